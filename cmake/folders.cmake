@@ -1,0 +1,16 @@
+# One static library for each folder under src/, made of all sources in it.
+#   varneth_folder(framework USES platform LIBRARIES wx_base)
+# USES names the folders that it builds on, LIBRARIES what it links of the distribution.
+function(varneth_folder name)
+  cmake_parse_arguments(arg "" "" "USES;LIBRARIES" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+  if(sources)
+    add_library(${name} STATIC ${sources})
+    set(scope PUBLIC)
+  else()
+    add_library(${name} INTERFACE)
+    set(scope INTERFACE)
+  endif()
+  target_include_directories(${name} ${scope} ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${name} ${scope} ${arg_USES} ${arg_LIBRARIES} Threads::Threads)
+endfunction()

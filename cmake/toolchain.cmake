@@ -1,0 +1,21 @@
+# How everything is compiled: warnings are errors, compiled files are shared between work trees.
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
+endif()
+
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()
+
+add_compile_options(-Wall -Wextra -Werror -Wno-psabi $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual>)
+
+set(VARNETH_SANITIZE "" CACHE STRING "Sanitizers to build with, such as address,undefined or thread")
+if(VARNETH_SANITIZE)
+  add_compile_options(-fsanitize=${VARNETH_SANITIZE} -fno-omit-frame-pointer -Wno-maybe-uninitialized)
+  add_link_options(-fsanitize=${VARNETH_SANITIZE})
+endif()

@@ -1,0 +1,9 @@
+#include <clocale>
+
+#include <gtest/gtest.h>
+
+int main(int count, char** arguments) {
+    std::setlocale(LC_ALL, "");
+    testing::InitGoogleTest(&count, arguments);
+    return RUN_ALL_TESTS();
+}
