@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "framework/base/string.h"
+
+namespace quor {
+
+/// A colour of four bytes; alpha 255 is opaque. Where nobody gives a colour it is opaque black.
+struct ColourRgba {
+    uint8_t red = 0;
+    uint8_t green = 0;
+    uint8_t blue = 0;
+    uint8_t alpha = 255;
+
+    /// From and to 0xAABBGGRR, as setups and the toolkit keep colours.
+    static constexpr ColourRgba fromAbgr(uint32_t number) {
+        return {uint8_t(number), uint8_t(number >> 8), uint8_t(number >> 16), uint8_t(number >> 24)};
+    }
+    constexpr uint32_t abgr() const { return pack(alpha, blue, green, red); }
+
+    /// From and to 0xAARRGGBB, the order of the hexadecimal texts.
+    static constexpr ColourRgba fromArgb(uint32_t number) {
+        return {uint8_t(number >> 16), uint8_t(number >> 8), uint8_t(number), uint8_t(number >> 24)};
+    }
+    constexpr uint32_t argb() const { return pack(alpha, red, green, blue); }
+
+    constexpr bool operator==(const ColourRgba&) const = default;
+
+  private:
+    static constexpr uint32_t pack(uint32_t first, uint32_t second, uint32_t third, uint32_t fourth) {
+        return first << 24 | second << 16 | third << 8 | fourth;
+    }
+};
+
+/// "#RRGGBB" for an opaque colour, "#AARRGGBB" for others.
+String colourToString(ColourRgba colour);
+/// "red, green, blue" for an opaque colour, "red, green, blue, alpha" for others, in decimal numbers.
+String colourToText(ColourRgba colour);
+
+/// Reads what `colourToString` writes; further characters after the digits are passed over.
+std::optional<ColourRgba> colourFromString(const String& text);
+/// Reads both forms. A list of three numbers has the given alpha; only the low byte of each number counts.
+std::optional<ColourRgba> colourFromText(const String& text, uint8_t alpha = 255);
+
+} // namespace quor
