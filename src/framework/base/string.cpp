@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <charconv>
-#include <map>
+#include <limits>
 #include <ostream>
-#include <set>
 
+#include <xxhash.h>
+
+#include "framework/base/characters.h"
 #include "framework/base/numbers.h"
 #include "framework/base/text_encoding.h"
 
@@ -19,24 +21,19 @@ struct Placeholder {
     int number;
 };
 
-bool isDigit(wchar_t character) {
-    return character >= L'0' && character <= L'9';
-}
-
-std::vector<Placeholder> findPlaceholders(const std::wstring& format) {
+std::vector<Placeholder> findPlaceholders(std::wstring_view format) {
     std::vector<Placeholder> found;
     size_t at = format.find(L'%');
-    while (at != std::wstring::npos && at + 1 < format.size()) {
+    while (at != format.npos && at + 1 < format.size()) {
         const wchar_t next = format[at + 1];
         size_t end = at + 2;
         if (isDigit(next)) {
-            found.push_back({at, end, next - L'0'});
+            found.push_back({at, end, digitValue(next)});
         } else if (next == L'{') {
-            const size_t brace = format.find(L'}', end);
-            const size_t digitsEnd = std::min(brace, format.size());
+            const size_t digitsEnd = std::min(format.find(L'}', end), format.size());
             unsigned number = 0;
-            for (size_t digit = end; digit < digitsEnd; ++digit)
-                number = number * 10 + (format[digit] - L'0');
+            for (const wchar_t digit : format.substr(end, digitsEnd - end))
+                number = number * 10 + static_cast<unsigned>(digitValue(digit));
             end = std::min(digitsEnd + 1, format.size());
             found.push_back({at, end, static_cast<int>(number)});
         } else if (next != L'%') {
@@ -48,54 +45,66 @@ std::vector<Placeholder> findPlaceholders(const std::wstring& format) {
 }
 
 // The distinct numbers, in ascending order, take arguments 0, 1, 2 ...
-void renumber(std::vector<Placeholder>& placeholders, size_t argumentCount) {
-    std::set<int> numbers;
-    for (const Placeholder& placeholder : placeholders) numbers.insert(placeholder.number);
-    std::map<int, int> ranks;
-    int rank = 0;
-    for (auto at = numbers.lower_bound(0); at != numbers.end(); ++at) {
-        const bool hasArgument = rank < static_cast<int>(argumentCount);
-        ranks[*at] = hasArgument ? rank : std::max(*at, static_cast<int>(argumentCount));
-        ++rank;
+void renumber(std::vector<Placeholder>& placeholders, int argumentCount) {
+    for (int argument = 0; argument < argumentCount; ++argument) {
+        int lowest = std::numeric_limits<int>::max();
+        for (const Placeholder& placeholder : placeholders)
+            if (placeholder.number >= argument) lowest = std::min(lowest, placeholder.number);
+        for (Placeholder& placeholder : placeholders)
+            if (placeholder.number == lowest) placeholder.number = argument;
     }
-    for (Placeholder& placeholder : placeholders)
-        if (placeholder.number >= 0) placeholder.number = ranks[placeholder.number];
 }
 
-void appendLiteral(std::wstring& result, const std::wstring& format, size_t begin, size_t end) {
-    for (size_t at = begin; at < end; ++at) {
-        if (format[at] == L'%' && ++at == end) return;
-        result += format[at];
+// Drops each percent sign and keeps the character after it, whatever it is.
+void appendLiteral(String& result, std::wstring_view literal) {
+    while (!literal.empty()) {
+        const size_t sign = std::min(literal.find(L'%'), literal.size());
+        result.append(literal.data(), sign);
+        literal.remove_prefix(std::min(sign + 1, literal.size()));
+        if (literal.empty()) return;
+        result.append(literal.data(), 1);
+        literal.remove_prefix(1);
     }
 }
 
 template <typename Integer>
 String integerText(Integer value, int fieldWidth, int base, wxUniChar fill) {
     const bool known = base == 2 || base == 8 || base == 10 || base == 16;
-    char digits[40];
-    std::to_chars_result end{};
-    if (base == 10 || !known)
-        end = std::to_chars(std::begin(digits), std::end(digits), value);
-    else
-        end = std::to_chars(std::begin(digits), std::end(digits), static_cast<unsigned>(value), base);
-    std::transform(digits, end.ptr, digits, [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
+    char digits[65];
+    const std::to_chars_result end =
+        base == 10 || !known
+            ? std::to_chars(std::begin(digits), std::end(digits), value)
+            : std::to_chars(std::begin(digits), std::end(digits), std::make_unsigned_t<Integer>(value), base);
+    std::transform(digits, end.ptr, digits, upperAscii<char>);
     String text(std::string_view(digits, end.ptr - digits));
     if (!known) text = "???" + text;
     if (fieldWidth != 0) text.pad(fieldWidth, fill);
     return text;
 }
 
-String realText(double value, int fieldWidth, char format, int precision, wxUniChar fill) {
-    String text = formatDouble(value, format, precision);
-    if (fieldWidth != 0) text.pad(fieldWidth, fill);
-    return text;
+template <typename Change>
+String changedCharacters(const String& text, Change change) {
+    std::wstring characters(text.view());
+    std::transform(characters.begin(), characters.end(), characters.begin(), change);
+    return String(characters);
 }
 
 } // namespace
 
-String::String(const char* utf8) : String(std::string_view(utf8 ? utf8 : "")) {}
-String::String(std::string_view utf8) : wxString(decodeUtf8(utf8)) {}
-String::String(const wchar_t* text) : wxString(text ? text : L"") {}
+String::String(std::string_view utf8) {
+    // Nearly all texts are short: decoded on the stack, they are allocated once.
+    wchar_t characters[256];
+    if (utf8.size() <= std::size(characters))
+        assign(characters, decodeUtf8(utf8, characters) - characters);
+    else
+        assign(decodeUtf8(utf8));
+}
+
+String& String::operator=(String&& text) noexcept {
+    String taken(std::move(text));
+    swap(taken);
+    return *this;
+}
 
 String& String::operator+=(const String& text) {
     append(text);
@@ -107,15 +116,55 @@ String& String::operator+=(wxUniChar character) {
     return *this;
 }
 
-String String::lower() const {
-    std::wstring text = ToStdWstring();
-    for (wchar_t& character : text)
-        if (character >= L'A' && character <= L'Z') character += L'a' - L'A';
-    return String(text);
+std::string String::toUtf8() const {
+    return encodeUtf8(view());
 }
 
-std::string String::toUtf8() const {
-    return encodeUtf8(ToStdWstring());
+String String::lower() const {
+    return changedCharacters(*this, lowerAscii<wchar_t>);
+}
+
+String String::upper() const {
+    return changedCharacters(*this, upperAscii<wchar_t>);
+}
+
+void String::trimLeft() {
+    const std::wstring_view text = view();
+    erase(0, std::find_if_not(text.begin(), text.end(), isSpace) - text.begin());
+}
+
+void String::trimRight() {
+    const std::wstring_view text = view();
+    const auto isKept = [](wchar_t character) { return character != 0 && !isSpace(character); };
+    erase(std::find_if(text.rbegin(), text.rend(), isKept).base() - text.begin());
+}
+
+String String::fromTrimmed(const String& text) {
+    String trimmed = text;
+    trimmed.trimRight();
+    trimmed.trimLeft();
+    return trimmed;
+}
+
+void String::collapseSpaces() {
+    std::wstring text(view());
+    const auto areSpaces = [](wchar_t left, wchar_t right) { return left == L' ' && right == L' '; };
+    text.erase(std::unique(text.begin(), text.end(), areSpaces), text.end());
+    assign(text);
+}
+
+void String::eraseAllNoCase(const String& search) {
+    if (search.empty()) return;
+    const String text = upper();
+    const String searched = search.upper();
+    String kept;
+    size_t begin = 0;
+    for (size_t at = text.find(searched); at != npos; at = text.find(searched, begin)) {
+        kept.append(*this, begin, at - begin);
+        begin = at + search.length();
+    }
+    kept.append(*this, begin, npos);
+    swap(kept);
 }
 
 void String::pad(int width, wxUniChar fill) {
@@ -131,31 +180,19 @@ void String::pad(int width, wxUniChar fill) {
         append(filling);
 }
 
-StringArgs String::arg(const String& value) const {
-    return StringArgs(*this).arg(value);
-}
-StringArgs String::arg(const char* utf8) const {
-    return StringArgs(*this).arg(utf8);
-}
-StringArgs String::arg(int value, int fieldWidth, int base, wxUniChar fill) const {
-    return StringArgs(*this).arg(value, fieldWidth, base, fill);
-}
-StringArgs String::arg(unsigned value, int fieldWidth, int base, wxUniChar fill) const {
-    return StringArgs(*this).arg(value, fieldWidth, base, fill);
-}
-StringArgs String::arg(long value) const {
-    return StringArgs(*this).arg(value);
-}
-StringArgs String::arg(unsigned long value) const {
-    return StringArgs(*this).arg(value);
-}
-StringArgs String::arg(double value, int fieldWidth, char format, int precision, wxUniChar fill) const {
-    return StringArgs(*this).arg(value, fieldWidth, format, precision, fill);
+String String::padded(int width, wxUniChar fill) const {
+    String text = *this;
+    text.pad(width, fill);
+    return text;
 }
 
-StringArgs StringArgs::arg(const String& value) && {
-    arguments.push_back(value);
+StringArgs StringArgs::arg(String value, int fieldWidth, wxUniChar fill) && {
+    if (fieldWidth != 0) value.pad(fieldWidth, fill);
+    arguments.push_back(std::move(value));
     return std::move(*this);
+}
+StringArgs StringArgs::arg(const wchar_t* value, int fieldWidth, wxUniChar fill) && {
+    return std::move(*this).arg(String(value), fieldWidth, fill);
 }
 StringArgs StringArgs::arg(int value, int fieldWidth, int base, wxUniChar fill) && {
     return std::move(*this).arg(formatInteger(value, fieldWidth, base, fill));
@@ -163,22 +200,29 @@ StringArgs StringArgs::arg(int value, int fieldWidth, int base, wxUniChar fill) 
 StringArgs StringArgs::arg(unsigned value, int fieldWidth, int base, wxUniChar fill) && {
     return std::move(*this).arg(formatInteger(value, fieldWidth, base, fill));
 }
-StringArgs StringArgs::arg(long value) && {
-    return std::move(*this).arg(String(std::to_string(value)));
+StringArgs StringArgs::arg(long value, int fieldWidth, int base, wxUniChar fill) && {
+    return std::move(*this).arg(formatInteger(value, fieldWidth, base, fill));
 }
-StringArgs StringArgs::arg(unsigned long value) && {
-    return std::move(*this).arg(String(std::to_string(value)));
+StringArgs StringArgs::arg(unsigned long value, int fieldWidth, int base, wxUniChar fill) && {
+    return std::move(*this).arg(formatInteger(value, fieldWidth, base, fill));
+}
+StringArgs StringArgs::arg(long long value, int fieldWidth, int base, wxUniChar fill) && {
+    return std::move(*this).arg(formatInteger(value, fieldWidth, base, fill));
+}
+StringArgs StringArgs::arg(unsigned long long value, int fieldWidth, int base, wxUniChar fill) && {
+    return std::move(*this).arg(formatInteger(value, fieldWidth, base, fill));
 }
 StringArgs StringArgs::arg(double value, int fieldWidth, char format, int precision, wxUniChar fill) && {
-    return std::move(*this).arg(realText(value, fieldWidth, format, precision, fill));
+    return std::move(*this).arg(formatDouble(value, format, precision), fieldWidth, fill);
 }
 
 String StringArgs::text() const {
-    const std::wstring pattern = format.ToStdWstring();
+    const std::wstring_view pattern = format.view();
+    const int argumentCount = static_cast<int>(arguments.size());
     std::vector<Placeholder> placeholders = findPlaceholders(pattern);
-    renumber(placeholders, arguments.size());
+    renumber(placeholders, argumentCount);
 
-    std::wstring result;
+    String result;
     size_t length = pattern.size();
     for (const String& argument : arguments) length += argument.length();
     result.reserve(length);
@@ -186,17 +230,19 @@ String StringArgs::text() const {
     size_t done = 0;
     for (const Placeholder& placeholder : placeholders) {
         if (placeholder.number < 0) break;
-        if (placeholder.number >= static_cast<int>(arguments.size())) continue;
-        appendLiteral(result, pattern, done, placeholder.begin);
-        result += arguments[placeholder.number].ToStdWstring();
+        if (placeholder.number >= argumentCount) continue;
+        appendLiteral(result, pattern.substr(done, placeholder.begin - done));
+        result += arguments[placeholder.number];
         done = placeholder.end;
     }
-    appendLiteral(result, pattern, done, pattern.size());
-    return String(result);
+    appendLiteral(result, pattern.substr(done));
+    return result;
 }
 
 String operator+(const String& left, const String& right) {
-    String text = left;
+    String text;
+    text.reserve(left.length() + right.length());
+    text += left;
     text += right;
     return text;
 }
@@ -227,8 +273,25 @@ String formatInteger(int value, int fieldWidth, int base, wxUniChar fill) {
 String formatInteger(unsigned value, int fieldWidth, int base, wxUniChar fill) {
     return integerText(value, fieldWidth, base, fill);
 }
-String toString(int value) {
-    return formatInteger(value);
+String formatInteger(long value, int fieldWidth, int base, wxUniChar fill) {
+    return integerText(value, fieldWidth, base, fill);
+}
+String formatInteger(unsigned long value, int fieldWidth, int base, wxUniChar fill) {
+    return integerText(value, fieldWidth, base, fill);
+}
+String formatInteger(long long value, int fieldWidth, int base, wxUniChar fill) {
+    return integerText(value, fieldWidth, base, fill);
+}
+String formatInteger(unsigned long long value, int fieldWidth, int base, wxUniChar fill) {
+    return integerText(value, fieldWidth, base, fill);
+}
+
+String toString(double value) {
+    return formatDouble(value, 'g', 6);
+}
+
+uint64_t hashString(std::wstring_view text) {
+    return XXH64(text.data(), text.size() * sizeof(wchar_t), 0);
 }
 
 } // namespace quor

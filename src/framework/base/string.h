@@ -1,5 +1,8 @@
 #pragma once
 
+#include <concepts>
+#include <cstdint>
+#include <functional>
 #include <iosfwd>
 #include <string>
 #include <string_view>
@@ -12,18 +15,24 @@ namespace quor {
 class StringArgs;
 
 /// The text type of the program: the toolkit's string, built from UTF-8, with placeholders to fill.
-/// Lengths and positions count whole characters.
+/// Lengths and positions count whole characters. All other operations are the toolkit's own.
 class String : public wxString {
   public:
     String() = default;
+    String(const String&) = default;
+    String(String&& text) noexcept { swap(text); }
     String(const wxString& text) : wxString(text) {}
-    String(wxString&& text) noexcept : wxString(std::move(text)) {}
+    String(wxString&& text) noexcept { swap(text); }
     /// Narrow text is UTF-8; a null pointer gives the empty text. Bytes that are no UTF-8 become U+FFFD.
-    String(const char* utf8);
+    String(const char* utf8) : String(std::string_view(utf8 ? utf8 : "")) {}
     String(std::string_view utf8);
     String(const std::string& utf8) : String(std::string_view(utf8)) {}
-    String(const wchar_t* text);
+    String(const wchar_t* text) : wxString(text ? text : L"") {}
+    String(std::wstring_view text) : wxString(text.data(), text.size()) {}
     String(const std::wstring& text) : wxString(text) {}
+
+    String& operator=(const String&) = default;
+    String& operator=(String&& text) noexcept;
 
     String& operator+=(const String& text);
     String& operator+=(const char* utf8) { return *this += String(utf8); }
@@ -31,39 +40,74 @@ class String : public wxString {
     String& operator+=(wxUniChar character);
 
     bool isEmpty() const { return empty(); }
+    /// The characters themselves, until the text changes.
+    std::wstring_view view() const { return {wx_str(), length()}; }
+    std::string toUtf8() const;
+
     /// A copy whose letters A to Z are lower case; all other characters stay.
     String lower() const;
-    std::string toUtf8() const;
+    /// A copy whose letters a to z are upper case; all other characters stay.
+    String upper() const;
+
+    /// Removes white space, as `isSpace` knows it, from the beginning.
+    void trimLeft();
+    /// Removes white space and zero characters from the end.
+    void trimRight();
+    /// A copy trimmed at both ends.
+    static String fromTrimmed(const String& text);
+
+    /// Makes one space of each run of them.
+    void collapseSpaces();
+    /// Removes the searched text wherever it stands, whatever the case of its letters A to Z.
+    void eraseAllNoCase(const String& search);
 
     /// Cuts or fills the text to |width| characters: to the right end when width is positive, else to the
     /// left.
     void pad(int width, wxUniChar fill = ' ');
+    String padded(int width, wxUniChar fill = ' ') const;
 
     /// Starts a message: the first value takes the lowest placeholder number ("%0", "%1" ... "%{12}"), the
-    /// next `arg` the next one. "%%" is a percent sign.
-    StringArgs arg(const String& value) const;
-    StringArgs arg(const char* utf8) const;
-    StringArgs arg(int value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') const;
-    StringArgs arg(unsigned value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') const;
-    StringArgs arg(long value) const;
-    StringArgs arg(unsigned long value) const;
-    StringArgs arg(double value, int fieldWidth = 0, char format = 'g', int precision = -1,
-                   wxUniChar fill = ' ') const;
+    /// next `arg` the next one. "%%" is a percent sign. `StringArgs::arg` tells what a value may be.
+    template <typename Value, typename... Layout>
+    StringArgs arg(Value value, Layout... layout) const;
 };
 
-/// A message whose placeholders are filled when it becomes a String.
+template <typename T>
+concept Character = std::same_as<T, char> || std::same_as<T, wchar_t> || std::same_as<T, char32_t>;
+
+/// A message whose placeholders are filled when it becomes a String. Every value is made a text at once; a
+/// field width other than 0 fits that text as `String::pad` does.
 class StringArgs {
   public:
     explicit StringArgs(String format) : format(std::move(format)) {}
 
-    StringArgs arg(const String& value) &&;
+    StringArgs arg(String value, int fieldWidth = 0, wxUniChar fill = ' ') &&;
+    StringArgs arg(const wxString& value) && { return std::move(*this).arg(String(value)); }
     StringArgs arg(const char* utf8) && { return std::move(*this).arg(String(utf8)); }
+    StringArgs arg(const wchar_t* value, int fieldWidth = 0, wxUniChar fill = ' ') &&;
+
+    /// Whole numbers, written by `formatInteger`.
     StringArgs arg(int value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
     StringArgs arg(unsigned value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
-    StringArgs arg(long value) &&;
-    StringArgs arg(unsigned long value) &&;
+    StringArgs arg(long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
+    StringArgs arg(unsigned long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
+    StringArgs arg(long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
+    StringArgs arg(unsigned long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
+
+    /// A number written by `formatDouble`.
     StringArgs arg(double value, int fieldWidth = 0, char format = 'g', int precision = -1,
                    wxUniChar fill = ' ') &&;
+
+    /// "true" or "false".
+    template <std::same_as<bool> Truth>
+    StringArgs arg(Truth value, int fieldWidth = 0, char fill = ' ') && {
+        return std::move(*this).arg(String(value ? "true" : "false"), fieldWidth, fill);
+    }
+    /// The character itself, not its number.
+    template <Character OneCharacter>
+    StringArgs arg(OneCharacter value) && {
+        return std::move(*this).arg(String(wxString(static_cast<wchar_t>(value))));
+    }
 
     operator String() const { return text(); }
     String text() const;
@@ -72,6 +116,11 @@ class StringArgs {
     String format;
     std::vector<String> arguments;
 };
+
+template <typename Value, typename... Layout>
+StringArgs String::arg(Value value, Layout... layout) const {
+    return StringArgs(*this).arg(std::move(value), layout...);
+}
 
 String operator+(const String& left, const String& right);
 String operator+(const String& left, const char* right);
@@ -87,6 +136,25 @@ std::ostream& operator<<(std::ostream& stream, const String& text);
 /// base 10), fitted to the field width as `String::pad` does.
 String formatInteger(int value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 String formatInteger(unsigned value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
-String toString(int value);
+String formatInteger(long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
+String formatInteger(unsigned long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
+String formatInteger(long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
+String formatInteger(unsigned long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
+
+/// The decimal digits of a whole number.
+template <std::integral Number>
+String toString(Number value) {
+    return formatInteger(value);
+}
+/// A number with six significant digits. `formatDouble` writes others.
+String toString(double value);
+
+/// For hashed containers; nothing stored may depend on it.
+uint64_t hashString(std::wstring_view text);
 
 } // namespace quor
+
+template <>
+struct std::hash<quor::String> {
+    size_t operator()(const quor::String& text) const { return quor::hashString(text.view()); }
+};
