@@ -1,0 +1,161 @@
+#pragma once
+
+#include <atomic>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <exception>
+#include <utility>
+
+namespace quor {
+
+/// Thrown when more pointers guard an object than can be counted (2^31 - 1). Nothing is logged.
+class EBadGuardedPtr : public std::exception {
+  public:
+    const char* what() const noexcept override { return "EBadGuardedPtr"; }
+};
+
+/// An object that its owner may destroy at any time: every GuardedPtr to it reads as null from then on, on
+/// every thread. Whoever uses the object must still know that it isn't destroyed meanwhile, by being on its
+/// thread or by owning it.
+class GuardedObject {
+  public:
+    GuardedObject() noexcept = default;
+    /// Those who point to one object don't point to its copy.
+    GuardedObject(const GuardedObject&) noexcept {}
+    GuardedObject& operator=(const GuardedObject&) noexcept { return *this; }
+    virtual ~GuardedObject();
+
+  protected:
+    /// Outlives the object while it is guarded. The highest bit says that the object is alive, the others
+    /// count the pointers.
+    using GuardWord = std::atomic<std::uint32_t>;
+    static constexpr std::uint32_t aliveBit = 0x80000000;
+
+    GuardWord* guardWord() const;
+
+  private:
+    friend class Guard;
+
+    mutable std::atomic<GuardWord*> sharedGuardWord{nullptr};
+};
+
+/// Tells whether an object is still there, without knowing its type. GuardedPtr and the slots of signals are
+/// made of it.
+class Guard {
+  public:
+    Guard() noexcept = default;
+    explicit Guard(const GuardedObject* object);
+    Guard(const Guard& other) : word(other.word) { add(); }
+    Guard(Guard&& other) noexcept : word(std::exchange(other.word, nullptr)) {}
+    ~Guard() {
+        if (word) release();
+    }
+    Guard& operator=(Guard other) noexcept {
+        std::swap(word, other.word);
+        return *this;
+    }
+
+    /// False for a guard of nothing.
+    bool isAlive() const noexcept {
+        return word && (word->load(std::memory_order_acquire) & GuardedObject::aliveBit) != 0;
+    }
+
+  private:
+    void add() const;
+    void release() noexcept;
+
+    GuardedObject::GuardWord* word = nullptr;
+};
+
+/// Points to a GuardedObject without owning it and reads as null once the object is destroyed.
+template <class Type>
+class GuardedPtr {
+  public:
+    GuardedPtr() noexcept = default;
+    GuardedPtr(std::nullptr_t) noexcept {}
+    GuardedPtr(Type* object) : guard(object), object(object) {}
+    template <class Other>
+    requires std::convertible_to<Other*, Type*> GuardedPtr(const GuardedPtr<Other>& other)
+        : guard(other.guard), object(other.get()) {}
+
+    void reset() noexcept { *this = GuardedPtr(); }
+
+    Type* get() const noexcept { return guard.isAlive() ? object : nullptr; }
+    Type* operator->() const noexcept { return get(); }
+    Type& operator*() const noexcept { return *get(); }
+    explicit operator bool() const noexcept { return get() != nullptr; }
+
+    /// Pointers to dead objects equal null.
+    bool operator==(const GuardedPtr& other) const noexcept { return get() == other.get(); }
+    bool operator==(const Type* other) const noexcept { return get() == other; }
+
+  private:
+    template <class Other>
+    friend class GuardedPtr;
+
+    Guard guard;
+    Type* object = nullptr;
+};
+
+/// A guarded object that also counts its owners: the last RefCountedGuardedPtr deletes it. It may still be
+/// destroyed otherwise before that.
+class RefCountedGuardedObject : public GuardedObject {
+  public:
+    RefCountedGuardedObject() noexcept = default;
+    RefCountedGuardedObject(const RefCountedGuardedObject& other) noexcept : GuardedObject(other) {}
+    RefCountedGuardedObject& operator=(const RefCountedGuardedObject&) noexcept { return *this; }
+
+  private:
+    template <class Type>
+    friend class RefCountedGuardedPtr;
+
+    void addStrongReference() const noexcept { ++strongCount; }
+    void dropStrongReference() const noexcept;
+
+    mutable std::atomic<int> strongCount{0};
+};
+
+/// Shares the ownership of a RefCountedGuardedObject and reads as null when the object was destroyed
+/// otherwise.
+template <class Type>
+class RefCountedGuardedPtr {
+  public:
+    RefCountedGuardedPtr() noexcept = default;
+    RefCountedGuardedPtr(std::nullptr_t) noexcept {}
+    RefCountedGuardedPtr(Type* object) : guard(object), object(object) {
+        if (object) object->addStrongReference();
+    }
+    RefCountedGuardedPtr(const RefCountedGuardedPtr& other) : RefCountedGuardedPtr(other.get()) {}
+    RefCountedGuardedPtr(RefCountedGuardedPtr&& other) noexcept
+        : guard(std::move(other.guard)), object(std::exchange(other.object, nullptr)) {}
+    template <class Other>
+    requires std::convertible_to<Other*, Type*> RefCountedGuardedPtr(const RefCountedGuardedPtr<Other>& other)
+        : RefCountedGuardedPtr(static_cast<Type*>(other.get())) {}
+    ~RefCountedGuardedPtr() {
+        if (guard.isAlive()) object->dropStrongReference();
+    }
+
+    RefCountedGuardedPtr& operator=(RefCountedGuardedPtr other) noexcept {
+        std::swap(guard, other.guard);
+        std::swap(object, other.object);
+        return *this;
+    }
+    void reset() noexcept { *this = RefCountedGuardedPtr(); }
+
+    Type* get() const noexcept { return guard.isAlive() ? object : nullptr; }
+    Type* operator->() const noexcept { return get(); }
+    Type& operator*() const noexcept { return *get(); }
+    explicit operator bool() const noexcept { return get() != nullptr; }
+    operator GuardedPtr<Type>() const { return get(); }
+
+    /// Pointers to dead objects equal null.
+    bool operator==(const RefCountedGuardedPtr& other) const noexcept { return get() == other.get(); }
+    bool operator==(const Type* other) const noexcept { return get() == other; }
+
+  private:
+    Guard guard;
+    Type* object = nullptr;
+};
+
+} // namespace quor

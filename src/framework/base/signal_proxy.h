@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+#include "framework/base/message_delegate_server.h"
+#include "framework/base/signal.h"
+
+namespace quor {
+
+/// Emits a signal that may die first; then it does nothing. It can be called, connected to another signal, or
+/// kept by a worker that posts what it has to tell.
+template <class... Args>
+class SignalProxy {
+  public:
+    SignalProxy(const Signal<Args...>& signal) : signal(signal.impl) {}
+
+    /// Emits the signal at once, on this thread.
+    void operator()(Args... arguments) const {
+        if (const auto living = signal.lock()) Signal<Args...>::emitTo(living, arguments...);
+    }
+
+    /// Emits the signal on the UI thread, with copies of the arguments, unless it is dead or blocked by then.
+    /// Any thread may call this.
+    MessageDelegateServer::Ticket post(std::remove_cvref_t<Args>... arguments) const {
+        return MessageDelegateServer::instance().post(
+            [proxy = *this, ... stored = std::move(arguments)]() mutable { proxy(stored...); });
+    }
+
+  private:
+    std::weak_ptr<SignalImpl> signal;
+};
+
+} // namespace quor
