@@ -1,0 +1,52 @@
+#pragma once
+
+#include "framework/serial/streams/stream.h"
+#include "platform/file.h"
+
+namespace quor {
+
+using platform::FileMode;
+
+/// A file as a stream. Nothing is buffered: each read and write goes to the system, so write large pieces.
+class FileStream : public Stream {
+  public:
+    /// A closed stream.
+    FileStream() = default;
+    /// Throws SystemException when the file can't be opened in this way.
+    FileStream(const String& path, FileMode mode);
+    /// The copy stands at the start of the same file, as it is now.
+    FileStream(const FileStream& other) : Stream(other), file(other.file) {}
+    FileStream& operator=(const FileStream&) = delete;
+
+    /// Writing behind the end fills the gap with zeros.
+    bool seek(std::int64_t offset, Origin origin = Origin::start) override;
+    void read(void* bytes, std::int64_t count) override;
+    using Stream::write;
+    void write(const void* bytes, std::int64_t count) override;
+    std::int64_t size() const override;
+    std::int64_t tell() const override { return position; }
+    void flush() override;
+    bool isOpen() const override { return file.isOpen(); }
+    void close() override;
+    std::unique_ptr<Stream> clone() const override;
+
+    /// Cuts or lengthens the file and goes to its new end; false when that fails.
+    bool resize(std::int64_t length);
+
+  protected:
+    explicit FileStream(platform::File file) : file(std::move(file)) {}
+
+  private:
+    platform::File file;
+    std::int64_t position = 0;
+};
+
+/// A new file that others may read and write, and that disappears with this stream. It can't be cloned.
+class TempFileStream : public FileStream {
+  public:
+    explicit TempFileStream(const String& path);
+
+    std::unique_ptr<Stream> clone() const override;
+};
+
+} // namespace quor

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "framework/serial/streams/stream.h"
+
+namespace quor {
+
+/// What the streams in memory share: a position that never leaves the bytes.
+class MemoryStream : public Stream {
+  public:
+    bool seek(std::int64_t offset, Origin origin = Origin::start) override;
+    void read(void* bytes, std::int64_t count) override;
+    std::int64_t tell() const override { return position; }
+
+  protected:
+    virtual const char* bytes() const = 0;
+
+    std::int64_t position = 0;
+};
+
+/// Reads and overwrites memory that belongs to somebody else. A clone uses the same memory.
+class MemRefStream : public MemoryStream {
+  public:
+    MemRefStream(void* memory, std::int64_t length) : memory(static_cast<char*>(memory)), length(length) {}
+
+    using Stream::write;
+    void write(const void* bytes, std::int64_t count) override;
+    std::int64_t size() const override { return length; }
+    std::unique_ptr<Stream> clone() const override { return std::make_unique<MemRefStream>(*this); }
+
+  private:
+    const char* bytes() const override { return memory; }
+
+    char* memory;
+    std::int64_t length;
+};
+
+/// Reads memory that belongs to somebody else; every write fails.
+class ConstMemRefStream : public MemoryStream {
+  public:
+    ConstMemRefStream(const void* memory, std::int64_t length)
+        : memory(static_cast<const char*>(memory)), length(length) {}
+
+    using Stream::write;
+    void write(const void* bytes, std::int64_t count) override;
+    std::int64_t size() const override { return length; }
+    std::unique_ptr<Stream> clone() const override { return std::make_unique<ConstMemRefStream>(*this); }
+
+  private:
+    const char* bytes() const override { return memory; }
+
+    const char* memory;
+    std::int64_t length;
+};
+
+/// Bytes of its own that grow as they are written, up to a limit: beyond it a write throws
+/// `std::domain_error` and changes nothing.
+template <class Bytes>
+class GrowingMemStream : public MemoryStream {
+  public:
+    static constexpr std::int64_t usualLimit = 0xFFFFFF;
+
+    explicit GrowingMemStream(std::int64_t limit = usualLimit) : limit(limit) {}
+    /// Begins with a content, at its start. The limit holds only for what is written.
+    explicit GrowingMemStream(Bytes content, std::int64_t limit = usualLimit)
+        : content(std::move(content)), limit(limit) {}
+
+    using Stream::write;
+    void write(const void* bytes, std::int64_t count) override;
+    std::int64_t size() const override { return std::int64_t(content.size()); }
+    std::unique_ptr<Stream> clone() const override { return std::make_unique<GrowingMemStream>(*this); }
+
+    const Bytes& data() const { return content; }
+    /// Hands the bytes over; the stream is empty then.
+    Bytes take();
+
+  private:
+    const char* bytes() const override { return reinterpret_cast<const char*>(content.data()); }
+
+    Bytes content;
+    std::int64_t limit;
+};
+
+using DynamicMemStream = GrowingMemStream<std::vector<std::uint8_t>>;
+using StdStringStream = GrowingMemStream<std::string>;
+
+extern template class GrowingMemStream<std::vector<std::uint8_t>>;
+extern template class GrowingMemStream<std::string>;
+
+} // namespace quor

@@ -1,0 +1,277 @@
+#include "platform/file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <chrono>
+#include <string>
+#include <system_error>
+#include <thread>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+[[noreturn]] void fail(int code = errno) {
+    throw std::system_error(code, std::generic_category());
+}
+
+/// Repeats a system call that a signal interrupted.
+template <class Call>
+auto uninterrupted(Call call) {
+    auto result = call();
+    while (result < 0 && errno == EINTR) result = call();
+    return result;
+}
+
+/// The bytes, far behind any content, whose locks tell other openers what this one does and forbids.
+enum SharingByte : off_t {
+    reads = 0x7fff'ffff'ffff'0000,
+    writes,
+    forbidsReading,
+    forbidsWriting,
+};
+
+/// Whether the lock holds, which it also counts as on a medium without locks.
+bool lockSharingByte(int descriptor, SharingByte byte) {
+    struct flock lock = {};
+    lock.l_type = F_RDLCK;
+    lock.l_whence = SEEK_SET;
+    lock.l_start = byte;
+    lock.l_len = 1;
+    return fcntl(descriptor, F_OFD_SETLK, &lock) == 0 || (errno != EAGAIN && errno != EACCES);
+}
+
+bool othersLock(int descriptor, SharingByte byte) {
+    struct flock lock = {};
+    lock.l_type = F_WRLCK;
+    lock.l_whence = SEEK_SET;
+    lock.l_start = byte;
+    lock.l_len = 1;
+    return fcntl(descriptor, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+}
+
+struct Sharing {
+    bool reads;
+    bool writes;
+    bool forbidsReading;
+    bool forbidsWriting;
+};
+
+bool claim(int descriptor, const Sharing& sharing) {
+    const struct {
+        bool wanted;
+        SharingByte own;
+        SharingByte conflicting;
+    } claims[] = {{sharing.reads, reads, forbidsReading},
+                  {sharing.writes, writes, forbidsWriting},
+                  {sharing.forbidsReading, forbidsReading, reads},
+                  {sharing.forbidsWriting, forbidsWriting, writes}};
+    for (const auto& claim : claims)
+        if (claim.wanted && !lockSharingByte(descriptor, claim.own)) return false;
+    for (const auto& claim : claims)
+        if (claim.wanted && othersLock(descriptor, claim.conflicting)) return false;
+    return true;
+}
+
+void unclaim(int descriptor) {
+    struct flock lock = {};
+    lock.l_type = F_UNLCK;
+    lock.l_whence = SEEK_SET;
+    lock.l_start = reads;
+    lock.l_len = 4;
+    fcntl(descriptor, F_OFD_SETLK, &lock);
+}
+
+/// Two that open a file at the same moment can each see the other's claim, so a refusal is tried again.
+bool claimPatiently(int descriptor, const Sharing& sharing) {
+    constexpr int attempts = 4;
+    static std::atomic<unsigned> turns = unsigned(getpid());
+    for (int attempt = 1; attempt <= attempts; ++attempt) {
+        if (claim(descriptor, sharing)) return true;
+        unclaim(descriptor);
+        if (attempt < attempts) std::this_thread::sleep_for(std::chrono::microseconds(turns++ * 97 % 1000));
+    }
+    return false;
+}
+
+struct Access {
+    bool read;
+    bool write;
+    bool createsWhenMissing;
+    bool empties;
+};
+
+Access accessOf(FileMode mode) {
+    const bool create = has(mode, FileMode::create);
+    const bool read = has(mode, FileMode::read);
+    const bool write = create || has(mode, FileMode::write) || !read;
+    return {read, write, create || (read && write), create || !read};
+}
+
+/// Locks need a descriptor that can read, whatever the file is opened for.
+int openDescriptor(const std::filesystem::path& path, const Access& access) {
+    const int flags = O_CLOEXEC | (access.createsWhenMissing ? O_CREAT : 0);
+    const auto open = [&](int way) {
+        return uninterrupted([&] { return ::open(path.c_str(), flags | way, 0666); });
+    };
+    int descriptor = open(access.write ? O_RDWR : O_RDONLY);
+    if (descriptor < 0 && errno == EACCES && !access.read) descriptor = open(O_WRONLY);
+    if (descriptor < 0) fail();
+    return descriptor;
+}
+
+} // namespace
+
+struct File::Handle {
+    Handle(int descriptor, bool readable) : descriptor(descriptor), readable(readable) {}
+    Handle(const Handle&) = delete;
+    Handle& operator=(const Handle&) = delete;
+    ~Handle() {
+        if (!deletedOnClose.empty()) unlink(deletedOnClose.c_str());
+        ::close(descriptor);
+    }
+
+    const int descriptor;
+    const bool readable;
+    std::filesystem::path deletedOnClose;
+};
+
+File::File(const std::filesystem::path& path, FileMode mode) {
+    const Access access = accessOf(mode);
+    auto opened = std::make_shared<Handle>(openDescriptor(path, access), access.read);
+    struct stat status = {};
+    if (fstat(opened->descriptor, &status) != 0) fail();
+    if (S_ISDIR(status.st_mode)) fail(EISDIR);
+
+    const bool sharesReading = has(mode, FileMode::shareAll | FileMode::shareRead);
+    const bool sharesWriting = has(mode, FileMode::shareAll) && !has(mode, FileMode::shareRead);
+    if (!claimPatiently(opened->descriptor, {access.read, access.write, !sharesReading, !sharesWriting}))
+        fail(EBUSY);
+    if (access.empties && uninterrupted([&] { return ftruncate(opened->descriptor, 0); }) != 0) fail();
+    posix_fadvise(opened->descriptor, 0, 0,
+                  has(mode, FileMode::sequential) ? POSIX_FADV_SEQUENTIAL : POSIX_FADV_NORMAL);
+    if (has(mode, FileMode::deleteOnClose)) opened->deletedOnClose = std::filesystem::absolute(path);
+    handle = std::move(opened);
+}
+
+int File::descriptor() const {
+    if (!handle) fail(EBADF);
+    return handle->descriptor;
+}
+
+std::size_t File::read(void* bytes, std::size_t count, std::int64_t position) const {
+    const int from = descriptor();
+    if (!handle->readable) fail(EBADF);
+    std::size_t done = 0;
+    while (done < count) {
+        const auto part = uninterrupted([&] {
+            return pread(from, static_cast<char*>(bytes) + done, count - done, position + off_t(done));
+        });
+        if (part < 0) fail();
+        if (part == 0) break;
+        done += std::size_t(part);
+    }
+    return done;
+}
+
+void File::write(const void* bytes, std::size_t count, std::int64_t position) {
+    const int to = descriptor();
+    std::size_t done = 0;
+    while (done < count) {
+        const auto part = uninterrupted([&] {
+            return pwrite(to, static_cast<const char*>(bytes) + done, count - done, position + off_t(done));
+        });
+        if (part < 0) fail();
+        if (part == 0) fail(EIO);
+        done += std::size_t(part);
+    }
+}
+
+std::int64_t File::size() const {
+    struct stat status = {};
+    if (fstat(descriptor(), &status) != 0) fail();
+    return status.st_size;
+}
+
+void File::resize(std::int64_t length) {
+    if (uninterrupted([&] { return ftruncate(descriptor(), length); }) != 0) fail();
+}
+
+void File::flush() {
+    const int to = descriptor();
+    // EINVAL: what is open keeps nothing that could be flushed.
+    if (uninterrupted([&] { return fsync(to); }) != 0 && errno != EINVAL) fail();
+}
+
+namespace {
+
+/// Where the content really lies: at the end of all links, even when nothing is there yet.
+std::filesystem::path behindLinks(std::filesystem::path path) {
+    constexpr int longestChain = 40;
+    for (int links = 0; std::filesystem::is_symlink(path); ++links) {
+        if (links == longestChain) fail(ELOOP);
+        path = path.parent_path() / std::filesystem::read_symlink(path);
+    }
+    return path;
+}
+
+/// A file of this name didn't exist before. The name is cut so that it fits any file system.
+std::pair<int, std::filesystem::path> createBeside(const std::filesystem::path& target) {
+    static std::atomic<unsigned> last = 0;
+    constexpr std::size_t longestName = 200;
+    const auto start =
+        "." + target.filename().string().substr(0, longestName) + "." + std::to_string(getpid());
+    for (;;) {
+        const auto path = target.parent_path() / (start + "-" + std::to_string(++last) + ".tmp");
+        const int descriptor =
+            uninterrupted([&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666); });
+        if (descriptor >= 0) return {descriptor, path};
+        if (errno != EEXIST) fail();
+    }
+}
+
+void flushFolder(const std::filesystem::path& folder) {
+    const int descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    fsync(descriptor);
+    ::close(descriptor);
+}
+
+} // namespace
+
+FileReplacement::FileReplacement(const std::filesystem::path& path) : target(behindLinks(path)) {
+    struct stat old = {};
+    const bool exists = stat(target.c_str(), &old) == 0;
+    if (exists && S_ISDIR(old.st_mode)) fail(EISDIR);
+    if (exists && !S_ISREG(old.st_mode)) fail(EINVAL);
+    if (exists && access(target.c_str(), W_OK) != 0) fail();
+
+    const auto [descriptor, created] = createBeside(target);
+    temporary = created;
+    written.handle = std::make_shared<File::Handle>(descriptor, true);
+    if (!exists) return;
+    // A medium without owners and rights refuses these, and loses nothing by it.
+    if (fchown(descriptor, uid_t(-1), old.st_gid) == 0 || old.st_gid == getegid())
+        fchmod(descriptor, old.st_mode & 07777);
+    else
+        fchmod(descriptor, old.st_mode & 0707);
+}
+
+FileReplacement::~FileReplacement() {
+    if (!temporary.empty()) unlink(temporary.c_str());
+}
+
+void FileReplacement::commit() {
+    written.flush();
+    if (rename(temporary.c_str(), target.c_str()) != 0) fail();
+    temporary.clear();
+    written.close();
+    flushFolder(target.parent_path());
+}
+
+} // namespace platform

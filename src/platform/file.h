@@ -1,0 +1,85 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+
+namespace platform {
+
+/// How a file is opened; the values combine. Reading alone needs the file to exist, reading and writing makes
+/// it when it is missing, writing alone needs it and empties it.
+enum class FileMode : unsigned {
+    read = 0x01,
+    write = 0x02,
+    /// Writes to a new file, or to the old one once it is emptied.
+    create = 0x04,
+    /// Others may read and write the file meanwhile.
+    shareAll = 0x08,
+    /// Others may read the file meanwhile, not write it. Without this and `shareAll` they can do neither.
+    shareRead = 0x10,
+    /// The file disappears with the last `File` that has it open.
+    deleteOnClose = 0x20,
+    /// The file will be read from its start to its end.
+    sequential = 0x40,
+};
+
+constexpr FileMode operator|(FileMode left, FileMode right) {
+    return FileMode(unsigned(left) | unsigned(right));
+}
+constexpr bool has(FileMode mode, FileMode wanted) {
+    return (unsigned(mode) & unsigned(wanted)) != 0;
+}
+
+/// An open file. Copies share it, and it closes with the last of them. All failures are
+/// `std::system_error`s. Any thread may use it: every read and write names its own position.
+///
+/// What a mode doesn't share is kept from other openers of this class, in this process and in others; they
+/// fail with EBUSY. Other programs, and renaming or deleting the file, are not held up.
+class File {
+  public:
+    File() = default;
+    File(const std::filesystem::path& path, FileMode mode);
+
+    bool isOpen() const { return handle != nullptr; }
+    void close() { handle.reset(); }
+
+    /// Reads as many of the bytes as the file has from there on, and returns their number.
+    std::size_t read(void* bytes, std::size_t count, std::int64_t position) const;
+    void write(const void* bytes, std::size_t count, std::int64_t position);
+    std::int64_t size() const;
+    void resize(std::int64_t length);
+    /// Returns once the medium holds all that was written.
+    void flush();
+
+  private:
+    friend class FileReplacement;
+    struct Handle;
+    int descriptor() const;
+
+    std::shared_ptr<Handle> handle;
+};
+
+/// A new content for a file, written beside it. The file keeps its old content until `commit`, whatever
+/// happens, and for good when this is destroyed before.
+class FileReplacement {
+  public:
+    /// A link is followed, and the new file takes over the old one's permissions. A target that may not be
+    /// written is refused with a `std::system_error`.
+    explicit FileReplacement(const std::filesystem::path& target);
+    FileReplacement(const FileReplacement&) = delete;
+    FileReplacement& operator=(const FileReplacement&) = delete;
+    ~FileReplacement();
+
+    const File& file() const { return written; }
+    /// Flushes the new content and puts it in the old one's place, in one step for all who look. Throws a
+    /// `std::system_error` when that fails; the old content stays then.
+    void commit();
+
+  private:
+    std::filesystem::path target;
+    std::filesystem::path temporary;
+    File written;
+};
+
+} // namespace platform

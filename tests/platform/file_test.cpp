@@ -1,0 +1,177 @@
+#include "platform/file.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <iterator>
+#include <system_error>
+
+namespace fs = std::filesystem;
+using platform::File;
+using platform::FileMode;
+using platform::FileReplacement;
+
+namespace {
+
+class PlatformFile : public testing::Test {
+  protected:
+    PlatformFile() {
+        std::string pattern = (fs::temp_directory_path() / "file_test.XXXXXX").string();
+        folder = mkdtemp(pattern.data());
+        path = folder / "file";
+    }
+    ~PlatformFile() override { fs::remove_all(folder); }
+
+    void put(const std::string& text) const { std::ofstream(path, std::ios::binary) << text; }
+    std::string content() const {
+        std::ifstream stream(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+    int openError(FileMode mode) const {
+        try {
+            File(path, mode);
+            return 0;
+        } catch (const std::system_error& error) {
+            return error.code().value();
+        }
+    }
+    std::ptrdiff_t filesInFolder() const { return std::distance(fs::directory_iterator(folder), {}); }
+
+    fs::path folder;
+    fs::path path;
+};
+
+constexpr FileMode reading = FileMode::read;
+constexpr FileMode writing = FileMode::write;
+constexpr FileMode creating = FileMode::create;
+constexpr FileMode shared = FileMode::shareAll;
+constexpr FileMode readShared = FileMode::shareRead;
+
+} // namespace
+
+TEST_F(PlatformFile, ModesDecideWhetherAFileIsMadeKeptOrEmptied) {
+    const struct {
+        FileMode mode;
+        int errorWhenMissing;
+        std::string keeps;
+    } cases[] = {{reading, ENOENT, "old"},
+                 {writing, ENOENT, ""},
+                 {reading | writing, 0, "old"},
+                 {creating, 0, ""},
+                 {reading | creating, 0, ""}};
+    for (const auto& [mode, errorWhenMissing, keeps] : cases) {
+        SCOPED_TRACE(unsigned(mode));
+        fs::remove(path);
+        EXPECT_EQ(openError(mode), errorWhenMissing);
+        EXPECT_EQ(fs::exists(path), errorWhenMissing == 0);
+        put("old");
+        EXPECT_EQ(openError(mode), 0);
+        EXPECT_EQ(content(), keeps);
+    }
+}
+
+TEST_F(PlatformFile, WhatIsNotSharedIsKeptFromOthers) {
+    const struct {
+        FileMode first, second;
+        bool together;
+    } cases[] = {{reading, reading | shared, false},
+                 {reading | shared, reading, false},
+                 {reading | shared, reading | shared, true},
+                 {reading | writing | shared, reading | writing | shared, true},
+                 {reading | readShared, reading | readShared, true},
+                 {reading | readShared, reading | writing | shared, false},
+                 {reading | writing | shared, reading | readShared, false},
+                 {creating | readShared, reading | shared, true},
+                 {creating | readShared, reading | readShared, false},
+                 {creating | shared, creating | shared, true}};
+    for (const auto& [first, second, together] : cases) {
+        SCOPED_TRACE(std::to_string(unsigned(first)) + " then " + std::to_string(unsigned(second)));
+        put("kept");
+        File holder(path, first);
+        EXPECT_EQ(openError(second), together ? 0 : EBUSY);
+        File copy = holder;
+        holder.close();
+        EXPECT_EQ(openError(second), together ? 0 : EBUSY) << "a copy holds the file too";
+        copy.close();
+        EXPECT_EQ(openError(second), 0);
+    }
+}
+
+TEST_F(PlatformFile, ARefusedOpenerEmptiesNothing) {
+    put("kept");
+    const File holder(path, reading);
+    EXPECT_EQ(openError(creating), EBUSY);
+    EXPECT_EQ(content(), "kept");
+}
+
+TEST_F(PlatformFile, OtherProcessesMeetTheLockAndItDiesWithItsProcess) {
+    put("kept");
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t other = fork();
+    if (other == 0) {
+        const File holder(path, reading | writing);
+        if (write(ready[1], "x", 1) != 1) _exit(1);
+        for (;;) pause();
+    }
+    char byte = 0;
+    ASSERT_EQ(read(ready[0], &byte, 1), 1);
+    EXPECT_EQ(openError(reading | shared), EBUSY);
+    kill(other, SIGKILL);
+    waitpid(other, nullptr, 0);
+    EXPECT_EQ(openError(reading | shared), 0);
+    close(ready[0]);
+    close(ready[1]);
+}
+
+TEST_F(PlatformFile, DisappearsWithItsLastUser) {
+    File file(path, reading | creating | FileMode::deleteOnClose);
+    File copy = file;
+    file.close();
+    EXPECT_TRUE(fs::exists(path));
+    copy.close();
+    EXPECT_FALSE(fs::exists(path));
+}
+
+TEST_F(PlatformFile, ReplacementShowsWholeOrNotAtAll) {
+    put("old");
+    chmod(path.c_str(), 0640);
+    {
+        FileReplacement abandoned(path);
+        File(abandoned.file()).write("half", 4, 0);
+    }
+    EXPECT_EQ(content(), "old");
+    FileReplacement replacement(path);
+    File(replacement.file()).write("new", 3, 0);
+    EXPECT_EQ(content(), "old");
+    replacement.commit();
+    EXPECT_EQ(content(), "new");
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms(0640));
+    EXPECT_EQ(filesInFolder(), 1);
+}
+
+TEST_F(PlatformFile, ReplacementFollowsLinks) {
+    put("old");
+    fs::create_directory(folder / "links");
+    fs::create_symlink("../file", folder / "links" / "link");
+    fs::create_symlink("../missing", folder / "links" / "dangling");
+    for (const auto* link : {"link", "dangling"}) {
+        FileReplacement replacement(folder / "links" / link);
+        File(replacement.file()).write("new", 3, 0);
+        replacement.commit();
+        EXPECT_TRUE(fs::is_symlink(folder / "links" / link));
+    }
+    EXPECT_EQ(content(), "new");
+    EXPECT_TRUE(fs::exists(folder / "missing"));
+}
+
+TEST_F(PlatformFile, ReplacementRefusesWhatCannotBeWritten) {
+    EXPECT_THROW(FileReplacement{folder}, std::system_error);
+    EXPECT_THROW(FileReplacement{folder / "no folder" / "file"}, std::system_error);
+    EXPECT_THROW(FileReplacement{"/dev/null"}, std::system_error);
+    EXPECT_EQ(filesInFolder(), 0);
+}
