@@ -1,0 +1,116 @@
+#include "framework/serial/xml/dom.h"
+
+#include <algorithm>
+
+#include "framework/base/translate.h"
+#include "framework/serial/xml/xml_codec.h"
+
+namespace quor {
+
+void DomNode::remove() {
+    if (parentNode) parentNode->removeChild(*this);
+}
+
+DomElement* DomComposite::findElement(std::string_view name) const {
+    for (const auto& node : nodes) {
+        DomElement* const element = node->asElement();
+        if (element && element->name() == name) return element;
+    }
+    return nullptr;
+}
+
+DomNode& DomComposite::appendChild(std::unique_ptr<DomNode> node) {
+    node->parentNode = this;
+    nodes.push_back(std::move(node));
+    return *nodes.back();
+}
+
+DomElement& DomComposite::appendElement(std::string_view name) {
+    return *appendChild(std::make_unique<DomElement>(name)).asElement();
+}
+
+void DomComposite::appendCDATA(std::string_view text) {
+    DomCDATA* const last = nodes.empty() ? nullptr : nodes.back()->asCDATA();
+    if (last)
+        last->text += text;
+    else
+        appendChild(std::make_unique<DomCDATA>(text));
+}
+
+void DomComposite::removeChild(DomNode& node) {
+    std::erase_if(nodes, [&](const auto& child) { return child.get() == &node; });
+}
+
+void DomComposite::copyChildren(const DomComposite& other) {
+    const size_t count = other.nodes.size(); // a node may be given its own children again
+    nodes.reserve(nodes.size() + count);
+    for (size_t index = 0; index < count; ++index) appendChild(other.nodes[index]->clone());
+}
+
+void DomComposite::swapChildren(DomComposite& other) {
+    nodes.swap(other.nodes);
+    adoptChildren();
+    other.adoptChildren();
+}
+
+void DomComposite::adoptChildren() {
+    for (const auto& node : nodes) node->parentNode = this;
+}
+
+std::optional<std::string_view> DomElement::attribute(std::string_view name) const {
+    const auto found = std::ranges::find(values, name, &DomAttribute::name);
+    if (found == values.end()) return std::nullopt;
+    return found->value;
+}
+
+void DomElement::setAttribute(std::string_view name, std::string_view value) {
+    const auto found = std::ranges::find(values, name, &DomAttribute::name);
+    if (found == values.end())
+        values.push_back({std::string(name), std::string(value)});
+    else
+        found->value = value;
+}
+
+DomXmlException::DomXmlException(unsigned line, unsigned column)
+    : Exception(translate("Parse failed at line: %1, column: %2").arg(line).arg(column)) {}
+
+XmlParseResult Dom::parse(std::string_view utf8) {
+    return XmlCodec().parseText(*this, utf8);
+}
+
+std::string Dom::nodeToString(const DomNode& node) {
+    return XmlCodec().writeNode(node);
+}
+
+std::string Dom::childrenToString(const DomComposite& node) {
+    return XmlCodec().writeChildren(node);
+}
+
+namespace {
+
+template <class Step>
+DomElement* walk(DomComposite& start, std::string_view path, Step step) {
+    DomComposite* reached = &start;
+    while (reached && !path.empty()) {
+        const std::string_view name = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(path.size(), name.size() + 1));
+        if (!name.empty()) reached = step(*reached, name);
+    }
+    return reached ? reached->asElement() : nullptr;
+}
+
+} // namespace
+
+DomElement* Dom::findPath(DomComposite& start, std::string_view path) {
+    return walk(start, path,
+                [](DomComposite& node, std::string_view name) { return node.findElement(name); });
+}
+
+DomElement* Dom::ensurePath(DomComposite& start, std::string_view path) {
+    return walk(start, path, [](DomComposite& node, std::string_view name) {
+        DomElement* const found = node.findElement(name);
+        return found ? found : &node.appendElement(name);
+    });
+}
+
+} // namespace quor
