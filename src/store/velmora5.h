@@ -1,7 +1,29 @@
 #ifndef VELMORA5_H
 #define VELMORA5_H
 
-/* Files of typed items and values. This header compiles as C. */
+/*
+ * Files of typed items and values. This header compiles as C.
+ *
+ * A session holds one tree. Its items carry values, each under a value number (VID), and child items, grouped
+ * by type number (TID). VIDs are 1000 to 13999, every other number but 0 can be a TID; the root's own TID is
+ * 0.
+ *
+ * Sessions and all in them belong to one thread at a time. Only VM5_addRefCount, VM5_remRefCount,
+ * VM5_readStream and the functions that take no handle may run beside other calls.
+ *
+ * Handles are never null unless a function says so. One that was destroyed must not be used again.
+ *
+ * "Records" means: the call leaves its error code, 0 for success, with the session, where VM5_lastError finds
+ * it. "Undoable" means: while undo is enabled and a hook installed, the hook gets the call, and nothing is
+ * recorded.
+ */
+
+#include <stdbool.h>
+#include <stddef.h>
+#include <stdint.h>
+#ifndef __cplusplus
+#include <uchar.h>
+#endif
 
 #if defined(__GNUC__)
 #define VM5_API __attribute__((visibility("default")))
@@ -9,9 +31,361 @@
 #define VM5_API
 #endif
 
+typedef struct VM5_Session* VM5_SessionHandle;
+typedef struct VM5_Item* VM5_ItemHandle;
+typedef struct VM5_Group* VM5_GroupHandle;
+typedef struct VM5_Value* VM5_ValueHandle;
+typedef struct VM5_Stream* VM5_StreamHandle;
+
 #ifdef __cplusplus
+namespace Velmora5 {
+class IUndoHook; /* undo_hook.h */
+using SessionHandle = VM5_SessionHandle;
+using ItemHandle = VM5_ItemHandle;
+using GroupHandle = VM5_GroupHandle;
+using ValueHandle = VM5_ValueHandle;
+using StreamHandle = VM5_StreamHandle;
+} // namespace Velmora5
+typedef Velmora5::IUndoHook* VM5_UndoHookHandle;
 extern "C" {
+#else
+typedef struct VM5_UndoHook* VM5_UndoHookHandle;
 #endif
+
+/* What a call answers or records. VM5_lastErrorString has the texts. */
+enum VM5_Error {
+    VM5_ERROR_NONE = 0,
+    VM5_ERROR_FILE_ACCESS = 1,
+    VM5_ERROR_UNKNOWN_FILE_TYPE = 2,
+    VM5_ERROR_NO_DEFAULT_SESSION = 3,
+    VM5_ERROR_INVALID_SESSION = 4,
+    VM5_ERROR_TYPE_NOT_FOUND = 5,
+    VM5_ERROR_SEEK_PAST_END = 6,
+    VM5_ERROR_VALUE_NOT_FOUND = 7,
+    VM5_ERROR_SEEK_BEFORE_START = 8,
+    VM5_ERROR_FILE_NOT_FOUND = 9,
+    VM5_ERROR_BLOCK_NOT_FOUND = 10,
+    VM5_ERROR_REFERENCE_NOT_FOUND = 11,
+    VM5_ERROR_INVALID_COUNT = 12,
+    VM5_ERROR_BOOKMARK_NOT_FOUND = 13,
+    VM5_ERROR_WRONG_EXPORT_TYPE = 14,
+    VM5_ERROR_RATE_OUT_OF_RANGE = 15,
+    VM5_ERROR_UNKNOWN_DATA_SIZE = 16,
+    VM5_ERROR_NOT_A_LOGGER = 17,
+    VM5_ERROR_RECORD_TABLE = 18,
+    VM5_ERROR_FLASH_CARD_RATE = 19,
+    VM5_ERROR_INSUFFICIENT_BUFFER = 21,
+    VM5_ERROR_ITEM_STREAMED = 22,
+    VM5_ERROR_INVALID_PARAMETER = 23,
+    VM5_ERROR_WRONG_PASSWORD = 24,
+    VM5_ERROR_FILE_IN_USE = 25
+};
+
+/* What VM5_fileType answers. */
+enum VM5_FileType {
+    VM5_FILE_TYPE_STORE = 0,
+    VM5_FILE_TYPE_LOGGER_SETUP_1 = 1,
+    VM5_FILE_TYPE_LOGGER_DATA_1 = 2,
+    VM5_FILE_TYPE_DISPLAY = 5,
+    VM5_FILE_TYPE_INI = 7,
+    VM5_FILE_TYPE_DEVICE_IMAGE = 10,
+    VM5_FILE_TYPE_LOGGER_SETUP_2 = 13,
+    VM5_FILE_TYPE_LOGGER_DATA_2 = 14,
+    VM5_FILE_TYPE_UNKNOWN = 20,
+    VM5_FILE_TYPE_ENCIPHERED = 21
+};
+
+/* Where VM5_FileParams leads, the first of the first four that is set, and how it is used. */
+enum VM5_FileFlag {
+    VM5_FILE_NAME = 0x01,       /* source is a file name in UTF-8 */
+    VM5_FILE_NAME_UTF16 = 0x02, /* source is a file name in UTF-16 */
+    VM5_FILE_DESCRIPTOR = 0x04, /* source is an open file descriptor, cast to a pointer */
+    VM5_FILE_MEMORY = 0x08,     /* source is a block of size bytes, read or written in place */
+    VM5_FILE_BODY_ONLY = 0x10,  /* the tree alone, without what marks a file */
+    VM5_FILE_KEEP_OPEN = 0x20   /* VM5_open: leave long values in the file until they are needed */
+};
+
+enum VM5_FileOptionKind {
+    VM5_OPTION_NAME = 1,     /* a text that stands in the clear in an enciphered file */
+    VM5_OPTION_PASSWORD = 2, /* the password */
+    VM5_OPTION_ENCIPHER = 3  /* VM5_save: enciphers unless length is 0; data isn't read */
+};
+
+typedef struct VM5_FileOption {
+    uint32_t kind; /* VM5_FileOptionKind */
+    uint32_t length;
+    const void* data;
+} VM5_FileOption;
+
+typedef struct VM5_FileOptions {
+    uint32_t count;
+    const VM5_FileOption* entries;
+} VM5_FileOptions;
+
+/* A file to open or save, or the data that VM5_insertData puts into an item. */
+typedef struct VM5_FileParams {
+    uint32_t flags;                 /* VM5_FileFlag */
+    uint64_t size;                  /* of a memory block, or of the data to insert */
+    const void* source;             /* as the flags say; VM5_save writes into a memory block */
+    VM5_ItemHandle item;            /* VM5_save: the item to write, null for the whole tree; else null */
+    const VM5_FileOptions* options; /* for enciphered files, or null */
+} VM5_FileParams;
+
+typedef struct VM5_BlockInfo {
+    uint64_t fileOffset; /* of the item's body in the file that it was read from; 0 if made in memory */
+    uint64_t storedBlockLength;  /* as that file tells it; 0 if made in memory */
+    uint64_t currentBlockLength; /* what the item takes in a file now */
+    uint64_t bodyLength;         /* the same without its length field */
+    uint64_t valuesHash;
+    uint64_t treeHash;
+    uint64_t reserved[5];
+} VM5_BlockInfo;
+
+/* A text inside a value, without its closing NUL. */
+typedef struct VM5_TextView {
+    const char* begin;
+    const char* end;
+} VM5_TextView;
+
+/* ---- Sessions ---- */
+
+/* A session with an empty root item and reference count 0, or null without memory. */
+VM5_API VM5_SessionHandle VM5_newSession(void);
+/* Both answer the new count. At 0 the session is destroyed with all that is in it. */
+VM5_API uint32_t VM5_addRefCount(VM5_SessionHandle session);
+/* Throws std::runtime_error when the count is 0 already. */
+VM5_API uint32_t VM5_remRefCount(VM5_SessionHandle session);
+VM5_API VM5_ItemHandle VM5_getRoot(VM5_SessionHandle session);
+
+VM5_API uint32_t VM5_lastError(VM5_SessionHandle session);
+/* "Velmora Error 7: The specified value could not be found". Valid until the next such call on the session.
+ */
+VM5_API const char* VM5_lastErrorString(VM5_SessionHandle session);
+
+VM5_API void VM5_enableUndo(VM5_SessionHandle session, bool enabled);
+VM5_API bool VM5_isUndoEnabled(VM5_SessionHandle session);
+/* The session doesn't own its hook. Null removes it. 23, and the old hook stays, when the hook's version is
+ * negative. */
+VM5_API uint32_t VM5_setUndoHook(VM5_SessionHandle session, VM5_UndoHookHandle hook);
+VM5_API VM5_UndoHookHandle VM5_getUndoHook(VM5_SessionHandle session);
+
+/* Whether removed items are destroyed, as at first, or only detached, so that VM5_restoreItem can bring them
+   back. 23 and false for a null session. */
+VM5_API uint32_t VM5_enableDeleteItems(VM5_SessionHandle session, bool enabled);
+VM5_API bool VM5_isDeleteItemsEnabled(VM5_SessionHandle session);
+
+/* ---- Files ---- */
+
+/* Replaces the session's tree. Records. */
+VM5_API uint32_t VM5_open(VM5_SessionHandle session, const VM5_FileParams* parameters);
+/* Replaces a file as a whole or leaves it as it was. Records. */
+VM5_API uint32_t VM5_save(VM5_SessionHandle session, const VM5_FileParams* parameters);
+/* How many bytes VM5_save would write. */
+VM5_API uint64_t VM5_saveSize(VM5_SessionHandle session, const VM5_FileParams* parameters);
+/* The kind of the file opened last: VM5_FileType. */
+VM5_API uint16_t VM5_fileType(VM5_SessionHandle session);
+/* Whether the session still reads values from its file. */
+VM5_API bool VM5_isStreamed(VM5_SessionHandle session);
+/* Loads all values and lets go of the file. 1 when some can't be read; these stay in the file. Records. */
+VM5_API uint32_t VM5_moveToRam(VM5_SessionHandle session);
+/* The folder for temporary files; empty for the system's own. */
+VM5_API void VM5_setGlobalTempDir(const char16_t* folder);
+
+/* A reader of its own over the session's open file, so that several threads can read values; null without a
+ * file. */
+VM5_API VM5_StreamHandle VM5_createStream(VM5_SessionHandle session);
+/* Reads some of a value's stored bytes, its length field included. 11 for a null stream. Records. */
+VM5_API uint32_t VM5_readStream(VM5_StreamHandle stream, VM5_ValueHandle value, uint32_t offset, void* buffer,
+                                uint32_t length);
+VM5_API void VM5_destroyStream(VM5_StreamHandle stream);
+
+/* ---- Items and their groups ---- */
+
+VM5_API VM5_SessionHandle VM5_getItemSession(VM5_ItemHandle item);
+/* Null for the root. */
+VM5_API VM5_ItemHandle VM5_getParent(VM5_ItemHandle item);
+VM5_API VM5_GroupHandle VM5_itemParentGroup(VM5_ItemHandle item);
+/* The TID, and through a pointer that isn't null the item's position in its group, or the one that it had
+   when it was detached. A null item gives 0 and -1. */
+VM5_API uint16_t VM5_getTid(VM5_ItemHandle item, int32_t* index);
+/* The children of a TID; null when there is no such group. */
+VM5_API VM5_GroupHandle VM5_getGroup(VM5_ItemHandle item, uint16_t tid);
+/* The child at an index, the last one for an index past the end; null without such children. */
+VM5_API VM5_ItemHandle VM5_getItem(VM5_ItemHandle item, uint16_t tid, uint32_t index);
+VM5_API uint16_t VM5_getItemCount(VM5_ItemHandle item, uint16_t tid);
+/* The number of groups. Writes their TIDs when the array has room for all, else records 21. */
+VM5_API uint16_t VM5_getTypeList(VM5_ItemHandle item, uint16_t* tids, uint32_t capacity);
+/* The TID of the group at an index; 0 past the end, recording 23. */
+VM5_API uint16_t VM5_getTypeListItem(VM5_ItemHandle item, uint32_t index);
+
+VM5_API VM5_ItemHandle VM5_groupParentItem(VM5_GroupHandle group);
+VM5_API uint16_t VM5_groupTid(VM5_GroupHandle group);
+VM5_API uint16_t VM5_groupItemCount(VM5_GroupHandle group);
+/* The item at an index; null past the end, recording 23. */
+VM5_API VM5_ItemHandle VM5_groupItem(VM5_GroupHandle group, uint32_t index);
+/* The group's position among its parent's groups; -1 for a detached one. */
+VM5_API int32_t VM5_groupIndex(VM5_GroupHandle group);
+/* Records, but isn't undoable. */
+VM5_API uint32_t VM5_moveGroupIndex(VM5_GroupHandle group, uint32_t index);
+
+/* All of these are undoable and record. */
+/* Appends empty items. 23 for a number that is no TID; 12, and nothing is appended, beyond 65535 items in the
+ * group. */
+VM5_API uint32_t VM5_appendItems(VM5_ItemHandle item, uint16_t tid, uint32_t count);
+/* Copies an item with all in it to the end of its TID's group under another, and answers the copy. A root's
+   contents go into the destination itself. Null when it fails. */
+VM5_API VM5_ItemHandle VM5_copyItem(VM5_ItemHandle source, VM5_ItemHandle destination);
+/* Sets all values of the source on the destination and appends copies of its children. */
+VM5_API uint32_t VM5_copyContents(VM5_ItemHandle source, VM5_ItemHandle destination);
+VM5_API uint32_t VM5_moveItem(VM5_ItemHandle item, uint32_t index);
+/* Moves the item to the end of its parent's group of another TID. */
+VM5_API uint32_t VM5_changeTid(VM5_ItemHandle item, uint16_t tid);
+/* Removes an item, as VM5_enableDeleteItems says. A detached item is destroyed. */
+VM5_API uint32_t VM5_deleteItem(VM5_ItemHandle item);
+VM5_API uint32_t VM5_deleteItems(VM5_ItemHandle item, uint16_t tid);
+/* Takes an item out of the tree; its handle stays valid. */
+VM5_API uint32_t VM5_detachItem(VM5_ItemHandle item);
+/* Puts a detached item back, at the end of its group. */
+VM5_API uint32_t VM5_restoreItem(VM5_ItemHandle item);
+
+/* Whether the item or one above it is detached. */
+VM5_API bool VM5_isItemDetached(VM5_ItemHandle item);
+/* A pointer that the caller keeps with an item; null at first. */
+VM5_API void VM5_setClientPtr(VM5_ItemHandle item, void* pointer);
+VM5_API void* VM5_getClientPtr(VM5_ItemHandle item);
+
+/* ---- Values ---- */
+
+/* How many bytes a value takes in a file for a content of a length, which counts for texts and VID_DATA only.
+ */
+VM5_API uint32_t VM5_vidSize(uint16_t vid, uint32_t length);
+/* 1 flag, 2 8-bit, 3 16-bit and 4 32-bit integer, 5 double, 6 date, 7 text, 8 long text, 9 raw data, 10
+   record address, 11 version, 12 64-bit integer, 0 unknown. */
+VM5_API uint16_t VM5_vidType(uint16_t vid);
+/* Texts of up to 255 bytes. */
+VM5_API bool VM5_isVariableSize(uint16_t vid);
+/* Texts of up to 65535 bytes. */
+VM5_API bool VM5_isLongVariableSize(uint16_t vid);
+
+/* These record. 7 stands for a value that the item lacks. */
+/* The size of a value's content, which is copied if it fits: else 21. */
+VM5_API uint32_t VM5_getValue(VM5_ItemHandle item, uint16_t vid, void* buffer, uint32_t length);
+VM5_API uint32_t VM5_getValueSize(VM5_ItemHandle item, uint16_t vid);
+/* The stored bytes, length field included; null with 22 while they are in the file. Valid until the value
+ * changes. */
+VM5_API const uint8_t* VM5_getValuePtr(VM5_ItemHandle item, uint16_t vid);
+VM5_API VM5_ValueHandle VM5_valueHandle(VM5_ItemHandle item, uint16_t vid);
+/* The number of values. Writes their VIDs when the array has room for all, else records 21. */
+VM5_API uint16_t VM5_getValueList(VM5_ItemHandle item, uint16_t* vids, uint32_t capacity);
+/* The VID of the value at an index; 0 past the end, recording 23. */
+VM5_API uint16_t VM5_getValueListItem(VM5_ItemHandle item, uint32_t index);
+/* The length of a text with its NUL. It is copied if it fits: else 21. */
+VM5_API uint32_t VM5_getUtf8(VM5_ItemHandle item, uint16_t vid, char* buffer, uint32_t length);
+VM5_API uint32_t VM5_getUtf16(VM5_ItemHandle item, uint16_t vid, char16_t* buffer, uint32_t units);
+/* A view of a text stored as UTF-8, valid until the value changes; 14 for one that is empty or stored
+ * otherwise. */
+VM5_API uint32_t VM5_maybeGetUtf8(VM5_ItemHandle item, uint16_t vid, VM5_TextView* text);
+
+/* These are undoable and record. */
+/* A fixed-size value is read whole from the bytes, whatever the length. A text of length 0 ends with its NUL.
+   Null bytes only reserve room, which reads as zeros. */
+VM5_API uint32_t VM5_setValue(VM5_ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
+/* 16 when the text was cut to fit. */
+VM5_API uint32_t VM5_setUtf8(VM5_ItemHandle item, uint16_t vid, const char* text);
+/* The same, but 0 also for a text that was cut. */
+VM5_API uint32_t VM5_setUtf16(VM5_ItemHandle item, uint16_t vid, const char16_t* text);
+/* Sets VID_DATA and VID_DATA_SIZE: from a memory block, or from a file, beginning at an offset, which is then
+   read whenever the data are asked for. */
+VM5_API uint32_t VM5_insertData(VM5_ItemHandle item, const VM5_FileParams* source, uint64_t offset);
+VM5_API uint32_t VM5_allocData(VM5_ItemHandle item, uint32_t size);
+VM5_API uint32_t VM5_deleteValue(VM5_ItemHandle item, uint16_t vid);
+VM5_API uint32_t VM5_copyValue(uint16_t vid, VM5_ItemHandle source, VM5_ItemHandle destination);
+VM5_API uint32_t VM5_copyValues(VM5_ItemHandle source, VM5_ItemHandle destination);
+
+/* Some of a value's stored bytes, its length field included. These don't record; writing is undoable. */
+VM5_API uint32_t VM5_readValue(VM5_SessionHandle session, VM5_ValueHandle value, uint32_t offset,
+                               void* buffer, uint32_t length);
+VM5_API uint32_t VM5_writeValue(VM5_SessionHandle session, VM5_ValueHandle value, uint32_t offset,
+                                const void* bytes, uint32_t length);
+
+/* Equivalent texts may differ in whether they are marked as UTF-8. False when an item lacks the value. */
+VM5_API bool VM5_isValueEqual(uint16_t vid, VM5_ItemHandle item, VM5_ItemHandle other);
+VM5_API bool VM5_isValueEquivalent(uint16_t vid, VM5_ItemHandle item, VM5_ItemHandle other);
+/* Whether both items have the same values, in whatever order. */
+VM5_API bool VM5_areValuesEqual(VM5_ItemHandle item, VM5_ItemHandle other);
+VM5_API bool VM5_areValuesEquivalent(VM5_ItemHandle item, VM5_ItemHandle other);
+
+/* Loads the values of the item and of all below it. Records. */
+VM5_API uint32_t VM5_moveItemToRam(VM5_ItemHandle item);
+
+/* ---- Finding ---- */
+
+/* The first child of a TID with this value, or the first one for VID 0; null if there is none. Without
+   "Shallow" the search goes on below the children. All record. */
+VM5_API VM5_ItemHandle VM5_find(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const void* key);
+VM5_API VM5_ItemHandle VM5_findShallow(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const void* key);
+VM5_API VM5_ItemHandle VM5_findUtf8(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char* key);
+VM5_API VM5_ItemHandle VM5_findShallowUtf8(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char* key);
+VM5_API VM5_ItemHandle VM5_findUtf16(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char16_t* key);
+VM5_API VM5_ItemHandle VM5_findShallowUtf16(VM5_ItemHandle item, uint16_t tid, uint16_t vid,
+                                            const char16_t* key);
+
+/* Whether any item of the session, or any of a TID unless it is 0, has this text. */
+VM5_API bool VM5_containsUtf8ForVid(VM5_SessionHandle session, uint16_t vid, const char* text);
+VM5_API bool VM5_containsUtf8ForTidAndVid(VM5_SessionHandle session, uint16_t tid, uint16_t vid,
+                                          const char* text);
+VM5_API bool VM5_isQuickFind(uint16_t tid);
+
+/* ---- References: numbered links from an item to another, which name it by its TID and one of its values
+ * ---- */
+
+/* Replaces a reference of the same number. Answers the reference's own item, or null. Undoable, records. */
+VM5_API VM5_ItemHandle VM5_createReference(VM5_ItemHandle item, uint16_t number, uint16_t keyVid,
+                                           VM5_ItemHandle target);
+/* Undoable, records. */
+VM5_API uint32_t VM5_removeReference(VM5_ItemHandle item, uint16_t number);
+/* The nearest item that fits, or null. Records. */
+VM5_API VM5_ItemHandle VM5_getReference(VM5_ItemHandle item, uint16_t number);
+VM5_API VM5_ItemHandle VM5_getReferenceSubtree(VM5_ItemHandle item, uint16_t number,
+                                               VM5_ItemHandle subtreeRoot);
+/* The VID of the value by which the target is named; 0 if there is none. Records. */
+VM5_API uint16_t VM5_getReferenceVid(VM5_ItemHandle item, uint16_t number);
+/* The items of all references to a target, within a subtree unless its root is null. The list is valid until
+   the next such call on the session. The pointers may be null. Records. */
+VM5_API uint32_t VM5_findAllReferences(VM5_ItemHandle target, const VM5_ItemHandle** references,
+                                       int32_t* count, VM5_ItemHandle subtreeRoot);
+
+/* Bookmarks: numbers, from 1, that lead to an item while it exists. */
+VM5_API int32_t VM5_createBookmark(VM5_ItemHandle item);
+VM5_API VM5_ItemHandle VM5_getBookmark(VM5_SessionHandle session, int32_t number);
+/* Records. */
+VM5_API uint32_t VM5_removeBookmark(VM5_SessionHandle session, int32_t number);
+
+/* ---- Hashes: equal for equal contents, 0 for what doesn't exist ---- */
+
+VM5_API uint64_t VM5_getValueHash(VM5_ItemHandle item, uint16_t vid);
+VM5_API uint64_t VM5_getValuesHash(VM5_ItemHandle item);
+VM5_API uint64_t VM5_getTreeHash(VM5_ItemHandle item);
+VM5_API uint64_t VM5_getTreeHashForTid(VM5_ItemHandle item, uint16_t tid);
+VM5_API uint64_t VM5_getRootHash(VM5_SessionHandle session);
+VM5_API void VM5_invalidateValueHash(VM5_ItemHandle item, uint16_t vid);
+/* The hash that a value would have. A text counts with its NUL. */
+VM5_API uint64_t VM5_makeValueHash(uint16_t vid, const void* bytes, uint32_t length);
+VM5_API uint64_t VM5_makeValueHashUtf8(uint16_t vid, const char* text);
+VM5_API uint64_t VM5_makeValueHashUtf16(VM5_SessionHandle session, uint16_t vid, const char16_t* text);
+
+VM5_API uint32_t VM5_getBlockInfo(VM5_ItemHandle item, VM5_BlockInfo* info);
+/* 11 when a reference leads nowhere, else 0. The count, unless null, gets the number of sound references.
+ * Records. */
+VM5_API uint32_t VM5_checkIntegrity(VM5_SessionHandle session, uint32_t* count);
+
+/* ---- Blocks of bytes ---- */
+
+/* Answers the compressed length. The destination has room for length + 6 bytes. */
+VM5_API uint32_t VM5_compress(const void* source, void* destination, uint32_t length);
+/* Answers the restored length, for which the destination has room. Throws quor::LZRW1Exception for a damaged
+ * block. */
+VM5_API uint32_t VM5_decompress(const void* compressed, void* destination, uint32_t length);
 
 /* The library's version, such as "1.2.0". */
 VM5_API const char* VM5_version(void);

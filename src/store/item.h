@@ -1,0 +1,123 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "store/outcome.h"
+#include "store/velmora5.h"
+
+struct VM5_Item {};
+
+namespace Velmora5 {
+
+class Group;
+class TreeSession;
+class Value;
+struct ResolvedReference;
+
+/// An item of the tree: its values and the groups of its children, both in their order. All changes of the
+/// tree are made here; they keep lengths, hashes and the index right, and answer an error code, having
+/// changed nothing unless it is 0.
+class Item : public VM5_Item {
+  public:
+    /// Stands outside of the tree, without a group.
+    explicit Item(TreeSession& session);
+    ~Item();
+
+    TreeSession& session() const { return owner; }
+    /// The group that holds the item or held it when it was detached; null for the root.
+    Group* group() const { return holder; }
+    Item* parent() const;
+    uint16_t tid() const;
+    /// In its group, or what it was there when the item was detached; 0 for the root.
+    int32_t position() const;
+    /// Whether the item or one above it is detached.
+    bool isDetached() const;
+
+    const std::vector<Group*>& groups() const { return attachedGroups; }
+    Group* findGroup(uint16_t tid) const;
+    const std::vector<Value*>& values() const { return ownValues; }
+    Value* findValue(uint16_t vid) const;
+
+    uint32_t appendItems(uint16_t tid, uint32_t count);
+    /// Appends a copy of an item under its TID. Throws FileError.
+    Outcome<Item*> appendCopy(const Item& source);
+    /// Copies the source's values, then its children, as they were before the call. Throws FileError.
+    uint32_t copyContents(const Item& source);
+    uint32_t checkMove(uint32_t index) const;
+    uint32_t move(uint32_t index);
+    uint32_t changeTid(uint16_t tid);
+    /// Destroys the item, or detaches it if the session says so. A detached item is destroyed.
+    uint32_t remove();
+    uint32_t removeItems(uint16_t tid);
+    uint32_t detach();
+    /// Comes back at the end of its group.
+    uint32_t restore();
+
+    /// Calls write(value) to change a value, which is made if need be. What it throws passes on and nothing
+    /// has changed.
+    template <typename Write>
+    void changeValue(uint16_t vid, Write write) {
+        const Change change = beginChange(vid);
+        try {
+            write(change.value);
+        } catch (...) {
+            abandonChange(change);
+            throw;
+        }
+        endChange(change);
+    }
+    uint32_t removeValue(uint16_t vid);
+    /// Brings all values here and below into memory, those of detached items too. Throws FileError.
+    void loadValues();
+
+    /// What the item takes in a file after its length field. Counts a VID_DATA_SIZE for a VID_DATA that lacks
+    /// one.
+    uint64_t bodyLength() const { return lengthInFile; }
+
+    uint64_t valuesHash = 0; ///< 0 while it isn't known
+    uint64_t treeHash = 0;   ///< the same; if it is unknown, so are those of all items and groups above
+    std::unique_ptr<ResolvedReference> resolved; ///< of a reference's item, once it was followed
+    void* clientPointer = nullptr;
+    uint64_t fileOffset = 0;        ///< of the body, in the file that it was read from
+    uint32_t storedBlockLength = 0; ///< as that file tells it
+    bool isBookmarked = false;      ///< some bookmark may lead here
+
+  private:
+    friend class Group;
+
+    struct Change {
+        Value& value;
+        bool isNew;
+        uint64_t lengthBefore;
+    };
+    Change beginChange(uint16_t vid);
+    void abandonChange(const Change& change);
+    void endChange(const Change& change);
+    void valuesChanged(uint64_t lengthBefore, uint64_t lengthAfter) noexcept;
+    uint64_t valueLengthInFile(uint16_t vid) const;
+
+    struct Release;
+    using LooseItem = std::unique_ptr<Item, Release>;
+    LooseItem makeCopy(const Item& source) const;
+
+    uint32_t roomFor(uint16_t tid) const;
+    Group& groupFor(uint16_t tid);
+    void attach(Group& group, LooseItem item);
+    void detachGroup(Group& group);
+    void destroyGroup(Group& group) noexcept;
+    void treeChanged() noexcept;
+    void bodyGrew(uint64_t difference) noexcept;
+
+    TreeSession& owner;
+    Group* holder = nullptr;
+    std::vector<Group*> attachedGroups;
+    std::vector<Group*> detachedGroups;
+    std::vector<Value*> ownValues;
+    uint64_t lengthInFile = 2;
+    int32_t detachedPosition = -1;
+    mutable uint32_t lastPosition = 0;
+};
+
+} // namespace Velmora5

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "store/velmora5.h"
+
+namespace Velmora5 {
+
+/// Gets each undoable call on a session's tree in place of the store, with the call's own arguments, and
+/// gives the call's answer. To have the change made, an operation disables the session's undo, makes the same
+/// call again and enables undo as before. The store never owns or deletes a hook.
+class IUndoHook {
+  public:
+    /// Below 0, the hook can't be installed.
+    virtual int32_t version() = 0;
+    virtual uint32_t setValue(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length) = 0;
+    virtual uint32_t setUtf8(ItemHandle item, uint16_t vid, const char* text) = 0;
+    virtual uint32_t setUtf16(ItemHandle item, uint16_t vid, const char16_t* text) = 0;
+    virtual uint32_t allocData(ItemHandle item, uint32_t size) = 0;
+    virtual uint32_t insertData(ItemHandle item, const VM5_FileParams* source, uint64_t offset) = 0;
+    virtual uint32_t deleteValue(ItemHandle item, uint16_t vid) = 0;
+    virtual uint32_t deleteItem(ItemHandle item) = 0;
+    virtual uint32_t deleteItems(ItemHandle item, uint16_t tid) = 0;
+    virtual uint32_t moveItem(ItemHandle item, uint32_t index) = 0;
+    virtual uint32_t appendItems(ItemHandle item, uint16_t tid, uint32_t count) = 0;
+    virtual ItemHandle copyItem(ItemHandle source, ItemHandle destination) = 0;
+    virtual uint32_t copyContents(ItemHandle source, ItemHandle destination) = 0;
+    virtual uint32_t copyValues(ItemHandle source, ItemHandle destination) = 0;
+    virtual uint32_t copyValue(uint16_t vid, ItemHandle source, ItemHandle destination) = 0;
+    virtual uint32_t changeTid(ItemHandle item, uint16_t tid) = 0;
+    virtual ItemHandle createReference(ItemHandle item, uint16_t number, uint16_t keyVid,
+                                       ItemHandle target) = 0;
+    virtual uint32_t removeReference(ItemHandle item, uint16_t number) = 0;
+    virtual uint32_t writeValue(SessionHandle session, ValueHandle value, uint32_t offset, const void* bytes,
+                                uint32_t length) = 0;
+    virtual uint32_t detachItem(ItemHandle item) = 0;
+    virtual uint32_t restoreItem(ItemHandle item) = 0;
+
+  protected:
+    ~IUndoHook() = default;
+};
+
+} // namespace Velmora5

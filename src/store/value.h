@@ -1,0 +1,103 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "store/value_types.h"
+#include "store/velmora5.h"
+
+struct VM5_Value {};
+
+namespace Velmora5 {
+
+class Item;
+
+/// A part of another file that is read whenever a value's bytes are asked for. One of the two names is empty.
+struct OutsideFile {
+    std::string name;
+    std::u16string utf16Name;
+    uint64_t offset;
+    uint64_t length;
+};
+
+/// Room for bytes, zeros at first: inside the record up to 8, on the heap beyond.
+class ValueBytes {
+  public:
+    ValueBytes() = default;
+    explicit ValueBytes(uint64_t length);
+    ValueBytes(ValueBytes&& other) noexcept { swap(other); }
+    ValueBytes& operator=(ValueBytes&& other) noexcept;
+    ~ValueBytes();
+
+    uint64_t capacity() const { return heapLength ? heapLength : sizeof inside; }
+    uint8_t* data() { return heapLength ? block : inside; }
+    const uint8_t* data() const { return heapLength ? block : inside; }
+
+  private:
+    void swap(ValueBytes& other) noexcept;
+
+    uint64_t heapLength = 0;
+    union {
+        uint8_t inside[8] = {};
+        uint8_t* block;
+    };
+};
+
+/// One of an item's values. Its stored bytes, a length field and the content for texts, else the content
+/// alone, are in memory, still in the session's file, or in a file of somebody else. ValueReader reads them
+/// wherever they are. What changes a value goes through Item::changeValue, or the item's hashes and the index
+/// go stale; a change that throws leaves the bytes as they were.
+class Value : public VM5_Value {
+  public:
+    Value(Item& item, uint16_t vid) : owner(item), number(vid) {}
+
+    Item& item() const { return owner; }
+    uint16_t vid() const { return number; }
+    uint64_t storedLength() const { return length; }
+    uint64_t contentLength() const { return length - contentOffset(); }
+    size_t contentOffset() const { return length ? prefixLength(number) : 0; }
+
+    /// The stored bytes; null unless they are in memory.
+    const uint8_t* bytes() const { return place == Place::memory ? memory.data() : nullptr; }
+    bool isInFile() const { return place == Place::file; }
+    /// Where the stored bytes begin in the session's file.
+    uint64_t fileOffset() const { return offset; }
+    /// Null unless the value refers to one.
+    const OutsideFile* outsideFile() const { return outside.get(); }
+    /// The content: in place, or read into the buffer. Throws FileError.
+    std::string_view content(std::string& buffer) const;
+
+    /// Sets the content, which may be a part of the present one. A text's length must fit its length field.
+    void store(const void* content, uint64_t contentLength);
+    /// Keeps what fits of the content and fills up with zeros.
+    void resize(uint64_t contentLength);
+    void copy(const Value& other);
+    void refer(OutsideFile file);
+    void leaveInFile(uint64_t fileOffset, uint64_t storedLength);
+    /// Puts bytes over some of the stored ones, which must exist. A text keeps its length field.
+    void overwrite(uint64_t at, const void* bytes, uint64_t count);
+    /// Brings into memory what still lies in the session's file.
+    void load();
+
+    uint64_t hash = 0; ///< 0 while it isn't known
+
+  private:
+    enum class Place : uint8_t { memory, file, outside };
+
+    void adopt(ValueBytes bytes, uint64_t storedLength) noexcept;
+    void becomeMemory(uint64_t storedLength) noexcept;
+    void writePrefix() noexcept;
+
+    Item& owner;
+    uint16_t number;
+    Place place = Place::memory;
+    uint64_t length = 0;
+    ValueBytes memory;
+    uint64_t offset = 0;
+    std::unique_ptr<OutsideFile> outside;
+};
+
+} // namespace Velmora5
