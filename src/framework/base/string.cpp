@@ -212,7 +212,7 @@ StringArgs StringArgs::arg(long long value, int fieldWidth, int base, wxUniChar 
 StringArgs StringArgs::arg(unsigned long long value, int fieldWidth, int base, wxUniChar fill) && {
     return std::move(*this).arg(formatInteger(value, fieldWidth, base, fill));
 }
-StringArgs StringArgs::arg(double value, int fieldWidth, char format, int precision, wxUniChar fill) && {
+StringArgs StringArgs::argReal(double value, int fieldWidth, char format, int precision, wxUniChar fill) && {
     return std::move(*this).arg(formatDouble(value, format, precision), fieldWidth, fill);
 }
 

@@ -95,8 +95,11 @@ class StringArgs {
     StringArgs arg(unsigned long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
 
     /// A number written by `formatDouble`.
-    StringArgs arg(double value, int fieldWidth = 0, char format = 'g', int precision = -1,
-                   wxUniChar fill = ' ') &&;
+    template <std::floating_point Number>
+    StringArgs arg(Number value, int fieldWidth = 0, char format = 'g', int precision = -1,
+                   wxUniChar fill = ' ') && {
+        return std::move(*this).argReal(value, fieldWidth, format, precision, fill);
+    }
 
     /// "true" or "false".
     template <std::same_as<bool> Truth>
@@ -113,6 +116,8 @@ class StringArgs {
     String text() const;
 
   private:
+    StringArgs argReal(double value, int fieldWidth, char format, int precision, wxUniChar fill) &&;
+
     String format;
     std::vector<String> arguments;
 };

@@ -1,9 +1,34 @@
 #include "framework/base/translate.h"
 
+#include <mutex>
+
 namespace quor {
 
-String translate(const String& text) {
-    return text;
+namespace {
+
+struct Translation {
+    std::recursive_mutex mutex;
+    TranslationHook hook;
+};
+
+// Never destroyed: failures are told until the very end of the program.
+Translation& translation() {
+    static Translation& instance = *new Translation;
+    return instance;
+}
+
+} // namespace
+
+String translate(String text) {
+    Translation& current = translation();
+    const std::lock_guard lock(current.mutex);
+    return current.hook ? current.hook(text) : std::move(text);
+}
+
+void setTranslationHook(TranslationHook hook) {
+    Translation& current = translation();
+    const std::lock_guard lock(current.mutex);
+    current.hook = std::move(hook);
 }
 
 } // namespace quor

@@ -1,0 +1,48 @@
+#include "framework/base/can_id.h"
+
+#include "framework/base/numbers.h"
+#include "framework/base/text_range.h"
+
+namespace quor {
+
+namespace {
+
+// Where the identifier begins in a controller's register.
+int registerShift(bool isExtended) {
+    return isExtended ? 3 : 5;
+}
+
+} // namespace
+
+String formatCanIdText(CanId id) {
+    return String("#%0").arg(id.number(), id.isExtended() ? 8 : 3, 16, '0');
+}
+
+std::optional<CanId> parseCanIdText(const String& text) {
+    const std::string utf8 = text.toUtf8();
+    std::string_view digits = trimmed(utf8);
+    if (!digits.starts_with('#')) return {};
+    digits.remove_prefix(1);
+    const std::optional<uint64_t> number = toUInt64(digits, 16);
+    if (!number) return {};
+    const auto bits = static_cast<uint32_t>(*number);
+    return digits.size() > 3 ? CanId::extended(bits) : CanId::standard(bits);
+}
+
+String formatCanId(CanId id, CanIdFormat format) {
+    if (format == CanIdFormat::Decimal) return toString(id.number());
+    const bool isRegister = format == CanIdFormat::Register;
+    const uint32_t shown = isRegister ? id.number() << registerShift(id.isExtended()) : id.number();
+    const int width = id.isExtended() ? 8 : isRegister ? 4 : 3;
+    return String("0x%1").arg(shown, width, 16, '0');
+}
+
+std::optional<CanId> parseCanId(const String& text, CanIdKind kind, CanIdFormat format) {
+    const bool isExtended = kind == CanIdKind::Extended;
+    std::optional<unsigned> number = stringToUInt(text, format == CanIdFormat::Decimal ? detectedBase : 16);
+    if (!number) return {};
+    if (format == CanIdFormat::Register) *number >>= registerShift(isExtended);
+    return isExtended ? CanId::extended(*number) : CanId::standard(*number);
+}
+
+} // namespace quor
