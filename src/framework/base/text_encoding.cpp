@@ -1,12 +1,18 @@
 #include "framework/base/text_encoding.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <utility>
 
 namespace quor {
 
 namespace {
 
 constexpr char32_t replacement = 0xFFFD;
+
+bool isCharacter(char32_t code) {
+    return code < 0x110000 && (code < 0xD800 || code > 0xDFFF);
+}
 
 // What the bytes from 0x80 on stand for; those below are ASCII. Bytes that a code page leaves open keep their
 // number.
@@ -87,13 +93,29 @@ std::string encodeLatin1(std::wstring_view text) {
     return bytes;
 }
 
-std::wstring decodeUtf16Bytes(std::string_view bytes) {
-    std::u16string units;
-    units.reserve(bytes.size() / 2);
-    for (size_t at = 0; at + 1 < bytes.size(); at += 2)
-        units +=
-            static_cast<char16_t>(static_cast<uint8_t>(bytes[at]) | static_cast<uint8_t>(bytes[at + 1]) << 8);
-    return decodeUtf16(units);
+enum class ByteOrder { little, big };
+
+// Numbers of whole bytes; what is left at the end is no number.
+template <class Number>
+std::basic_string<Number> readNumbers(std::string_view bytes, ByteOrder order) {
+    constexpr size_t size = sizeof(Number);
+    std::basic_string<Number> numbers(bytes.size() / size, Number());
+    for (size_t at = 0; at < numbers.size() * size; ++at) {
+        const size_t place = order == ByteOrder::little ? at % size : size - 1 - at % size;
+        numbers[at / size] |= static_cast<Number>(static_cast<uint8_t>(bytes[at])) << (8 * place);
+    }
+    return numbers;
+}
+
+std::wstring decodeUtf16Bytes(std::string_view bytes, ByteOrder order) {
+    return decodeUtf16(readNumbers<char16_t>(bytes, order));
+}
+
+std::wstring decodeUtf32Bytes(std::string_view bytes, ByteOrder order) {
+    std::wstring text;
+    for (const char32_t code : readNumbers<char32_t>(bytes, order))
+        text += static_cast<wchar_t>(isCharacter(code) ? code : replacement);
+    return text;
 }
 
 std::string encodeUtf16Bytes(std::wstring_view text) {
@@ -103,10 +125,6 @@ std::string encodeUtf16Bytes(std::wstring_view text) {
         bytes += static_cast<char>(unit >> 8);
     }
     return bytes;
-}
-
-bool isCharacter(char32_t code) {
-    return code < 0x110000 && (code < 0xD800 || code > 0xDFFF);
 }
 
 } // namespace
@@ -163,6 +181,22 @@ std::string encodeUtf8(std::wstring_view text) {
     return utf8;
 }
 
+bool isUtf8(std::string_view bytes) {
+    const auto isAscii = [](char byte) { return static_cast<uint8_t>(byte) < 0x80; };
+    while (true) {
+        bytes.remove_prefix(std::ranges::find_if_not(bytes, isAscii) - bytes.begin());
+        if (bytes.empty()) return true;
+        const size_t length = firstCharacter(bytes).length;
+        if (length == 1) return false;
+        bytes.remove_prefix(length);
+    }
+}
+
+std::string toUtf8(unsigned codePage, std::string bytes) {
+    if (codePage != codepage::utf8) return encodeUtf8(decodeCodePage(codePage, bytes));
+    return isUtf8(bytes) ? std::move(bytes) : encodeUtf8(fromAnsi(bytes));
+}
+
 std::wstring decodeUtf16(std::u16string_view units) {
     std::wstring text;
     text.reserve(units.size());
@@ -191,7 +225,10 @@ std::u16string encodeUtf16(std::wstring_view text) {
 
 std::wstring decodeCodePage(unsigned codePage, std::string_view bytes) {
     if (codePage == codepage::utf8) return decodeUtf8(bytes);
-    if (codePage == codepage::utf16) return decodeUtf16Bytes(bytes);
+    if (codePage == codepage::utf16) return decodeUtf16Bytes(bytes, ByteOrder::little);
+    if (codePage == codepage::utf16BigEndian) return decodeUtf16Bytes(bytes, ByteOrder::big);
+    if (codePage == codepage::utf32) return decodeUtf32Bytes(bytes, ByteOrder::little);
+    if (codePage == codepage::utf32BigEndian) return decodeUtf32Bytes(bytes, ByteOrder::big);
     if (codePage == codepage::latin1) return decodeLatin1(bytes);
     for (const auto& known : byteCodePages)
         if (known.codePage == codePage) return decodeBytes(bytes, known.characters);

@@ -14,6 +14,9 @@ namespace codepage {
 constexpr unsigned ansi = 0; ///< "the system's own": Windows-1252 everywhere
 constexpr unsigned oem = 437;
 constexpr unsigned utf16 = 1200; ///< little-endian, without a byte-order mark
+constexpr unsigned utf16BigEndian = 1201;
+constexpr unsigned utf32 = 12000;
+constexpr unsigned utf32BigEndian = 12001;
 constexpr unsigned windowsCentralEurope = 1250;
 constexpr unsigned windowsCyrillic = 1251;
 constexpr unsigned windowsWestern = 1252;
@@ -23,7 +26,7 @@ constexpr unsigned utf8 = 65001;
 
 /// The text of bytes in a code page; empty when the code page is none of the above.
 std::wstring decodeCodePage(unsigned codePage, std::string_view bytes);
-/// A text as bytes of a code page; empty when the code page is none of the above.
+/// A text as bytes of a code page; empty when the code page is none of the above, or UTF-32 or big-endian.
 std::string encodeCodePage(unsigned codePage, std::wstring_view text);
 
 inline std::wstring fromAnsi(std::string_view bytes) {
@@ -48,6 +51,10 @@ std::wstring decodeUtf8(std::string_view utf8);
 wchar_t* decodeUtf8(std::string_view utf8, wchar_t* to);
 std::string encodeUtf8(std::wstring_view text);
 void appendUtf8(std::string& utf8, char32_t character);
+bool isUtf8(std::string_view bytes);
+/// A file's text as UTF-8. Bytes that should be UTF-8 and aren't are taken for Windows-1252, as older
+/// programs wrote it.
+std::string toUtf8(unsigned codePage, std::string bytes);
 
 struct Utf8Character {
     char32_t code;

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "framework/serial/streams/file_stream.h"
+#include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/xml_codec.h"
 
 namespace quor {
@@ -76,6 +78,32 @@ DomXmlException::DomXmlException(unsigned line, unsigned column)
 
 XmlParseResult Dom::parse(std::string_view utf8) {
     return XmlCodec().parseText(*this, utf8);
+}
+
+namespace {
+
+// Opens a file for a document, and tells in its words why that fails.
+template <class FileType, class... Arguments>
+std::unique_ptr<FileType> open(const char* failure, const String& path, Arguments... arguments) {
+    try {
+        return std::make_unique<FileType>(path, arguments...);
+    } catch (const SystemException&) {
+        throw Exception(translate(failure).arg(path));
+    }
+}
+
+} // namespace
+
+XmlParseResult Dom::readFile(const String& path) {
+    const auto file =
+        open<FileStream>("Could not open file for reading: %0", path, FileMode::read | FileMode::shareAll);
+    return XmlCodec().readStream(*this, *file);
+}
+
+void Dom::writeFile(const String& path) const {
+    const auto file = open<ReplacingFileStream>("Could not open file for writing: %0", path);
+    XmlCodec().writeStream(*this, *file);
+    file->commit();
 }
 
 std::string Dom::nodeToString(const DomNode& node) {

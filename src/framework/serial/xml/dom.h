@@ -187,6 +187,12 @@ class Dom : public RCObject {
     /// Replaces the document by what the text holds; after a failure, by what stood before it.
     XmlParseResult parse(std::string_view utf8);
 
+    /// The same with a file. Throws an Exception when it can't be opened, and a DomXmlException when it is no
+    /// XML.
+    XmlParseResult readFile(const String& path);
+    /// Replaces the file at once, or throws and leaves it as it was.
+    void writeFile(const String& path) const;
+
     /// The XML of a node, and that of all its children, without a declaration.
     static std::string nodeToString(const DomNode& node);
     static std::string childrenToString(const DomComposite& node);

@@ -4,6 +4,8 @@
 
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
+#include "framework/serial/streams/byte_order_mark.h"
+#include "framework/serial/streams/stream.h"
 #include "framework/serial/xml/dom.h"
 #include "framework/serial/xml/xml_entities.h"
 #include "framework/serial/xml/xml_tokenizer.h"
@@ -46,6 +48,36 @@ class DomBuilder : public XmlHandler {
     bool checkEndTags;
 };
 
+struct DeclarationReader : XmlHandler {
+    void instructionAttribute(std::string_view name, std::string_view value) {
+        if (name == std::string_view("encoding")) encoding = String(value).lower();
+    }
+
+    String encoding;
+};
+
+// Texts that call themselves Latin-1 mean the code page of older programs, which has more characters.
+unsigned declaredCodePage(std::string_view bytes) {
+    if (!bytes.starts_with("<?xml")) return codepage::utf8;
+    DeclarationReader reader;
+    XmlTokenizer(reader).read(bytes.substr(0, bytes.find("?>")));
+    return reader.encoding == "iso-8859-1" ? codepage::windowsWestern : codepage::utf8;
+}
+
+constexpr struct {
+    unsigned codePage;
+    const char* name;
+    std::string_view mark; // UTF-16 can't be read without its byte-order mark
+} encodings[] = {{codepage::utf8, "UTF-8", ""},
+                 {codepage::latin1, "ISO-8859-1", ""},
+                 {codepage::utf16, "UTF-16", "\xFF\xFE"}};
+
+const auto& encodingOf(const XmlCodec& codec) {
+    for (const auto& encoding : encodings)
+        if (encoding.codePage == codec.codePage) return encoding;
+    throw Exception("Unsupported character encoding in 'EncodeString' function");
+}
+
 // Written as they are wherever they stand in a text or a value.
 constexpr bool isPlain(char character) {
     return character > ' ' && character != '"' && character != '&' && character != '<' && character != '>';
@@ -61,7 +93,9 @@ constexpr bool isAscii(char character) {
 
 class XmlWriter {
   public:
-    explicit XmlWriter(const XmlCodec& settings) : settings(settings), pretty(settings.pretty) {}
+    /// Without a stream, everything waits for `take`.
+    explicit XmlWriter(const XmlCodec& settings, Stream* stream = nullptr)
+        : settings(settings), pretty(settings.pretty), stream(stream) {}
 
     void writeDeclaration();
     void writeNode(const DomNode& node);
@@ -69,6 +103,7 @@ class XmlWriter {
         for (const auto& child : node.children()) writeNode(*child);
     }
     std::string take() { return std::move(written); }
+    void flush();
 
   private:
     void writeElement(const DomElement& element);
@@ -84,10 +119,18 @@ class XmlWriter {
     bool pretty;
     size_t level = 0;
     std::string written;
+    Stream* stream;
 };
 
+void XmlWriter::flush() {
+    const bool isUtf8 = settings.codePage == codepage::utf8;
+    stream->write(isUtf8 ? written : encodeCodePage(settings.codePage, decodeUtf8(written)));
+    written.clear();
+}
+
 void XmlWriter::writeDeclaration() {
-    written += R"(<?xml version="1.0" encoding="UTF-8" standalone="yes" ?>)";
+    written.append(R"(<?xml version="1.0" encoding=")").append(encodingOf(settings).name);
+    written += R"(" standalone="yes" ?>)";
     endLine();
 }
 
@@ -107,6 +150,8 @@ void XmlWriter::writeNode(const DomNode& node) {
     } else {
         writeChildren(*node.asComposite());
     }
+    constexpr size_t block = 0x40000;
+    if (stream && written.size() >= block) flush();
 }
 
 void XmlWriter::writeElement(const DomElement& element) {
@@ -208,11 +253,28 @@ XmlParseResult XmlCodec::parseText(Dom& dom, std::string_view utf8) const {
     return {false, position.line, position.column, message};
 }
 
+XmlParseResult XmlCodec::readStream(Dom& dom, Stream& stream) const {
+    const unsigned marked = stream.tell() == 0 ? readByteOrderMark(stream) : codepage::latin1;
+    std::string bytes = stream.readRest();
+    const unsigned codePage = marked == codepage::latin1 ? declaredCodePage(bytes) : marked;
+    XmlParseResult result = parseText(dom, toUtf8(codePage, std::move(bytes)));
+    if (!result && throwOnError) throw DomXmlException(result.line, result.column);
+    return result;
+}
+
 std::string XmlCodec::writeString(const Dom& dom) const {
     XmlWriter writer(*this);
     if (writeDeclaration) writer.writeDeclaration();
     writer.writeChildren(dom.root());
     return writer.take();
+}
+
+void XmlCodec::writeStream(const Dom& dom, Stream& stream) const {
+    stream.write(std::string(encodingOf(*this).mark));
+    XmlWriter writer(*this, &stream);
+    if (writeDeclaration) writer.writeDeclaration();
+    writer.writeChildren(dom.root());
+    writer.flush();
 }
 
 std::string XmlCodec::writeNode(const DomNode& node) const {

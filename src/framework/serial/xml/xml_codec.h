@@ -4,12 +4,14 @@
 #include <string_view>
 
 #include "framework/base/string.h"
+#include "framework/base/text_encoding.h"
 
 namespace quor {
 
 class Dom;
 class DomComposite;
 class DomNode;
+class Stream;
 struct XmlParseResult;
 
 /// Reads and writes XML documents. Set what differs from the usual, as in
@@ -26,14 +28,25 @@ struct XmlCodec {
     /// An indentation of one tab for each level, else of `indentStep` spaces.
     bool useTabs = true;
     unsigned indentStep = 4;
+    /// The encoding of written streams: UTF-8, Latin-1 or UTF-16.
+    unsigned codePage = codepage::utf8;
     /// Refuse an end tag whose name isn't that of the open element; else any end tag closes it.
     bool checkEndTags = false;
+    /// Let `readStream` throw a DomXmlException when the text is no XML; else only its result tells.
+    bool throwOnError = true;
 
     /// Replaces the document. Text that is only white space gives no node; elsewhere, a run of white space
     /// counts as one space. After a failure the document holds what stood before it.
     XmlParseResult parseText(Dom& dom, std::string_view utf8) const;
 
+    /// The same with the rest of a stream. Its encoding is told by its byte-order mark or its declaration,
+    /// and is UTF-8 else.
+    XmlParseResult readStream(Dom& dom, Stream& stream) const;
+
+    /// The document as UTF-8.
     std::string writeString(const Dom& dom) const;
+    /// Throws an Exception when the encoding is none of those above.
+    void writeStream(const Dom& dom, Stream& stream) const;
     /// One node, or all children of one, without declaration.
     std::string writeNode(const DomNode& node) const;
     std::string writeChildren(const DomComposite& node) const;

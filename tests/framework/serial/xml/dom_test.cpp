@@ -1,5 +1,7 @@
 #include "framework/serial/xml/dom.h"
 
+#include <filesystem>
+
 #include <gtest/gtest.h>
 
 using quor::Dom;
@@ -54,4 +56,21 @@ TEST(Dom, TellsAbsentAttributesFromEmptyOnes) {
     EXPECT_EQ(element.attribute("x"), "");
     EXPECT_EQ(element.attribute("X"), std::nullopt);
     EXPECT_EQ(element.firstChild()->attribute("x"), std::nullopt);
+}
+
+TEST(Dom, KeepsFiles) {
+    const std::filesystem::path path = std::filesystem::path(testing::TempDir()) / "dom_test_döm.xml";
+    Dom dom;
+    dom.root().appendElement("a").setAttribute("b", " é ");
+    dom.writeFile(path.native());
+    Dom again;
+    again.readFile(path.native());
+    EXPECT_EQ(Dom::nodeToString(again.root()), Dom::nodeToString(dom.root()));
+    std::filesystem::remove(path);
+    try {
+        again.readFile(path.native());
+        FAIL();
+    } catch (const quor::Exception& error) {
+        EXPECT_EQ(error.message().toUtf8(), "Could not open file for reading: " + path.native());
+    }
 }

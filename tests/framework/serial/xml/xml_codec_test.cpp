@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/serial/streams/memory_streams.h"
 #include "framework/serial/xml/dom.h"
 
 using quor::Dom;
@@ -127,4 +128,51 @@ TEST(XmlCodec, EscapesForHtml) {
     EXPECT_EQ(XmlCodec::escaped(" a  b ").toUtf8(), "&nbsp;a &nbsp;b&nbsp;");
     EXPECT_EQ(XmlCodec::escaped(" ").toUtf8(), "&nbsp;");
     EXPECT_EQ(XmlCodec::escaped("<é\n'\">").toUtf8(), "&lt;&eacute;\n'\"&gt;");
+}
+
+TEST(XmlCodec, ReadsEveryMarkedOrDeclaredEncoding) {
+    using namespace std::string_literals;
+    const std::string texts[] = {
+        "<a>\xC3\xA9\xE2\x82\xAC</a>",
+        "\xEF\xBB\xBF<?xml version='1.0' encoding='ISO-8859-1'?><a>\xC3\xA9\xE2\x82\xAC</a>",
+        "<?xml version='1.0' encoding='iso-8859-1'?><a>\xE9\x80</a>",
+        "<?xml version='1.0' encoding='windows-1252'?><a>\xE9\x80</a>",
+        "\xFF\xFE<\0a\0>\0\xE9\0\xAC\x20<\0/\0a\0>\0"s,
+        "\xFE\xFF\0<\0a\0>\0\xE9\x20\xAC\0<\0/\0a\0>"s,
+    };
+    for (const std::string& text : texts) {
+        Dom dom;
+        quor::StdStringStream stream(text);
+        EXPECT_TRUE(XmlCodec().readStream(dom, stream)) << text;
+        EXPECT_EQ(dump(dom.root()), "a()[é€].") << text;
+    }
+}
+
+TEST(XmlCodec, WritesStreamsThatItReads) {
+    Dom dom;
+    dom.root().appendElement("größe").appendCDATA("é\n");
+    for (const unsigned codePage : {quor::codepage::utf8, quor::codepage::latin1, quor::codepage::utf16}) {
+        quor::StdStringStream stream;
+        XmlCodec{.codePage = codePage}.writeStream(dom, stream);
+        stream.seek(0);
+        Dom again;
+        XmlCodec().readStream(again, stream);
+        EXPECT_EQ(dump(again.root()), dump(dom.root())) << codePage;
+    }
+    quor::StdStringStream stream;
+    EXPECT_THROW(XmlCodec{.codePage = 12000}.writeStream(dom, stream), quor::Exception);
+    EXPECT_EQ(stream.size(), 0);
+}
+
+TEST(XmlCodec, ThrowsForAStreamThatIsNoXml) {
+    Dom dom;
+    quor::StdStringStream stream(std::string("<a>\n<b>"));
+    EXPECT_FALSE(XmlCodec{.throwOnError = false}.readStream(dom, stream));
+    stream.seek(0);
+    try {
+        XmlCodec().readStream(dom, stream);
+        FAIL();
+    } catch (const quor::DomXmlException& error) {
+        EXPECT_EQ(error.message().toUtf8(), "Parse failed at line: 2, column: 3");
+    }
 }
