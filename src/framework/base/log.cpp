@@ -100,7 +100,7 @@ void Log::append(std::string& line, const wxString& text) {
 }
 
 void Log::append(std::string& line, double number) {
-    line += formatDouble(number).toUtf8();
+    line += formatDouble(number, 'g', 6).toUtf8();
 }
 
 void Log::writeText(Level level, const std::string& text) {

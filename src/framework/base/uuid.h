@@ -1,0 +1,56 @@
+#pragma once
+
+#include <array>
+#include <compare>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "framework/base/string.h"
+
+namespace quor {
+
+/// An identifier of 16 bytes. In memory its first three fields, of four, two and two bytes, begin with their
+/// lowest byte; its text begins with the highest one. Nil, the identifier that a Uuid is made as, is all
+/// zeros.
+class Uuid {
+  public:
+    using Bytes = std::array<uint8_t, 16>;
+
+    Uuid() = default;
+    explicit Uuid(const Bytes& bytes) : content(bytes) {}
+    /// One that nobody else has.
+    static Uuid create();
+
+    /// Reads "00112233-4455-6677-8899-aabbccddeeff", in either case.
+    static std::optional<Uuid> tryFromString(std::string_view text);
+    /// The same; throws Exception for any other text.
+    static Uuid fromString(std::string_view text);
+    /// Reads 32 hexadecimal digits in the order of memory; what is no digit counts as 0. Throws Exception for
+    /// any other length.
+    static Uuid fromPacked(std::string_view digits);
+
+    String toString() const { return String(toStdString()); }
+    std::string toStdString() const;
+    /// The text between "{" and "}".
+    String toBracedString() const { return "{" + toString() + "}"; }
+    /// 32 upper-case digits in the order of memory.
+    std::string toPacked() const;
+
+    const Bytes& bytes() const { return content; }
+    bool isNil() const { return *this == Uuid(); }
+
+    bool operator==(const Uuid&) const = default;
+    /// The order of the texts.
+    std::strong_ordering operator<=>(const Uuid& other) const {
+        return inTextOrder() <=> other.inTextOrder();
+    }
+
+  private:
+    Bytes inTextOrder() const;
+
+    Bytes content{};
+};
+
+} // namespace quor
