@@ -1,0 +1,103 @@
+#pragma once
+
+#include <cstdint>
+#include <list>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
+
+namespace quor {
+
+// How archives hold containers: in a structured one, an element "item" for each value inside the current
+// element; in a binary one, their number and then the values. Loading replaces the old content. What was
+// loaded before a failure stays.
+
+namespace detail {
+
+/// The count says how much to expect, not how much memory to take: that grows with what is there.
+template <class Sequence>
+void serializeCounted(Archive& archive, Sequence& sequence) {
+    auto count = static_cast<std::uint32_t>(sequence.size());
+    archive.serialize(count);
+    if (!archive.isLoading()) {
+        for (auto& value : sequence) archive.serialize(value);
+        return;
+    }
+    sequence.clear();
+    for (std::uint32_t i = 0; i < count; ++i) {
+        typename Sequence::value_type value{};
+        archive.serialize(value);
+        sequence.push_back(std::move(value));
+    }
+}
+
+template <class Container, class Add>
+void loadItems(Archive& archive, Container& container, Add add) {
+    container.clear();
+    for (ArchiveSection item("item", archive); item.next();) {
+        typename Container::value_type value{};
+        archive.serialize(value);
+        add(std::move(value));
+    }
+}
+
+template <class Container>
+void storeItems(Archive& archive, Container& container) {
+    ArchiveSection item("item", archive);
+    for (auto& value : container) {
+        item.next();
+        archive.serialize(value);
+    }
+}
+
+template <class Sequence>
+void serializeItems(Archive& archive, Sequence& sequence) {
+    if (archive.isLoading())
+        loadItems(archive, sequence, [&](auto&& value) { sequence.push_back(std::move(value)); });
+    else
+        storeItems(archive, sequence);
+}
+
+} // namespace detail
+
+/// A structured archive also keeps the length, in an attribute that tells other programs; here the elements
+/// count.
+template <class Value>
+void serialize(Archive& archive, std::vector<Value>& values) {
+    if (!archive.isStructured()) return detail::serializeCounted(archive, values);
+    if (!archive.isLoading() && !values.empty()) {
+        auto length = static_cast<std::uint32_t>(values.size());
+        archive.serializeAttribute("length", length);
+    }
+    detail::serializeItems(archive, values);
+}
+
+template <class Value>
+void serialize(Archive& archive, std::list<Value>& values) {
+    if (archive.isStructured())
+        detail::serializeItems(archive, values);
+    else
+        detail::serializeCounted(archive, values);
+}
+
+/// Only structured archives hold sets.
+template <class Value, class Order>
+void serialize(Archive& archive, std::set<Value, Order>& values) {
+    if (!archive.isStructured())
+        throw InternalException(translate("Binary serialization of std::set not implemented."));
+    if (archive.isLoading()) {
+        detail::loadItems(archive, values, [&](auto&& value) { values.insert(std::move(value)); });
+        return;
+    }
+    ArchiveSection item("item", archive);
+    for (Value value : values) {
+        item.next();
+        archive.serialize(value);
+    }
+}
+
+} // namespace quor
