@@ -1,0 +1,71 @@
+#include "support/ui_thread.h"
+
+#include <chrono>
+#include <memory>
+#include <stdexcept>
+
+#include <wx/app.h>
+#include <wx/apptrait.h>
+#include <wx/evtloop.h>
+#include <wx/init.h>
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr auto patience = std::chrono::seconds(20);
+constexpr unsigned long longestDispatch = 10; // milliseconds
+
+/// The toolkit, started by the first test that needs it and ended before the statics go.
+class Toolkit : public testing::Environment {
+  public:
+    void start() {
+        if (loop) return;
+        if (!wxInitialize()) {
+            throw std::runtime_error(
+                "The toolkit doesn't start. Tests with windows need a display: run them through ctest.");
+        }
+        loop.reset(wxAppConsole::GetInstance()->GetTraits()->CreateEventLoop());
+        wxEventLoopBase::SetActive(loop.get());
+    }
+
+    void TearDown() override {
+        if (!loop) return;
+        wxEventLoopBase::SetActive(nullptr);
+        loop.reset();
+        wxUninitialize();
+    }
+
+  private:
+    std::unique_ptr<wxEventLoopBase> loop;
+};
+
+Toolkit* const toolkit = new Toolkit;
+[[maybe_unused]] testing::Environment* const registered = testing::AddGlobalTestEnvironment(toolkit);
+
+} // namespace
+
+UiThread::UiThread() {
+    toolkit->start();
+}
+
+UiThread::~UiThread() {
+    wxAppConsole::GetInstance()->DeletePendingEvents();
+}
+
+void UiThread::runPosted() {
+    auto* application = wxAppConsole::GetInstance();
+    while (application->HasPendingEvents()) application->ProcessPendingEvents();
+}
+
+bool UiThread::runUntil(const std::function<bool()>& condition) {
+    const auto end = Clock::now() + patience;
+    while (true) {
+        runPosted();
+        if (condition()) return true;
+        if (Clock::now() > end) return false;
+        auto* loop = wxEventLoopBase::GetActive(); // a modal dialog has one of its own
+        loop->DispatchTimeout(longestDispatch);
+        loop->ProcessIdle();
+    }
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string_view>
+
+#include <wx/event.h>
+#include <wx/frame.h>
+#include <wx/image.h>
+
+#include "support/ui_thread.h"
+
+/// The base of tests with windows. Each test has an open frame with the keyboard's focus, and sends it the
+/// input that a user would: through the display server, so that focus, grabs and menus do what they do for
+/// users.
+///
+/// Input returns when the program has handled it. While a modal dialog is open, `CallAfter` the input before
+/// `ShowModal`.
+class WindowTest : public UiThread {
+  public:
+    WindowTest();
+    ~WindowTest() override;
+
+  protected:
+    /// 800 x 600 units inside its borders. A single child fills it.
+    wxFrame* const frame;
+
+    /// Lays the frame out and returns when what is due has been drawn.
+    void settle();
+
+    void moveMouse(const wxWindow& window, wxPoint position);
+    /// Clicks at a position in the window, without one in its middle.
+    void click(const wxWindow& window, wxPoint position = wxDefaultPosition, int button = wxMOUSE_BTN_LEFT);
+    void doubleClick(const wxWindow& window, wxPoint position = wxDefaultPosition);
+    void drag(const wxWindow& window, wxPoint from, wxPoint to);
+    /// A key of `wxKeyCode` or an ASCII character, with `wxMOD_CONTROL` and its kin.
+    void press(int key, int modifiers = wxMOD_NONE);
+    /// ASCII characters, one key after the other.
+    void type(std::string_view text);
+
+    /// What the screen shows where the window is.
+    wxImage picture(const wxWindow& window);
+    /// Writes the picture to `pictures/NAME.png` in the build folder, for people to look at.
+    void keepPicture(const wxWindow& window, std::string_view name);
+};
