@@ -21,7 +21,8 @@ namespace {
 class PostedWork : public testing::Test {
   protected:
     static void runPosted() {
-        while (wxTheApp->HasPendingEvents()) wxTheApp->ProcessPendingEvents();
+        auto* application = wxAppConsole::GetInstance();
+        while (application->HasPendingEvents()) application->ProcessPendingEvents();
     }
 
     MessageDelegateServer& server = MessageDelegateServer::instance();
@@ -91,6 +92,17 @@ TEST_F(PostedWork, EmitsSignalsThatAreStillThere) {
     const quor::SignalBlocker blocker(changed);
     runPosted();
     EXPECT_EQ(log, "1a2b");
+}
+
+TEST_F(PostedWork, IsNotNeededToForwardASignalToAnother) {
+    const Signal<int, const std::string&> source;
+    auto target = std::make_unique<Signal<>>();
+    target->connect([&] { log += "t"; });
+    source.connect(SignalProxy(*target));
+    source.connect([&] { target.reset(); });
+    source.emit(1, "");
+    source.emit(2, "");
+    EXPECT_EQ(log, "t");
 }
 
 TEST_F(PostedWork, ComesInOrderFromEachThreadWhileItsTargetsDie) {

@@ -20,8 +20,9 @@ MessageDelegateServer::Ticket MessageDelegateServer::add(std::unique_ptr<Message
 }
 
 void MessageDelegateServer::schedule(Ticket ticket) {
-    if (!wxTheApp) return;
-    wxTheApp->CallAfter([this, ticket] {
+    auto* application = wxAppConsole::GetInstance();
+    if (!application) return;
+    application->CallAfter([this, ticket] {
         if (const auto delegate = take(ticket)) delegate->run();
     });
 }
