@@ -7,13 +7,6 @@ namespace Velmora5 {
 
 namespace {
 
-// 0x80 to 0x9F; everything else is as in Unicode.
-constexpr char16_t windows1252[] = {
-    0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
-    0x2039, 0x0152, 0x008D, 0x017D, 0x008F, 0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
-    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178,
-};
-
 bool continues(char byte) {
     return (static_cast<uint8_t>(byte) & 0xC0) == 0x80;
 }
@@ -59,49 +52,20 @@ std::string_view cutUtf8(std::string_view utf8, size_t longest) {
     return utf8.substr(0, continues(utf8[end]) ? longest : end);
 }
 
-std::u16string utf16FromWindows1252(std::string_view text) {
-    std::u16string utf16;
-    utf16.reserve(text.size());
-    for (const char character : text) {
-        const auto byte = static_cast<uint8_t>(character);
-        utf16 += byte >= 0x80 && byte < 0xA0 ? windows1252[byte - 0x80] : char16_t(byte);
-    }
-    return utf16;
+std::string utf8FromWindows1252(std::string_view text) {
+    return quor::encodeUtf8(quor::fromAnsi(text));
 }
 
-std::string utf8FromWindows1252(std::string_view text) {
-    return utf8FromUtf16(utf16FromWindows1252(text));
+std::u16string utf16FromWindows1252(std::string_view text) {
+    return quor::encodeUtf16(quor::fromAnsi(text));
 }
 
 std::u16string utf16FromUtf8(std::string_view utf8) {
-    std::u16string utf16;
-    utf16.reserve(utf8.size());
-    for (const wchar_t wide : quor::decodeUtf8(utf8)) {
-        const auto code = static_cast<char32_t>(wide);
-        if (code >= 0x10000) {
-            utf16 += static_cast<char16_t>(0xD7C0 + (code >> 10));
-            utf16 += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
-        } else {
-            utf16 += static_cast<char16_t>(code);
-        }
-    }
-    return utf16;
+    return quor::encodeUtf16(quor::decodeUtf8(utf8));
 }
 
 std::string utf8FromUtf16(std::u16string_view text) {
-    std::wstring characters;
-    characters.reserve(text.size());
-    for (size_t at = 0; at < text.size(); ++at) {
-        const bool isPair =
-            (text[at] & 0xFC00) == 0xD800 && at + 1 < text.size() && (text[at + 1] & 0xFC00) == 0xDC00;
-        if (!isPair) {
-            characters += static_cast<wchar_t>(text[at]);
-            continue;
-        }
-        characters += static_cast<wchar_t>(0x10000 + ((text[at] & 0x3FF) << 10) + (text[at + 1] & 0x3FF));
-        ++at;
-    }
-    return quor::encodeUtf8(characters);
+    return quor::encodeUtf8(quor::decodeUtf16(text));
 }
 
 } // namespace Velmora5

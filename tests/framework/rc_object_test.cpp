@@ -1,6 +1,7 @@
 #include "framework/base/rc_object.h"
 
 #include <string>
+#include <unordered_set>
 
 #include <gtest/gtest.h>
 
@@ -58,4 +59,13 @@ TYPED_TEST(RCPtrTo, CountsACopiedObjectForItself) {
     log.clear();
     copy.reset();
     EXPECT_EQ(log, "last deleted ");
+}
+
+TEST(RCPtr, IsAKeyByTheObjectItself) {
+    std::string log;
+    const RCPtr<quor::RCObject> first = new Logged<quor::RCObject>(log);
+    const RCPtr<quor::RCObject> second = new Logged<quor::RCObject>(log);
+    const std::unordered_set<RCPtr<quor::RCObject>> keys{first, second, first, nullptr};
+    EXPECT_EQ(keys.size(), 3u);
+    EXPECT_TRUE(keys.contains(nullptr));
 }

@@ -4,6 +4,7 @@
 #include <compare>
 #include <concepts>
 #include <cstddef>
+#include <functional>
 #include <utility>
 
 namespace quor {
@@ -89,3 +90,11 @@ class RCPtr {
 };
 
 } // namespace quor
+
+/// As a key, a pointer stands for the object itself, not for what it holds.
+template <typename Type>
+struct std::hash<quor::RCPtr<Type>> {
+    size_t operator()(const quor::RCPtr<Type>& pointer) const noexcept {
+        return std::hash<Type*>()(pointer.get());
+    }
+};
