@@ -175,3 +175,30 @@ TEST_F(PlatformFile, ReplacementRefusesWhatCannotBeWritten) {
     EXPECT_THROW(FileReplacement{"/dev/null"}, std::system_error);
     EXPECT_EQ(filesInFolder(), 0);
 }
+
+TEST_F(PlatformFile, AProcessKilledWhileSavingLeavesAWholeFile) {
+    constexpr std::size_t length = 200'000;
+    put(std::string(length, 'a'));
+    for (int round = 0; round < 20; ++round) {
+        int saved[2];
+        ASSERT_EQ(pipe(saved), 0);
+        const pid_t other = fork();
+        if (other == 0) {
+            for (char letter = 'a';; letter = letter == 'z' ? 'a' : char(letter + 1)) {
+                FileReplacement replacement(path);
+                File(replacement.file()).write(std::string(length, letter).data(), length, 0);
+                replacement.commit();
+                if (write(saved[1], "x", 1) != 1) _exit(1);
+            }
+        }
+        char byte = 0;
+        for (int i = 0; i <= round % 5; ++i) ASSERT_EQ(read(saved[0], &byte, 1), 1);
+        kill(other, SIGKILL);
+        waitpid(other, nullptr, 0);
+        close(saved[0]);
+        close(saved[1]);
+        const std::string left = content();
+        ASSERT_EQ(left.size(), length);
+        ASSERT_EQ(left.find_first_not_of(left[0]), std::string::npos);
+    }
+}

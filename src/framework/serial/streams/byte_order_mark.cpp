@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
-#include <utility>
 
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
@@ -22,13 +21,12 @@ struct Mark {
 };
 
 /// The longer marks come first, since one begins like a shorter one.
-constexpr Mark marks[] = {{"\xFF\xFE\0\0"sv, 12000},
-                          {"\0\0\xFE\xFF"sv, 12001},
-                          {"\xEF\xBB\xBF"sv, 65001},
-                          {"\xFF\xFE"sv, 1200},
-                          {"\xFE\xFF"sv, 1201}};
+constexpr Mark marks[] = {{"\xFF\xFE\0\0"sv, codepage::utf32},
+                          {"\0\0\xFE\xFF"sv, codepage::utf32BigEndian},
+                          {"\xEF\xBB\xBF"sv, codepage::utf8},
+                          {"\xFF\xFE"sv, codepage::utf16},
+                          {"\xFE\xFF"sv, codepage::utf16BigEndian}};
 constexpr std::int64_t longestMark = 4;
-constexpr unsigned withoutMark = 28591;
 
 } // namespace
 
@@ -46,48 +44,7 @@ unsigned readByteOrderMark(Stream& stream) {
         std::ranges::find_if(marks, [&](const Mark& mark) { return start.starts_with(mark.bytes); });
     const bool found = mark != std::end(marks);
     stream.seek(found ? std::int64_t(mark->bytes.size()) : 0);
-    return found ? mark->codePage : withoutMark;
-}
-
-namespace {
-
-std::string decodeUtf16Bytes(std::string bytes, bool isBigEndian) {
-    bytes.resize(bytes.size() / 2 * 2);
-    if (isBigEndian)
-        for (std::size_t i = 0; i < bytes.size(); i += 2) std::swap(bytes[i], bytes[i + 1]);
-    return encodeUtf8(decodeCodePage(codepage::utf16, bytes));
-}
-
-/// Large documents are nearly always right, and then nothing is converted.
-std::string repairUtf8(std::string bytes) {
-    std::string_view rest = bytes;
-    while (!rest.empty()) {
-        const auto [code, length] = firstCharacter(rest);
-        if (code == 0xFFFD && length == 1) return encodeUtf8(decodeUtf8(bytes));
-        rest.remove_prefix(length);
-    }
-    return bytes;
-}
-
-std::string decode(const std::string& bytes, unsigned codePage) {
-    switch (codePage) {
-        case 1200:
-        case 1201:
-            return decodeUtf16Bytes(bytes, codePage == 1201);
-        case 65001:
-            return repairUtf8(bytes.substr(0, bytes.find('\0')));
-        case 28591:
-            return encodeUtf8(decodeCodePage(codepage::windowsWestern, bytes));
-        default:
-            throw ArchiveException(translate("Unhandled codepage"));
-    }
-}
-
-} // namespace
-
-std::string decodeArchiveText(const std::string& bytes, unsigned codePage) {
-    const std::string text = decode(bytes, codePage);
-    return text.empty() ? encodeUtf8(decodeCodePage(codepage::windowsWestern, bytes)) : text;
+    return found ? mark->codePage : codepage::latin1;
 }
 
 } // namespace quor

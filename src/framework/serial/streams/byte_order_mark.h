@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 namespace quor {
 
 class Stream;
@@ -11,11 +9,5 @@ class Stream;
 /// The stream stands behind the mark then. It must stand at its start before; otherwise this throws
 /// ArchiveException.
 unsigned readByteOrderMark(Stream& stream);
-
-/// The text of a document's bytes as UTF-8, in which each byte that belongs to no character became U+FFFD.
-/// The code page is 65001, where the text ends at the first zero byte, 1200, 1201 or 28591, which is read as
-/// Windows-1252; any other throws ArchiveException. Bytes that give no text that way are read as Windows-1252
-/// too.
-std::string decodeArchiveText(const std::string& bytes, unsigned codePage);
 
 } // namespace quor

@@ -16,7 +16,8 @@ class FileStream : public Stream {
     FileStream(const String& path, FileMode mode);
     /// The copy stands at the start of the same file, as it is now.
     FileStream(const FileStream& other) : Stream(other), file(other.file) {}
-    FileStream& operator=(const FileStream&) = delete;
+    FileStream(FileStream&&) = default;
+    FileStream& operator=(FileStream&&) = default;
 
     /// Writing behind the end fills the gap with zeros.
     bool seek(std::int64_t offset, Origin origin = Origin::start) override;

@@ -222,15 +222,3 @@ TEST_F(Streams, TheLongestByteOrderMarkCounts) {
     EXPECT_THROW(readByteOrderMark(late), ArchiveException);
     EXPECT_EQ(late.tell(), 5);
 }
-
-TEST_F(Streams, DocumentsBecomeUtf8) {
-    const struct {
-        std::string bytes;
-        unsigned codePage;
-        std::string text;
-    } cases[] = {{"A\0B"s, 1200, "A"}, {"\0A\x20\xAC"s, 1201, "A€"}, {"\x3C\xD8\xC1\xDF"s, 1200, "🏁"},
-                 {"\x80", 28591, "€"}, {"€\0x"s, 65001, "€"},        {"a\xFFz", 65001, "a\uFFFDz"},
-                 {"\xE9", 1200, "é"}};
-    for (const auto& [bytes, codePage, text] : cases) EXPECT_EQ(decodeArchiveText(bytes, codePage), text);
-    EXPECT_THROW(decodeArchiveText("A", 12000), ArchiveException);
-}
