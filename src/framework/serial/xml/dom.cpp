@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
 #include "framework/serial/streams/file_stream.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/xml_codec.h"
@@ -71,6 +72,37 @@ void DomElement::setAttribute(std::string_view name, std::string_view value) {
         values.push_back({std::string(name), std::string(value)});
     else
         found->value = value;
+}
+
+void DomComposite::archiveContent(Archive& target) const {
+    for (const auto& node : nodes) node->archive(target);
+}
+
+void DomElement::archive(Archive& target) const {
+    const ArchiveScope element(elementName, target);
+    archiveContent(target);
+}
+
+void DomElement::archiveContent(Archive& target) const {
+    for (const DomAttribute& attribute : values) {
+        const ArchiveValueScope scope(attribute.name, target);
+        target.writeUtf8(attribute.value);
+    }
+    DomComposite::archiveContent(target);
+}
+
+void DomText::archive(Archive& target) const {
+    target.writeUtf8(text);
+}
+
+void DomCDATA::archive(Archive& target) const {
+    target.beginCData();
+    target.writeUtf8(text);
+    target.endCData();
+}
+
+void DomComment::archive(Archive& target) const {
+    target.writeComment(text);
 }
 
 DomXmlException::DomXmlException(unsigned line, unsigned column)

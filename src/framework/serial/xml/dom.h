@@ -11,6 +11,7 @@
 
 namespace quor {
 
+class Archive;
 class DomCDATA;
 class DomComment;
 class DomComposite;
@@ -45,6 +46,10 @@ class DomNode {
     virtual std::optional<std::string_view> attribute(std::string_view) const { return std::nullopt; }
     virtual bool hasChildren() const { return false; }
 
+    /// Writes the node into an archive of any kind; without the element itself, its attributes and children.
+    virtual void archive(Archive& target) const { archiveContent(target); }
+    virtual void archiveContent(Archive&) const {}
+
     /// The node that holds this one; null at the top.
     DomComposite* parent() const { return parentNode; }
     /// Takes the node out of its parent and deletes it. A node without parent stays.
@@ -68,6 +73,7 @@ class DomComposite : public DomNode {
     using DomNode::asComposite;
     DomComposite* asComposite() override { return this; }
     bool hasChildren() const override { return !nodes.empty(); }
+    void archiveContent(Archive& target) const override;
 
     const Children& children() const { return nodes; }
     DomNode* firstChild() const { return nodes.empty() ? nullptr : nodes.front().get(); }
@@ -113,6 +119,8 @@ class DomElement final : public DomComposite {
     std::unique_ptr<DomNode> clone() const override { return std::make_unique<DomElement>(*this); }
     using DomNode::asElement;
     DomElement* asElement() override { return this; }
+    void archive(Archive& target) const override;
+    void archiveContent(Archive& target) const override;
 
     const std::string& name() const { return elementName; }
     /// In the order in which they were first set.
@@ -142,6 +150,7 @@ class DomText final : public DomLeaf {
     std::unique_ptr<DomNode> clone() const override { return std::make_unique<DomText>(*this); }
     using DomNode::asText;
     DomText* asText() override { return this; }
+    void archive(Archive& target) const override;
 };
 
 class DomCDATA final : public DomLeaf {
@@ -150,6 +159,7 @@ class DomCDATA final : public DomLeaf {
     std::unique_ptr<DomNode> clone() const override { return std::make_unique<DomCDATA>(*this); }
     using DomNode::asCDATA;
     DomCDATA* asCDATA() override { return this; }
+    void archive(Archive& target) const override;
 };
 
 /// XML allows no two hyphens in a row in a comment, and none at its end.
@@ -159,6 +169,7 @@ class DomComment final : public DomLeaf {
     std::unique_ptr<DomNode> clone() const override { return std::make_unique<DomComment>(*this); }
     using DomNode::asComment;
     DomComment* asComment() override { return this; }
+    void archive(Archive& target) const override;
 };
 
 /// How reading a text ended. A failure tells where: the line from 1, the characters before it in that line.
