@@ -1,0 +1,27 @@
+#pragma once
+
+#include <wx/gdicmn.h>
+
+class wxDC;
+class wxWindow;
+
+namespace qwx {
+
+/// How many pixels the display has for 100 units of length in the window; without one, in the program's top
+/// window. Lengths never need it, only the pixels of a bitmap, which then gets the scale factor.
+int dpiScalePercent(const wxWindow* window = nullptr);
+int dcScalePercent(const wxDC& dc);
+
+/// Lengths are told in units of 1/96 inch, and the toolkit takes them so on every display: nothing changes.
+constexpr int scaleToDpi(int length, const wxWindow* = nullptr) {
+    return length;
+}
+inline wxSize scaleSizeToDpi(wxSize size, const wxWindow* = nullptr) {
+    return size;
+}
+/// The gap around and between the parts of a form.
+constexpr int defaultBorder(const wxWindow* = nullptr) {
+    return 5;
+}
+
+} // namespace qwx
