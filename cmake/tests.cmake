@@ -10,7 +10,7 @@ add_library(test_ui_thread STATIC ${CMAKE_SOURCE_DIR}/tests/support/ui_thread.cp
 target_link_libraries(test_ui_thread PUBLIC test_main wx_base)
 
 add_library(test_windows STATIC ${CMAKE_SOURCE_DIR}/tests/support/window_test.cpp)
-target_link_libraries(test_windows PUBLIC test_ui_thread wx_windows PkgConfig::gtk__3_0)
+target_link_libraries(test_windows PUBLIC test_ui_thread wx_windows PkgConfig::gtk__3_0 PkgConfig::x11 PkgConfig::xtst)
 
 function(varneth_tests folder)
   cmake_parse_arguments(arg "WINDOWS" "" "LIBRARIES" ${ARGN})

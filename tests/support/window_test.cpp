@@ -1,14 +1,20 @@
 #include "support/window_test.h"
 
 #include <chrono>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <vector>
 
+#include <X11/XKBlib.h>
+#include <X11/extensions/XTest.h>
+#include <gdk/gdkx.h>
 #include <gtk/gtk.h>
 #include <wx/app.h>
 #include <wx/dcmemory.h>
 #include <wx/dcscreen.h>
 #include <wx/filename.h>
 #include <wx/stdpaths.h>
-#include <wx/uiaction.h>
 
 namespace {
 
@@ -46,10 +52,68 @@ wxPoint onScreen(const wxWindow& window, wxPoint position) {
     return window.ClientToScreen(position == wxDefaultPosition ? wxPoint(size.x / 2, size.y / 2) : position);
 }
 
-/// Input that no window of the program gets, such as the release of a key that closed the last one, isn't
-/// waited for any longer than this.
-auto giveUpAfter(std::chrono::milliseconds time) {
-    return [end = std::chrono::steady_clock::now() + time] { return std::chrono::steady_clock::now() > end; };
+/// The display, to send input to. The toolkit's own simulator sleeps after each key.
+Display* display() {
+    return GDK_DISPLAY_XDISPLAY(gdk_display_get_default());
+}
+
+void sendButton(int button, bool down) {
+    XTestFakeButtonEvent(display(),
+                         button == wxMOUSE_BTN_RIGHT    ? 3
+                         : button == wxMOUSE_BTN_MIDDLE ? 2
+                                                        : 1,
+                         down, 0);
+    XFlush(display());
+}
+
+void sendKey(KeyCode key, bool down) {
+    XTestFakeKeyEvent(display(), key, down, 0);
+    XFlush(display());
+}
+
+KeySym keySymbol(int key) {
+    static const std::map<int, KeySym> named{
+        {WXK_BACK, GDK_KEY_BackSpace},
+        {WXK_TAB, GDK_KEY_Tab},
+        {WXK_RETURN, GDK_KEY_Return},
+        {WXK_ESCAPE, GDK_KEY_Escape},
+        {WXK_DELETE, GDK_KEY_Delete},
+        {WXK_INSERT, GDK_KEY_Insert},
+        {WXK_HOME, GDK_KEY_Home},
+        {WXK_END, GDK_KEY_End},
+        {WXK_PAGEUP, GDK_KEY_Page_Up},
+        {WXK_LEFT, GDK_KEY_Left},
+        {WXK_PAGEDOWN, GDK_KEY_Page_Down},
+        {WXK_RIGHT, GDK_KEY_Right},
+        {WXK_UP, GDK_KEY_Up},
+        {WXK_DOWN, GDK_KEY_Down},
+        {WXK_WINDOWS_MENU, GDK_KEY_Menu},
+        {WXK_SHIFT, GDK_KEY_Shift_L},
+        {WXK_CONTROL, GDK_KEY_Control_L},
+        {WXK_ALT, GDK_KEY_Alt_L},
+        {WXK_NUMPAD_ADD, GDK_KEY_KP_Add},
+        {WXK_NUMPAD_SUBTRACT, GDK_KEY_KP_Subtract},
+        {WXK_NUMPAD_ENTER, GDK_KEY_KP_Enter},
+    };
+    if (const auto found = named.find(key); found != named.end()) return found->second;
+    if (key >= WXK_F1 && key <= WXK_F12) return GDK_KEY_F1 + (key - WXK_F1);
+    if (key >= ' ' && key <= '~') return key; // their symbols have the numbers of their characters
+    throw std::invalid_argument("No key of the tests' keyboard has the code " + std::to_string(key));
+}
+
+/// The keys to hold down, in their order, for a key with its modifiers.
+std::vector<KeyCode> chord(int key, int modifiers) {
+    const bool letterOfShortcut = modifiers != wxMOD_NONE && key >= 'A' && key <= 'Z';
+    const auto symbol = keySymbol(letterOfShortcut ? key - 'A' + 'a' : key);
+    const auto code = XKeysymToKeycode(display(), symbol);
+    const bool shifted = XkbKeycodeToKeysym(display(), code, 0, 0) != symbol;
+    std::vector<KeyCode> keys;
+    const auto hold = [&](KeySym modifier) { keys.push_back(XKeysymToKeycode(display(), modifier)); };
+    if (modifiers & wxMOD_CONTROL) hold(GDK_KEY_Control_L);
+    if (modifiers & wxMOD_ALT) hold(GDK_KEY_Alt_L);
+    if ((modifiers & wxMOD_SHIFT) || shifted) hold(GDK_KEY_Shift_L);
+    keys.push_back(code);
+    return keys;
 }
 
 } // namespace
@@ -64,8 +128,7 @@ WindowTest::WindowTest() : frame(new wxFrame(nullptr, wxID_ANY, wxString::FromUT
 
 WindowTest::~WindowTest() {
     frame->Destroy();
-    const auto givenUp = giveUpAfter(std::chrono::seconds(1));
-    EXPECT_TRUE(runUntil([&] { return wxTopLevelWindows.empty() || givenUp(); }));
+    EXPECT_TRUE(runUntil([] { return wxTopLevelWindows.empty(); })) << "The test leaves a window open";
 }
 
 void WindowTest::settle() {
@@ -80,21 +143,28 @@ void WindowTest::settle() {
     g_signal_handler_disconnect(clock, connection);
 }
 
+void WindowTest::waitForInput(const std::function<bool()>& handled) {
+    // Nobody tells of input that no window of the program gets, such as the release of the key that closed
+    // it.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+    EXPECT_TRUE(runUntil([&] { return handled() || std::chrono::steady_clock::now() > end; }));
+}
+
 void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {
     const auto target = onScreen(window, position);
     if (wxGetMousePosition() == target) return;
     const HandledInput input;
-    const auto givenUp = giveUpAfter(std::chrono::milliseconds(500));
-    wxUIActionSimulator().MouseMove(target);
-    std::ignore = runUntil([&] { return input.motions > 0 || givenUp(); });
+    XTestFakeMotionEvent(display(), -1, target.x, target.y, 0);
+    XFlush(display());
+    waitForInput([&] { return input.motions > 0; });
 }
 
 void WindowTest::click(const wxWindow& window, wxPoint position, int button) {
     moveMouse(window, position);
     const HandledInput input;
-    const auto givenUp = giveUpAfter(std::chrono::seconds(1));
-    wxUIActionSimulator().MouseClick(button);
-    std::ignore = runUntil([&] { return input.releases > 0 || givenUp(); });
+    sendButton(button, true);
+    sendButton(button, false);
+    waitForInput([&] { return input.releases > 0; });
 }
 
 void WindowTest::doubleClick(const wxWindow& window, wxPoint position) {
@@ -104,21 +174,20 @@ void WindowTest::doubleClick(const wxWindow& window, wxPoint position) {
 
 void WindowTest::drag(const wxWindow& window, wxPoint from, wxPoint to) {
     moveMouse(window, from);
-    wxUIActionSimulator mouse;
-    mouse.MouseDown();
+    sendButton(wxMOUSE_BTN_LEFT, true);
     // Dragging starts only once the mouse has moved a little with the button down.
     for (int step = 1; step <= 4; ++step) moveMouse(window, from + (to - from) * step / 4);
     const HandledInput input;
-    const auto givenUp = giveUpAfter(std::chrono::seconds(1));
-    mouse.MouseUp();
-    std::ignore = runUntil([&] { return input.releases > 0 || givenUp(); });
+    sendButton(wxMOUSE_BTN_LEFT, false);
+    waitForInput([&] { return input.releases > 0; });
 }
 
 void WindowTest::press(int key, int modifiers) {
+    const auto keys = chord(key, modifiers);
     const HandledInput input;
-    const auto givenUp = giveUpAfter(std::chrono::seconds(1));
-    wxUIActionSimulator().Char(key, modifiers);
-    std::ignore = runUntil([&] { return input.releases > 0 || givenUp(); });
+    for (auto held = keys.begin(); held != keys.end(); ++held) sendKey(*held, true);
+    for (auto held = keys.rbegin(); held != keys.rend(); ++held) sendKey(*held, false);
+    waitForInput([&] { return input.releases >= static_cast<int>(keys.size()); });
 }
 
 void WindowTest::type(std::string_view text) {

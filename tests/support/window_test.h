@@ -40,4 +40,7 @@ class WindowTest : public UiThread {
     wxImage picture(const wxWindow& window);
     /// Writes the picture to `pictures/NAME.png` in the build folder, for people to look at.
     void keepPicture(const wxWindow& window, std::string_view name);
+
+  private:
+    void waitForInput(const std::function<bool()>& handled);
 };
