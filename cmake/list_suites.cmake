@@ -1,4 +1,5 @@
-# Read by CTest: adds a test for each suite of the program.
+# Read by CTest: adds the tests of one program, a process for each suite. Each runs twice, since what a program reads
+# and writes must not depend on the user's locale: in the C locale, and as NAME.comma in one with decimal commas.
 if(NOT EXISTS ${program})
   add_test("${folder}.not_built" false)
   return()
@@ -8,14 +9,22 @@ if(failed)
   add_test("${folder}.cannot_list" ${program} --gtest_list_tests)
   return()
 endif()
+
+set(environment GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory UBSAN_OPTIONS=print_stacktrace=1)
+set(runner)
+if(windows)
+  set(runner xvfb-run -a -s "-screen 0 1280x1024x24" ${support}/with_window_manager)
+  list(APPEND environment ASAN_OPTIONS=detect_leaks=0) # GTK leaks
+endif()
+
 string(REGEX MATCHALL "(^|\n)[A-Za-z0-9_/]+\\." suites "${listed}")
 foreach(suite IN LISTS suites)
   string(REGEX REPLACE "[\n.]" "" suite "${suite}")
-  set(runner ${program} --gtest_filter=${suite}.* --gtest_brief=1)
-  if(windows)
-    set(runner xvfb-run -a -s "-screen 0 1280x1024x24" ${support}/with_window_manager ${runner})
-  endif()
-  add_test("${folder}.${suite}" ${runner})
-  set_tests_properties("${folder}.${suite}" PROPERTIES LABELS ${folder} TIMEOUT 120
-    ENVIRONMENT "GDK_BACKEND=x11;NO_AT_BRIDGE=1;GSETTINGS_BACKEND=memory")
+  set(test "${folder}.${suite}")
+  set(command ${runner} ${program} --gtest_filter=${suite}.* --gtest_brief=1)
+  add_test("${test}" ${command})
+  add_test("${test}.comma" ${command})
+  set_tests_properties("${test}" PROPERTIES LABELS ${folder} TIMEOUT 120 ENVIRONMENT "${environment};LC_ALL=C")
+  set_tests_properties("${test}.comma" PROPERTIES LABELS "${folder};comma" TIMEOUT 120
+    ENVIRONMENT "${environment};LC_ALL=de_DE.UTF-8;LOCPATH=${locales}")
 endforeach()

@@ -12,6 +12,15 @@ target_link_libraries(test_ui_thread PUBLIC test_main wx_base)
 add_library(test_windows STATIC ${CMAKE_SOURCE_DIR}/tests/support/window_test.cpp)
 target_link_libraries(test_windows PUBLIC test_ui_thread wx_windows PkgConfig::gtk__3_0 PkgConfig::x11 PkgConfig::xtst)
 
+# Few machines have a locale with decimal commas, so the tests bring their own.
+set(comma_locale ${CMAKE_BINARY_DIR}/locales/de_DE.UTF-8)
+add_custom_command(OUTPUT ${comma_locale}/LC_NUMERIC
+  COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/locales
+  COMMAND localedef --no-archive -i de_DE -f UTF-8 ${comma_locale}
+  COMMENT "Making a locale with decimal commas")
+add_custom_target(comma_locale DEPENDS ${comma_locale}/LC_NUMERIC)
+add_dependencies(test_main comma_locale)
+
 function(varneth_tests folder)
   cmake_parse_arguments(arg "WINDOWS" "" "LIBRARIES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
@@ -27,6 +36,7 @@ set(program "@CMAKE_BINARY_DIR@/bin/@program@")
 set(folder "@folder@")
 set(windows "@arg_WINDOWS@")
 set(support "@CMAKE_SOURCE_DIR@/tests/support")
+set(locales "@CMAKE_BINARY_DIR@/locales")
 include("@CMAKE_SOURCE_DIR@/cmake/list_suites.cmake")
 ]])
   set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${suites})
