@@ -410,8 +410,11 @@ uint32_t VM5_getUtf16(VM5_ItemHandle item, uint16_t vid, char16_t* buffer, uint3
 }
 
 uint32_t VM5_maybeGetUtf8(VM5_ItemHandle item, uint16_t vid, VM5_TextView* text) {
-    *text = recordOutcome(item, [&] { return viewUtf8(of(item), vid); });
-    return of(item).session().lastError;
+    return record(item, [&] {
+        const Outcome<VM5_TextView> view = viewUtf8(of(item), vid);
+        *text = view.answer;
+        return view.error;
+    });
 }
 
 uint32_t VM5_setValue(VM5_ItemHandle item, uint16_t vid, const void* bytes, uint32_t length) {

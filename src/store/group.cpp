@@ -32,16 +32,20 @@ Item* Group::itemAt(uint32_t index) const {
 }
 
 int32_t Group::positionOf(const Item& item) const {
-    const auto isAt = [&](size_t at) { return at < attached.size() && attached[at] == &item; };
-    const size_t hint = std::min<size_t>(item.lastPosition, attached.size());
-    for (size_t distance = 0; distance <= std::max(hint, attached.size() - hint); ++distance) {
+    // Items remember where they were last seen. Few changes since then moved one only a little; after many,
+    // all learn their place anew.
+    constexpr size_t nearby = 64;
+    const size_t hint = item.lastPosition;
+    for (size_t distance = 0; distance <= nearby; ++distance) {
         for (const size_t at : {hint - distance, hint + distance}) {
-            if (!isAt(at)) continue;
+            if (at >= attached.size() || attached[at] != &item) continue;
             item.lastPosition = static_cast<uint32_t>(at);
             return static_cast<int32_t>(at);
         }
     }
-    return -1;
+    for (uint32_t at = 0; at < attached.size(); ++at) attached[at]->lastPosition = at;
+    const bool isHere = item.lastPosition < attached.size() && attached[item.lastPosition] == &item;
+    return isHere ? static_cast<int32_t>(item.lastPosition) : -1;
 }
 
 int32_t Group::position() const {

@@ -27,8 +27,8 @@ class Group : public VM5_Group {
     const std::vector<Item*>& detachedItems() const { return detached; }
     /// The last item for an index past the end; null in an empty group.
     Item* itemAt(uint32_t index) const;
-    /// -1 for an item that isn't attached here. Quick for an item whose neighbours changed little since the
-    /// last time.
+    /// -1 for an item that isn't attached here. Quick in large groups too, unless many items came or went
+    /// since the last time.
     int32_t positionOf(const Item& item) const;
 
     /// Among the parent's groups; -1 for a detached group.

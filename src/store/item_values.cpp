@@ -134,8 +134,10 @@ Outcome<uint32_t> valueSize(const Item& item, uint16_t vid) {
     if (vid != VID_DATA) return {VM5_ERROR_NONE, static_cast<uint32_t>(value->contentLength())};
     const Value* announced = item.findValue(VID_DATA_SIZE);
     if (!announced) return {VM5_ERROR_UNKNOWN_DATA_SIZE};
+    uint8_t bytes[4];
+    ValueReader(*announced).read(0, bytes, sizeof bytes);
     uint32_t size = 0;
-    for (size_t at = 4; at-- > 0;) size = size << 8 | announced->bytes()[at];
+    for (size_t at = sizeof bytes; at-- > 0;) size = size << 8 | bytes[at];
     return {VM5_ERROR_NONE, size};
 }
 
