@@ -9,7 +9,8 @@
 TEST_F(UiThread, RunsWhatOtherThreadsPost) {
     const auto uiThread = std::this_thread::get_id();
     std::thread::id ranOn;
-    std::thread worker([&] { wxTheApp->CallAfter([&] { ranOn = std::this_thread::get_id(); }); });
+    std::thread worker(
+        [&] { wxAppConsole::GetInstance()->CallAfter([&] { ranOn = std::this_thread::get_id(); }); });
     EXPECT_TRUE(runUntil([&] { return ranOn == uiThread; }));
     worker.join();
 }
@@ -20,6 +21,6 @@ TEST_F(UiThread, RunsTimersAndPassesOnWhatWorkThrows) {
     timer.Bind(wxEVT_TIMER, [&](wxTimerEvent&) { fired = true; });
     timer.StartOnce(1);
     EXPECT_TRUE(runUntil([&] { return fired; }));
-    wxTheApp->CallAfter([] { throw std::runtime_error("told"); });
+    wxAppConsole::GetInstance()->CallAfter([] { throw std::runtime_error("told"); });
     EXPECT_THROW(runPosted(), std::runtime_error);
 }

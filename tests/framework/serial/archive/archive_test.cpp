@@ -7,18 +7,20 @@
 #include <filesystem>
 #include <fstream>
 #include <limits>
+#include <memory>
 #include <tuple>
 
 #include "framework/base/numbers.h"
 #include "framework/serial/archive/archive_containers.h"
 #include "framework/serial/archive/archive_errors.h"
-#include "framework/serial/archive/tree_archive.h"
 #include "framework/serial/streams/memory_streams.h"
+#include "framework/serial/xml/archive_xml_doc.h"
 
 namespace fs = std::filesystem;
 using namespace quor;
 using namespace std::string_literals;
 using testing::ElementsAre;
+using testing::EndsWith;
 
 enum class Shape { None, Round, Square = 300 };
 
@@ -32,8 +34,6 @@ const EnumTraits<Shape>& EnumTraits<Shape>::instance() {
 }
 
 namespace {
-
-using Node = TreeArchive::Node;
 
 struct Point {
     int x = 0;
@@ -61,18 +61,31 @@ Value fromBinary(const std::string& bytes) {
     return value;
 }
 
-template <class Value>
-std::string text(Value value) {
-    Node node;
-    TreeArchive(node, ArchiveMode::store).serialize(value);
-    return node.text;
+template <class Reader = ArchiveXml>
+std::unique_ptr<Reader> loading(const std::string& document) {
+    auto archive = std::make_unique<Reader>(ArchiveMode::load);
+    archive->parseBytes(document);
+    return archive;
+}
+
+/// A value that was stored as the other type and is loaded as this one.
+template <class Loaded, class Stored>
+Loaded throughText(Stored value) {
+    ArchiveXml archive(ArchiveMode::store);
+    archive.serializeElement("value", value);
+    Loaded loaded{};
+    EXPECT_TRUE(loading(archive.toStdString())->serializeElement("value", loaded));
+    return loaded;
 }
 
 template <class Value>
-Value fromText(const std::string& text, Value value = {},
-               TreeArchive::Numbers numbers = TreeArchive::Numbers::strict) {
-    Node node{"", text, {}, {}};
-    TreeArchive(node, ArchiveMode::load, numbers).serialize(value);
+std::string text(Value value) {
+    return throughText<std::string>(value);
+}
+
+template <class Value, class Reader = ArchiveXml>
+Value fromText(const std::string& text, Value value = {}) {
+    loading<Reader>("<value>" + text + "</value>")->serializeElement("value", value);
     return value;
 }
 
@@ -157,12 +170,12 @@ TEST(Archive, NumbersInTextsReadBackExactly) {
     EXPECT_EQ(text(Shape::Square), "Square");
     for (const double value : {1234567.891, 1e-300, 1e20, -0.0, 5e-324, std::numeric_limits<double>::max(),
                                -std::numeric_limits<double>::infinity()})
-        EXPECT_EQ(fromText<double>(text(value)), value) << text(value);
-    EXPECT_TRUE(std::isnan(fromText<double>(text(std::nan("")))));
-    EXPECT_EQ(fromText<float>(text(0.1f)), 0.1f);
-    EXPECT_EQ(fromText<std::int64_t>(text(std::numeric_limits<std::int64_t>::min())),
+        EXPECT_EQ(throughText<double>(value), value) << text(value);
+    EXPECT_TRUE(std::isnan(throughText<double>(std::nan(""))));
+    EXPECT_EQ(throughText<float>(0.1f), 0.1f);
+    EXPECT_EQ(throughText<std::int64_t>(std::numeric_limits<std::int64_t>::min()),
               std::numeric_limits<std::int64_t>::min());
-    for (int code = 0; code < 256; ++code) EXPECT_EQ(fromText<char>(text(char(code))), char(code)) << code;
+    for (int code = 0; code < 256; ++code) EXPECT_EQ(throughText<char>(char(code)), char(code)) << code;
 }
 
 TEST(Archive, NumbersAreReadInEveryBase) {
@@ -182,90 +195,86 @@ TEST(Archive, NumbersAreReadInEveryBase) {
 }
 
 TEST(Archive, ALenientArchiveKeepsWhatItCannotRead) {
-    const auto lenient = TreeArchive::Numbers::lenient;
-    EXPECT_EQ(fromText<int>("abc", 7, lenient), 7);
-    EXPECT_EQ(fromText<int>("", 7, lenient), 7);
-    EXPECT_EQ(fromText<double>("0.5", 7, lenient), 0.5);
-    EXPECT_TRUE(fromText<bool>("true", false, lenient));
-    EXPECT_THROW(fromText<bool>("TRUE", false, lenient), ArchiveException);
+    EXPECT_EQ((fromText<int, ArchiveXmlDoc>("abc", 7)), 7);
+    EXPECT_EQ((fromText<int, ArchiveXmlDoc>("", 7)), 7);
+    EXPECT_EQ((fromText<double, ArchiveXmlDoc>("0.5", 7)), 0.5);
+    EXPECT_TRUE((fromText<bool, ArchiveXmlDoc>("true")));
+    EXPECT_THROW((fromText<bool, ArchiveXmlDoc>("TRUE")), ArchiveException);
 }
 
 TEST(Archive, ElementsAndAttributesHoldWhatIsThere) {
-    Node root;
     int count = 5;
     std::string name = "a";
+    ArchiveXml storing(ArchiveMode::store);
     {
-        TreeArchive archive(root, ArchiveMode::store);
-        EXPECT_TRUE(archive.serializeElement("count", count));
-        EXPECT_TRUE(archive.serializeAttribute("name", name));
-        EXPECT_FALSE(archive.serializeElementUnlessDefault("same", count, 5));
-        EXPECT_TRUE(archive.serializeElementUnlessDefault("other", count, 4));
+        const ArchiveScope object("object", storing);
+        EXPECT_TRUE(storing.serializeElement("count", count));
+        EXPECT_TRUE(storing.serializeAttribute("name", name));
+        EXPECT_FALSE(storing.serializeElementUnlessDefault("same", count, 5));
+        EXPECT_TRUE(storing.serializeElementUnlessDefault("other", count, 4));
     }
-    ASSERT_EQ(root.children.size(), 2u);
-    TreeArchive archive(root, ArchiveMode::load);
+    EXPECT_THAT(storing.toStdString(),
+                EndsWith("<object name=\"a\"><count>5</count><other>5</other></object>"));
+
+    const auto archive = loading(storing.toStdString());
+    const ArchiveScope object("object", *archive);
     count = 0;
     name.clear();
-    EXPECT_TRUE(archive.serializeElement("count", count));
-    EXPECT_TRUE(archive.serializeAttribute("name", name));
+    EXPECT_TRUE(archive->serializeElement("count", count));
+    EXPECT_TRUE(archive->serializeAttribute("name", name));
+    EXPECT_FALSE(archive->serializeElement("missing", count));
+    EXPECT_FALSE(archive->serializeAttribute("missing", name));
+    EXPECT_FALSE(archive->serializeElementUnlessDefault("same", count, 9));
     EXPECT_EQ(std::tuple(count, name), std::tuple(5, "a"));
-    EXPECT_FALSE(archive.serializeElement("missing", count));
-    EXPECT_FALSE(archive.serializeAttribute("missing", name));
-    EXPECT_FALSE(archive.serializeElementUnlessDefault("same", count, 9));
-    EXPECT_EQ(std::tuple(count, name), std::tuple(5, "a"));
-    EXPECT_FALSE(archive.inAttribute());
-    EXPECT_EQ(archive.depth(), 0u);
+    EXPECT_EQ(archive->currentName(), "object");
 }
 
 TEST(Archive, ScopesLeaveWhatTheyEnteredAlsoAfterAnException) {
-    Node root{"", "", {}, {{"number", "none", {{"value", "none"}}, {}}}};
-    TreeArchive archive(root, ArchiveMode::load);
+    const auto archive = loading("<object bad='none'><bad>none</bad></object>");
+    const ArchiveScope object("object", *archive);
     int value = 3;
-    EXPECT_THROW(archive.serializeElement("number", value), BadStringConversion);
-    EXPECT_EQ(archive.depth(), 0u);
-    TreeArchive again(root, ArchiveMode::load);
-    const ArchiveScope number("number", again);
-    EXPECT_THROW(again.serializeAttribute("value", value), BadStringConversion);
-    EXPECT_FALSE(again.inAttribute());
-    EXPECT_FALSE(ArchiveScope("missing", again));
-    EXPECT_EQ(again.depth(), 1u);
+    EXPECT_THROW(archive->serializeElement("bad", value), BadStringConversion);
+    EXPECT_THROW(archive->serializeAttribute("bad", value), BadStringConversion);
+    EXPECT_FALSE(ArchiveScope("missing", *archive));
+    EXPECT_FALSE(archive->inAttribute());
+    EXPECT_EQ(archive->currentName(), "object");
 }
 
 TEST(Archive, ASectionVisitsEachElementOfItsName) {
-    Node root{"", "", {}, {{"item", "1", {}, {}}, {"other", "", {}, {}}, {"item", "2", {}, {}}}};
-    TreeArchive archive(root, ArchiveMode::load);
-    ArchiveSection section("item", archive);
+    const auto archive = loading("<list><item>1</item><other/><item>2</item></list>");
+    const ArchiveScope list("list", *archive);
+    ArchiveSection section("item", *archive);
     std::vector<std::string> texts;
-    while (section.next()) texts.push_back(archive.readUtf8().value());
+    while (section.next()) texts.push_back(archive->readUtf8().value());
     EXPECT_THAT(texts, ElementsAre("1", "2"));
     EXPECT_EQ(section.count(), 2);
-    EXPECT_EQ(archive.depth(), 0u);
+    EXPECT_EQ(archive->currentName(), "list");
 }
 
 TEST(ArchiveContainers, AreElementsNamedItem) {
-    Node root;
     std::vector<Point> points{{1, 2}, {3, 4}};
     std::list<String> texts{"a", "b"};
     std::set<std::string> tags{"x", "y"};
     std::vector<int> none;
-    const auto serialize = [&](ArchiveMode mode) {
-        TreeArchive archive(root, mode);
+    const auto serialize = [&](Archive& archive) {
         archive.serializeElement("points", points);
         archive.serializeElement("texts", texts);
         archive.serializeElement("tags", tags);
         archive.serializeElement("none", none);
     };
-    serialize(ArchiveMode::store);
-    EXPECT_EQ(root.children[0].attributes["length"], "2");
-    EXPECT_EQ(root.children[0].children[1].name, "item");
-    EXPECT_TRUE(root.children[1].attributes.empty());
-    EXPECT_TRUE(root.children[3].attributes.empty());
+    ArchiveXml storing(ArchiveMode::store);
+    serialize(storing);
+    std::string document = storing.toStdString();
+    EXPECT_THAT(document, EndsWith(R"(<points length="2"><item x="1" y="2"/><item x="3" y="4"/></points>)"
+                                   "<texts><item>a</item><item>b</item></texts>"
+                                   "<tags><item>x</item><item>y</item></tags><none/>"));
 
-    root.children[0].attributes["length"] = "4000000000";
+    document.replace(document.find("\"2\""), 3, "\"4000000000\"");
     points = {{9, 9}};
     texts = {"z"};
     tags = {"z"};
     none = {1};
-    serialize(ArchiveMode::load);
+    serialize(*loading(document));
     EXPECT_THAT(points, ElementsAre(Point{1, 2}, Point{3, 4}));
     EXPECT_THAT(texts, ElementsAre("a", "b"));
     EXPECT_THAT(tags, ElementsAre("x", "y"));
@@ -273,10 +282,8 @@ TEST(ArchiveContainers, AreElementsNamedItem) {
 }
 
 TEST(ArchiveContainers, KeepWhatWasLoadedBeforeAFailure) {
-    Node root{"", "", {}, {{"item", "1", {}, {}}, {"item", "bad", {}, {}}}};
-    TreeArchive archive(root, ArchiveMode::load);
     std::vector<int> values{7, 8, 9};
-    EXPECT_THROW(archive.serialize(values), BadStringConversion);
+    EXPECT_THROW(loading("<item>1</item><item>bad</item>")->serialize(values), BadStringConversion);
     EXPECT_THAT(values, ElementsAre(1));
 }
 
