@@ -6,11 +6,8 @@
 #include <thread>
 #include <vector>
 
-#include <gtest/gtest.h>
-#include <wx/app.h>
-#include <wx/init.h>
-
 #include "framework/base/signal_proxy.h"
+#include "support/ui_thread.h"
 
 using quor::MessageDelegateServer;
 using quor::Signal;
@@ -18,13 +15,8 @@ using quor::SignalProxy;
 
 namespace {
 
-class PostedWork : public testing::Test {
+class PostedWork : public UiThread {
   protected:
-    static void runPosted() {
-        auto* application = wxAppConsole::GetInstance();
-        while (application->HasPendingEvents()) application->ProcessPendingEvents();
-    }
-
     MessageDelegateServer& server = MessageDelegateServer::instance();
     std::string log;
 };
@@ -33,22 +25,19 @@ class PostedWork : public testing::Test {
 
 TEST_F(PostedWork, WaitsForAnApplicationAndEndsWithIt) {
     const auto held = std::make_shared<int>();
-    server.post([this] { log += "early "; });
-    {
-        const wxInitializer toolkit;
-        ASSERT_TRUE(toolkit.IsOk());
-        server.post([this] { log += "later "; });
-        EXPECT_EQ(log, "");
-        runPosted();
-        EXPECT_EQ(log, "early later ");
-        server.post([this, held] { log += "never"; });
-    }
+    server.post([this, held] { log += "never "; });
+    server.stop();
     EXPECT_EQ(held.use_count(), 1);
+    server.post([this] { log += "early "; });
+    runPosted();
+    EXPECT_EQ(log, "");
+    server.start();
+    server.post([this] { log += "later "; });
+    runPosted();
     EXPECT_EQ(log, "early later ");
 }
 
 TEST_F(PostedWork, RunsOnceAndMayPostMore) {
-    const wxInitializer toolkit;
     const auto ran = server.post([this, owned = std::make_unique<int>(1)] {
         log += std::to_string(*owned);
         server.post([this] { log += "3"; });
@@ -63,7 +52,6 @@ TEST_F(PostedWork, RunsOnceAndMayPostMore) {
 }
 
 TEST_F(PostedWork, IsDestroyedWhenItThrows) {
-    const wxInitializer toolkit;
     const auto held = std::make_shared<int>();
     server.post([held] { throw std::runtime_error("work"); });
     EXPECT_THROW(runPosted(), std::runtime_error);
@@ -72,7 +60,6 @@ TEST_F(PostedWork, IsDestroyedWhenItThrows) {
 }
 
 TEST_F(PostedWork, EmitsSignalsThatAreStillThere) {
-    const wxInitializer toolkit;
     Signal<int, const std::string&> changed;
     auto dying = std::make_unique<Signal<>>();
     changed.connect([&](int number, const std::string& text) { log += std::to_string(number) + text; });
@@ -107,7 +94,6 @@ TEST_F(PostedWork, IsNotNeededToForwardASignalToAnother) {
 
 TEST_F(PostedWork, ComesInOrderFromEachThreadWhileItsTargetsDie) {
     constexpr int threadCount = 8, postCount = 12'500, targetCount = 50;
-    const wxInitializer toolkit;
     struct Target : quor::GuardedObject {};
     std::vector<std::unique_ptr<Target>> targets;
     std::vector<quor::GuardedPtr<Target>> known;

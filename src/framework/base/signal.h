@@ -58,8 +58,8 @@ class SignalImpl {
     void drop(Matches matches);
     void dropDeadSlots();
 
-    std::vector<RCPtr<BasicSlot>>
-        slots; // in the order of connection; empty where disconnected while emitting
+    /// In the order of connection; null where a slot was disconnected while the signal was emitted.
+    std::vector<RCPtr<BasicSlot>> slots;
     int emissions = 0;
     int blockers = 0;
     bool hasDeadSlots = false;
