@@ -16,6 +16,8 @@ add_compile_options(-Wall -Wextra -Werror -Wno-psabi $<$<COMPILE_LANGUAGE:CXX>:-
 
 set(VARNETH_SANITIZE "" CACHE STRING "Sanitizers to build with, such as address,undefined or thread")
 if(VARNETH_SANITIZE)
-  add_compile_options(-fsanitize=${VARNETH_SANITIZE} -fno-omit-frame-pointer -Wno-maybe-uninitialized)
+  # Checks of "vptr" would need the type of wxApp, which the toolkit's base library hasn't.
+  add_compile_options(-fsanitize=${VARNETH_SANITIZE} -fno-sanitize=vptr -fno-omit-frame-pointer
+    -Wno-maybe-uninitialized)
   add_link_options(-fsanitize=${VARNETH_SANITIZE})
 endif()

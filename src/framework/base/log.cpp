@@ -5,7 +5,6 @@
 #include <mutex>
 #include <stdexcept>
 
-#include "framework/base/numbers.h"
 #include "framework/base/text_encoding.h"
 
 namespace quor::logging {
@@ -100,7 +99,7 @@ void Log::append(std::string& line, const wxString& text) {
 }
 
 void Log::append(std::string& line, double number) {
-    line += formatDouble(number, 'g', 6).toUtf8();
+    line += toString(number).toUtf8();
 }
 
 void Log::writeText(Level level, const std::string& text) {

@@ -310,7 +310,7 @@ std::optional<String> Variant::tryString() const {
         case Type::Double:
         case Type::Float: {
             const std::optional<String> whole = wholeText(real());
-            return whole ? whole : formatDouble(real(), 'g', 6);
+            return whole ? whole : quor::toString(real());
         }
         case Type::Raw13:
         case Type::Raw15:

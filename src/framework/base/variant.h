@@ -146,9 +146,11 @@ class Variant {
     VariantList* list() { return std::get_if<VariantList>(&payload); }
     std::shared_ptr<const VariantObject> object() const;
 
-    /// -1, 0 or 1. Throws ComparisonException when the kinds have no order. Unlike equality it compares the
-    /// true values of whole numbers (-1 is below 5, and equals the largest UInt64) and ignores a colour's
-    /// alpha.
+    /// -1, 0 or 1. Throws ComparisonException when the kinds have no order.
+    ///
+    /// Order and equality follow rules of their own. Whole numbers are ordered by their true value but equal
+    /// by their 64 bits, so that -1 is below 5 and equals the largest UInt64. Colours are ordered without
+    /// their alpha but equal with it.
     int compare(const Variant& other) const;
     friend bool operator<(const Variant& left, const Variant& right) { return left.compare(right) < 0; }
     friend bool operator==(const Variant& left, const Variant& right) { return left.equals(right); }
@@ -171,7 +173,6 @@ class Variant {
 
     bool isReal() const { return kind == Type::Double || kind == Type::Float; }
     bool isObject() const { return kind >= Type::Bitmap && kind <= Type::Icon; }
-    bool isRaw() const { return kind == Type::Raw13 || kind == Type::Raw15 || kind == Type::Raw16; }
     bool isNegative() const;
     uint64_t bits() const { return std::get<uint64_t>(payload); }
     double real() const { return std::get<double>(payload); }
