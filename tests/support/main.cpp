@@ -1,5 +1,6 @@
 #include <clocale>
 #include <cstdlib>
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -7,12 +8,16 @@
 
 namespace {
 
-/// Tests run side by side, and on machines where people work: each process has settings and caches of its
-/// own.
+/// Tests run side by side, and on machines where people work: each process has settings, caches and documents
+/// of its own.
 void useOwnUserFolders(const std::filesystem::path& home) {
     for (const char* kind : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) {
         setenv(kind, (home / kind).c_str(), true);
     }
+    const auto configuration = home / "XDG_CONFIG_HOME";
+    std::filesystem::create_directory(configuration);
+    std::ofstream(configuration / "user-dirs.dirs")
+        << "XDG_DOCUMENTS_DIR=\"" << (home / "Documents").string() << "\"\n";
 }
 
 } // namespace

@@ -1,0 +1,121 @@
+#include "framework/models/command.h"
+
+#include <algorithm>
+#include <iterator>
+#include <ranges>
+#include <typeinfo>
+
+namespace quor {
+
+namespace {
+
+using Steps = std::vector<std::unique_ptr<Command>>;
+
+template <class Range>
+void runAll(Range&& steps, void (Command::*run)(), void (Command::*reverse)()) {
+    auto next = steps.begin();
+    try {
+        for (; next != steps.end(); ++next) ((**next).*run)();
+    } catch (...) {
+        while (next != steps.begin()) ((**--next).*reverse)();
+        throw;
+    }
+}
+
+bool isPlainMacro(const Command& command) {
+    return typeid(command) == typeid(MacroCommand);
+}
+
+void appendAll(Steps& target, Steps&& added) {
+    std::ranges::move(added, std::back_inserter(target));
+    added.clear();
+}
+
+} // namespace
+
+bool Command::mergeWith(Command&) {
+    return false;
+}
+
+MacroCommand::~MacroCommand() {
+    // Later commands may refer to what earlier ones own.
+    while (!steps.empty()) steps.pop_back();
+}
+
+void MacroCommand::redo() {
+    runAll(steps, &Command::redo, &Command::undo);
+}
+
+void MacroCommand::undo() {
+    runAll(steps | std::views::reverse, &Command::undo, &Command::redo);
+}
+
+bool MacroCommand::mergeWith(Command& earlier) {
+    if (!isPlainMacro(earlier)) return false;
+    Steps all = std::move(static_cast<MacroCommand&>(earlier).steps);
+    appendAll(all, std::move(steps));
+    steps = std::move(all);
+    return true;
+}
+
+String MacroCommand::getName() const {
+    if (!name.empty() || steps.empty()) return name;
+    String text = steps[0]->getName();
+    if (steps.size() > 1) text += ", " + steps[1]->getName();
+    if (steps.size() > 2) text += ", ...";
+    return text;
+}
+
+void MacroCommand::add(std::unique_ptr<Command> command) {
+    steps.push_back(std::move(command));
+}
+
+void MacroCommand::remove(const Command* command) {
+    std::erase_if(steps, [&](const auto& step) { return step.get() == command; });
+}
+
+Steps MacroCommand::takeFrom(std::size_t position) {
+    const auto first = steps.begin() + std::min(position, steps.size());
+    Steps taken;
+    std::move(first, steps.end(), std::back_inserter(taken));
+    steps.erase(first, steps.end());
+    return taken;
+}
+
+void MacroCommand::compact() {
+    do {
+        flatten();
+    } while (mergeNeighbours());
+}
+
+void MacroCommand::flatten() {
+    const auto isMacro = [](const auto& step) { return dynamic_cast<const MacroCommand*>(step.get()); };
+    if (std::ranges::none_of(steps, isMacro)) return;
+    Steps flat;
+    for (auto& step : steps) {
+        if (name.empty()) name = step->getName();
+        if (isPlainMacro(*step)) {
+            appendAll(flat, std::move(static_cast<MacroCommand&>(*step).steps));
+        } else {
+            flat.push_back(std::move(step));
+        }
+    }
+    steps = std::move(flat);
+}
+
+bool MacroCommand::mergeNeighbours() {
+    const std::size_t countBefore = steps.size();
+    if (countBefore < 2) return false;
+    Command* absorber = steps.back().get();
+    for (auto& step : steps | std::views::reverse | std::views::drop(1)) {
+        if (absorber->mergeWith(*step)) {
+            step.reset();
+        } else {
+            absorber = step.get();
+        }
+    }
+    std::erase(steps, nullptr);
+    return steps.size() < countBefore;
+}
+
+} // namespace quor

@@ -1,0 +1,167 @@
+#include "framework/models/settings.h"
+
+#include <filesystem>
+#include <memory>
+
+#include "framework/base/log.h"
+#include "framework/base/message_delegate_server.h"
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive_errors.h"
+#include "framework/serial/json/json_errors.h"
+#include "framework/serial/json/variant_json.h"
+#include "framework/serial/streams/replacing_file_stream.h"
+#include "framework/serial/xml/archive_xml.h"
+#include "framework/services/known_folders.h"
+
+namespace quor {
+
+namespace {
+
+ISettings* programSettings = nullptr;
+String defaultPath;
+
+ISettings& unsavedSettings() {
+    static const auto settings = [] {
+        auto unsaved = std::make_unique<Settings>();
+        unsaved->setSaveEnabled(false);
+        return unsaved;
+    }();
+    return *settings;
+}
+
+bool pathExists(const String& path) {
+    std::error_code unreadable;
+    return std::filesystem::exists(path.toUtf8(), unreadable);
+}
+
+/// Pictures and fonts have no text, and are left out.
+String toJson(VariantMap values) {
+    std::erase_if(values, [](const auto& entry) { return !entry.second.toJson(); });
+    return Variant(std::move(values)).toJson().value();
+}
+
+VariantMap fromJson(const std::string& json) {
+    if (json.empty()) return {};
+    try {
+        Variant values = parseJsonToVariant(json);
+        if (VariantMap* const map = values.map()) return std::move(*map);
+    } catch (const JsonParserException& error) {
+        throw ArchiveCorruptedException(error.what());
+    }
+    throw ArchiveCorruptedException(translate("The settings are no JSON object"));
+}
+
+} // namespace
+
+ISettings& appSettings() {
+    return programSettings ? *programSettings : unsavedSettings();
+}
+
+void setAppSettings(ISettings* settings) {
+    programSettings = settings;
+}
+
+Settings::Settings(const String& path) : filePath(path) {
+    if (pathExists(path)) Settings::load(path);
+}
+
+String Settings::defaultSettingsPath() {
+    if (defaultPath.empty()) defaultPath = getAppDataFolder(ProgramFolder::UserData) + "/user_settings.xml";
+    return defaultPath;
+}
+
+void Settings::setDefaultSettingsPath(const String& path) {
+    defaultPath = path;
+}
+
+String Settings::currentPath() const {
+    return filePath.empty() ? defaultSettingsPath() : filePath;
+}
+
+bool Settings::setValue(const String& key, const Variant& value) {
+    if (value.isNull()) {
+        const bool existed = values.contains(key);
+        removeValue(key);
+        return existed;
+    }
+    Variant& stored = values[key];
+    if (stored == value) return false;
+    stored = value;
+    markModified();
+    return true;
+}
+
+Variant Settings::getValue(const String& key, const Variant& defaultValue) const {
+    const auto found = values.find(key);
+    return found == values.end() ? defaultValue : found->second;
+}
+
+void Settings::removeValue(const String& key) {
+    if (values.erase(key) > 0) markModified();
+}
+
+void Settings::markModified() {
+    isModified = true;
+    if (isSavePosted) return;
+    isSavePosted = true;
+    MessageDelegateServer::instance().post([settings = GuardedPtr<Settings>(this)] {
+        if (settings) settings->savePosted();
+    });
+}
+
+void Settings::savePosted() {
+    isSavePosted = false;
+    try {
+        saveIfModified();
+    } catch (const std::exception& error) {
+        // The next change tries again.
+        logging::Log::write(logging::Level::Warning, "Settings can't be saved: ", error.what());
+    }
+}
+
+void Settings::saveIfModified() {
+    if (!isModified) return;
+    save();
+    if (!isModified) saved.emit();
+}
+
+void Settings::load(const String& path) {
+    ArchiveXml archive(path, ArchiveMode::load);
+    serialize(archive);
+    filePath = path;
+    isModified = false;
+}
+
+void Settings::load() {
+    const String path = currentPath();
+    if (pathExists(path)) load(path);
+}
+
+void Settings::save(const String& path) {
+    if (!isSaveEnabled) return;
+    ArchiveXml archive(ArchiveMode::store);
+    archive.setPretty(true);
+    serialize(archive);
+    ReplacingFileStream file(path);
+    archive.writeTo(file);
+    file.commit();
+    filePath = path;
+    isModified = false;
+}
+
+void Settings::save() {
+    save(currentPath());
+}
+
+void Settings::serialize(Archive& archive) {
+    if (const ArchiveScope settings("settings", archive); settings) serializeValues(archive);
+}
+
+void Settings::serializeValues(Archive& archive) {
+    std::string json;
+    if (!archive.isLoading()) json = toJson(values).toUtf8();
+    archive.serializeElement("kvp", json);
+    if (archive.isLoading()) values = fromJson(json);
+}
+
+} // namespace quor

@@ -1,0 +1,58 @@
+#include "framework/models/settings_properties.h"
+
+#include "framework/models/settings.h"
+#include "framework/serial/xml/archive_xml.h"
+
+namespace quor {
+
+void SettingsProperty::load(const ISettings& settings) {
+    const Variant value = settings.getValue(key, defaultValue);
+    if (!value.isNull()) setValue(value);
+}
+
+void SettingsProperty::save(ISettings& settings) const {
+    settings.setValue(key, getValue());
+}
+
+void SettingsPropertySerializeXml::setValue(const Variant& value) {
+    ArchiveXml archive(ArchiveMode::load);
+    archive.fromString(value.toString());
+    serializer(archive);
+}
+
+Variant SettingsPropertySerializeXml::getValue() const {
+    ArchiveXml archive(ArchiveMode::store);
+    serializer(archive);
+    return archive.toString();
+}
+
+void SettingsPropertyAccess::setValue(const Variant& value) {
+    settings.setValue(key, value);
+}
+
+Variant SettingsPropertyAccess::getValue() const {
+    return settings.getValue(key, defaultValue);
+}
+
+void SettingsProperties::add(String key, SettingsPropertyLambda::Getter getter,
+                             SettingsPropertyLambda::Setter setter) {
+    append(std::make_shared<SettingsPropertyLambda>(std::move(key), std::move(getter), std::move(setter)));
+}
+
+void SettingsProperties::loadAll(const ISettings& settings) {
+    for (const auto& property : properties) property->load(settings);
+}
+
+void SettingsProperties::saveAll(ISettings& settings) const {
+    for (const auto& property : properties) property->save(settings);
+}
+
+void SettingsProperties::loadFromApp() {
+    loadAll(appSettings());
+}
+
+void SettingsProperties::saveToApp() const {
+    saveAll(appSettings());
+}
+
+} // namespace quor

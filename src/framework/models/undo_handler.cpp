@@ -1,0 +1,47 @@
+#include "framework/models/undo_handler.h"
+
+#include "framework/models/command.h"
+
+namespace quor {
+
+namespace {
+
+[[noreturn]] void refuseOperation() {
+    throw InternalException("UndoHandler: Unsupported operation");
+}
+
+} // namespace
+
+bool UndoHandler::openPriorUndoMacro() {
+    return false;
+}
+unsigned UndoHandler::position() const {
+    return 0;
+}
+void UndoHandler::moveTo(unsigned) {
+    refuseOperation();
+}
+void UndoHandler::combineUndo(unsigned, const String&) {
+    refuseOperation();
+}
+
+void DisallowEditingUndoHandler::addCommand(std::unique_ptr<Command>) {
+    throw EditingNotAllowedError();
+}
+MacroCommand* DisallowEditingUndoHandler::beginMacro(std::unique_ptr<MacroCommand>) {
+    throw EditingNotAllowedError();
+}
+MacroCommand* DisallowEditingUndoHandler::beginMacro(const String&) {
+    throw EditingNotAllowedError();
+}
+void DisallowEditingUndoHandler::endMacro(const String&) {
+    throw EditingNotAllowedError();
+}
+void DisallowEditingUndoHandler::endMacro() {
+    throw EditingNotAllowedError();
+}
+void DisallowEditingUndoHandler::cancelMacro() {
+    throw EditingNotAllowedError();
+}
+
+} // namespace quor

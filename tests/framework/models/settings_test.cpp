@@ -1,0 +1,165 @@
+#include "framework/models/settings.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "framework/models/last_folder.h"
+#include "framework/models/settings_properties.h"
+#include "framework/models/text_history.h"
+#include "framework/serial/archive/archive_errors.h"
+#include "framework/serial/xml/archive_xml.h"
+#include "framework/services/known_folders.h"
+#include "support/temporary_folder.h"
+#include "support/ui_thread.h"
+
+using quor::Settings;
+using quor::String;
+using quor::Variant;
+
+namespace {
+
+struct SettingsTest : UiThread {
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.path / "settings.xml";
+
+    String path() const { return file.string(); }
+    std::string content() const {
+        std::ostringstream text;
+        text << std::ifstream(file).rdbuf();
+        return text.str();
+    }
+    void write(const std::string& text) const { std::ofstream(file) << text; }
+};
+
+} // namespace
+
+TEST_F(SettingsTest, ValuesReadBackFromTheFile) {
+    const quor::VariantMap values = {
+        {"text", String(L"5 < 6 & \"\u20AC\" \U0001F3C1\n")},
+        {"number", 0.1},
+        {"whole", -7},
+        {"truth", true},
+        {"list", quor::VariantList{1, "b", quor::VariantMap{{"key", false}}}},
+    };
+    Settings settings;
+    for (const auto& [key, value] : values) settings.setValue(key, value);
+    settings.save(path());
+    const Settings loaded(path());
+    for (const auto& [key, value] : values) EXPECT_EQ(value, loaded.getValue(key, Variant::null())) << key;
+    EXPECT_EQ(Variant("default"), loaded.getValue("other", "default"));
+}
+
+TEST_F(SettingsTest, OnlyRealChangesCount) {
+    Settings settings;
+    EXPECT_TRUE(settings.setValue("key", 5));
+    EXPECT_FALSE(settings.setValue("key", 5));
+    EXPECT_TRUE(settings.setValue("key", Variant::null()));
+    EXPECT_FALSE(settings.setValue("key", Variant::null()));
+    EXPECT_EQ(Variant(3), settings.getValue("key", 3));
+}
+
+TEST_F(SettingsTest, ManyChangesAreSavedOnceAndLaterOnesAgain) {
+    Settings settings(path());
+    int saves = 0;
+    settings.saved.connect([&] { ++saves; });
+    for (int value = 1; value <= 10; ++value) settings.setValue("key", value);
+    EXPECT_FALSE(exists(file));
+    runPosted();
+    EXPECT_EQ(1, saves);
+    settings.removeValue("key");
+    runPosted();
+    EXPECT_EQ(2, saves);
+    EXPECT_NE(std::string::npos, content().find("<kvp>{}</kvp>")) << content();
+}
+
+TEST_F(SettingsTest, AChangeAfterAFailedSaveSavesAll) {
+    create_directory(file); // no file can take its place
+    Settings settings;
+    settings.setDefaultSettingsPath(path());
+    int saves = 0;
+    settings.saved.connect([&] { ++saves; });
+    settings.setValue("first", 1);
+    runPosted();
+    EXPECT_EQ(0, saves);
+    remove(file);
+    settings.setValue("second", 2);
+    runPosted();
+    EXPECT_EQ(1, saves);
+    EXPECT_EQ(Variant(1), Settings(path()).getValue("first", 0));
+}
+
+TEST_F(SettingsTest, NothingIsSavedWhileSavingIsOff) {
+    Settings settings(path());
+    settings.setSaveEnabled(false);
+    settings.setValue("key", 1);
+    runPosted();
+    EXPECT_FALSE(exists(file));
+    settings.setSaveEnabled(true);
+    settings.saveIfModified();
+    EXPECT_TRUE(exists(file));
+}
+
+TEST_F(SettingsTest, ADamagedFileLeavesTheValuesAlone) {
+    Settings settings;
+    settings.setValue("key", 1);
+    for (const char* const damaged : {"<settings><kvp>{\"key\":2</kvp></settings>",
+                                      "<settings><kvp>[2]</kvp></settings>", "<settings><kvp>"}) {
+        write(damaged);
+        EXPECT_THROW(settings.load(path()), quor::ArchiveException) << damaged;
+        EXPECT_EQ(Variant(1), settings.getValue("key", 0)) << damaged;
+    }
+    write("<other/>");
+    settings.load(path());
+    EXPECT_EQ(Variant(1), settings.getValue("key", 0));
+    write("<settings><kvp>{}</kvp></settings>");
+    settings.load(path());
+    EXPECT_EQ(Variant(0), settings.getValue("key", 0));
+}
+
+TEST_F(SettingsTest, WindowsRememberWhatTheirPropertiesSay) {
+    Settings settings;
+    int width = 5;
+    String state = "open";
+    quor::SettingsProperties properties;
+    properties.add(
+        "width", [&] { return Variant(width); }, [&](const Variant& value) { width = value.toInt(); });
+    properties.append(std::make_shared<quor::SettingsPropertySerializeXml>(
+        "state", [&](quor::ArchiveXml& archive) { archive.serializeElement("state", state); }));
+
+    properties.loadAll(settings); // nothing is stored yet
+    EXPECT_EQ(5, width);
+    properties.saveAll(settings);
+    width = 0;
+    state = "";
+    properties.loadAll(settings);
+    EXPECT_EQ(5, width);
+    EXPECT_EQ("open", state);
+}
+
+TEST_F(SettingsTest, TheLastTextsComeFirstAndOnce) {
+    Settings settings;
+    quor::SettingsPropertyAccess history("dialog/history", settings);
+    EXPECT_TRUE(readStringList(history).empty());
+    settings.setValue("dialog/history", "a;;b;c");
+    addHistoryEntry(history, "b");
+    addHistoryEntry(history, "A");
+    EXPECT_EQ((quor::StringList{"A", "b", "a", "c"}), readStringList(history));
+    for (int number = 0; number < 10; ++number) addHistoryEntry(history, quor::toString(number));
+    EXPECT_EQ(Variant("9;8;7;6;5;4;3;2;1;0"), settings.getValue("dialog/history", ""));
+}
+
+TEST_F(SettingsTest, TheLastFolderIsUsedWhileItExists) {
+    Settings settings;
+    quor::setAppSettings(&settings);
+    const String usual = quor::getDocumentsPath("Setups", false);
+    EXPECT_EQ(usual, quor::getLastFolder("last_setup", "Setups"));
+    EXPECT_TRUE(std::filesystem::is_directory(usual.toUtf8()));
+
+    const auto chosen = folder.path / "chosen";
+    create_directory(chosen);
+    quor::setLastFolder("last_setup", " " + String(chosen.string()) + " ");
+    EXPECT_EQ(String(chosen.string()), quor::getLastFolder("last_setup", "Setups"));
+    remove(chosen);
+    EXPECT_EQ(usual, quor::getLastFolder("last_setup", "Setups"));
+    quor::setAppSettings(nullptr);
+}
