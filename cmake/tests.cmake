@@ -10,7 +10,7 @@ add_library(test_ui_thread STATIC ${CMAKE_SOURCE_DIR}/tests/support/ui_thread.cp
 target_link_libraries(test_ui_thread PUBLIC test_main wx_base)
 
 add_library(test_windows STATIC ${CMAKE_SOURCE_DIR}/tests/support/window_test.cpp)
-target_link_libraries(test_windows PUBLIC test_ui_thread wx_windows PkgConfig::gtk__3_0 PkgConfig::x11 PkgConfig::xtst)
+target_link_libraries(test_windows PUBLIC widgets test_ui_thread PkgConfig::gtk__3_0 PkgConfig::x11 PkgConfig::xtst)
 
 # Few machines have a locale with decimal commas, so the tests bring their own.
 set(comma_locale ${CMAKE_BINARY_DIR}/locales/de_DE.UTF-8)

@@ -10,16 +10,17 @@
 #include <X11/extensions/XTest.h>
 #include <gdk/gdkx.h>
 #include <gtk/gtk.h>
-#include <wx/app.h>
 #include <wx/dcmemory.h>
 #include <wx/dcscreen.h>
 #include <wx/filename.h>
 #include <wx/stdpaths.h>
 
+#include "widgets/core/app.h"
+
 namespace {
 
 wxAppConsole* createApplication() {
-    return new wxApp;
+    return new qwx::App;
 }
 
 /// Programs with this source run their tests in an application with windows.

@@ -1,0 +1,107 @@
+#include "widgets/core/app.h"
+
+#include <algorithm>
+
+#include <wx/utils.h>
+
+#include "widgets/graphics/theme.h"
+
+namespace qwx {
+
+namespace {
+
+bool takesScreenshots = false;
+bool startsAgain = false;
+
+} // namespace
+
+App* App::instance() {
+    return dynamic_cast<App*>(wxAppConsole::GetInstance());
+}
+
+App::TransientWindows& App::transientWindows() {
+    static TransientWindows windows; // the newest first
+    return windows;
+}
+
+void App::addTransientWindow(const quor::GuardedObject* owner, EventFilter filter) {
+    removeTransientWindow(owner);
+    auto& windows = transientWindows();
+    windows.insert(windows.begin(), std::make_shared<const TransientWindow>(
+                                        TransientWindow{quor::Guard(owner), owner, std::move(filter)}));
+}
+
+void App::removeTransientWindow(const quor::GuardedObject* owner) {
+    std::erase_if(transientWindows(),
+                  [&](const auto& window) { return window->owner == owner || !window->guard.isAlive(); });
+}
+
+int App::offerToTransientWindows(wxEvent& event) {
+    auto& windows = transientWindows();
+    if (windows.empty()) return Event_Skip;
+    const auto offered = windows; // filters come and go while they are called
+    for (const auto& window : offered) {
+        if (!window->guard.isAlive() || std::ranges::find(windows, window) == windows.end()) continue;
+        const int answer = window->filter(event);
+        if (answer != Event_Skip) return answer;
+    }
+    return Event_Skip;
+}
+
+const quor::Signal<wxWindow*, wxWindow*>& App::focusChanged() {
+    static const auto& signal = *new quor::Signal<wxWindow*, wxWindow*>; // outlives all windows
+    return signal;
+}
+
+void App::noteFocus(wxEvent& event) {
+    if (event.GetEventType() == wxEVT_SET_FOCUS) {
+        setFocused(wxDynamicCast(event.GetEventObject(), wxWindow));
+    } else if (event.GetEventType() == wxEVT_KILL_FOCUS) {
+        // Most often another window is about to get it, and one change is told, not two.
+        CallAfter([this] {
+            if (!wxWindow::FindFocus()) setFocused(nullptr);
+        });
+    }
+}
+
+void App::setFocused(wxWindow* window) {
+    wxWindow* const last = focused;
+    if (last == window) return;
+    focused = window;
+    focusChanged().emit(last, window);
+}
+
+int App::FilterEvent(wxEvent& event) {
+    noteFocus(event);
+    if (event.GetEventType() == wxEVT_SYS_COLOUR_CHANGED && event.GetEventObject() == GetTopWindow()) {
+        announceSystemColours();
+    }
+    return offerToTransientWindows(event);
+}
+
+bool App::isTakingScreenshots() {
+    return takesScreenshots;
+}
+void App::setTakingScreenshots(bool taking) {
+    takesScreenshots = taking;
+}
+
+bool App::restart() {
+    auto* application = instance();
+    auto* window = application ? application->GetTopWindow() : nullptr;
+    if (!window || !window->Close()) return false;
+    startsAgain = true;
+    return true;
+}
+
+int App::OnExit() {
+    if (startsAgain) {
+        std::vector<const wchar_t*> command;
+        for (int index = 0; index < argc; ++index) command.push_back(argv[index].wc_str());
+        command.push_back(nullptr);
+        wxExecute(command.data(), wxEXEC_ASYNC | wxEXEC_MAKE_GROUP_LEADER);
+    }
+    return wxApp::OnExit();
+}
+
+} // namespace qwx

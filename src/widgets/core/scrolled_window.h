@@ -1,0 +1,24 @@
+#pragma once
+
+#include <wx/scrolwin.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/string.h"
+
+namespace qwx {
+
+/// A window that shows a part of something larger, with scroll bars while they are needed.
+class ScrolledWindow : public wxScrolled<wxPanel>, public quor::GuardedObject {
+  public:
+    /// A style without `wxHSCROLL` and `wxVSCROLL` allows both bars.
+    explicit ScrolledWindow(wxWindow* parent, long style = 0, const quor::String& name = "scrolledWindow");
+
+    void setScrollBarsShown(bool shown);
+    /// The point of the content that the window shows in its corner.
+    wxPoint viewOriginPixels() const;
+
+  protected:
+    void DoSetToolTip(wxToolTip* tip) override;
+};
+
+} // namespace qwx
