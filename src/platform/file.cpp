@@ -133,11 +133,12 @@ struct File::Handle {
     Handle& operator=(const Handle&) = delete;
     ~Handle() {
         if (!deletedOnClose.empty()) unlink(deletedOnClose.c_str());
-        ::close(descriptor);
+        if (!isBorrowed) ::close(descriptor);
     }
 
     const int descriptor;
     const bool readable;
+    bool isBorrowed = false;
     std::filesystem::path deletedOnClose;
 };
 
@@ -157,6 +158,23 @@ File::File(const std::filesystem::path& path, FileMode mode) {
                   has(mode, FileMode::sequential) ? POSIX_FADV_SEQUENTIAL : POSIX_FADV_NORMAL);
     if (has(mode, FileMode::deleteOnClose)) opened->deletedOnClose = std::filesystem::absolute(path);
     handle = std::move(opened);
+}
+
+File File::borrow(int descriptor) {
+    File file;
+    file.handle = std::make_shared<Handle>(descriptor, true);
+    file.handle->isBorrowed = true;
+    return file;
+}
+
+void File::own() {
+    if (handle) handle->isBorrowed = false;
+}
+
+bool File::isSameFile(const File& other) const {
+    struct stat own = {}, others = {};
+    if (fstat(descriptor(), &own) != 0 || fstat(other.descriptor(), &others) != 0) fail();
+    return own.st_dev == others.st_dev && own.st_ino == others.st_ino;
 }
 
 int File::descriptor() const {
@@ -220,14 +238,27 @@ std::filesystem::path behindLinks(std::filesystem::path path) {
     return path;
 }
 
+/// Whether files can be renamed from one folder to the other. One device can be mounted twice, and then they
+/// can't.
+bool shareMount(const std::filesystem::path& folder, const std::filesystem::path& other) {
+    const auto query = [](const std::filesystem::path& path, struct statx& status) {
+        return statx(AT_FDCWD, path.empty() ? "." : path.c_str(), 0, STATX_MNT_ID, &status) == 0 &&
+               (status.stx_mask & STATX_MNT_ID);
+    };
+    struct statx here = {}, there = {};
+    return query(folder, here) && query(other, there) && here.stx_mnt_id == there.stx_mnt_id &&
+           here.stx_dev_major == there.stx_dev_major && here.stx_dev_minor == there.stx_dev_minor;
+}
+
 /// A file of this name didn't exist before. The name is cut so that it fits any file system.
-std::pair<int, std::filesystem::path> createBeside(const std::filesystem::path& target) {
+std::pair<int, std::filesystem::path> createFor(const std::filesystem::path& target,
+                                                const std::filesystem::path& folder) {
     static std::atomic<unsigned> last = 0;
     constexpr std::size_t longestName = 200;
     const auto start =
         "." + target.filename().string().substr(0, longestName) + "." + std::to_string(getpid());
     for (;;) {
-        const auto path = target.parent_path() / (start + "-" + std::to_string(++last) + ".tmp");
+        const auto path = folder / (start + "-" + std::to_string(++last) + ".tmp");
         const int descriptor =
             uninterrupted([&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666); });
         if (descriptor >= 0) return {descriptor, path};
@@ -244,16 +275,20 @@ void flushFolder(const std::filesystem::path& folder) {
 
 } // namespace
 
-FileReplacement::FileReplacement(const std::filesystem::path& path) : target(behindLinks(path)) {
+FileReplacement::FileReplacement(const std::filesystem::path& path, const std::filesystem::path& folder)
+    : target(behindLinks(path)) {
     struct stat old = {};
     const bool exists = stat(target.c_str(), &old) == 0;
     if (exists && S_ISDIR(old.st_mode)) fail(EISDIR);
     if (exists && !S_ISREG(old.st_mode)) fail(EINVAL);
     if (exists && access(target.c_str(), W_OK) != 0) fail();
 
-    const auto [descriptor, created] = createBeside(target);
+    const std::filesystem::path beside = target.parent_path();
+    const auto [descriptor, created] =
+        createFor(target, !folder.empty() && shareMount(folder, beside) ? folder : beside);
     temporary = created;
     written.handle = std::make_shared<File::Handle>(descriptor, true);
+    lockSharingByte(descriptor, reads);
     if (!exists) return;
     // A medium without owners and rights refuses these, and loses nothing by it.
     if (fchown(descriptor, uid_t(-1), old.st_gid) == 0 || old.st_gid == getegid())

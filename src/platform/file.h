@@ -40,8 +40,14 @@ class File {
   public:
     File() = default;
     File(const std::filesystem::path& path, FileMode mode);
+    /// Uses what somebody else has opened, who also closes it, unless `own` is called.
+    static File borrow(int descriptor);
+    /// From now on a borrowed file closes like any other.
+    void own();
 
     bool isOpen() const { return handle != nullptr; }
+    /// Whether both are the same file, by whatever names they were opened.
+    bool isSameFile(const File& other) const;
     void close() { handle.reset(); }
 
     /// Reads as many of the bytes as the file has from there on, and returns their number.
@@ -60,17 +66,19 @@ class File {
     std::shared_ptr<Handle> handle;
 };
 
-/// A new content for a file, written beside it. The file keeps its old content until `commit`, whatever
+/// A new content for a file, written to another one. The file keeps its old content until `commit`, whatever
 /// happens, and for good when this is destroyed before.
 class FileReplacement {
   public:
     /// A link is followed, and the new file takes over the old one's permissions. A target that may not be
-    /// written is refused with a `std::system_error`.
-    explicit FileReplacement(const std::filesystem::path& target);
+    /// written is refused with a `std::system_error`. The new content is written beside the target, or in a
+    /// folder of the caller's choice if it lies on the same file system.
+    explicit FileReplacement(const std::filesystem::path& target, const std::filesystem::path& folder = {});
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;
     ~FileReplacement();
 
+    /// A copy of it stays open after `commit`.
     const File& file() const { return written; }
     /// Flushes the new content and puts it in the old one's place, in one step for all who look. Throws a
     /// `std::system_error` when that fails; the old content stays then.
