@@ -167,8 +167,9 @@ File File::borrow(int descriptor) {
     return file;
 }
 
-void File::own() {
+void File::closeBorrowed() {
     if (handle) handle->isBorrowed = false;
+    handle.reset();
 }
 
 bool File::isSameFile(const File& other) const {
@@ -238,32 +239,41 @@ std::filesystem::path behindLinks(std::filesystem::path path) {
     return path;
 }
 
-/// Whether files can be renamed from one folder to the other. One device can be mounted twice, and then they
-/// can't.
-bool shareMount(const std::filesystem::path& folder, const std::filesystem::path& other) {
+/// Whether a file written in one folder can be renamed into the other. One device can be mounted twice, and
+/// then it can't.
+bool canMove(const std::filesystem::path& from, const std::filesystem::path& to) {
     const auto query = [](const std::filesystem::path& path, struct statx& status) {
         return statx(AT_FDCWD, path.empty() ? "." : path.c_str(), 0, STATX_MNT_ID, &status) == 0 &&
                (status.stx_mask & STATX_MNT_ID);
     };
     struct statx here = {}, there = {};
-    return query(folder, here) && query(other, there) && here.stx_mnt_id == there.stx_mnt_id &&
-           here.stx_dev_major == there.stx_dev_major && here.stx_dev_minor == there.stx_dev_minor;
+    return query(from, here) && query(to, there) && here.stx_mnt_id == there.stx_mnt_id &&
+           here.stx_dev_major == there.stx_dev_major && here.stx_dev_minor == there.stx_dev_minor &&
+           access(from.c_str(), W_OK | X_OK) == 0;
 }
 
 /// A file of this name didn't exist before. The name is cut so that it fits any file system.
 std::pair<int, std::filesystem::path> createFor(const std::filesystem::path& target,
-                                                const std::filesystem::path& folder) {
+                                                const std::filesystem::path& folder, mode_t permissions) {
     static std::atomic<unsigned> last = 0;
     constexpr std::size_t longestName = 200;
     const auto start =
         "." + target.filename().string().substr(0, longestName) + "." + std::to_string(getpid());
     for (;;) {
         const auto path = folder / (start + "-" + std::to_string(++last) + ".tmp");
-        const int descriptor =
-            uninterrupted([&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666); });
+        const int descriptor = uninterrupted(
+            [&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, permissions); });
         if (descriptor >= 0) return {descriptor, path};
         if (errno != EEXIST) fail();
     }
+}
+
+/// A medium without owners and rights refuses these, and loses nothing by it.
+void takeOverRights(int descriptor, const std::filesystem::path& old) {
+    struct stat status = {};
+    if (stat(old.c_str(), &status) != 0) return;
+    const bool hasGroup = fchown(descriptor, uid_t(-1), status.st_gid) == 0 || status.st_gid == getegid();
+    fchmod(descriptor, status.st_mode & (hasGroup ? 07777 : 0707));
 }
 
 void flushFolder(const std::filesystem::path& folder) {
@@ -283,18 +293,14 @@ FileReplacement::FileReplacement(const std::filesystem::path& path, const std::f
     if (exists && !S_ISREG(old.st_mode)) fail(EINVAL);
     if (exists && access(target.c_str(), W_OK) != 0) fail();
 
+    // A file that is new gets its rights from its own folder. One that isn't gets the old ones at last, and
+    // nobody else sees its content before.
     const std::filesystem::path beside = target.parent_path();
-    const auto [descriptor, created] =
-        createFor(target, !folder.empty() && shareMount(folder, beside) ? folder : beside);
+    const bool isElsewhere = exists && !folder.empty() && canMove(folder, beside);
+    const auto [descriptor, created] = createFor(target, isElsewhere ? folder : beside, exists ? 0600 : 0666);
     temporary = created;
     written.handle = std::make_shared<File::Handle>(descriptor, true);
     lockSharingByte(descriptor, reads);
-    if (!exists) return;
-    // A medium without owners and rights refuses these, and loses nothing by it.
-    if (fchown(descriptor, uid_t(-1), old.st_gid) == 0 || old.st_gid == getegid())
-        fchmod(descriptor, old.st_mode & 07777);
-    else
-        fchmod(descriptor, old.st_mode & 0707);
 }
 
 FileReplacement::~FileReplacement() {
@@ -302,6 +308,7 @@ FileReplacement::~FileReplacement() {
 }
 
 void FileReplacement::commit() {
+    takeOverRights(written.descriptor(), target);
     written.flush();
     if (rename(temporary.c_str(), target.c_str()) != 0) fail();
     temporary.clear();

@@ -40,15 +40,15 @@ class File {
   public:
     File() = default;
     File(const std::filesystem::path& path, FileMode mode);
-    /// Uses what somebody else has opened, who also closes it, unless `own` is called.
+    /// Uses what somebody else has opened, who also closes it.
     static File borrow(int descriptor);
-    /// From now on a borrowed file closes like any other.
-    void own();
 
     bool isOpen() const { return handle != nullptr; }
     /// Whether both are the same file, by whatever names they were opened.
     bool isSameFile(const File& other) const;
     void close() { handle.reset(); }
+    /// Closes a borrowed file too, in its owner's place.
+    void closeBorrowed();
 
     /// Reads as many of the bytes as the file has from there on, and returns their number.
     std::size_t read(void* bytes, std::size_t count, std::int64_t position) const;
@@ -66,13 +66,13 @@ class File {
     std::shared_ptr<Handle> handle;
 };
 
-/// A new content for a file, written to another one. The file keeps its old content until `commit`, whatever
-/// happens, and for good when this is destroyed before.
+/// A new content for a file, written to another file. The old content stays until `commit`, whatever happens,
+/// and for good when this is destroyed before.
 class FileReplacement {
   public:
     /// A link is followed, and the new file takes over the old one's permissions. A target that may not be
-    /// written is refused with a `std::system_error`. The new content is written beside the target, or in a
-    /// folder of the caller's choice if it lies on the same file system.
+    /// written is refused with a `std::system_error`. The new content is written beside the target, or that
+    /// of an existing file in a folder of the caller's choice, if that lies on the same file system.
     explicit FileReplacement(const std::filesystem::path& target, const std::filesystem::path& folder = {});
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;

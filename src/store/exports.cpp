@@ -1,7 +1,10 @@
 #include <new>
 
 #include "store/error_texts.h"
+#include "store/file_reader.h"
+#include "store/file_writer.h"
 #include "store/item_values.h"
+#include "store/text_encoding.h"
 #include "store/tree_session.h"
 #include "store/undo_hook.h"
 #include "store/value_stream.h"
@@ -26,6 +29,10 @@ Group& of(VM5_GroupHandle group) {
 
 Value& of(VM5_ValueHandle value) {
     return static_cast<Value&>(*value);
+}
+
+ValueStream& of(VM5_StreamHandle stream) {
+    return static_cast<ValueStream&>(*stream);
 }
 
 /// The hook that gets the session's undoable calls now, or null.
@@ -55,6 +62,20 @@ uint32_t record(TreeSession& session, Operation operation) {
 template <typename Operation>
 uint32_t record(VM5_ItemHandle item, Operation operation) {
     return record(of(item).session(), operation);
+}
+
+/// Opening and saving report whatever goes wrong.
+template <typename Operation>
+uint32_t recordFile(TreeSession& session, Operation operation) {
+    return record(session, [&]() -> uint32_t {
+        try {
+            return operation();
+        } catch (const FileError&) {
+            throw;
+        } catch (const std::exception&) {
+            return VM5_ERROR_FILE_ACCESS;
+        }
+    });
 }
 
 /// Keeps the code of an operation's Outcome and gives its answer.
@@ -183,16 +204,18 @@ const char* VM5_version() {
 
 // ---- Files
 
-uint32_t VM5_open(VM5_SessionHandle session, const VM5_FileParams*) {
-    return record(of(session), [] { return VM5_ERROR_FILE_ACCESS; });
+uint32_t VM5_open(VM5_SessionHandle session, const VM5_FileParams* parameters) {
+    return recordFile(of(session), [&] { return openFile(of(session), *parameters); });
 }
 
-uint32_t VM5_save(VM5_SessionHandle session, const VM5_FileParams*) {
-    return record(of(session), [] { return VM5_ERROR_FILE_ACCESS; });
+uint32_t VM5_save(VM5_SessionHandle session, const VM5_FileParams* parameters) {
+    return recordFile(of(session), [&] { return saveFile(of(session), *parameters); });
 }
 
-uint64_t VM5_saveSize(VM5_SessionHandle, const VM5_FileParams*) {
-    return 0;
+uint64_t VM5_saveSize(VM5_SessionHandle session, const VM5_FileParams* parameters) {
+    uint64_t size = 0;
+    codeOf([&] { return size = savedSize(of(session), *parameters), VM5_ERROR_NONE; });
+    return size;
 }
 
 uint16_t VM5_fileType(VM5_SessionHandle session) {
@@ -207,17 +230,29 @@ uint32_t VM5_moveToRam(VM5_SessionHandle session) {
     return record(of(session), [&] { return of(session).moveToMemory(), VM5_ERROR_NONE; });
 }
 
-void VM5_setGlobalTempDir(const char16_t*) {}
-
-VM5_StreamHandle VM5_createStream(VM5_SessionHandle) {
-    return nullptr;
+void VM5_setGlobalTempDir(const char16_t* folder) {
+    setTemporaryFolder(utf8FromUtf16(folder));
 }
 
-uint32_t VM5_readStream(VM5_StreamHandle, VM5_ValueHandle, uint32_t, void*, uint32_t) {
-    return VM5_ERROR_REFERENCE_NOT_FOUND;
+VM5_StreamHandle VM5_createStream(VM5_SessionHandle session) {
+    if (!of(session).file) return nullptr;
+    try {
+        return of(session).streams.emplace_back(std::make_unique<ValueStream>(of(session))).get();
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
 }
 
-void VM5_destroyStream(VM5_StreamHandle) {}
+uint32_t VM5_readStream(VM5_StreamHandle stream, VM5_ValueHandle value, uint32_t offset, void* buffer,
+                        uint32_t length) {
+    if (!stream) return VM5_ERROR_REFERENCE_NOT_FOUND;
+    return record(of(stream).session, [&] { return readRange(of(value), offset, buffer, length); });
+}
+
+void VM5_destroyStream(VM5_StreamHandle stream) {
+    if (!stream) return;
+    std::erase_if(of(stream).session.streams, [&](const auto& kept) { return kept.get() == stream; });
+}
 
 // ---- Items and their groups
 
@@ -457,9 +492,9 @@ uint32_t VM5_copyValues(VM5_ItemHandle source, VM5_ItemHandle destination) {
     return record(destination, [&] { return copyValues(of(source), of(destination)); });
 }
 
-uint32_t VM5_readValue(VM5_SessionHandle session, VM5_ValueHandle value, uint32_t offset, void* buffer,
+uint32_t VM5_readValue(VM5_SessionHandle, VM5_ValueHandle value, uint32_t offset, void* buffer,
                        uint32_t length) {
-    return codeOf([&] { return readRange(of(value), of(session).file.get(), offset, buffer, length); });
+    return codeOf([&] { return readRange(of(value), offset, buffer, length); });
 }
 
 uint32_t VM5_writeValue(VM5_SessionHandle session, VM5_ValueHandle value, uint32_t offset, const void* bytes,

@@ -286,12 +286,25 @@ void Item::loadValues() {
                 for (Item* item : *items) item->loadValues();
 }
 
+void Item::loadDetachedValues() {
+    for (const Group* group : detachedGroups)
+        for (Item* item : group->detachedItems()) item->loadValues();
+    for (const Group* group : attachedGroups) {
+        for (Item* item : group->detachedItems()) item->loadValues();
+        for (Item* item : group->items()) item->loadDetachedValues();
+    }
+}
+
+bool Item::hasDataSizeInFile() const {
+    if (findValue(VID_DATA_SIZE)) return true;
+    const Value* data = findValue(VID_DATA);
+    return data && data->storedLength() > 0;
+}
+
 uint64_t Item::valueLengthInFile(uint16_t vid) const {
     const auto lengthOf = [](const Value* value) { return value ? 2 + value->storedLength() : 0; };
     if (vid != VID_DATA && vid != VID_DATA_SIZE) return lengthOf(findValue(vid));
-    const Value* data = findValue(VID_DATA);
-    const bool hasSize = findValue(VID_DATA_SIZE) || (data && data->storedLength() > 0);
-    return lengthOf(data) + (hasSize ? 2 + storedLength(VID_DATA_SIZE, 0) : 0);
+    return lengthOf(findValue(VID_DATA)) + (hasDataSizeInFile() ? 2 + storedLength(VID_DATA_SIZE, 0) : 0);
 }
 
 // ---- What follows from a change

@@ -71,10 +71,14 @@ class Item : public VM5_Item {
     uint32_t removeValue(uint16_t vid);
     /// Brings all values here and below into memory, those of detached items too. Throws FileError.
     void loadValues();
+    /// The same for what is detached here and below.
+    void loadDetachedValues();
 
     /// What the item takes in a file after its length field. Counts a VID_DATA_SIZE for a VID_DATA that lacks
     /// one.
     uint64_t bodyLength() const { return lengthInFile; }
+    /// Whether a file gets a VID_DATA_SIZE for the item: its own, or one that its VID_DATA needs.
+    bool hasDataSizeInFile() const;
 
     uint64_t valuesHash = 0; ///< 0 while it isn't known
     uint64_t treeHash = 0;   ///< the same; if it is unknown, so are those of all items and groups above

@@ -1,6 +1,7 @@
 #include "store/item_values.h"
 
 #include <algorithm>
+#include <boost/endian/conversion.hpp>
 #include <cstring>
 #include <limits>
 #include <string>
@@ -18,7 +19,7 @@ constexpr size_t pieceLength = 4096;
 
 uint32_t setSize(Item& item, uint32_t size) {
     uint8_t bytes[4];
-    for (int at = 0; at < 4; ++at) bytes[at] = static_cast<uint8_t>(size >> 8 * at);
+    boost::endian::store_little_u32(bytes, size);
     return setValue(item, VID_DATA_SIZE, bytes, sizeof bytes);
 }
 
@@ -136,9 +137,7 @@ Outcome<uint32_t> valueSize(const Item& item, uint16_t vid) {
     if (!announced) return {VM5_ERROR_UNKNOWN_DATA_SIZE};
     uint8_t bytes[4];
     ValueReader(*announced).read(0, bytes, sizeof bytes);
-    uint32_t size = 0;
-    for (size_t at = sizeof bytes; at-- > 0;) size = size << 8 | bytes[at];
-    return {VM5_ERROR_NONE, size};
+    return {VM5_ERROR_NONE, boost::endian::load_little_u32(bytes)};
 }
 
 Outcome<uint32_t> getValue(const Item& item, uint16_t vid, void* buffer, uint32_t length) {

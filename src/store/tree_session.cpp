@@ -37,6 +37,7 @@ void TreeSession::destroyTree() noexcept {
 
 void TreeSession::moveToMemory() {
     top->loadValues();
+    if (file) file->close();
     file.reset();
 }
 

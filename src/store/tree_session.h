@@ -4,7 +4,9 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "store/file_link.h"
 #include "store/find_index.h"
@@ -12,6 +14,7 @@
 #include "store/item.h"
 #include "store/record_pool.h"
 #include "store/value.h"
+#include "store/value_stream.h"
 #include "store/velmora5.h"
 
 struct VM5_Session {};
@@ -50,6 +53,9 @@ class TreeSession : public VM5_Session {
     FindIndex index;
 
     std::unique_ptr<FileLink> file; ///< while values are read from it; else null
+    std::optional<Encipherment>
+        encipherment; ///< of the session's own file; others get it unless told otherwise
+    std::vector<std::unique_ptr<ValueStream>> streams;
     uint16_t fileType = VM5_FILE_TYPE_STORE;
 
     IUndoHook* undoHook = nullptr;

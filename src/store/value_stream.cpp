@@ -7,15 +7,15 @@
 
 namespace Velmora5 {
 
-ValueReader::ValueReader(const Value& value, const FileLink* link) : memory(value.bytes()), link(link) {
+ValueReader::ValueReader(const Value& value) : memory(value.bytes()) {
     if (memory) return;
     if (const OutsideFile* file = value.outsideFile()) {
         outside = FileLink::open(file->utf16Name.empty() ? file->name : utf8FromUtf16(file->utf16Name));
-        this->link = outside.get();
+        link = outside.get();
         start = file->offset;
         return;
     }
-    if (!link) this->link = value.item().session().file.get();
+    link = value.item().session().file.get();
     start = value.fileOffset();
 }
 
@@ -29,10 +29,9 @@ void ValueReader::read(uint64_t offset, void* destination, uint64_t length) cons
     link->read(start + offset, destination, length);
 }
 
-uint32_t readRange(const Value& value, const FileLink* link, uint64_t offset, void* destination,
-                   uint64_t length) {
+uint32_t readRange(const Value& value, uint64_t offset, void* destination, uint64_t length) {
     if (offset + length > value.storedLength()) return VM5_ERROR_INVALID_COUNT;
-    if (length) ValueReader(value, link).read(offset, destination, length);
+    if (length) ValueReader(value).read(offset, destination, length);
     return VM5_ERROR_NONE;
 }
 

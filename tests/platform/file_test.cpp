@@ -1,5 +1,6 @@
 #include "platform/file.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/stat.h>
@@ -152,6 +153,35 @@ TEST_F(PlatformFile, ReplacementShowsWholeOrNotAtAll) {
     EXPECT_EQ(content(), "new");
     EXPECT_EQ(fs::status(path).permissions(), fs::perms(0640));
     EXPECT_EQ(filesInFolder(), 1);
+}
+
+TEST_F(PlatformFile, ReplacementIsWrittenInAnotherFolderIfItCanMove) {
+    const fs::path other = folder / "other";
+    fs::create_directory(other);
+    put("old");
+    chmod(path.c_str(), 0644);
+    FileReplacement replacement(path, other);
+    const auto written = fs::directory_iterator(other)->path();
+    EXPECT_EQ(fs::status(written).permissions(), fs::perms(0600)) << "others may look into that folder";
+    File file = replacement.file();
+    file.write("new", 3, 0);
+    replacement.commit();
+    EXPECT_TRUE(fs::is_empty(other));
+    EXPECT_EQ(content(), "new");
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms(0644));
+    EXPECT_TRUE(file.isSameFile(File(path, reading | shared)));
+
+    const FileReplacement elsewhere(path, "/proc");
+    EXPECT_EQ(filesInFolder(), 3) << "written beside the target";
+}
+
+TEST_F(PlatformFile, BorrowedDescriptorsStayOpen) {
+    put("kept");
+    const int descriptor = open(path.c_str(), O_RDONLY);
+    File::borrow(descriptor).close();
+    EXPECT_NE(fcntl(descriptor, F_GETFD), -1);
+    File::borrow(descriptor).closeBorrowed();
+    EXPECT_EQ(fcntl(descriptor, F_GETFD), -1);
 }
 
 TEST_F(PlatformFile, ReplacementFollowsLinks) {

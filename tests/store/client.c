@@ -25,6 +25,13 @@ int main(void) {
     failures += check(VM5_deleteItem(item) == VM5_ERROR_NONE, "delete an item");
     failures += check(VM5_getItemCount(VM5_getRoot(session), 100) == 1, "one item is left");
 
+    char file[1000];
+    VM5_FileParams memory = {VM5_FILE_MEMORY, sizeof file, file, NULL, NULL};
+    memory.size = VM5_saveSize(session, &memory);
+    failures += check(VM5_save(session, &memory) == VM5_ERROR_NONE, "save");
+    VM5_deleteItems(VM5_getRoot(session), 100);
+    failures += check(VM5_open(session, &memory) == VM5_ERROR_NONE, "open");
+    failures += check(VM5_getItemCount(VM5_getRoot(session), 100) == 1, "the item is back");
     failures += check(VM5_remRefCount(session) == 0, "end the session");
     return failures;
 }
