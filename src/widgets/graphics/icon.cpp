@@ -1,0 +1,67 @@
+#include "widgets/graphics/icon.h"
+
+#include <wx/log.h>
+
+#include "widgets/graphics/display_scale.h"
+#include "widgets/graphics/icon_sources.h"
+
+namespace qwx {
+
+Icon::Icon(IconSourcePtr source, quor::String name) : picture(std::move(source)), label(std::move(name)) {}
+
+Icon::Icon(const wxBitmap& bitmap) {
+    if (bitmap.IsOk()) picture = std::make_shared<IconSourceScaled>(bitmap);
+}
+
+Icon Icon::fromFixedBitmap(const wxBitmap& bitmap) {
+    return Icon(std::make_shared<IconSourceFixed>(bitmap));
+}
+
+bool Icon::loadFile(const quor::String& path) {
+    *this = Icon();
+    const wxLogNull quiet; // whoever asks tells the user
+    const wxImage image(path);
+    if (!image.IsOk()) return false;
+    *this = Icon(std::make_shared<IconSourceScaled>(wxBitmap(image)), path);
+    return true;
+}
+
+wxBitmap Icon::getBitmap(const wxWindow* window) const {
+    return picture ? iconBitmapForWindow(*picture, window) : wxBitmap();
+}
+
+wxBitmap Icon::bitmapAtPercent(int percent) const {
+    return picture ? picture->bitmap(percent) : wxBitmap();
+}
+
+wxSize Icon::bitmapSize(const wxWindow* window) const {
+    const wxBitmap bitmap = getBitmap(window);
+    return bitmap.IsOk() ? bitmap.GetLogicalSize() : wxSize(0, 0);
+}
+
+wxBitmapBundle Icon::toBitmapBundle() const {
+    wxVector<wxBitmap> bitmaps;
+    for (const int percent : {100, 125, 150, 200, 300, 400}) {
+        if (const wxBitmap bitmap = bitmapAtPercent(percent); bitmap.IsOk()) bitmaps.push_back(bitmap);
+    }
+    return wxBitmapBundle::FromBitmaps(bitmaps);
+}
+
+Icon Icon::colourized(const wxColour& colour) const {
+    if (!picture) return {};
+    return Icon(std::make_shared<IconSourceColourized>(picture, ColourizeRule{toColourRgba(colour)}));
+}
+
+Icon Icon::disabled() const {
+    return colourized(systemColour(wxSYS_COLOUR_GRAYTEXT));
+}
+
+ColouredIcon::ColouredIcon(Icon icon, const wxColour& colour)
+    : original(std::move(icon)), colour(colour), coloured(original.colourized(colour)) {}
+
+void ColouredIcon::setColour(const wxColour& wanted) {
+    if (wanted == colour) return;
+    *this = ColouredIcon(std::move(original), wanted);
+}
+
+} // namespace qwx

@@ -1,0 +1,402 @@
+#include "widgets/graphics/icon_sources.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <stdexcept>
+#include <typeinfo>
+
+#include <wx/dcmemory.h>
+#include <wx/imagbmp.h>
+#include <wx/imagpng.h>
+#include <wx/mstream.h>
+
+#include "framework/base/icon_resource_index.h"
+#include "framework/base/translate.h"
+#include "widgets/graphics/colour_maths.h"
+#include "widgets/graphics/display_scale.h"
+#include "widgets/graphics/theme.h"
+
+namespace qwx {
+
+namespace {
+
+wxBitmap withScale(wxBitmap bitmap, int percent) {
+    if (bitmap.IsOk()) bitmap.SetScaleFactor(percent / 100.0);
+    return bitmap;
+}
+
+/// The pixels with plain alpha, whether the bitmap has alpha or a mask.
+wxImage toImage(const wxBitmap& bitmap) {
+    wxImage image = bitmap.ConvertToImage();
+    if (image.HasMask()) image.InitAlpha();
+    return image;
+}
+
+wxBitmap rescaled(const wxBitmap& bitmap, int fromPercent, int toPercent) {
+    if (!bitmap.IsOk() || fromPercent <= 0 || toPercent <= 0) return {};
+    const auto scaled = [&](int length) {
+        return std::max(1, static_cast<int>(int64_t{length} * toPercent / fromPercent));
+    };
+    const wxImage image =
+        toImage(bitmap).Scale(scaled(bitmap.GetWidth()), scaled(bitmap.GetHeight()), wxIMAGE_QUALITY_HIGH);
+    return wxBitmap(image, wxBITMAP_SCREEN_DEPTH, toPercent / 100.0);
+}
+
+wxBitmap fitted(const wxBitmap& bitmap, wxSize room) {
+    if (!bitmap.IsOk()) return bitmap;
+    const wxSize size = bitmap.GetSize();
+    const int longest = std::max(size.x, size.y);
+    const double factor = std::min(double(room.x) / size.x, double(room.y) / size.y);
+    return withScale(rescaled(bitmap, longest, static_cast<int>(factor * longest)), 100);
+}
+
+bool samePixels(const wxBitmap& first, const wxBitmap& second) {
+    if (first.IsSameAs(second)) return true;
+    if (!first.IsOk() || !second.IsOk() || first.GetSize() != second.GetSize()) return false;
+    const wxImage one = toImage(first);
+    const wxImage other = toImage(second);
+    const size_t count = size_t(one.GetWidth()) * one.GetHeight();
+    if (one.HasAlpha() != other.HasAlpha()) return false;
+    return std::memcmp(one.GetData(), other.GetData(), 3 * count) == 0 &&
+           (!one.HasAlpha() || std::memcmp(one.GetAlpha(), other.GetAlpha(), count) == 0);
+}
+
+bool sameSource(const IconSourcePtr& first, const IconSourcePtr& second) {
+    return first == second || first->equals(*second);
+}
+
+[[noreturn]] void refuseSize(const char* form) {
+    throw quor::Exception(quor::String(form) + "::scaledInside not implemented");
+}
+
+} // namespace
+
+bool IconSource::equals(const IconSource& other) const {
+    return typeid(*this) == typeid(other) && hasSameContent(other);
+}
+
+bool IconSourceFixed::hasSameContent(const IconSource& other) const {
+    return samePixels(original, static_cast<const IconSourceFixed&>(other).original);
+}
+
+wxBitmap IconSourceScaled::bitmap(int percent) const {
+    if (percent == baseScale()) return original;
+    return last.get(percent, [&] { return rescaled(original, baseScale(), percent); });
+}
+
+wxBitmap IconSourceScaled::scaledInside(wxSize pixels) const {
+    return fitted(original, pixels);
+}
+
+int IconSourceScaled::baseScale() const {
+    return static_cast<int>(std::lround(original.GetScaleFactor() * 100));
+}
+
+bool IconSourceScaled::hasSameContent(const IconSource& other) const {
+    const auto& scaled = static_cast<const IconSourceScaled&>(other);
+    return baseScale() == scaled.baseScale() && samePixels(original, scaled.original);
+}
+
+IconSourceBitmaps::IconSourceBitmaps(std::map<int, wxBitmap> bitmapsByPercent)
+    : bitmaps(std::move(bitmapsByPercent)) {
+    for (auto& [percent, bitmap] : bitmaps) bitmap = withScale(bitmap, percent);
+}
+
+wxBitmap IconSourceBitmaps::bitmap(int percent) const {
+    if (bitmaps.empty()) return {};
+    if (const auto exact = bitmaps.find(percent); exact != bitmaps.end()) return exact->second;
+    const auto& [largestPercent, largest] = *bitmaps.rbegin();
+    return last.get(percent, [&] { return rescaled(largest, largestPercent, percent); });
+}
+
+wxBitmap IconSourceBitmaps::scaledInside(wxSize) const {
+    refuseSize("IconSourceBitmaps");
+}
+
+int IconSourceBitmaps::baseScale() const {
+    return bitmaps.empty() ? 100 : std::max(100, bitmaps.rbegin()->first);
+}
+
+bool IconSourceBitmaps::hasSameContent(const IconSource& other) const {
+    return std::ranges::equal(bitmaps, static_cast<const IconSourceBitmaps&>(other).bitmaps,
+                              [](const auto& first, const auto& second) {
+                                  return first.first == second.first &&
+                                         samePixels(first.second, second.second);
+                              });
+}
+
+namespace {
+
+/// What stands in an archive may be 0, which no frame can be measured by.
+int usableBaseSize(const std::vector<wxBitmap>& frames, int baseSize) {
+    if (baseSize > 0) return baseSize;
+    if (frames.empty()) return 16;
+    return std::ranges::min(frames, {}, &wxBitmap::GetWidth).GetWidth();
+}
+
+std::map<int, wxBitmap> framesByPercent(const std::vector<wxBitmap>& frames, int baseSize) {
+    std::map<int, wxBitmap> result;
+    for (const wxBitmap& frame : frames) {
+        result.insert_or_assign(std::max(1, frame.GetWidth() * 100 / baseSize), frame);
+    }
+    return result;
+}
+
+} // namespace
+
+IconSourceIco::IconSourceIco(std::vector<char> file, int baseSize)
+    : IconSourceIco(readIcoFrames(file), baseSize) {
+    bytes = std::move(file);
+}
+
+IconSourceIco::IconSourceIco(const std::vector<wxBitmap>& frames, int baseSize)
+    : IconSourceBitmaps(framesByPercent(frames, usableBaseSize(frames, baseSize))),
+      size(usableBaseSize(frames, baseSize)) {}
+
+bool IconSourceIco::hasSameContent(const IconSource& other) const {
+    const auto& ico = static_cast<const IconSourceIco&>(other);
+    if (size != ico.size || bytes != ico.bytes) return false;
+    return !bytes.empty() || IconSourceBitmaps::hasSameContent(other);
+}
+
+IconSourceText::IconSourceText(quor::String text, wxSize size, int fontHeight, const SmartColour& colour)
+    : text(std::move(text)), size(size), fontHeight(fontHeight ? fontHeight : size.y / 2), colour(colour) {}
+
+wxBitmap IconSourceText::bitmap(int percent) const {
+    return last.get({percent, colour.colour()}, [&] {
+        return withScale(scaledInside({percent * size.x / 100, percent * size.y / 100}), percent);
+    });
+}
+
+wxBitmap IconSourceText::scaledInside(wxSize pixels) const {
+    if (pixels.x <= 0 || pixels.y <= 0 || size.y <= 0) return {};
+    wxImage clear(pixels);
+    clear.InitAlpha();
+    std::memset(clear.GetAlpha(), 0, size_t(pixels.x) * pixels.y);
+    wxBitmap bitmap(clear);
+
+    wxMemoryDC dc(bitmap);
+    wxFont font = wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT);
+    font.SetPixelSize({0, std::max(1, pixels.y * fontHeight / size.y)});
+    dc.SetFont(font);
+    dc.SetTextForeground(colour);
+    const wxSize extent = dc.GetTextExtent(text);
+    dc.DrawText(text, (pixels.x - extent.x) / 2, (pixels.y - extent.y) / 2);
+    dc.SelectObject(wxNullBitmap);
+    return bitmap;
+}
+
+bool IconSourceText::hasSameContent(const IconSource& other) const {
+    const auto& same = static_cast<const IconSourceText&>(other);
+    return size == same.size && fontHeight == same.fontHeight && text == same.text && colour == same.colour;
+}
+
+IconSourcePngResource::IconSourcePngResource(std::string name, const quor::IconResourceIndex& resources)
+    : file(std::move(name)), resources(resources) {}
+
+wxBitmap IconSourcePngResource::bitmap(int percent) const {
+    return last.get(percent, [&] { return read(percent); });
+}
+
+wxBitmap IconSourcePngResource::read(int percent) const {
+    const auto* entry = resources.find("png", file, percent);
+    if (!entry) return {};
+    wxMemoryInputStream stream(entry->bytes.data(), entry->bytes.size());
+    wxImage image;
+    if (!wxPNGHandler().LoadFile(&image, stream, false)) return {};
+    if (!image.HasAlpha()) image.InitAlpha();
+    const wxBitmap bitmap(image, 32, percent / 100.0);
+    return entry->percent == percent || entry->percent == 0 ? bitmap
+                                                            : rescaled(bitmap, entry->percent, percent);
+}
+
+wxBitmap IconSourcePngResource::scaledInside(wxSize pixels) const {
+    return fitted(bitmap(baseScale()), pixels);
+}
+
+int IconSourcePngResource::baseScale() const {
+    const auto entries = resources.entries("png", file);
+    return entries.empty() ? 100 : std::max(100, entries.back().percent);
+}
+
+bool IconSourcePngResource::hasSameContent(const IconSource& other) const {
+    const auto& png = static_cast<const IconSourcePngResource&>(other);
+    return file == png.file && &resources == &png.resources;
+}
+
+IconSourceResource::IconSourceResource(IconSourcePtr inner, quor::String name)
+    : inner(std::move(inner)), text(std::move(name)) {}
+
+bool IconSourceResource::hasSameContent(const IconSource& other) const {
+    const auto& resource = static_cast<const IconSourceResource&>(other);
+    return text == resource.text && sameSource(inner, resource.inner);
+}
+
+namespace {
+
+/// The bitmap keeps its mask and scale.
+template <class Rule>
+wxBitmap recoloured(const wxBitmap& bitmap, const Rule& rule) {
+    if (!bitmap.IsOk()) return {};
+    const wxMask* mask = bitmap.GetMask();
+    if (!Rule::changesOpaquePictures && bitmap.GetDepth() != 32 && !mask) return bitmap;
+    wxImage image = bitmap.ConvertToImage();
+    image.SetMask(false);
+    const size_t count = size_t(image.GetWidth()) * image.GetHeight();
+    for (unsigned char* pixel = image.GetData(); pixel != image.GetData() + 3 * count; pixel += 3) {
+        const auto colour = rule({pixel[0], pixel[1], pixel[2]});
+        pixel[0] = colour.red;
+        pixel[1] = colour.green;
+        pixel[2] = colour.blue;
+    }
+    wxBitmap result(image, wxBITMAP_SCREEN_DEPTH, bitmap.GetScaleFactor());
+    if (mask) result.SetMask(new wxMask(*mask));
+    return result;
+}
+
+} // namespace
+
+wxImage::RGBValue ColourizeRule::operator()(wxImage::RGBValue) const {
+    return {colour.red, colour.green, colour.blue};
+}
+
+wxImage::RGBValue InvertRule::operator()(wxImage::RGBValue pixel) const {
+    const auto inverted = [](unsigned char value) { return static_cast<unsigned char>(255 - value); };
+    return {inverted(pixel.red), inverted(pixel.green), inverted(pixel.blue)};
+}
+
+wxImage::RGBValue InvertLightnessRule::operator()(wxImage::RGBValue pixel) const {
+    HslColour colour = rgbToHsl(pixel);
+    colour.lightness = 1 - colour.lightness;
+    return hslToRgb(colour);
+}
+
+template <class Rule>
+IconSourceRecoloured<Rule>::IconSourceRecoloured(IconSourcePtr inner, Rule rule, quor::String name)
+    : inner(std::move(inner)), rule(std::move(rule)), text(std::move(name)) {}
+
+template <class Rule>
+wxBitmap IconSourceRecoloured<Rule>::bitmap(int percent) const {
+    const SharedBitmap original{inner->bitmap(percent)};
+    return last.get(original, [&] { return recoloured(original.bitmap, rule); });
+}
+
+template <class Rule>
+wxBitmap IconSourceRecoloured<Rule>::scaledInside(wxSize) const {
+    refuseSize(Rule::form);
+}
+
+template <class Rule>
+bool IconSourceRecoloured<Rule>::hasSameContent(const IconSource& other) const {
+    const auto& same = static_cast<const IconSourceRecoloured&>(other);
+    return rule == same.rule && text == same.text && sameSource(inner, same.inner);
+}
+
+template class IconSourceRecoloured<ColourizeRule>;
+template class IconSourceRecoloured<InvertRule>;
+template class IconSourceRecoloured<InvertLightnessRule>;
+
+IconSourceAutoTheme::IconSourceAutoTheme(IconSourcePtr light)
+    : light(std::move(light)), dark(std::make_shared<IconSourceInvertLightness>(this->light)) {}
+
+wxBitmap IconSourceAutoTheme::bitmap(int percent) const {
+    return (isDarkTheme() ? dark : light)->bitmap(percent);
+}
+
+wxBitmap IconSourceAutoTheme::scaledInside(wxSize pixels) const {
+    const wxBitmap bitmap = light->scaledInside(pixels);
+    return isDarkTheme() ? recoloured(bitmap, InvertLightnessRule()) : bitmap;
+}
+
+bool IconSourceAutoTheme::hasSameContent(const IconSource& other) const {
+    return sameSource(light, static_cast<const IconSourceAutoTheme&>(other).light);
+}
+
+IconSourceBackground::IconSourceBackground(IconSourcePtr inner, const SmartColour& fill,
+                                           const SmartColour& border, int borderWidth)
+    : inner(std::move(inner)), fill(fill), border(border), borderWidth(borderWidth) {}
+
+wxBitmap IconSourceBackground::bitmap(int percent) const {
+    const Look look{{inner->bitmap(percent)}, percent, fill.colour(), border.colour()};
+    return last.get(look, [&] { return draw(look); });
+}
+
+namespace {
+
+void fillRect(wxImage& image, const wxRect& rect, quor::ColourRgba colour) {
+    for (int y = rect.GetTop(); y <= rect.GetBottom(); ++y) {
+        for (int x = rect.GetLeft(); x <= rect.GetRight(); ++x) {
+            image.SetRGB(x, y, colour.red, colour.green, colour.blue);
+            image.SetAlpha(x, y, colour.alpha);
+        }
+    }
+}
+
+void outlineRect(wxImage& image, const wxRect& rect, quor::ColourRgba colour) {
+    fillRect(image, {rect.x, rect.y, rect.width, 1}, colour);
+    fillRect(image, {rect.x, rect.GetBottom(), rect.width, 1}, colour);
+    fillRect(image, {rect.x, rect.y, 1, rect.height}, colour);
+    fillRect(image, {rect.GetRight(), rect.y, 1, rect.height}, colour);
+}
+
+} // namespace
+
+wxBitmap IconSourceBackground::draw(const Look& look) const {
+    const wxBitmap& picture = look.picture.bitmap;
+    if (!picture.IsOk()) return {};
+    wxImage image(picture.GetSize());
+    image.InitAlpha();
+    fillRect(image, picture.GetSize(), {0, 0, 0, 0});
+
+    const int distance = borderWidth > 0 ? std::max(1, look.percent * borderWidth / 100) : 0;
+    const wxRect rect = wxRect(picture.GetSize()).Deflate(distance / 2);
+    if (!rect.IsEmpty()) {
+        fillRect(image, rect, look.fill);
+        if (distance > 0) outlineRect(image, rect, look.border);
+    }
+    image.Paste(toImage(picture), 0, 0, wxIMAGE_ALPHA_BLEND_COMPOSE);
+    return wxBitmap(image, 32, picture.GetScaleFactor());
+}
+
+wxBitmap IconSourceBackground::scaledInside(wxSize) const {
+    refuseSize("IconSourceBackground");
+}
+
+bool IconSourceBackground::hasSameContent(const IconSource& other) const {
+    const auto& same = static_cast<const IconSourceBackground&>(other);
+    return borderWidth == same.borderWidth && fill == same.fill && border == same.border &&
+           sameSource(inner, same.inner);
+}
+
+wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window) {
+    return source.bitmap(dpiScalePercent(window));
+}
+
+wxBitmap scaleBitmapToHeight(const wxBitmap& bitmap, int height) {
+    if (!bitmap.IsOk() || height <= 0) return {};
+    const double factor = double(height) / bitmap.GetHeight();
+    const int width = std::max(1, static_cast<int>(std::lround(bitmap.GetWidth() * factor)));
+    return wxBitmap(toImage(bitmap).Scale(width, height, wxIMAGE_QUALITY_HIGH));
+}
+
+std::vector<wxBitmap> readIcoFrames(const std::vector<char>& file) {
+    const auto word = [&](size_t offset) {
+        return static_cast<unsigned char>(file[offset]) | static_cast<unsigned char>(file[offset + 1]) << 8;
+    };
+    if (file.size() < 6 || word(2) != 1) throw quor::Exception("File is not a recognised ICO format");
+    std::vector<wxBitmap> frames;
+    for (int index = 0; index < word(4); ++index) {
+        wxMemoryInputStream stream(file.data(), file.size());
+        wxImage image;
+        if (!wxICOHandler().LoadFile(&image, stream, false, index)) {
+            throw quor::Exception(
+                quor::translate("Could not decode ICO frame %0. Replace the icon file with a valid ICO file.")
+                    .arg(index + 1));
+        }
+        frames.emplace_back(image);
+    }
+    return frames;
+}
+
+} // namespace qwx
