@@ -2,7 +2,7 @@
 
 #include "framework/base/hex.h"
 #include "setup/store/ids.h"
-#include "setup/store/store_items.h"
+#include "setup/store/store_tree_cursor.h"
 #include "setup/store/store_values.h"
 
 using namespace Velmora5;
@@ -20,14 +20,6 @@ std::optional<quor::Uuid> readUuid(ItemHandle item) {
 } // namespace Velmora5
 
 namespace {
-
-/// The item itself first, then all below it.
-template <typename Visit>
-void visitTree(ItemHandle item, const Visit& visit) {
-    visit(item);
-    for (const uint16_t tid : getTypeList(item))
-        for (const ItemHandle child : ItemIterator(item, tid)) visitTree(child, visit);
-}
 
 bool isReference(ItemHandle item) {
     return VM5_getTid(item, nullptr) == TID_REFERENCE;
@@ -59,11 +51,9 @@ void updateItemUuid(ItemHandle item, UuidRemap& remap) {
 }
 
 void refreshUuids(ItemHandle item, UuidRemap& remap) {
-    visitTree(item, [&](ItemHandle each) {
-        if (!isReference(each)) updateItemUuid(each, remap);
-    });
+    for (StoreTreeCursor cursor(item); cursor.item(); cursor.next())
+        if (!isReference(cursor.item())) updateItemUuid(cursor.item(), remap);
     // Only now is the new identifier of every target known.
-    visitTree(item, [&](ItemHandle each) {
-        if (isReference(each)) followTarget(each, remap);
-    });
+    for (StoreTreeCursor cursor(item); cursor.item(); cursor.next())
+        if (isReference(cursor.item())) followTarget(cursor.item(), remap);
 }

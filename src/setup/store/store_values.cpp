@@ -31,6 +31,17 @@ bool isWritten(uint32_t error) {
 
 } // namespace
 
+ValueKind valueKind(uint16_t vid) {
+    constexpr ValueKind kinds[] = {
+        // by the answers of VM5_vidType
+        ValueKind::Unknown, ValueKind::Flag,    ValueKind::Integer, ValueKind::Integer, ValueKind::Integer,
+        ValueKind::Real,    ValueKind::Real,    ValueKind::Text,    ValueKind::Text,    ValueKind::Data,
+        ValueKind::Integer, ValueKind::Version, ValueKind::Integer};
+    // Some texts are still typed as the integers that they once were.
+    if (VM5_isVariableSize(vid) || VM5_isLongVariableSize(vid)) return ValueKind::Text;
+    return kinds[VM5_vidType(vid)];
+}
+
 std::optional<StoredBytes> findBytes(ItemHandle item, uint16_t vid) {
     if (!item || !VM5_valueHandle(item, vid)) return std::nullopt;
     std::optional<StoredBytes> bytes(std::in_place, VM5_getValueSize(item, vid));

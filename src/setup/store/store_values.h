@@ -25,6 +25,10 @@ template <typename T>
 concept StoredNumber = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 static_assert(std::endian::native == std::endian::little);
 
+/// What a value holds. Unknown ones have no content.
+enum class ValueKind : uint8_t { Unknown, Flag, Integer, Real, Text, Version, Data };
+ValueKind valueKind(uint16_t vid);
+
 /// The content of a value; nothing when the item lacks it.
 std::optional<StoredBytes> findBytes(ItemHandle item, uint16_t vid);
 /// Copies a value into as many bytes, and answers whether it has exactly that length.

@@ -1,5 +1,7 @@
 #include "setup/store/value_interface.h"
 
+#include <algorithm>
+
 #include "framework/base/exception.h"
 #include "setup/store/ids.h"
 #include "setup/store/item_uuid.h"
@@ -26,6 +28,18 @@ uint32_t ValueInterface::getValueSize(uint16_t vid) const {
 
 std::vector<uint16_t> ValueInterface::getValueList() const {
     return Velmora5::getValueList(storeItem());
+}
+
+uint64_t ValueInterface::getInteger(uint16_t vid) const {
+    uint64_t number = 0;
+    const Velmora5::StoredBytes bytes = getBytes(vid);
+    std::copy_n(bytes.data(), std::min(bytes.size(), sizeof number), reinterpret_cast<char*>(&number));
+    return number;
+}
+
+bool ValueInterface::setInteger(uint16_t vid, uint64_t number) {
+    const size_t size = std::min<size_t>(VM5_vidSize(vid, 0), sizeof number);
+    return setValue(vid, {reinterpret_cast<const char*>(&number), size});
 }
 
 std::optional<quor::String> ValueInterface::findString(uint16_t vid) const {

@@ -65,6 +65,11 @@ class ValueInterface {
     }
     bool getBool(uint16_t vid, bool fallback) const { return getValueOr<bool>(vid, fallback); }
 
+    /// A value of fixed size as an integer, whatever its size; 0 when the item lacks it.
+    uint64_t getInteger(uint16_t vid) const;
+    /// Writes as many of the number's low bytes as the value has.
+    bool setInteger(uint16_t vid, uint64_t number);
+
     // Texts. `find` tells a value that the item lacks from an empty one, `get` gives an empty text for both.
     // VID_VERSION isn't a text: asking for it throws std::domain_error.
 

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+#include "framework/serial/archive/archive.h"
+#include "setup/store/value_interface.h"
+
+/// An attribute that an object keeps of an item's value: a number, a text or a colour, its default for items
+/// that lack the value, and what it may be.
+///
+///     VidProperty<VID_SIZEX, int16_t, uint16_t> width{30};
+///
+/// `Value` is the type that the program works with, `Stored` the type in the item.
+template <uint16_t vid, typename Value, typename Stored = Value>
+class VidProperty {
+  public:
+    /// The allowed value that is nearest to a wanted one.
+    using Constraint = std::function<Value(const Value&)>;
+
+    VidProperty() = default;
+    explicit VidProperty(Value defaultValue, Constraint constraint = {})
+        : current(defaultValue), fallback(std::move(defaultValue)), constraint(std::move(constraint)) {}
+
+    const Value& value() const { return current; }
+    const Value& defaultValue() const { return fallback; }
+    void setConstraint(Constraint allowed) { constraint = std::move(allowed); }
+
+    /// Takes over a value, constrained, without an item.
+    void assign(const Value& wanted) { current = constraint ? constraint(wanted) : wanted; }
+    /// Takes over what the item holds, as it is, or the default.
+    void load(const ValueInterface& item) { current = read(item).value_or(fallback); }
+    /// Writes the value unless the item holds it already, and answers whether it did.
+    bool store(ValueInterface& item) const { return read(item) != current && write(item, current); }
+
+    /// Makes a value that a user or a file wants the item's own. Nothing happens when the item holds exactly
+    /// this value, be it allowed or not. Answers whether the item was written.
+    bool set(ValueInterface& item, const Value& wanted) {
+        if (const std::optional<Value> held = read(item)) {
+            current = *held;
+            if (current == wanted) return false;
+        }
+        assign(wanted);
+        return write(item, current);
+    }
+
+    /// Moves the item's value in an element of its own. What the item lacks isn't stored, and an element that
+    /// is missing changes nothing.
+    void exchange(quor::Archive& archive, ValueInterface& item, std::string_view elementName) {
+        if (archive.isLoading()) {
+            Archived loaded{};
+            if (archive.serializeElement(elementName, loaded)) set(item, static_cast<Value>(loaded));
+        } else if (item.hasValue(vid)) {
+            load(item);
+            auto stored = static_cast<Archived>(current);
+            archive.serializeElement(elementName, stored);
+        }
+    }
+
+  private:
+    static constexpr bool isText = std::is_same_v<Value, quor::String>;
+    static constexpr bool isColour = std::is_same_v<Value, quor::ColourRgba>;
+
+    /// Enumerations stand in archives as numbers.
+    template <typename T, bool = std::is_enum_v<T>>
+    struct ArchivedAs {
+        using Type = T;
+    };
+    template <typename T>
+    struct ArchivedAs<T, true> {
+        using Type = std::underlying_type_t<T>;
+    };
+    using Archived = typename ArchivedAs<Value>::Type;
+
+    static std::optional<Value> read(const ValueInterface& item) {
+        if constexpr (isText) {
+            return item.findString(vid);
+        } else if constexpr (isColour) {
+            if (!item.hasValue(vid)) return std::nullopt;
+            return item.getColour(vid, {});
+        } else {
+            const std::optional<Stored> stored = item.getValueTP<Stored>(vid);
+            return stored ? std::optional<Value>(static_cast<Value>(*stored)) : std::nullopt;
+        }
+    }
+
+    static bool write(ValueInterface& item, const Value& value) {
+        if constexpr (isText)
+            return item.setString(vid, value);
+        else if constexpr (isColour)
+            return item.setColour(vid, value);
+        else
+            return item.insertValueT<Stored>(vid, static_cast<Stored>(value));
+    }
+
+    Value current{};
+    Value fallback{};
+    Constraint constraint;
+};
