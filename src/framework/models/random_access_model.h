@@ -1,0 +1,227 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "framework/base/narrow_cast.h"
+#include "framework/models/field_traits.h"
+
+namespace quor {
+
+/// A flat list of rows, whatever they are: how rows are erased and moved, and what is announced then.
+class AbstractListModel : public Model {
+  public:
+    bool isValid(const ModelIndex& index) const override;
+    void notifyIndexChanged(const ModelIndex& index) override;
+
+    bool eraseRow(int row) override;
+    bool eraseSelection(const ModelSelection& selection) override;
+    bool moveSelection(const ModelSelection& selection, int direction) override;
+
+    /// Removes all rows.
+    virtual void clear();
+    /// Removes a row that exists. Unlike `eraseRow` it leaves `changed` to the caller.
+    virtual void removeRow(int row);
+    /// Moves the selected rows, in their order, to just before the row at the target; a negative target is
+    /// the end. Answers where the first of them is then, or -1 when none is selected.
+    virtual int moveRows(const ModelSelection& selection, int target);
+
+  protected:
+    /// Takes rows out of the container, and nothing else.
+    virtual void takeRows(int first, int count) = 0;
+    /// Row i becomes what row order[i] was.
+    virtual void reorderRows(const std::vector<int>& order) = 0;
+
+    void announceInserted(int first, int last);
+
+  private:
+    std::vector<int> existingRows(const ModelSelection& selection) const;
+};
+
+/// A list model whose rows are values in a container.
+template <class RowType, class ContainerType>
+class RandomAccessModelBase : public AbstractListModel {
+  public:
+    using Row = RowType;
+    using Container = ContainerType;
+
+    /// Makes the row that is appended when a value is written one past the last row. Without it such a value
+    /// is refused.
+    std::function<Row()> newRow;
+
+    /// Changes made through the second form are announced by whoever makes them.
+    const Container& rows() const { return container; }
+    Container& rows() { return container; }
+    const Row& rowAt(const ModelIndex& index) const { return container[index.row()]; }
+    Row& rowAt(const ModelIndex& index) { return container[index.row()]; }
+
+    int rowCount(const ModelIndex& parent = {}) const override {
+        return parent.isNull() ? narrow_cast<int>(container.size()) : 0;
+    }
+
+    void append(Row row) { insertRow(-1, std::move(row)); }
+
+    using AbstractListModel::insertRow;
+    /// Appends the value when there is no such row.
+    void insertRow(int row, Row value) {
+        const int count = rowCount();
+        if (row < 0 || row > count) row = count;
+        container.insert(container.begin() + row, std::move(value));
+        announceInserted(row, row);
+    }
+
+    /// Replaces all rows. Those that stay in place only change; only the difference comes or goes.
+    void assign(Container rows) {
+        const int before = rowCount();
+        container = std::move(rows);
+        const int after = rowCount();
+        if (after > before) {
+            announceInserted(before, after - 1);
+            return;
+        }
+        if (after < before) rowsRemoved.emit(ModelIndex(), after, before - 1);
+        notifyChanged();
+    }
+
+    bool setValue(const ModelIndex& index, ValueRole role, const Variant& value) override {
+        if (!newRow || index.row() != rowCount()) return false;
+        const GuardedPtr<Model> alive(this);
+        append(newRow());
+        return alive && alive->setValue(index, role, value);
+    }
+
+  protected:
+    void takeRows(int first, int count) override {
+        const auto begin = container.begin() + first;
+        if (count == int(container.size())) {
+            // Rows may look at the model while they are destroyed: it is empty by then.
+            const Container removed = std::exchange(container, Container());
+        } else {
+            container.erase(begin, begin + count);
+        }
+    }
+
+    void reorderRows(const std::vector<int>& order) override {
+        Container reordered;
+        for (const int row : order) reordered.push_back(std::move(container[row]));
+        container = std::move(reordered);
+    }
+
+  private:
+    Container container;
+};
+
+/// Puts the columns of traits on a model whose rows are reached by `rowAt(index)`, which answers a `Row`, or
+/// a reference to one: a list, a tree, or a proxy of a typed model. It also makes the columns' cell editors.
+template <class Base, class Traits>
+class ModelAddTraits : public Base, public ModelEditorFactory {
+  public:
+    using Row = typename Base::Row;
+
+    template <class... Arguments>
+    requires std::is_constructible_v<Traits, Arguments...>
+    explicit ModelAddTraits(Arguments&&... arguments) : tableTraits(std::forward<Arguments>(arguments)...) {}
+
+    const Traits& traits() const { return tableTraits; }
+    Traits& traits() { return tableTraits; }
+
+    String getText(const ModelIndex& index, ValueRole role = ValueRole::Text) const override {
+        return this->isValid(index) ? tableTraits.text(this->rowAt(index), index, role) : String();
+    }
+
+    Variant getValue(const ModelIndex& index, ValueRole role) const override {
+        return index.row() < 0 ? tableTraits.headerData(index.column(), role) : getAuxValue(index, role);
+    }
+
+    Variant getAuxValue(const ModelIndex& index, ValueRole role) const override {
+        return this->isValid(index) ? tableTraits.data(this->rowAt(index), index, role) : Variant();
+    }
+
+    bool setValue(const ModelIndex& index, ValueRole role, const Variant& value) override {
+        if (this->isValid(index)) {
+            const GuardedPtr<Model> alive(this); // a setter may end the table
+            auto&& row = this->rowAt(index);
+            const bool isTaken = tableTraits.setData(row, index, role, value);
+            if (alive && isTaken) alive->notifyChangedSelection(ModelSelection(index));
+            if (!alive || isTaken) return isTaken;
+        }
+        return Base::setValue(index, role, value);
+    }
+
+    int getFlags(const ModelIndex& index) const override {
+        return this->isValid(index) ? tableTraits.flags(this->rowAt(index), index)
+                                    : tableTraits.invalidIndexFlags;
+    }
+
+    std::optional<ColourRgba> getColour(const ModelIndex& index, ValueRole role) const override {
+        return this->isValid(index) ? tableTraits.colour(this->rowAt(index), index, role) : std::nullopt;
+    }
+
+    bool showsIcon(const ModelIndex& index) const override { return tableTraits.showsIcon(index); }
+
+    bool drawCell(const ModelIndex& index, const FieldTraitsDrawParams& params) const override {
+        return this->isValid(index) && tableTraits.drawCell(this->rowAt(index), index, params);
+    }
+
+    int columnCount(const ModelIndex& = {}) const override { return tableTraits.columnCount(); }
+    String getHeaderText(int column, const ModelIndex& = {}) const override {
+        return tableTraits.headerText(column);
+    }
+    Variant getHeaderValue(const ModelIndex& index, ValueRole role) const override {
+        return tableTraits.headerValue(index.column(), role);
+    }
+
+    wxWindow* createEditor(wxWindow* parent, Model* model, const ModelIndex& viewIndex,
+                           const ModelEditorStyle& style, ModelEditorHost* host) override {
+        FieldTraitsEditorParams params{this, parent, ownIndex(model, viewIndex), style, host};
+        if (this->isValid(params.index)) {
+            auto&& row = this->rowAt(params.index);
+            return tableTraits.createEditor(row, std::move(params));
+        }
+        if constexpr (requires { this->newRow; } && std::is_default_constructible_v<Row>) {
+            if (params.index.isValid() && params.index.row() == this->rowCount()) {
+                Row row = this->newRow ? this->newRow() : Row();
+                params.addRow = true;
+                return tableTraits.createEditor(row, std::move(params));
+            }
+        }
+        return nullptr;
+    }
+
+    bool finishEditor(wxWindow* editor, Model* model, const ModelIndex& index, const ModelEditorStyle&,
+                      ModelEditorHost*) override {
+        return tableTraits.keepsEditor && this->isValid(ownIndex(model, index)) &&
+               tableTraits.keepsEditor(editor);
+    }
+
+  private:
+    /// The asking model may be a proxy of this one or one that this one presents.
+    ModelIndex ownIndex(const Model* model, const ModelIndex& index) const {
+        const ModelIndex mapped = model->mapToModel(index, this);
+        return mapped.isValid() ? mapped : this->mapFromModel(model, index);
+    }
+
+    Traits tableTraits;
+};
+
+/// A table whose rows are values in a container and whose columns are described by traits.
+template <class Row, class Container, class Traits = StandardFieldTraits<Row>>
+class RandomAccessModel : public ModelAddTraits<RandomAccessModelBase<Row, Container>, Traits> {
+  public:
+    using ModelAddTraits<RandomAccessModelBase<Row, Container>, Traits>::ModelAddTraits;
+};
+
+template <class Row, class Traits = StandardFieldTraits<Row>>
+using DequeModel = RandomAccessModel<Row, std::deque<Row>, Traits>;
+
+template <class Row, class Traits = StandardFieldTraits<Row>>
+using VectorModel = RandomAccessModel<Row, std::vector<Row>, Traits>;
+
+extern template class RandomAccessModelBase<String, std::deque<String>>;
+extern template class RandomAccessModelBase<String, std::vector<String>>;
+
+} // namespace quor

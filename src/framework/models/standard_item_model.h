@@ -1,0 +1,73 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <vector>
+
+#include "framework/models/random_access_model.h"
+
+namespace quor {
+
+/// A row of a StandardItemModel, or one cell of such a row: a value for each role. Without cells of its own
+/// it is a row that fills column 0 alone.
+class StandardModelItem : public RCObject {
+  public:
+    explicit StandardModelItem(int flags = ModelFlag::OrdinaryCell) : flags(flags) {}
+    explicit StandardModelItem(const String& text, int flags = ModelFlag::OrdinaryCell);
+
+    /// Of every cell in the row.
+    int flags;
+    int columnSpan = 1;
+    int rowSpan = 1;
+
+    virtual bool setData(ValueRole role, const Variant& value);
+    /// An empty value when there is none.
+    virtual const Variant& data(ValueRole role) const;
+
+    void appendCell(RCPtr<StandardModelItem> cell) { cells.push_back(std::move(cell)); }
+    /// Null when the row has no such cell.
+    StandardModelItem* cellAt(int column) const;
+    /// The row's value in a column, whether it has cells or not.
+    const Variant& cellData(ValueRole role, int column) const;
+    /// False, and nothing changes, when the row has no such column.
+    bool setCellData(ValueRole role, const Variant& value, int column);
+    String cellText(ValueRole role, int column) const { return cellData(role, column).toString(); }
+    /// How many columns a cell of the row covers.
+    int cellColumnSpan(int column) const;
+
+  private:
+    const StandardModelItem* itemFor(int column) const;
+
+    std::map<ValueRole, Variant> values;
+    std::vector<RCPtr<StandardModelItem>> cells;
+};
+
+/// The columns of a StandardItemModel: a title for each, and nothing else.
+class StandardModelItemTraits : public FieldTraitsColumns<RCPtr<StandardModelItem>> {
+  public:
+    using Item = RCPtr<StandardModelItem>;
+
+    std::vector<String> headers{String()};
+
+    int columnCount() const override;
+    String text(const Item& item, const ModelIndex& index, ValueRole role) const override;
+    Variant data(const Item& item, const ModelIndex& index, ValueRole role) const override;
+    bool setData(Item& item, const ModelIndex& index, ValueRole role, const Variant& value) override;
+    int flags(const Item& item, const ModelIndex& index) const override;
+    String headerText(int column) const override;
+    Variant headerData(int column, ValueRole role) const override;
+    bool showsIcon(const ModelIndex& index) const override;
+};
+
+/// A simple list or table for those who need no row type of their own. It begins with one column without a
+/// title.
+class StandardItemModel : public DequeModel<RCPtr<StandardModelItem>, StandardModelItemTraits> {
+  public:
+    /// Gives the table as many columns as there are titles.
+    void setHeaders(std::vector<String> headers);
+
+    int columnSpan(const ModelIndex& index) const override;
+    int rowSpan(const ModelIndex& index) const override;
+};
+
+} // namespace quor

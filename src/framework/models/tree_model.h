@@ -1,0 +1,132 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "framework/models/random_access_model.h"
+
+namespace quor {
+
+/// A place in a tree. Nodes own their children; a node that was taken out of its tree lives on as long as
+/// somebody holds it.
+class TreeModelNode : public ModelPrivate {
+  public:
+    ~TreeModelNode() override;
+
+    /// Null for the root, and for a node in no tree.
+    TreeModelNode* parent() const { return parentNode; }
+    int childCount() const { return int(children.size()); }
+    /// The child in a row that exists.
+    TreeModelNode* child(int row) const { return children[row].get(); }
+    /// The place among the parent's children, or -1.
+    int row() const;
+    /// The node below this one if all were expanded, or null.
+    TreeModelNode* next() const;
+    bool isInside(const TreeModelNode* ancestor) const;
+
+    /// Gives the node a child without telling anybody. A position that doesn't exist is the end. Answers
+    /// where the child is.
+    int insertChild(int position, RCPtr<TreeModelNode> child);
+    void removeChild(int row);
+
+  private:
+    TreeModelNode* parentNode = nullptr;
+    std::vector<RCPtr<TreeModelNode>> children;
+    mutable int lastKnownRow = 0;
+};
+
+/// A tree node with the value that it shows.
+template <class Value>
+class TTreeModelValueNode : public TreeModelNode {
+  public:
+    explicit TTreeModelValueNode(Value value = {}) : value(std::move(value)) {}
+
+    TTreeModelValueNode* parent() const { return cast(TreeModelNode::parent()); }
+    TTreeModelValueNode* child(int row) const { return cast(TreeModelNode::child(row)); }
+    TTreeModelValueNode* next() const { return cast(TreeModelNode::next()); }
+    /// Appends a child without telling anybody.
+    TTreeModelValueNode* appendChild(Value childValue) {
+        auto* child = new TTreeModelValueNode(std::move(childValue));
+        insertChild(-1, child);
+        return child;
+    }
+
+    Value value;
+
+  private:
+    static TTreeModelValueNode* cast(TreeModelNode* node) { return static_cast<TTreeModelValueNode*>(node); }
+};
+
+/// A tree of nodes, whatever they hold, below a root that isn't shown.
+class AbstractTreeModel : public Model {
+  public:
+    int rowCount(const ModelIndex& parent = {}) const override;
+    bool hasChildren(const ModelIndex& index) const override { return rowCount(index) > 0; }
+    ModelIndex index(int row, int column, const ModelIndex& parent = {}) const override;
+    ModelIndex parent(const ModelIndex& index) const override;
+    bool isValid(const ModelIndex& index) const override { return nodeOf(index) != nullptr; }
+
+    /// Removes the selected nodes with all below them.
+    bool eraseSelection(const ModelSelection& selection) override;
+    /// Moves the selected nodes with all below them. Refuses a target among what moves.
+    std::optional<ModelSelection> dropSelection(ModelDrop where, const ModelIndex& target,
+                                                const ModelSelection& selection) override;
+
+    /// In column 0; the invalid index for the root and for nodes outside of the tree.
+    ModelIndex indexOfNode(const TreeModelNode* node) const;
+    /// Null for an index that doesn't exist, the root's included.
+    TreeModelNode* nodeOf(const ModelIndex& index) const;
+    TreeModelNode* root() const { return rootNode.get(); }
+
+    /// Puts a node, with all below it, under a parent of this tree. A position that doesn't exist is the end.
+    /// Both this and `removeNode` leave `changed` to the caller.
+    void insertNode(TreeModelNode* parent, int position, RCPtr<TreeModelNode> node);
+    /// Takes a node out of the tree.
+    void removeNode(TreeModelNode* node);
+    /// Removes all nodes.
+    void clear();
+
+  protected:
+    explicit AbstractTreeModel(RCPtr<TreeModelNode> root) : rootNode(std::move(root)) {}
+
+  private:
+    TreeModelNode* containerOf(const ModelIndex& index) const;
+    void notifySubtreeInserted(const TreeModelNode* node);
+    /// The nodes in the order in which they are shown, without those that lie below another selected one.
+    std::vector<RCPtr<TreeModelNode>> topmostNodes(const ModelSelection& selection) const;
+
+    RCPtr<TreeModelNode> rootNode;
+};
+
+/// A tree whose nodes hold values of one type.
+template <class Value>
+class TreeModelBase : public AbstractTreeModel {
+  public:
+    using Row = Value;
+    using Node = TTreeModelValueNode<Value>;
+
+    TreeModelBase() : AbstractTreeModel(new Node) {}
+
+    Node* root() const { return static_cast<Node*>(AbstractTreeModel::root()); }
+    Node* nodeOf(const ModelIndex& index) const {
+        return static_cast<Node*>(AbstractTreeModel::nodeOf(index));
+    }
+    Value& rowAt(const ModelIndex& index) const { return nodeOf(index)->value; }
+
+    /// Appends a node under a parent of this tree, or at the top level.
+    Node* appendNode(Value value, Node* parent = nullptr) {
+        const RCPtr<Node> node(new Node(std::move(value)));
+        this->insertNode(parent ? parent : root(), -1, node);
+        this->notifyChanged();
+        return node.get();
+    }
+};
+
+/// A tree of values whose columns are described by traits.
+template <class Value, class Traits>
+class TTreeModel : public ModelAddTraits<TreeModelBase<Value>, Traits> {
+  public:
+    using ModelAddTraits<TreeModelBase<Value>, Traits>::ModelAddTraits;
+};
+
+} // namespace quor
