@@ -74,12 +74,13 @@ void MacroCommand::remove(const Command* command) {
     std::erase_if(steps, [&](const auto& step) { return step.get() == command; });
 }
 
-Steps MacroCommand::takeFrom(std::size_t position) {
-    const auto first = steps.begin() + std::min(position, steps.size());
-    Steps taken;
-    std::move(first, steps.end(), std::back_inserter(taken));
-    steps.erase(first, steps.end());
-    return taken;
+void MacroCommand::cancelFrom(std::size_t position) {
+    if (position == 0) {
+        undo(); // a class of its own may do more than its commands
+    } else {
+        runAll(steps | std::views::drop(position) | std::views::reverse, &Command::undo, &Command::redo);
+    }
+    while (steps.size() > position) steps.pop_back();
 }
 
 void MacroCommand::compact() {

@@ -44,8 +44,8 @@ class MacroCommand : public Command {
     virtual void add(std::unique_ptr<Command> command);
     virtual void remove(const Command* command);
     const std::vector<std::unique_ptr<Command>>& commands() const { return steps; }
-    /// Takes the commands from this position on out of the macro.
-    std::vector<std::unique_ptr<Command>> takeFrom(std::size_t position);
+    /// Undoes and drops the commands from this position on. One that throws leaves all as they were.
+    void cancelFrom(std::size_t position);
 
     /// Dissolves the plain macros in this one, and merges neighbours that can be merged. A macro without a
     /// name gets that of its first command when there were macros in it.
