@@ -257,8 +257,8 @@ std::pair<int, std::filesystem::path> createFor(const std::filesystem::path& tar
                                                 const std::filesystem::path& folder, mode_t permissions) {
     static std::atomic<unsigned> last = 0;
     constexpr std::size_t longestName = 200;
-    const auto start =
-        "." + target.filename().string().substr(0, longestName) + "." + std::to_string(getpid());
+    std::string start = ".";
+    start.append(target.filename().string(), 0, longestName).append(".").append(std::to_string(getpid()));
     for (;;) {
         const auto path = folder / (start + "-" + std::to_string(++last) + ".tmp");
         const int descriptor = uninterrupted(

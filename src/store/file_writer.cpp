@@ -164,7 +164,6 @@ struct Save {
     std::optional<Encipherment> encipherment;
 
     uint64_t size() const { return start.size() + 4 + item.bodyLength() + (encipherment ? 4 : 0); }
-    bool isWholeTree() const { return &item == &session.root(); }
 
     std::vector<MovedValue> write(Output& output) const {
         output.write(start.data(), start.size());
@@ -218,14 +217,21 @@ void follow(TreeSession& session, std::unique_ptr<FileLink> link, std::optional<
         if (&value->item().session() == &session) value->leaveInFile(offset, value->storedLength());
 }
 
+/// What isn't written can't be read from the new file.
+void loadUnwritten(const Save& save) {
+    Item& root = save.session.root();
+    if (&save.item == &root)
+        root.loadDetachedValues();
+    else
+        root.loadValues();
+}
+
 void replaceFile(Save save, const std::string& name) {
     platform::FileReplacement replacement(name, currentTemporaryFolder());
     const platform::File target = lockTarget(name);
     TreeSession& session = save.session;
     const bool isOwn = session.file && target.isOpen() && session.file->reads(target);
-    // What isn't written can't be read from the new file either.
-    if (isOwn && save.isWholeTree()) session.root().loadDetachedValues();
-    if (isOwn && !save.isWholeTree()) session.root().loadValues();
+    if (isOwn) loadUnwritten(save);
 
     auto link = std::make_unique<FileLink>(replacement.file());
     if (save.encipherment) link->cipher = save.encipherment->cipher;

@@ -176,7 +176,8 @@ VM5_API bool VM5_isDeleteItemsEnabled(VM5_SessionHandle session);
 
 /* ---- Files ---- */
 
-/* Replaces the session's tree. Records. */
+/* Replaces the session's tree. A descriptor is closed once all is read from it, here or in VM5_moveToRam;
+ * otherwise it stays the caller's. Records. */
 VM5_API uint32_t VM5_open(VM5_SessionHandle session, const VM5_FileParams* parameters);
 /* Replaces a file as a whole or leaves it as it was. Records. */
 VM5_API uint32_t VM5_save(VM5_SessionHandle session, const VM5_FileParams* parameters);
@@ -191,7 +192,7 @@ VM5_API uint32_t VM5_moveToRam(VM5_SessionHandle session);
 /* The folder for temporary files; empty for the system's own. */
 VM5_API void VM5_setGlobalTempDir(const char16_t* folder);
 
-/* A reader of its own over the session's open file, so that several threads can read values; null without a
+/* Reads values from the session's open file, beside other threads that have a stream each; null without a
  * file. */
 VM5_API VM5_StreamHandle VM5_createStream(VM5_SessionHandle session);
 /* Reads some of a value's stored bytes, its length field included. 11 for a null stream. Records. */

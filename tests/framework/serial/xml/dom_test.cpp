@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include "support/temporary_folder.h"
+
 using quor::Dom;
 using quor::DomElement;
 
@@ -59,7 +61,8 @@ TEST(Dom, TellsAbsentAttributesFromEmptyOnes) {
 }
 
 TEST(Dom, KeepsFiles) {
-    const std::filesystem::path path = std::filesystem::path(testing::TempDir()) / "dom_test_döm.xml";
+    const TemporaryFolder folder;
+    const std::filesystem::path path = folder.path / "döm.xml";
     Dom dom;
     dom.root().appendElement("a").setAttribute("b", " é ");
     dom.writeFile(path.native());
