@@ -10,8 +10,6 @@
 #include <X11/extensions/XTest.h>
 #include <gdk/gdkx.h>
 #include <gtk/gtk.h>
-#include <wx/dcmemory.h>
-#include <wx/dcscreen.h>
 #include <wx/filename.h>
 #include <wx/stdpaths.h>
 
@@ -198,12 +196,9 @@ void WindowTest::type(std::string_view text) {
 wxImage WindowTest::picture(const wxWindow& window) {
     settle();
     const auto area = window.GetScreenRect();
-    wxScreenDC screen;
-    wxBitmap bitmap(area.width, area.height, 24);
-    wxMemoryDC target(bitmap);
-    target.Blit(0, 0, area.width, area.height, &screen, area.x, area.y);
-    target.SelectObject(wxNullBitmap);
-    return bitmap.ConvertToImage();
+    auto* screen = gdk_get_default_root_window();
+    return wxBitmap(gdk_pixbuf_get_from_window(screen, area.x, area.y, area.width, area.height))
+        .ConvertToImage();
 }
 
 void WindowTest::keepPicture(const wxWindow& window, std::string_view name) {
