@@ -9,6 +9,7 @@
 #include <wx/dcmemory.h>
 #include <wx/imagbmp.h>
 #include <wx/imagpng.h>
+#include <wx/log.h>
 #include <wx/mstream.h>
 
 #include "framework/base/icon_resource_index.h"
@@ -35,6 +36,7 @@ wxImage toImage(const wxBitmap& bitmap) {
 
 wxBitmap rescaled(const wxBitmap& bitmap, int fromPercent, int toPercent) {
     if (!bitmap.IsOk() || fromPercent <= 0 || toPercent <= 0) return {};
+    if (fromPercent == toPercent) return withScale(bitmap, toPercent);
     const auto scaled = [&](int length) {
         return std::max(1, static_cast<int>(int64_t{length} * toPercent / fromPercent));
     };
@@ -202,13 +204,8 @@ wxBitmap IconSourcePngResource::bitmap(int percent) const {
 wxBitmap IconSourcePngResource::read(int percent) const {
     const auto* entry = resources.find("png", file, percent);
     if (!entry) return {};
-    wxMemoryInputStream stream(entry->bytes.data(), entry->bytes.size());
-    wxImage image;
-    if (!wxPNGHandler().LoadFile(&image, stream, false)) return {};
-    if (!image.HasAlpha()) image.InitAlpha();
-    const wxBitmap bitmap(image, 32, percent / 100.0);
-    return entry->percent == percent || entry->percent == 0 ? bitmap
-                                                            : rescaled(bitmap, entry->percent, percent);
+    const wxBitmap bitmap = readPng(entry->bytes);
+    return entry->percent > 0 ? rescaled(bitmap, entry->percent, percent) : withScale(bitmap, percent);
 }
 
 wxBitmap IconSourcePngResource::scaledInside(wxSize pixels) const {
@@ -380,11 +377,21 @@ wxBitmap scaleBitmapToHeight(const wxBitmap& bitmap, int height) {
     return wxBitmap(toImage(bitmap).Scale(width, height, wxIMAGE_QUALITY_HIGH));
 }
 
+wxBitmap readPng(std::string_view file) {
+    const wxLogNull quiet; // the decoder would open a message box
+    wxMemoryInputStream stream(file.data(), file.size());
+    wxImage image;
+    if (!wxPNGHandler().LoadFile(&image, stream, false)) return {};
+    if (!image.HasAlpha()) image.InitAlpha();
+    return wxBitmap(image, 32);
+}
+
 std::vector<wxBitmap> readIcoFrames(const std::vector<char>& file) {
     const auto word = [&](size_t offset) {
         return static_cast<unsigned char>(file[offset]) | static_cast<unsigned char>(file[offset + 1]) << 8;
     };
     if (file.size() < 6 || word(2) != 1) throw quor::Exception("File is not a recognised ICO format");
+    const wxLogNull quiet;
     std::vector<wxBitmap> frames;
     for (int index = 0; index < word(4); ++index) {
         wxMemoryInputStream stream(file.data(), file.size());

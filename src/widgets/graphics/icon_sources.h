@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include <wx/bitmap.h>
@@ -290,6 +291,8 @@ class IconSourceBackground final : public IconSource {
 wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window = nullptr);
 /// The bitmap with another height in pixels and its proportions kept.
 wxBitmap scaleBitmapToHeight(const wxBitmap& bitmap, int height);
+/// A bitmap with alpha; invalid when the file can't be read.
+wxBitmap readPng(std::string_view file);
 /// All pictures of an ICO file in their order. Throws quor::Exception when it isn't one, or isn't whole.
 std::vector<wxBitmap> readIcoFrames(const std::vector<char>& file);
 

@@ -16,8 +16,8 @@ namespace {
 const std::string& png(const wxColour& colour, int size) {
     static std::vector<std::unique_ptr<std::string>> files;
     wxMemoryOutputStream stream;
-    wxImage::AddHandler(new wxPNGHandler);
-    filled({size, size}, colour).ConvertToImage().SaveFile(stream, wxBITMAP_TYPE_PNG);
+    wxImage image = filled({size, size}, colour).ConvertToImage();
+    wxPNGHandler().SaveFile(&image, stream);
     const auto* buffer = stream.GetOutputStreamBuffer();
     files.push_back(
         std::make_unique<std::string>(static_cast<char*>(buffer->GetBufferStart()), stream.GetSize()));

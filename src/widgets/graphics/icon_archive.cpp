@@ -1,0 +1,172 @@
+#include "widgets/graphics/icon_archive.h"
+
+#include <wx/base64.h>
+#include <wx/imagpng.h>
+#include <wx/mstream.h>
+
+#include "framework/base/log.h"
+#include "framework/serial/archive/archive.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/icon_sources.h"
+
+using quor::Archive;
+using quor::ArchiveScope;
+using quor::String;
+
+namespace qwx {
+
+namespace {
+
+template <class Value>
+void storeAttribute(Archive& archive, const char* name, Value value) {
+    archive.serializeAttribute(name, value);
+}
+void storeElement(Archive& archive, const char* name, String text) {
+    archive.serializeElement(name, text);
+}
+
+void storeInner(Archive& archive, const IconSourcePtr& inner) {
+    Icon icon(inner);
+    archive.serializeElement("source", icon);
+}
+
+String toPngText(const wxBitmap& bitmap) {
+    if (!bitmap.IsOk()) return {};
+    wxImage image = bitmap.ConvertToImage();
+    wxMemoryOutputStream stream;
+    wxPNGHandler().SaveFile(&image, stream, false);
+    return wxBase64Encode(stream.GetOutputStreamBuffer()->GetBufferStart(), stream.GetSize());
+}
+
+void store(Archive& archive, const Icon& icon) {
+    const IconSource* source = icon.source().get();
+    if (const auto* themed = dynamic_cast<const IconSourceAutoTheme*>(source)) {
+        const ArchiveScope element("autotheme", archive);
+        storeInner(archive, themed->lightSource());
+    } else if (const auto* coloured = dynamic_cast<const IconSourceColourized*>(source)) {
+        const ArchiveScope element("colourized", archive);
+        storeAttribute(archive, "colour", colourToString(coloured->pixelRule().colour));
+        storeInner(archive, coloured->innerSource());
+    } else if (const auto* ico = dynamic_cast<const IconSourceIco*>(source); ico && !ico->file().empty()) {
+        storeAttribute(archive, "base_size", ico->baseSize());
+        storeElement(archive, "ico", wxBase64Encode(ico->file().data(), ico->file().size()));
+    } else if (dynamic_cast<const IconSourcePngResource*>(source) ||
+               dynamic_cast<const IconSourceResource*>(source)) {
+        storeAttribute(archive, "name", source->name());
+    } else if (!icon.name().empty()) {
+        storeAttribute(archive, "src", icon.name());
+    } else if (source) {
+        storeElement(archive, "data", toPngText(source->bitmap(100)));
+    }
+}
+
+// Each of these answers nothing when the icon was stored in another form.
+
+Icon loadInner(Archive& archive) {
+    Icon icon;
+    archive.serializeElement("source", icon);
+    return icon;
+}
+
+std::optional<Icon> loadThemed(Archive& archive) {
+    const ArchiveScope element("autotheme", archive);
+    if (!element) return {};
+    const Icon light = loadInner(archive);
+    return light.isEmpty() ? light : Icon(std::make_shared<IconSourceAutoTheme>(light.source()));
+}
+
+/// Pictures of the program have the colour of texts anyway, so that one needs no wrapper.
+std::optional<Icon> loadColourized(Archive& archive) {
+    const ArchiveScope element("colourized", archive);
+    if (!element) return {};
+    String text;
+    archive.serializeAttribute("colour", text);
+    const auto colour = quor::colourFromText(text).value_or(quor::ColourRgba());
+    const Icon icon = loadInner(archive);
+    if (icon.isEmpty()) return icon;
+
+    const IconSourcePtr& inner = icon.source();
+    const auto* coloured = dynamic_cast<const IconSourceColourized*>(inner.get());
+    if (coloured && coloured->pixelRule().colour == colour) return Icon(inner);
+    if (colour == toColourRgba(systemColour(wxSYS_COLOUR_BTNTEXT))) {
+        if (dynamic_cast<const IconSourceResource*>(inner.get())) return Icon(inner);
+        if (dynamic_cast<const IconSourcePngResource*>(inner.get())) {
+            return Icon(std::make_shared<IconSourceResource>(inner, inner->name()));
+        }
+    }
+    return Icon(std::make_shared<IconSourceColourized>(inner, ColourizeRule{colour}));
+}
+
+int loadBaseSize(Archive& archive) {
+    int size = -1;
+    archive.serializeAttribute("base_size", size);
+    return size;
+}
+
+std::optional<std::vector<char>> loadBytes(Archive& archive, const char* element) {
+    String text;
+    if (!archive.serializeElement(element, text)) return {};
+    if (text.empty()) return std::vector<char>(); // the decoder takes no empty texts
+    const wxMemoryBuffer bytes = wxBase64Decode(text, wxBase64DecodeMode_SkipWS);
+    const auto* begin = static_cast<const char*>(bytes.GetData());
+    return std::vector<char>(begin, begin + bytes.GetDataLen());
+}
+
+std::optional<Icon> loadIco(Archive& archive) {
+    const int baseSize = loadBaseSize(archive);
+    auto file = loadBytes(archive, "ico");
+    if (!file) return {};
+    if (file->empty()) return Icon();
+    return Icon(std::make_shared<IconSourceIco>(std::move(*file), baseSize));
+}
+
+/// Older layouts name pictures as the compiler did, and the dark variant that was shown.
+std::optional<Icon> loadNamed(Archive& archive) {
+    String name;
+    archive.serializeAttribute("name", name);
+    if (name.empty()) return {};
+    wxString rest;
+    if (name.EndsWith(L"_png", &rest)) name = rest + L".png";
+    if (name.StartsWith(L"dark-", &rest)) name = rest;
+    const Icon icon = FindThemedPng(name);
+    if (icon.isEmpty()) {
+        quor::logging::Log::write(quor::logging::Level::Warning, "Icon::serialize cannot find resource ",
+                                  name);
+    }
+    return icon;
+}
+
+std::optional<Icon> loadFile(Archive& archive) {
+    String path;
+    if (!archive.serializeAttribute("src", path)) return {};
+    Icon icon;
+    if (!path.empty()) icon.loadFile(path);
+    return icon;
+}
+
+std::optional<Icon> loadPicture(Archive& archive) {
+    const auto file = loadBytes(archive, "data");
+    if (!file) return {};
+    return Icon(readPng({file->data(), file->size()}));
+}
+
+void load(Archive& archive, Icon& icon) {
+    for (const auto form : {loadThemed, loadColourized, loadIco, loadNamed, loadFile, loadPicture}) {
+        if (auto loaded = form(archive)) {
+            icon = std::move(*loaded);
+            return;
+        }
+    }
+}
+
+} // namespace
+
+void serialize(Archive& archive, Icon& icon) {
+    if (archive.isLoading()) {
+        load(archive, icon);
+    } else {
+        store(archive, icon);
+    }
+}
+
+} // namespace qwx
