@@ -59,6 +59,7 @@ void Label::showWrapped() {
     wxStaticText::SetLabel(wrapped(this, text, wrappedWidth));
     SetMinSize({std::max(GetMinWidth(), 0), wxDefaultCoord});
     SetMinSize({GetMinWidth(), GetBestSize().y});
+    InvalidateBestSize();
 }
 
 void Label::onSize(wxSizeEvent& event) {
@@ -67,11 +68,7 @@ void Label::onSize(wxSizeEvent& event) {
     if (wraps) showWrapped();
     if (!wraps && !relayoutOnResize) return;
     // The sizers are at work just now.
-    CallAfter([this] {
-        auto* top = wxGetTopLevelParent(this);
-        top->Layout();
-        top->Refresh();
-    });
+    CallAfter([this] { layoutFromTop(GetParent()); });
 }
 
 LabelDivider::LabelDivider(wxWindow* parent, const quor::String& text)

@@ -78,4 +78,9 @@ void Panel::onFocusChanged() {
     Refresh();
 }
 
+void layoutFromTop(wxWindow* window) {
+    if (!window->IsTopLevel() && window->GetParent()) layoutFromTop(window->GetParent());
+    window->Layout();
+}
+
 } // namespace qwx

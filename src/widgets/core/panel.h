@@ -50,4 +50,7 @@ class Panel : public wxPanel, public quor::GuardedObject {
     bool wasFocused = false;
 };
 
+/// Lays out the window and all that it stands in, after something in it has got another size.
+void layoutFromTop(wxWindow* window);
+
 } // namespace qwx

@@ -1,0 +1,167 @@
+#include "widgets/core/action.h"
+
+#include <wx/aui/auibar.h>
+
+#include "widgets/core/action_handler.h"
+
+namespace qwx {
+
+namespace {
+
+template <class Windows>
+void dropDead(Windows& windows) {
+    std::erase_if(windows, [](const auto& window) { return !window; });
+}
+
+} // namespace
+
+Action::Action(int id) : command(id == wxID_ANY ? wxWindow::NewControlId() : id) {
+    ActionHandler::instance().add(*this);
+}
+
+Action::~Action() {
+    ActionHandler::instance().remove(*this);
+    if (command < 0) wxWindow::UnreserveControlId(command);
+}
+
+void Action::configure(wxWindow* owner, const quor::String& label, const quor::String& toolTip,
+                       const Icon& icon) {
+    window = owner;
+    tip = toolTip;
+    picture = icon;
+    text = label.BeforeFirst('\t');
+    if (text.length() != label.length()) {
+        wxAcceleratorEntry parsed;
+        if (parsed.FromString(label)) setAccelerator(parsed.GetFlags(), parsed.GetKeyCode());
+    }
+    defaultShortcut = shortcut;
+    updateAppearance();
+}
+
+void Action::setLabel(const quor::String& label) {
+    if (label == text) return;
+    text = label;
+    updateAppearance();
+}
+
+void Action::setToolTip(const quor::String& toolTip) {
+    if (toolTip == tip) return;
+    tip = toolTip;
+    updateToolBars();
+}
+
+void Action::setStatusText(const quor::String& newText) {
+    if (newText == status) return;
+    status = newText;
+    updateMenus();
+}
+
+void Action::setAccelerator(int flags, int keyCode) {
+    if (flags == shortcut.GetFlags() && keyCode == shortcut.GetKeyCode()) return;
+    shortcut.Set(flags, keyCode, command);
+    ActionHandler::instance().shortcutsChanged();
+    updateAppearance();
+}
+
+void Action::setEnabled(bool enable) {
+    if (enable == enabled) return;
+    enabled = enable;
+    updateAppearance();
+}
+
+void Action::setChecked(bool check) {
+    if (check == checked) return;
+    checked = check;
+    updateAppearance();
+    ActionEventArgs args;
+    announce(args);
+}
+
+bool Action::trigger(ActionEventArgs args) {
+    if (!enabled) return false;
+    if (checkable) {
+        checked = !checked;
+        updateAppearance();
+    }
+    return announce(args);
+}
+
+bool Action::announce(ActionEventArgs& args) {
+    const quor::GuardedPtr<Action> self(this);
+    ActionHandler::instance().announced.emit(*this, args);
+    if (self) triggered.emit(checked, args);
+    return args.handled;
+}
+
+quor::String Action::menuText() const {
+    if (!shortcut.IsOk()) return text;
+    return text + "\t" + quor::String(shortcut.ToString());
+}
+
+quor::String Action::tipWithShortcut() const {
+    const quor::String shown = tip.isEmpty() ? quor::String(wxControl::GetLabelText(text)) : tip;
+    if (!shortcut.IsOk()) return shown;
+    return shown + " (" + quor::String(shortcut.ToString()) + ")";
+}
+
+wxMenuItem* Action::appendToMenu(wxMenu& menu) {
+    auto* item = new wxMenuItem(&menu, command, menuText(), status, checkable ? wxITEM_CHECK : wxITEM_NORMAL);
+    if (!checkable && !picture.isEmpty()) item->SetBitmap(picture.toBitmapBundle());
+    menu.Append(item);
+    menu.Bind(
+        wxEVT_MENU,
+        [self = quor::GuardedPtr<Action>(this)](wxCommandEvent&) {
+            if (self) self->trigger();
+        },
+        command);
+    dropDead(menus);
+    menus.emplace_back(&menu);
+    updateMenus();
+    return item;
+}
+
+void Action::addTo(wxAuiToolBar& toolBar) {
+    toolBar.AddTool(command, wxControl::GetLabelText(text), picture.toBitmapBundle(), tipWithShortcut(),
+                    checkable ? wxITEM_CHECK : wxITEM_NORMAL);
+    toolBar.Bind(
+        wxEVT_TOOL,
+        [self = quor::GuardedPtr<Action>(this), &toolBar](wxCommandEvent&) {
+            if (!self) return;
+            ActionEventArgs args;
+            args.toolBar = &toolBar;
+            args.toolRect = toolBar.GetToolRect(self->command);
+            self->trigger(args);
+        },
+        command);
+    dropDead(toolBars);
+    toolBars.emplace_back(&toolBar);
+    updateToolBars();
+}
+
+void Action::updateAppearance() {
+    updateMenus();
+    updateToolBars();
+}
+
+void Action::updateMenus() {
+    for (const auto& menu : menus) {
+        auto* item = menu ? menu->FindChildItem(command) : nullptr;
+        if (!item) continue;
+        if (item->GetItemLabel() != menuText()) item->SetItemLabel(menuText());
+        item->SetHelp(status);
+        item->Enable(enabled);
+        if (item->IsCheckable()) item->Check(checked);
+    }
+}
+
+void Action::updateToolBars() {
+    for (const auto& toolBar : toolBars) {
+        if (!toolBar || !toolBar->FindTool(command)) continue;
+        toolBar->SetToolShortHelp(command, tipWithShortcut());
+        toolBar->EnableTool(command, enabled);
+        toolBar->ToggleTool(command, checked);
+        toolBar->Refresh(false);
+    }
+}
+
+} // namespace qwx

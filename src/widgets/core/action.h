@@ -1,0 +1,104 @@
+#pragma once
+
+#include <type_traits> // wx/weakref.h needs it
+#include <vector>
+
+#include <wx/accel.h>
+#include <wx/gdicmn.h>
+#include <wx/menu.h>
+#include <wx/weakref.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
+#include "framework/base/string.h"
+#include "widgets/graphics/icon.h"
+
+class wxAuiToolBar;
+
+namespace qwx {
+
+/// What an action's handlers get and answer.
+struct ActionEventArgs {
+    /// False when there was nothing to do: then a shortcut's key goes on to the focused control.
+    bool handled = true;
+    /// The tool that triggered the action and its place on the tool bar; null for menus, keys and others.
+    wxAuiToolBar* toolBar = nullptr;
+    wxRect toolRect;
+};
+
+/// A command of the user, which looks and behaves the same in menus, in tool bars and on the keyboard.
+class Action : public quor::GuardedObject {
+  public:
+    explicit Action(int id = wxID_ANY);
+    ~Action() override;
+    Action(const Action&) = delete;
+
+    /// The user has chosen the action. The first value tells whether a checkable one is checked now.
+    const quor::Signal<bool, ActionEventArgs&> triggered;
+
+    /// The shortcut works in the owner's top window. A tab parts the label from its default shortcut:
+    /// "&Save\tCtrl-S".
+    void configure(wxWindow* owner, const quor::String& label, const quor::String& toolTip = {},
+                   const Icon& icon = {});
+
+    int id() const { return command; }
+    wxWindow* owner() const { return window; }
+    /// The key of its texts, under which it is also stored: "actions/fileSave".
+    const quor::String& name() const { return key; }
+    void setName(const quor::String& name) { key = name; }
+    /// What menus show, without the shortcut.
+    const quor::String& label() const { return text; }
+    void setLabel(const quor::String& label);
+    const quor::String& toolTip() const { return tip; }
+    void setToolTip(const quor::String& toolTip);
+    /// What the status bar shows while a menu has the action selected.
+    const quor::String& statusText() const { return status; }
+    void setStatusText(const quor::String& text);
+    const Icon& icon() const { return picture; }
+
+    /// Without a shortcut, flags and key code are 0.
+    const wxAcceleratorEntry& accelerator() const { return shortcut; }
+    const wxAcceleratorEntry& defaultAccelerator() const { return defaultShortcut; }
+    void setAccelerator(int flags, int keyCode);
+
+    bool isEnabled() const { return enabled; }
+    void setEnabled(bool enable);
+    bool isCheckable() const { return checkable; }
+    void setCheckable(bool check) { checkable = check; }
+    bool isChecked() const { return checked; }
+    /// Triggers the action when the state changes.
+    void setChecked(bool check);
+
+    /// Does what the user's choice does: a checkable action changes its state first. False when nothing was
+    /// done.
+    bool trigger(ActionEventArgs args = {});
+
+    /// `MenuPopup::append` is the same from the menu's side.
+    wxMenuItem* appendToMenu(wxMenu& menu);
+    void addTo(wxAuiToolBar& toolBar);
+
+  private:
+    quor::String menuText() const;
+    quor::String tipWithShortcut() const;
+    void updateMenus();
+    void updateToolBars();
+    void updateAppearance();
+    bool announce(ActionEventArgs& args);
+
+    const int command;
+    wxWeakRef<wxWindow> window;
+    quor::String key;
+    quor::String text;
+    quor::String tip;
+    quor::String status;
+    Icon picture;
+    wxAcceleratorEntry shortcut;
+    wxAcceleratorEntry defaultShortcut;
+    bool enabled = true;
+    bool checkable = false;
+    bool checked = false;
+    std::vector<wxWeakRef<wxMenu>> menus;
+    std::vector<wxWeakRef<wxAuiToolBar>> toolBars;
+};
+
+} // namespace qwx

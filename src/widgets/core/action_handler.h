@@ -1,0 +1,49 @@
+#pragma once
+
+#include <type_traits> // wx/weakref.h needs it
+#include <vector>
+
+#include <wx/event.h>
+#include <wx/toplevel.h>
+#include <wx/weakref.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
+
+class wxAcceleratorEntry;
+
+namespace qwx {
+
+class Action;
+struct ActionEventArgs;
+
+/// Knows all actions, and makes their shortcuts work in the top windows of their owners.
+class ActionHandler : public quor::GuardedObject {
+  public:
+    static ActionHandler& instance();
+
+    /// Emitted before an action runs: for editors that must take over first what the user has typed.
+    const quor::Signal<Action&, ActionEventArgs&> announced;
+
+    /// Gives each top window the shortcuts of its actions as they are now. Changes of actions do so by
+    /// themselves, once the running event is handled.
+    void rebuildAccelerators();
+
+  private:
+    friend class Action;
+
+    ActionHandler() = default;
+    void add(Action& action);
+    void remove(Action& action);
+    void shortcutsChanged();
+
+    void serve(wxTopLevelWindow& top);
+    void onShortcut(wxCommandEvent& event);
+    Action* find(int id) const;
+
+    std::vector<Action*> actions;
+    std::vector<wxWeakRef<wxTopLevelWindow>> windows; // those that have shortcuts
+    bool rebuildPosted = false;
+};
+
+} // namespace qwx

@@ -1,0 +1,31 @@
+#include "widgets/core/geometry_setting.h"
+
+#include "support/window_test.h"
+
+namespace {
+
+using GeometrySettings = WindowTest;
+
+TEST_F(GeometrySettings, BringsAWindowBackWhereItWas) {
+    qwx::GeometrySetting setting("window/geometry", frame);
+    frame->SetSize(200, 150, 500, 400);
+    settle();
+    ASSERT_TRUE(runUntil([&] { return frame->GetPosition() == wxPoint(200, 150); }));
+    const auto stored = setting.getValue();
+
+    frame->SetSize(50, 60, 300, 200);
+    ASSERT_TRUE(runUntil([&] { return frame->GetPosition() == wxPoint(50, 60); }));
+    setting.setValue(stored);
+    EXPECT_TRUE(runUntil([&] { return frame->GetRect() == wxRect(200, 150, 500, 400); }))
+        << stored.toString().toUtf8();
+
+    auto elsewhere = stored.toString();
+    elsewhere.Replace(quor::String("x=200"), quor::String("x=90000"));
+    for (const auto& useless : {elsewhere, quor::String(), quor::String("nonsense")}) {
+        setting.setValue(useless);
+        settle();
+        EXPECT_EQ(frame->GetPosition(), wxPoint(200, 150)) << useless.toUtf8();
+    }
+}
+
+} // namespace
