@@ -1,17 +1,44 @@
+#include <cstdlib>
+#include <iostream>
+#include <string_view>
+
 #include <wx/app.h>
-#include <wx/frame.h>
+
+#include "app/shell/app.h"
+#include "framework/base/product.h"
+#include "platform/display.h"
+#include "widgets/core/gtk_calls.h"
 
 namespace {
 
-class Application : public wxApp {
-  public:
-    bool OnInit() override {
-        if (!wxApp::OnInit()) return false;
-        auto* window = new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8("Varneth"));
-        return window->Show();
-    }
-};
+constexpr const char* help = R"(Designs, checks, simulates and sends the setups of dash displays.
+
+Usage: varneth [OPTION]
+
+  --help     shows this help
+  --version  shows the program's version
+)";
+
+constexpr const char* displayMissing = R"(Varneth opens a window, and finds no display for it.
+Start it from a terminal on the desktop, or connect to this machine with "ssh -X".
+To try it without any screen, put "xvfb-run" before the command.
+)";
 
 } // namespace
 
-wxIMPLEMENT_APP(Application);
+wxIMPLEMENT_APP_NO_MAIN(App);
+
+int main(int count, char** arguments) {
+    for (int index = 1; index < count; ++index) {
+        const std::string_view argument = arguments[index];
+        if (argument == "--help") return std::cout << help ? EXIT_SUCCESS : EXIT_FAILURE;
+        if (argument == "--version")
+            return std::cout << quor::product::fullTitle << '\n' ? EXIT_SUCCESS : EXIT_FAILURE;
+    }
+    if (!platform::hasDisplay()) {
+        std::cerr << displayMissing;
+        return EXIT_FAILURE;
+    }
+    qwx::gtk::useX11();
+    return wxEntry(count, arguments);
+}

@@ -1,0 +1,31 @@
+#include "app/shell/app.h"
+
+#include <wx/bmpbndl.h>
+#include <wx/frame.h>
+#include <wx/iconbndl.h>
+
+#include "framework/base/product.h"
+#include "framework/base/resources.h"
+
+namespace {
+
+wxIconBundle programIcons() {
+    const auto drawing = quor::loadResource("icons/IDI_MAIN.svg").value();
+    const auto* bytes = reinterpret_cast<const wxByte*>(drawing.data());
+    wxIconBundle icons;
+    for (const int size : {16, 32, 48, 64}) {
+        const wxSize pixels(size, size);
+        icons.AddIcon(wxBitmapBundle::FromSVG(bytes, drawing.size(), pixels).GetIcon(pixels));
+    }
+    return icons;
+}
+
+} // namespace
+
+bool App::OnInit() {
+    if (!wxApp::OnInit()) return false;
+    auto* window = new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8(quor::product::title), wxDefaultPosition,
+                               wxSize(1200, 800));
+    window->SetIcons(programIcons());
+    return window->Show();
+}
