@@ -21,3 +21,23 @@ TEST(IconResourceIndex, FindsTheSmallestThatIsLargeEnough) {
     EXPECT_FALSE(index.find("svg", "open.png", 100));
     EXPECT_FALSE(index.find("png", "open", 100));
 }
+
+TEST(IconResourceIndex, HasEveryIconInItsSizes) {
+    const auto& resources = quor::appResources();
+    const struct {
+        const char* name;
+        int percent;
+        int width;
+    } cases[] = {
+        {"IDI_MAIN.png", 100, 16},       {"IDI_MAIN.png", 200, 32},       {"IDI_MAIN.16x16.png", 300, 48},
+        {"IDI_MAIN.48x48.png", 100, 48}, {"IDI_MAIN.48x48.png", 200, 96},
+    };
+    for (const auto& each : cases) {
+        const auto* entry = resources.find("png", each.name, each.percent);
+        ASSERT_TRUE(entry) << each.name;
+        EXPECT_EQ(entry->percent, each.percent);
+        EXPECT_EQ(entry->bytes.substr(1, 3), "PNG");
+        EXPECT_EQ(static_cast<unsigned char>(entry->bytes[19]), each.width) << each.name;
+    }
+    EXPECT_TRUE(resources.find("svg", "IDI_MAIN.svg", 0));
+}
