@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -220,12 +221,16 @@ String displayText(const std::pair<String, Data>& row) {
     return row.first;
 }
 
-/// One column without a title that shows the rows' own texts.
+/// One column without a title that shows the rows' own texts. Numbers are sorted as numbers.
 template <class Item>
 class StandardFieldTraits : public FieldTraitsColumns<Item> {
   public:
     StandardFieldTraits() {
-        this->columns.emplace_back().textGetter = [](const Item& item) { return displayText(item); };
+        auto& column = this->columns.emplace_back();
+        column.textGetter = [](const Item& item) { return displayText(item); };
+        if constexpr (std::is_arithmetic_v<Item>) {
+            column.roleGetters[ValueRole::SortKey] = [](const Item& item) { return Variant(item); };
+        }
     }
 };
 

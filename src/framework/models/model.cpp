@@ -7,8 +7,8 @@ namespace {
 
 constexpr int deepestNotification = 100;
 
-bool hasSortKey(const Variant& key) {
-    return !key.isEmpty() && !key.isNull();
+bool hasValue(const Variant& value) {
+    return !value.isEmpty() && !value.isNull();
 }
 
 template <class Map>
@@ -84,21 +84,22 @@ int Model::rowSpan(const ModelIndex& index) const {
     return source ? source->rowSpan(mapToDelegate(index)) : 1;
 }
 
+/// The delegate's column in the caller's row. Columns have headers even where no rows are.
+ModelIndex Model::headerInDelegate(const ModelIndex& index) const {
+    ModelIndex mapped = mapToDelegate(index);
+    if (mapped.isNull()) return ModelIndex(index.row(), index.column());
+    mapped.setRow(index.row(), delegateFor());
+    return mapped;
+}
+
 Variant Model::getHeaderValue(const ModelIndex& index, ValueRole role) const {
-    if (const Model* source = delegateFor()) {
-        ModelIndex mapped = mapToDelegate(index);
-        mapped.setRow(index.row(), source);
-        return source->getHeaderValue(mapped, role);
-    }
+    if (const Model* source = delegateFor()) return source->getHeaderValue(headerInDelegate(index), role);
     return role == ValueRole::Text ? Variant(getHeaderText(index.column())) : Variant();
 }
 
 bool Model::setHeaderValue(const ModelIndex& index, ValueRole role, const Variant& value) {
     Model* source = delegateFor();
-    if (!source) return false;
-    ModelIndex mapped = mapToDelegate(index);
-    mapped.setRow(index.row(), source);
-    return source->setValue(mapped, role, value);
+    return source && source->setValue(headerInDelegate(index), role, value);
 }
 
 Variant Model::getRowHeaderValue(const ModelIndex& index, ValueRole role) const {
@@ -194,16 +195,19 @@ ModelIndex Model::find(const String& text, ValueRole role, bool caseSensitive) c
     return {};
 }
 
+int ModelSortKey::compare(const ModelSortKey& other) const {
+    if (hasValue(key) != hasValue(other.key)) return hasValue(key) ? 1 : -1;
+    return hasValue(key) ? key.compare(other.key) : text.Cmp(other.text);
+}
+
+ModelSortKey Model::sortKey(const ModelIndex& index) const {
+    Variant key = getValue(index, ValueRole::SortKey);
+    if (hasValue(key)) return {std::move(key), String()};
+    return {Variant(), getText(index).Lower()};
+}
+
 int Model::compare(const ModelIndex& left, const ModelIndex& right) const {
-    if (const Model* source = delegateFor()) {
-        return source->compare(mapToDelegate(left), mapToDelegate(right));
-    }
-    const Variant leftKey = getValue(left, ValueRole::SortKey);
-    if (hasSortKey(leftKey)) {
-        const Variant rightKey = getValue(right, ValueRole::SortKey);
-        if (hasSortKey(rightKey)) return leftKey.compare(rightKey);
-    }
-    return getText(left).CmpNoCase(getText(right));
+    return sortKey(left).compare(sortKey(right));
 }
 
 ModelIndex Model::existingIndex(int row, int column, const ModelIndex& parentIndex) const {
@@ -307,6 +311,16 @@ void Model::notifyChangedSelection(const ModelSelection& selection) {
 
 void Model::notifySourceChanged(Model* source) {
     sourceChanged.emit(this, source);
+}
+
+void Model::beginRebuild() {
+    layoutAboutToChange.emit();
+}
+
+void Model::endRebuild() {
+    const GuardedPtr<Model> alive(this);
+    layoutChanged.emit();
+    if (alive) alive->notifyChanged();
 }
 
 Model* Model::delegateFor() const {

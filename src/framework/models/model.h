@@ -42,6 +42,8 @@ namespace ModelFlag {
 inline constexpr int Selectable = 1;
 inline constexpr int Editable = 2;
 inline constexpr int Enabled = 4;
+/// A heading in a tree: what stands below it isn't indented.
+inline constexpr int Category = 0x10;
 inline constexpr int CheckBox = 0x20;
 /// The cell doesn't apply: it is drawn greyed.
 inline constexpr int Greyed = 0x40;
@@ -54,6 +56,16 @@ inline constexpr int OrdinaryCell = Selectable | Editable | Enabled;
 
 /// Where dropped rows go, seen from the target row.
 enum class ModelDrop : int { Before = 0, After = 1, Into = 2 };
+
+/// What a cell is sorted by: its sort key, or else its text without regard to case. Cells with a key come
+/// after those without one.
+struct ModelSortKey {
+    Variant key;
+    String text; // in lower case
+
+    /// Negative, 0 or positive. Throws a ComparisonException when the keys have no order.
+    int compare(const ModelSortKey& other) const;
+};
 
 /// The base of every list, table and tree that a window shows. Cells are asked for by index, changes are told
 /// by signals. For what doesn't exist the answers are neutral (empty, 0 rows, 1 column, the invalid index);
@@ -68,8 +80,8 @@ class Model : public RefCountedGuardedObject {
     Model(const Model&) = default;
     ~Model() override = 0;
 
-    /// Values or rows changed; an empty selection means that anything may have. Comes after the signals
-    /// below.
+    /// Values or rows changed; an empty selection means that anything may have, the number of rows included.
+    /// Comes after the signals below.
     Signal<const ModelSelection&, const Model*> changed;
     /// The parent, and the first and the last of the rows or columns that came or went.
     Signal<const ModelIndex&, int, int> rowsInserted;
@@ -123,8 +135,9 @@ class Model : public RefCountedGuardedObject {
 
     /// The first top-level row whose text in column 0 is the given one, or the invalid index.
     virtual ModelIndex find(const String& text, ValueRole role, bool caseSensitive) const;
-    /// Negative, 0 or positive: by the sort keys, or else by the texts without regard to case.
-    virtual int compare(const ModelIndex& left, const ModelIndex& right) const;
+    ModelSortKey sortKey(const ModelIndex& index) const;
+    /// Negative, 0 or positive, as the sort keys of both cells say.
+    int compare(const ModelIndex& left, const ModelIndex& right) const;
     /// The rows of a tree from top to bottom, as if all were expanded. The invalid index stands before the
     /// first and after the last one.
     virtual ModelIndex nextIndex(const ModelIndex& index) const;
@@ -152,6 +165,9 @@ class Model : public RefCountedGuardedObject {
     virtual void notifyIndexChanged(const ModelIndex& index);
     virtual void notifyChangedSelection(const ModelSelection& selection);
     virtual void notifySourceChanged(Model* source);
+    /// Around a rebuild of all rows; the end also announces that anything may have changed.
+    void beginRebuild();
+    void endRebuild();
 
     virtual Model* delegateFor() const;
     virtual ModelIndex mapToDelegate(const ModelIndex& index) const;
@@ -176,6 +192,7 @@ class Model : public RefCountedGuardedObject {
     virtual ModelSelection mapSelectionFromModel(const Model* source, const ModelSelection& selection) const;
 
   private:
+    ModelIndex headerInDelegate(const ModelIndex& index) const;
     ModelIndex existingIndex(int row, int column, const ModelIndex& parentIndex) const;
     ModelIndex lastDescendant(ModelIndex last, int column) const;
 

@@ -1,5 +1,7 @@
 #include "framework/models/settings_properties.h"
 
+#include <stdexcept>
+
 #include "framework/models/settings.h"
 #include "framework/serial/xml/archive_xml.h"
 
@@ -24,6 +26,20 @@ Variant SettingsPropertySerializeXml::getValue() const {
     ArchiveXml archive(ArchiveMode::store);
     serializer(archive);
     return archive.toString();
+}
+
+std::shared_ptr<SettingsProperty> lenientXmlSetting(String key,
+                                                    SettingsPropertySerializeXml::Serializer serializer) {
+    const auto state = std::make_shared<SettingsPropertySerializeXml>(key, std::move(serializer));
+    const auto apply = [state](const Variant& value) {
+        try {
+            state->setValue(value);
+        } catch (const std::runtime_error&) {
+            // The user arranges the window again.
+        }
+    };
+    return std::make_shared<SettingsPropertyLambda>(
+        std::move(key), [state] { return state->getValue(); }, apply);
 }
 
 void SettingsPropertyAccess::setValue(const Variant& value) {

@@ -63,6 +63,11 @@ class SettingsPropertySerializeXml : public SettingsProperty {
     Serializer serializer;
 };
 
+/// The same for state that may as well be forgotten: a text that can't be read to its end isn't told to
+/// anybody.
+std::shared_ptr<SettingsProperty> lenientXmlSetting(String key,
+                                                    SettingsPropertySerializeXml::Serializer serializer);
+
 /// A value that stands in the settings alone, for windows that read and write it at once. The settings must
 /// outlive it.
 class SettingsPropertyAccess : public SettingsProperty {

@@ -5,12 +5,15 @@
 
 #include "framework/models/model.h"
 
-/// Writes down what a model announces: "inserted 2.0: 3-4" for rows 3 to 4 below row 0 of row 2.
+/// Writes down what a model announces: "inserted 2.0: 3-4" for rows 3 to 4 below row 0 of row 2, "changed
+/// 1/0" for row 1 in column 0.
 class ModelEvents : public quor::GuardedObject {
   public:
     explicit ModelEvents(quor::Model& model) : model(model) {
         model.rowsInserted.connect(this, &ModelEvents::onInserted);
         model.rowsRemoved.connect(this, &ModelEvents::onRemoved);
+        model.layoutAboutToChange.connect(this, [this] { events.push_back("rebuild"); });
+        model.layoutChanged.connect(this, [this] { events.push_back("rebuilt"); });
         model.changed.connect(this, &ModelEvents::onChanged);
     }
 

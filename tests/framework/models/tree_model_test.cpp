@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/models/model_events.h"
+#include "framework/models/model_outline.h"
 
 using namespace quor;
 using testing::ElementsAre;
@@ -13,18 +14,6 @@ namespace {
 
 using Tree = TTreeModel<String, StandardFieldTraits<String>>;
 using Node = Tree::Node;
-
-/// "a(b c(d))" for a row with two rows below it.
-std::string outline(const Model& model, const ModelIndex& parent = {}) {
-    std::string text;
-    for (int row = 0; row < model.rowCount(parent); ++row) {
-        const ModelIndex index = model.index(row, 0, parent);
-        const std::string below = outline(model, index);
-        text += (text.empty() ? "" : " ") + model.getText(index).toUtf8();
-        if (!below.empty()) text += "(" + below + ")";
-    }
-    return text;
-}
 
 /// a(b c(d)) e
 struct SmallTree {
