@@ -31,4 +31,12 @@ void setTranslationHook(TranslationHook hook) {
     current.hook = std::move(hook);
 }
 
+String TranslatedText::text() const {
+    return isEmpty() ? String() : fill(translate(original));
+}
+
+String TranslatedText::fill(const String& format) const {
+    return number ? format.arg(*number).text() : format;
+}
+
 } // namespace quor
