@@ -23,7 +23,7 @@ wxIconBundle programIcons() {
 } // namespace
 
 bool App::OnInit() {
-    if (!wxApp::OnInit()) return false;
+    if (!qwx::App::OnInit()) return false;
     auto* window = new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8(quor::product::title), wxDefaultPosition,
                                wxSize(1200, 800));
     window->SetIcons(programIcons());

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <wx/app.h>
+#include "widgets/core/app.h"
 
 /// The program while it runs: its main window, and what ends with it.
-class App : public wxApp {
+class App : public qwx::App {
   public:
     bool OnInit() override;
 };

@@ -4,7 +4,7 @@
 
 #include <wx/utils.h>
 
-#include "widgets/graphics/theme.h"
+#include "widgets/core/gtk_calls.h"
 
 namespace qwx {
 
@@ -77,6 +77,18 @@ int App::FilterEvent(wxEvent& event) {
         announceSystemColours();
     }
     return offerToTransientWindows(event);
+}
+
+bool App::Initialize(int& count, wxChar** arguments) {
+    if (!wxApp::Initialize(count, arguments)) return false;
+    gtk::showMenuIcons();
+    return true;
+}
+
+void App::useTheme(ThemeMode mode) {
+    setThemeMode(mode);
+    gtk::preferDarkVariant(mode == ThemeMode::Dark);
+    announceSystemColours();
 }
 
 bool App::isTakingScreenshots() {

@@ -13,6 +13,7 @@
 #include "framework/base/message_delegate_server.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
+#include "widgets/graphics/theme.h"
 
 namespace qwx {
 
@@ -45,6 +46,10 @@ class App : public wxApp {
             });
     }
 
+    /// What the user has chosen, for the program's own windows and for native controls. Those that are open
+    /// change at once.
+    static void useTheme(ThemeMode mode);
+
     /// While pictures for the manual are taken, controls don't show that they have the focus.
     static bool isTakingScreenshots();
     static void setTakingScreenshots(bool taking);
@@ -58,6 +63,7 @@ class App : public wxApp {
     /// Shows a text where the program tells its state, until the next one.
     virtual void showStatusText(const quor::String&) {}
 
+    bool Initialize(int& count, wxChar** arguments) override;
     int FilterEvent(wxEvent& event) override;
     int OnExit() override;
 

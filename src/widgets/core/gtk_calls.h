@@ -1,10 +1,33 @@
 #pragma once
 
+#include <string>
+
+class wxBitmap;
+class wxColour;
+class wxWindow;
+
 /// All that the program asks of GTK itself, past the toolkit.
 namespace qwx::gtk {
 
 /// Keeps GTK on X11, on Wayland desktops too: docking, hints and notices need screen coordinates, which it
 /// has only there. Call it before the toolkit starts.
 void useX11();
+
+/// Menus show the icons of their items, whatever the desktop has chosen.
+void showMenuIcons();
+
+/// Draws native controls in the desktop theme's dark variant, or in the one that the theme has by itself.
+void preferDarkVariant(bool dark);
+
+/// Changes how native controls look, by a style sheet in CSS that takes the last one's place. An empty one
+/// takes it away.
+void setStyleSheet(const std::string& css);
+
+/// The window with its children over a background, whether or not others cover it on the screen. Parts that
+/// the user has scrolled out of sight are left out.
+wxBitmap paintWindow(wxWindow& window, const wxColour& background);
+
+/// The mouse acts on what lies behind the top window.
+void letClicksThrough(wxWindow& window);
 
 } // namespace qwx::gtk
