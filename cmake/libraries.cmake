@@ -28,3 +28,8 @@ foreach(library IN ITEMS sqlite3 libagg freetype2 fontconfig zlib minizip liblzm
   string(MAKE_C_IDENTIFIER ${library} target)
   pkg_check_modules(${target} REQUIRED IMPORTED_TARGET ${library})
 endforeach()
+
+# The part of AGG that reads fonts has no package file.
+find_library(AGG_FONTS aggfontfreetype_pic REQUIRED)
+add_library(agg_fonts INTERFACE)
+target_link_libraries(agg_fonts INTERFACE ${AGG_FONTS} PkgConfig::libagg PkgConfig::freetype2)

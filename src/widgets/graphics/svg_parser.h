@@ -1,0 +1,116 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include <wx/geometry.h>
+
+#include "framework/serial/xml/xml_tokenizer.h"
+#include "widgets/graphics/svg_path_renderer.h"
+#include "widgets/graphics/svg_text.h"
+
+namespace qwx {
+
+/// Reads the text of one SVG picture into a path renderer. It knows groups, paths, shapes, texts, gradients,
+/// images inside the text, and clip paths for images; all other elements and attributes are passed over.
+class SvgParser : private quor::XmlHandler {
+  public:
+    explicit SvgParser(agg::svg::path_renderer& paths) : paths(paths) {}
+
+    /// Throws an agg::svg::exception when a value is wrong. Where the markup itself is wrong the picture
+    /// ends.
+    void parse(std::string_view utf8);
+    /// All zero when the picture tells none.
+    const wxRect2DDouble& viewBox() const { return view; }
+
+  private:
+    friend class quor::XmlTokenizer<SvgParser>;
+
+    struct Attribute {
+        std::string_view name;
+        std::string_view value;
+    };
+    struct Element {
+        std::string_view name;
+        void (SvgParser::*begin)();
+        void (SvgParser::*end)();
+    };
+    struct StyleAttribute {
+        std::string_view name;
+        void (*apply)(SvgParser& parser, std::string_view value);
+    };
+    static const Element elements[];
+    static const StyleAttribute styleAttributes[];
+
+    // The tokenizer's reports. An element is complete, and read, when the next one arrives.
+    void startElement(std::string_view name);
+    void attribute(std::string_view name, std::string_view value);
+    void endElement(std::string_view name);
+    void text(std::string_view utf8);
+    void cdata(std::string_view utf8);
+    void comment(std::string_view) { readPendingElement(); }
+
+    void readPendingElement();
+    std::string_view find(std::string_view name) const;
+    double number(std::string_view name) const;
+    void apply(const Attribute& attribute);
+    void applyStyle(std::string_view list);
+    void applyClipPath(std::string_view value);
+    void applyInOrder();
+    void applyTransformFirst();
+
+    void beginPicture();
+    void beginGroup();
+    void endGroup();
+    void beginDefinitions();
+    void beginText();
+    void endText();
+    void beginClipPath();
+    void endClipPath();
+    void beginPath();
+    void endPath() { pathOpen = false; }
+    template <class Draw>
+    void drawShape(Draw draw);
+    void readRectangle();
+    void readCircle();
+    void readEllipse();
+    void readLine();
+    void readPolyline();
+    void readPolygon();
+    void addPoints();
+    void beginLinearGradient() { beginGradient(false); }
+    void beginRadialGradient() { beginGradient(true); }
+    void beginGradient(bool radial);
+    void endGradient() { paths.EndGradient(); }
+    void readStop();
+    void readImage();
+    void drawText(std::string text);
+
+    agg::svg::path_renderer& paths;
+    agg::svg::path_tokenizer tokens;
+    wxRect2DDouble view{0, 0, 0, 0};
+
+    std::vector<const Element*> open; // null for elements that aren't known
+    bool pending = false;
+    std::vector<Attribute> attributes; // of the pending element
+    std::deque<std::string> decoded;   // those of its values that held references
+    bool pathOpen = false;
+    int depthInClipPath = 0;
+    std::map<std::string, int, std::less<>> clips;
+
+    agg::rgba8 stopColour{0, 0, 0};
+    double stopOpacity = 1;
+
+    std::vector<agg::svg::text_font> fonts{1};
+    std::optional<agg::svg::text_outliner> outliner;
+    int textDepth = 0;
+    bool atTextStart = false;
+    double textX = 0;
+    double textY = 0;
+};
+
+} // namespace qwx
