@@ -31,7 +31,7 @@ struct DisplayTypeInfo {
     uint16_t id = DISPLAY_UNKNOWN;
     std::string name = "UNKNOWN"; ///< of the model
     quor::TranslatedText shortDescription;
-    std::vector<std::string> modelNames; ///< all that stand for the type, `name` among them
+    std::vector<std::string> modelNames; ///< as displays of the type report themselves
     uint32_t rawSetupTypeIndex = 0;      ///< the kind of its raw setups
 
     // Screens
@@ -77,7 +77,7 @@ struct DisplayTypeInfo {
     uint32_t nSpeeds = 0; ///< inputs for wheel speeds
     bool hasOdometer = false;
     bool hasButtonSourceCAN = false;
-    bool hasUbloxGPS = false;
+    bool hasUbloxGPS = false; ///< whose position it can also transmit
     bool hasEthernet = false;
     bool hasEthernetStatusFlag = false;
     bool hasUsbState = false;
@@ -87,8 +87,8 @@ struct DisplayTypeInfo {
 
     // CAN
     uint16_t nCAN = 1; ///< ports, the virtual ones among them
-    std::map<uint32_t, quor::TranslatedText>
-        canPortNames; ///< of virtual ports, which lead to a processor inside
+    /// Of virtual ports, which lead to a processor inside the display.
+    std::map<uint32_t, quor::TranslatedText> canPortNames;
     bool hasCANFD = false;
     bool hasCanTerminationResistor = true;
     bool hasCanRequest = true;
@@ -105,11 +105,11 @@ struct DisplayTypeInfo {
     bool hasLapTime = false;
     bool hasConfigurableEvents = true;
     bool hasPerScreenTimerTriggers = true;
-    std::set<uint8_t> triggerButtons = {1, 2, 4, 5};
-    std::set<uint8_t> triggerKinds = {0, 1, 2};
-    std::set<uint8_t> actionButtons = {1, 2, 4, 5};
+    std::set<uint8_t> triggerButtons = {1, 2, 4, 5}; ///< buttons that triggers are picked from
+    std::set<uint8_t> triggerKinds = {0, 1, 2};      ///< and how each can be pressed: clicked, long or held
+    std::set<uint8_t> actionButtons = {1, 2, 4, 5};  ///< buttons that can have an action of their own
     std::set<uint8_t> actionKinds = {0, 1, 2, 4};
-    std::set<uint8_t> stopwatchTriggers = {0, 1, 2, 17, 19};
+    std::set<uint8_t> stopwatchTriggers = {0, 1, 2, 17, 19}; ///< what may start and stop each kind of timer
     std::set<uint8_t> countdownTriggers = {0, 1, 2, 3, 4, 17};
     std::set<uint8_t> performanceTimerTriggers = {2};
 
@@ -137,8 +137,8 @@ struct DisplayTypeInfo {
     std::vector<DisplayButton> buttons;
     std::vector<LowSideDriver> lowSideDrivers;
     std::optional<LedLayout> leds;
-    uint16_t variableLEDBrightnessRID =
-        0; ///< the event manager's reference to the brightness channel; 0 for none
+    /// The event manager's reference to the channel that sets the LEDs' brightness; 0 for none.
+    uint16_t variableLEDBrightnessRID = 0;
 
     // Features that depend on the firmware
     FirmwareGate beaconTimeout;

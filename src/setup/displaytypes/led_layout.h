@@ -56,12 +56,11 @@ struct LedLayout {
     uint16_t colourVid = VID_FILL_COLOUR; ///< under which each LED keeps its colour
     uint32_t offColour = 0;
     bool has_direct_drive_colour = false;
-    uint32_t direct_drive_colour = 0; ///< the colour comes from a channel
-    std::optional<uint32_t>
-        rgb111DriveColour;           ///< the same, from a channel with a bit for each of red, green, blue
-    uint16_t defaultColour = 0;      ///< of LEDs without a fixed one; 0 leaves them as they are
-    uint16_t flashRateVid = 0;       ///< a value that the gauge needs; 0 for none
-    uint16_t flashRate = 500;        ///< what it is at first, in milliseconds
+    uint32_t direct_drive_colour = 0;          ///< the colour comes from a channel
+    std::optional<uint32_t> rgb111DriveColour; ///< the same, with a bit each for red, green and blue
+    uint16_t defaultColour = 0;                ///< of LEDs without a fixed one; 0 leaves them as they are
+    uint16_t flashRateVid = 0;                 ///< a value that the gauge needs; 0 for none
+    uint16_t flashRate = 500;                  ///< what it is at first, in milliseconds
     uint16_t flashReferenceBase = 0; ///< the number of the first LED's reference to its flash channel
     bool supports_led_rules = false;
 

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "framework/base/string.h"
+
+namespace Display {
+
+/// Under whose name a model is sold.
+enum class Brand : uint8_t { None, Standard, Marnet, Klx, Orbitane, Pellow, Ostrel, Harvan, Orrin };
+
+enum class FirmwareType : uint8_t { Display, ObdiiApplet, ModelProcessor };
+
+/// Whether a model can do something. Some models have to be asked, since it depends on what they report.
+enum class Support : uint8_t { No, Yes, AsReported };
+
+/// What is known of a model of display before any is connected. A model has one record for the life of the
+/// program, on whatever link it is found.
+struct DriverInfo {
+    std::string_view name;
+    uint16_t vendorId = 0x3F8A; ///< of its USB device
+    uint16_t productId = 0;
+    uint16_t displayType = 0; ///< that its setups are for
+    Brand brand = Brand::None;
+
+    // Capabilities, by the numbers under which drivers know them.
+    Support capability2 = Support::No;
+    Support capability3 = Support::No;
+    Support logger = Support::No;
+    Support capability5 = Support::No;
+    Support capability6 = Support::No;
+    Support capability9 = Support::No;
+
+    /// False only for `noDriverInfo`.
+    bool isAvailable() const { return brand != Brand::None; }
+    /// The vendor in the low half, the product in the high one.
+    uint32_t deviceCode() const { return static_cast<uint32_t>(productId) << 16 | vendorId; }
+    bool acceptsFirmwareType(FirmwareType type) const;
+    /// What the names of files with its firmware begin with; empty where any name will do.
+    std::span<const std::string_view> firmwarePrefixes() const;
+    std::span<const std::string_view> obdAppletPrefixes() const;
+
+    /// "Display" or "Display Logger", in the user's language.
+    quor::String typeText() const;
+    const char* iconName() const { return isAvailable() ? "display.48x48" : "warning.48x48"; }
+};
+
+/// Every model, in the order in which they are looked for.
+std::span<const DriverInfo> driverInfos();
+/// Stands for no display.
+const DriverInfo& noDriverInfo();
+
+// The first that fits, or null.
+
+const DriverInfo* findDriverInfoByName(std::string_view name);
+const DriverInfo* findDriverInfoByDisplayType(uint16_t displayType);
+const DriverInfo* findDriverInfoByDeviceCode(uint32_t code);
+
+} // namespace Display

@@ -1,0 +1,35 @@
+#include "devices/driver_info.h"
+
+#include <gtest/gtest.h>
+
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/store/ids.h"
+
+using namespace Display;
+
+TEST(DriverInfo, IsFoundByNameTypeAndDeviceCode) {
+    EXPECT_EQ(findDriverInfoByName("jw24"), nullptr);
+    EXPECT_EQ(findDriverInfoByName("JW24")->productId, 1);
+    EXPECT_EQ(findDriverInfoByDisplayType(DISPLAY_MVK4)->name, "MVK4v2");
+    EXPECT_EQ(findDriverInfoByDisplayType(DISPLAY_KLX_JW7)->name, "KLX JW-7");
+    EXPECT_EQ(findDriverInfoByDeviceCode(0x00003F8A)->name, "WZN510");
+    EXPECT_EQ(findDriverInfoByDeviceCode(0x611903EB)->name, "Legacy Display");
+    EXPECT_EQ(findDriverInfoByDeviceCode(0x6119), nullptr);
+}
+
+TEST(DriverInfo, EverySelectableTypeHasAModel) {
+    for (const uint16_t type : selectableDisplayTypes()) {
+        if (type == DISPLAY_WZN8E) continue; // no device of this type is known
+        EXPECT_NE(findDriverInfoByDisplayType(type), nullptr) << type;
+    }
+}
+
+TEST(DriverInfo, TellsWhatUsersSee) {
+    EXPECT_EQ(findDriverInfoByName("MVK4 FZ")->typeText(), "Display Logger");
+    EXPECT_EQ(findDriverInfoByName("JW24")->typeText(), "Display");
+    EXPECT_EQ(noDriverInfo().typeText(), "");
+    EXPECT_STREQ(noDriverInfo().iconName(), "warning.48x48");
+    EXPECT_TRUE(findDriverInfoByName("JW6")->acceptsFirmwareType(FirmwareType::ModelProcessor));
+    EXPECT_FALSE(findDriverInfoByName("JW6")->acceptsFirmwareType(FirmwareType::ObdiiApplet));
+    EXPECT_EQ(findDriverInfoByName("Ostrel UX5")->obdAppletPrefixes()[1], "UX7-OBDII_Applet-");
+}
