@@ -13,6 +13,10 @@ if(MOLD)
 endif()
 
 add_compile_options(-Wall -Wextra -Werror -Wno-psabi $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual>)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+  # Optimising, it takes joined std::strings for overlapping copies (GCC bug 105651).
+  add_compile_options($<$<CONFIG:Release>:-Wno-restrict>)
+endif()
 
 set(VARNETH_SANITIZE "" CACHE STRING "Sanitizers to build with, such as address,undefined or thread")
 if(VARNETH_SANITIZE)

@@ -54,16 +54,24 @@ bool isXmlCharacter(wchar_t character) {
     return character != 0xFFFE && character != 0xFFFF;
 }
 
-/// A text that holds nothing but what XML can carry; nothing for all that only looks like one, such as
-/// digests and texts without their end.
+/// Whether a text's content ends as texts do. Digests and other bytes under a text's VID seldom do.
+bool endsAsText(std::string_view content) {
+    const std::string_view end = content.substr(std::min(content.find('\0'), content.size()));
+    return content.empty() || end == std::string_view("\0", 1) || end == std::string_view("\0\3", 2);
+}
+
+/// Whether a version is characters filled up with zeros.
+bool isFilledUp(std::string_view content) {
+    const size_t end = std::min(content.find('\0'), content.size());
+    return content.find_first_not_of('\0', end) == content.npos;
+}
+
+/// A text that XML can carry without losing anything of the value.
 std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid) {
     const StoredBytes bytes = item.getBytes(vid);
     const std::string_view content(bytes.data(), bytes.size());
-    const std::string_view end = content.substr(std::min(content.find('\0'), content.size()));
     const bool isVersion = valueKind(vid) == ValueKind::Version;
-    const bool endsAsText = end == std::string_view("\0", 1) || end == std::string_view("\0\3", 2);
-    const bool isFilledUp = end.find_first_not_of('\0') == end.npos;
-    if (isVersion ? !isFilledUp : !endsAsText && !content.empty()) return std::nullopt;
+    if (!(isVersion ? isFilledUp(content) : endsAsText(content))) return std::nullopt;
     std::string text = isVersion ? *item.findRawString(vid) : item.getUtf8String(vid);
     if (!quor::isUtf8(text) || !std::ranges::all_of(quor::decodeUtf8(text), isXmlCharacter))
         return std::nullopt;
@@ -75,7 +83,8 @@ std::string shortestText(double number) {
     return std::string(digits, std::to_chars(std::begin(digits), std::end(digits), number).ptr);
 }
 
-/// Of the values above, one is a number, though files hold it as the integer that has the same bytes.
+/// Above the last real number stand integers. One of them is a real number all the same, but has always been
+/// written as the integer of the same bytes.
 bool isWrittenAsInteger(uint16_t vid) {
     constexpr uint16_t lastReal = 13499;
     return valueKind(vid) == ValueKind::Integer || vid > lastReal;

@@ -1,5 +1,6 @@
 #include "setup/store/store_values.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 #include <system_error>
@@ -54,7 +55,11 @@ bool readNumber(ItemHandle item, uint16_t vid, void* number, uint32_t length) {
 }
 
 bool writeBytes(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length) {
-    return item && VM5_setValue(item, vid, bytes, length) == VM5_ERROR_NONE;
+    // The store reads as many bytes as the value has, and a text without length up to its NUL.
+    char padded[8] = {};
+    const bool isShort = length == 0 || length < VM5_vidSize(vid, 0);
+    if (isShort) std::copy_n(static_cast<const char*>(bytes), length, padded);
+    return item && VM5_setValue(item, vid, isShort ? padded : bytes, length) == VM5_ERROR_NONE;
 }
 
 std::optional<std::string> findUtf8String(ItemHandle item, uint16_t vid) {
@@ -92,7 +97,7 @@ bool setString(ItemHandle item, uint16_t vid, const quor::String& text) {
 }
 
 bool setRawString(ItemHandle item, uint16_t vid, const std::string& text) {
-    return writeBytes(item, vid, text.c_str(), 0);
+    return item && VM5_setValue(item, vid, text.c_str(), 0) == VM5_ERROR_NONE;
 }
 
 bool insertData(ItemHandle item, std::span<const char> bytes) {

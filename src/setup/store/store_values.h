@@ -33,6 +33,7 @@ ValueKind valueKind(uint16_t vid);
 std::optional<StoredBytes> findBytes(ItemHandle item, uint16_t vid);
 /// Copies a value into as many bytes, and answers whether it has exactly that length.
 bool readNumber(ItemHandle item, uint16_t vid, void* number, uint32_t length);
+/// Writes a value's content. Where its VID has more bytes than these, the others are zeros.
 bool writeBytes(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
 
 /// The number under a VID. Nothing when the item lacks it or holds another size.

@@ -24,6 +24,7 @@ class ValueInterface {
     /// undone.
     virtual Velmora5::ItemHandle storeItem() const = 0;
 
+    /// Writes a value's content. Where its VID has more bytes than these, the others are zeros.
     virtual bool setValue(uint16_t vid, std::span<const char> bytes) = 0;
     /// False also for a value that the item lacks.
     virtual bool deleteValue(uint16_t vid) = 0;

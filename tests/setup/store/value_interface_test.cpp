@@ -139,6 +139,14 @@ TEST_P(ValueInterfaceTest, BytesAndDataReadBack) {
     EXPECT_EQ(std::string(data.begin(), data.end()), bytes);
 }
 
+TEST_P(ValueInterfaceTest, MissingBytesAreZeros) {
+    EXPECT_TRUE(item.setValue(VID_TYPE, std::string_view("\5")));
+    EXPECT_EQ(item.getValueTP<uint32_t>(VID_TYPE), 5u);
+    const std::string noText = "xyz";
+    EXPECT_TRUE(item.setValue(VID_NAME, std::span(noText).first(0)));
+    EXPECT_EQ(item.findString(VID_NAME), quor::String());
+}
+
 TEST(SetupItemAdaptor, ARemovedItemHasNoValuesAndTakesNone) {
     Velmora5::Session session;
     ItemNode::Pointer node = new PlainNode(Velmora5::appendItem(session.root(), TID_OUTPUT));
