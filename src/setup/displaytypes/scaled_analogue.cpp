@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <iterator>
 #include <numeric>
+#include <string_view>
 
 #include "setup/store/ids.h"
 
 namespace {
-
-constexpr const char* anyVersion = "";
 
 // Neighbouring channels that are converted alike.
 struct Row {
@@ -16,7 +15,7 @@ struct Row {
     std::vector<const char*> names;
     const char* units;
     ScaledAnalogue::Scale scale = {};
-    const char* versions = anyVersion;
+    std::string_view versions = {}; // of the firmware; all when empty
 };
 
 std::vector<ScaledAnalogue> analoguesOf(const std::vector<Row>& rows) {
@@ -29,7 +28,7 @@ std::vector<ScaledAnalogue> analoguesOf(const std::vector<Row>& rows) {
             analogue.name = name;
             analogue.units = row.units;
             analogue.scale = row.scale;
-            if (row.versions == anyVersion) continue;
+            if (row.versions.empty()) continue;
             analogue.gate = false;
             analogue.gate.setVersions(row.versions);
         }
