@@ -42,6 +42,8 @@ namespace ModelFlag {
 inline constexpr int Selectable = 1;
 inline constexpr int Editable = 2;
 inline constexpr int Enabled = 4;
+/// The value is the one that it has without anybody's doing.
+inline constexpr int Default = 8;
 /// A heading in a tree: what stands below it isn't indented.
 inline constexpr int Category = 0x10;
 inline constexpr int CheckBox = 0x20;

@@ -1,10 +1,10 @@
 #include "framework/models/model_selection.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <limits>
 #include <unordered_map>
+
+#include <boost/container/small_vector.hpp>
 
 #include "framework/models/model.h"
 #include "framework/serial/json/json_errors.h"
@@ -24,14 +24,24 @@ bool covers(const ModelIndex& entry, const ModelIndex& wanted) {
            entry.hasSameNode(wanted);
 }
 
-std::string jsonCells(const ModelIndex& index, const Model& model) {
+void writeCell(std::string& json, const ModelIndex& index, const Model& model) {
     const ModelIndex parent = model.parent(index);
-    const std::string above = parent.isValid() ? jsonCells(parent, model) + "," : "";
-    return above + "[" + std::to_string(index.row()) + "," + std::to_string(index.column()) + "]";
+    if (parent.isValid()) {
+        writeCell(json, parent, model);
+        json += ',';
+    }
+    json += '[';
+    json += std::to_string(index.row());
+    json += ',';
+    json += std::to_string(index.column());
+    json += ']';
 }
 
-std::string jsonPath(const ModelIndex& index, const Model& model) {
-    return "[" + jsonCells(index, model) + "]";
+/// Writes the path from the index's top-level ancestor.
+void writeIndex(std::string& json, const ModelIndex& index, const Model& model) {
+    json += '[';
+    writeCell(json, index, model);
+    json += ']';
 }
 
 [[noreturn]] void refuse(const char* reason) {
@@ -56,7 +66,7 @@ ModelIndex readCell(const VariantList& cell, const Model* model, const ModelInde
     return model ? model->index(row, column, parent) : ModelIndex(row, column);
 }
 
-/// The path that `jsonPath` writes, or for a top-level index its row and column alone.
+/// The path that `writeIndex` writes, or for a top-level index its row and column alone.
 ModelIndex readIndex(const Variant& path, const Model* model) {
     if (path.isNumber()) return readCell({path}, model, {});
     const VariantList& cells = listIn(path);
@@ -108,43 +118,55 @@ ModelSelection readSelection(const Variant& value, const Model* model) {
 
 } // namespace
 
-/// Answers what `covers` does for all entries at once: counts each entry as itself, as something in its row,
-/// in its column, and under its parent.
+/// Answers what `covers` does for all entries at once.
 class ModelSelection::Lookup {
   public:
     void add(const ModelIndex& entry) {
-        for (const ModelIndex& each : viewsOf(entry)) ++counts[each];
+        Level& level = levels[parentOf(entry)];
+        level.columnsByRow[entry.row()].push_back(entry.column());
+        ++level.countByColumn[entry.column()];
     }
 
     void remove(const ModelIndex& entry) {
-        for (const ModelIndex& each : viewsOf(entry)) {
-            const auto found = counts.find(each);
-            if (--found->second == 0) counts.erase(found);
-        }
+        Level& level = levels[parentOf(entry)];
+        Columns& columns = level.columnsByRow[entry.row()];
+        columns.erase(std::ranges::find(columns, entry.column()));
+        if (columns.empty()) level.columnsByRow.erase(entry.row());
+        if (--level.countByColumn[entry.column()] == 0) level.countByColumn.erase(entry.column());
     }
 
     bool hasEntryFor(const ModelIndex& wanted) const {
-        const int row = wanted.row() == -1 ? any : wanted.row();
-        const int column = wanted.column() == -1 ? any : wanted.column();
-        return has(wanted, row, column) || (row != any && has(wanted, -1, column)) ||
-               (column != any && has(wanted, row, -1)) ||
-               (row != any && column != any && has(wanted, -1, -1));
+        const auto found = levels.find(parentOf(wanted));
+        if (found == levels.end()) return false;
+        const Level& level = found->second;
+        if (wanted.row() == -1 && wanted.column() == -1) return !level.columnsByRow.empty();
+        if (wanted.row() == -1) {
+            return level.countByColumn.contains(wanted.column()) || level.countByColumn.contains(-1);
+        }
+        return level.hasInRow(wanted.row(), wanted.column()) || level.hasInRow(-1, wanted.column());
     }
 
   private:
-    static constexpr int any = std::numeric_limits<int>::min();
+    using Columns = boost::container::small_vector<int, 4>;
 
-    static ModelIndex at(const ModelIndex& index, int row, int column) {
-        return ModelIndex(row, column, RCPtr<ModelPrivate>(index.node()));
-    }
-    static std::array<ModelIndex, 4> viewsOf(const ModelIndex& entry) {
-        return {entry, at(entry, entry.row(), any), at(entry, any, entry.column()), at(entry, any, any)};
-    }
-    bool has(const ModelIndex& index, int row, int column) const {
-        return counts.contains(at(index, row, column));
+    /// The entries under one parent.
+    struct Level {
+        bool hasInRow(int row, int column) const {
+            const auto found = columnsByRow.find(row);
+            return found != columnsByRow.end() &&
+                   std::ranges::any_of(found->second, [&](int entry) { return covers(entry, column); });
+        }
+
+        std::unordered_map<int, Columns> columnsByRow;
+        std::unordered_map<int, int> countByColumn;
+    };
+
+    /// Alike for all indexes under one parent.
+    static ModelIndex parentOf(const ModelIndex& index) {
+        return ModelIndex(0, 0, RCPtr<ModelPrivate>(index.node()));
     }
 
-    std::unordered_map<ModelIndex, int> counts;
+    std::unordered_map<ModelIndex, Level> levels;
 };
 
 ModelSelection::ModelSelection() = default;
@@ -291,16 +313,20 @@ std::vector<int> ModelSelection::rowsInOrder() const {
 
 std::string ModelSelection::toJson(const Model& model) const {
     if (isEmpty() && !hasRange()) return "{}";
-    std::string text = "{";
+    std::string json = "{";
     if (hasRange()) {
-        text += "\"range\":[" + jsonPath(rangeAnchor, model) + "," + jsonPath(rangeCurrent, model) + "],";
+        json += "\"range\":[";
+        writeIndex(json, rangeAnchor, model);
+        json += ',';
+        writeIndex(json, rangeCurrent, model);
+        json += "],";
     }
-    text += "\"indices\":[";
+    json += "\"indices\":[";
     for (const ModelIndex& entry : entries) {
-        if (&entry != &entries.front()) text += ",";
-        text += jsonPath(entry, model);
+        if (&entry != &entries.front()) json += ',';
+        writeIndex(json, entry, model);
     }
-    return text + "]}";
+    return json += "]}";
 }
 
 ModelSelectionParseResult ModelSelection::fromJson(std::string_view text, const Model* model) {

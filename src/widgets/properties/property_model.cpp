@@ -159,8 +159,8 @@ int PropertyModel::getFlags(const ModelIndex& index) const {
     const Property* const property = propertyAt(index);
     if (!property) return 0;
     return ModelFlag::ReadOnlyCell | (property->isEditable() ? ModelFlag::Editable : 0) |
-           (property->isDefault() ? PropertyFlag::Default : 0) |
-           (property->isCategory() ? PropertyFlag::Category : 0);
+           (property->isDefault() ? ModelFlag::Default : 0) |
+           (property->isCategory() ? ModelFlag::Category : 0);
 }
 
 int PropertyModel::columnCount(const ModelIndex&) const {

@@ -10,12 +10,6 @@ class Archive;
 
 using PropertyNode = TTreeModelValueNode<RCPtr<Property>>;
 
-/// What the flags of a property's cells tell beside those of every model.
-namespace PropertyFlag {
-inline constexpr int Default = 8;
-inline constexpr int Category = 0x10;
-} // namespace PropertyFlag
-
 /// Properties in a tree, mostly below headings: their labels in column 0, their values in column 1. Whoever
 /// builds the tree calls `notifyChanged` when it is complete.
 class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorFactory {

@@ -171,11 +171,10 @@ TEST(PropertyModel, CellsTellWhatAPropertyIs) {
     EXPECT_EQ("first", model.getText(tree.firstIndex(0), ValueRole::Name));
     EXPECT_EQ("", model.getText(model.index(7, 0)));
 
-    EXPECT_EQ(7 | quor::PropertyFlag::Default, model.getFlags(tree.firstIndex(1)));
+    EXPECT_EQ(7 | quor::ModelFlag::Default, model.getFlags(tree.firstIndex(1)));
     tree.first->value = "own";
     EXPECT_EQ(7, model.getFlags(tree.firstIndex(1)));
-    EXPECT_EQ(5 | quor::PropertyFlag::Default | quor::PropertyFlag::Category,
-              model.getFlags(tree.groupIndex()));
+    EXPECT_EQ(5 | quor::ModelFlag::Default | quor::ModelFlag::Category, model.getFlags(tree.groupIndex()));
     EXPECT_EQ(0, model.getFlags(ModelIndex()));
 
     EXPECT_EQ(2, model.columnSpan(tree.groupIndex(0)));
