@@ -5,7 +5,6 @@
 #include "framework/base/icon_resource_index.h"
 #include "framework/base/log.h"
 #include "widgets/graphics/icon_sources.h"
-#include "widgets/graphics/theme.h"
 
 namespace {
 
@@ -17,30 +16,35 @@ void logMiss(quor::logging::Level level, const Parts&... parts) {
     quor::logging::Log::write(level, parts...);
 }
 
-qwx::Icon findResource(const quor::String& fileName, const quor::String& iconName) {
+qwx::IconSourcePtr findResource(const quor::String& fileName) {
     const auto& resources = quor::appResources();
     for (const char* prefix : {"", "__"}) {
         const std::string file = prefix + fileName.toUtf8();
         if (resources.entries("png", file).empty()) continue;
-        return qwx::Icon(std::make_shared<qwx::IconSourcePngResource>(file, resources), iconName);
+        return std::make_shared<qwx::IconSourcePngResource>(file, resources);
     }
-    return {};
+    return nullptr;
 }
 
-quor::String withPng(const quor::String& name) {
-    return name.EndsWith(L".png") ? name : quor::String(name + ".png");
-}
-
-quor::String darkVariant(const quor::String& fileName) {
-    return "dark-" + fileName;
+/// `Dark` makes the dark picture out of the light one where there is no file for it.
+template <class Dark>
+qwx::Icon findThemed(const quor::String& name) {
+    const quor::String fileName = name.EndsWith(L".png") ? name : name + ".png";
+    const qwx::Icon icon = FindPng(fileName);
+    if (icon.isEmpty() || icon.source()->name().StartsWith(L"__")) return icon;
+    auto dark = findResource("dark-" + fileName);
+    if (!dark) dark = std::make_shared<Dark>(icon.source());
+    const auto themed = std::make_shared<qwx::IconSourceAutoTheme>(icon.source(), dark);
+    return qwx::Icon(std::make_shared<qwx::IconSourceResource>(themed, fileName), fileName);
 }
 
 } // namespace
 
 qwx::Icon FindPng(const quor::String& fileName) {
-    qwx::Icon icon = findResource(fileName, fileName);
-    if (icon.isEmpty()) logMiss(quor::logging::Level::Warning, "FindPng: Resource not found: ", fileName);
-    return icon;
+    const auto source = findResource(fileName);
+    if (source) return qwx::Icon(source, fileName);
+    logMiss(quor::logging::Level::Warning, "FindPng: Resource not found: ", fileName);
+    return {};
 }
 
 qwx::Icon FindPngNamed(const quor::String& name) {
@@ -48,23 +52,25 @@ qwx::Icon FindPngNamed(const quor::String& name) {
 }
 
 qwx::Icon FindThemedPng(const quor::String& name) {
-    const quor::String fileName = withPng(name);
-    if (!qwx::isDarkTheme()) return FindPng(fileName);
-    if (const qwx::Icon dark = findResource(darkVariant(fileName), fileName); !dark.isEmpty()) return dark;
-    const qwx::Icon light = FindPng(fileName);
-    if (light.isEmpty() || light.source()->name().StartsWith(L"__")) return light;
-    const auto themed = std::make_shared<qwx::IconSourceAutoTheme>(light.source());
-    return qwx::Icon(std::make_shared<qwx::IconSourceResource>(themed, fileName));
+    return findThemed<qwx::IconSourceInvertLightness>(name);
 }
 
 qwx::Icon FindThemedPngInverted(const quor::String& name) {
-    const quor::String fileName = withPng(name);
-    const qwx::Icon light = FindPng(fileName);
-    if (!qwx::isDarkTheme()) return light;
-    const quor::String darkName = darkVariant(fileName);
-    if (const qwx::Icon dark = findResource(darkName, fileName); !dark.isEmpty()) return dark;
-    if (light.isEmpty()) return light;
-    const auto inverted =
-        std::make_shared<qwx::IconSourceInverted>(light.source(), qwx::InvertRule(), darkName);
-    return qwx::Icon(std::make_shared<qwx::IconSourceResource>(inverted, fileName));
+    return findThemed<qwx::IconSourceInverted>(name);
+}
+
+qwx::SvgDocument FindSvg(const quor::String& fileName) {
+    using quor::logging::Level;
+    qwx::SvgDocument document;
+    const auto entries = quor::appResources().entries("svg", fileName.toUtf8());
+    if (entries.empty()) {
+        logMiss(Level::Warning, "FindSvg: Resource not found: ", fileName);
+        return document;
+    }
+    try {
+        document.parse(std::string(entries.front().bytes));
+    } catch (const std::exception& error) {
+        logMiss(Level::Error, "FindSvg(", fileName, "): ", error.what());
+    }
+    return document;
 }

@@ -48,13 +48,29 @@ wxBitmapBundle Icon::toBitmapBundle() const {
     return wxBitmapBundle::FromBitmaps(bitmaps);
 }
 
-Icon Icon::colourized(const wxColour& colour) const {
+Icon Icon::colourized(const SmartColour& colour) const {
     if (!picture) return {};
-    return Icon(std::make_shared<IconSourceColourized>(picture, ColourizeRule{toColourRgba(colour)}));
+    return Icon(std::make_shared<IconSourceColourized>(picture, ColourizeRule{colour}));
 }
 
 Icon Icon::disabled() const {
-    return colourized(systemColour(wxSYS_COLOUR_GRAYTEXT));
+    return colourized(SmartColour(wxSYS_COLOUR_GRAYTEXT));
+}
+
+Icon svgIcon(const std::string& pathData, const wxColour& colour) {
+    const auto rgba = toColourRgba(colour);
+    const quor::String text = quor::String(R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16">)"
+                                           R"(<path d="%0" fill="%1" fill-opacity="%2"/></svg>)")
+                                  .arg(pathData)
+                                  .arg(quor::colourToString({rgba.red, rgba.green, rgba.blue}))
+                                  .arg(rgba.alpha / 255.0);
+    SvgDocument document;
+    document.parse(text.toUtf8());
+    return Icon(std::make_shared<IconSourceSvg>(std::move(document)));
+}
+
+Icon svgIcon(const std::string& pathData) {
+    return svgIcon(pathData, *wxBLACK).colourized(SmartColour(wxSYS_COLOUR_BTNTEXT));
 }
 
 ColouredIcon::ColouredIcon(Icon icon, const wxColour& colour)

@@ -1,12 +1,13 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include <wx/bitmap.h>
 #include <wx/bmpbndl.h>
-#include <wx/colour.h>
 
 #include "framework/base/string.h"
+#include "widgets/graphics/smart_colour.h"
 
 class wxWindow;
 
@@ -40,15 +41,20 @@ class Icon {
     /// For the toolkit's own menus and tool bars.
     wxBitmapBundle toBitmapBundle() const;
 
-    /// The same shape in one colour.
-    Icon colourized(const wxColour& colour) const;
-    /// The same shape in the present colour of disabled texts.
+    /// The same shape in one colour, which it follows.
+    Icon colourized(const SmartColour& colour) const;
+    /// The same shape in the colour of disabled texts.
     Icon disabled() const;
 
   private:
     std::shared_ptr<const IconSource> picture;
     quor::String label;
 };
+
+/// A small glyph: the outline of an SVG path, filled with one colour, on 16 x 16 units. Without a colour it
+/// follows that of a button's text.
+Icon svgIcon(const std::string& pathData, const wxColour& colour);
+Icon svgIcon(const std::string& pathData);
 
 /// An icon whose colour its owner changes, such as that of a caption's button.
 class ColouredIcon {

@@ -45,11 +45,14 @@ void store(Archive& archive, const Icon& icon) {
         storeInner(archive, themed->lightSource());
     } else if (const auto* coloured = dynamic_cast<const IconSourceColourized*>(source)) {
         const ArchiveScope element("colourized", archive);
-        storeAttribute(archive, "colour", colourToString(coloured->pixelRule().colour));
+        storeAttribute(archive, "colour", colourToString(coloured->pixelRule().now().colour));
         storeInner(archive, coloured->innerSource());
     } else if (const auto* ico = dynamic_cast<const IconSourceIco*>(source); ico && !ico->file().empty()) {
         storeAttribute(archive, "base_size", ico->baseSize());
         storeElement(archive, "ico", wxBase64Encode(ico->file().data(), ico->file().size()));
+    } else if (const auto* svg = dynamic_cast<const IconSourceSvg*>(source)) {
+        storeAttribute(archive, "base_size", svg->baseSize());
+        storeElement(archive, "svg", svg->text());
     } else if (dynamic_cast<const IconSourcePngResource*>(source) ||
                dynamic_cast<const IconSourceResource*>(source)) {
         storeAttribute(archive, "name", source->name());
@@ -75,7 +78,7 @@ std::optional<Icon> loadThemed(Archive& archive) {
     return light.isEmpty() ? light : Icon(std::make_shared<IconSourceAutoTheme>(light.source()));
 }
 
-/// Pictures of the program have the colour of texts anyway, so that one needs no wrapper.
+/// What has the colour of texts follows it from then on; pictures of the program do so by themselves.
 std::optional<Icon> loadColourized(Archive& archive) {
     const ArchiveScope element("colourized", archive);
     if (!element) return {};
@@ -87,14 +90,13 @@ std::optional<Icon> loadColourized(Archive& archive) {
 
     const IconSourcePtr& inner = icon.source();
     const auto* coloured = dynamic_cast<const IconSourceColourized*>(inner.get());
-    if (coloured && coloured->pixelRule().colour == colour) return Icon(inner);
-    if (colour == toColourRgba(systemColour(wxSYS_COLOUR_BTNTEXT))) {
-        if (dynamic_cast<const IconSourceResource*>(inner.get())) return Icon(inner);
-        if (dynamic_cast<const IconSourcePngResource*>(inner.get())) {
-            return Icon(std::make_shared<IconSourceResource>(inner, inner->name()));
-        }
+    if (coloured && coloured->pixelRule().now().colour == colour) return Icon(inner);
+    if (colour != toColourRgba(systemColour(wxSYS_COLOUR_BTNTEXT))) return icon.colourized(colour);
+    if (dynamic_cast<const IconSourceResource*>(inner.get())) return Icon(inner);
+    if (dynamic_cast<const IconSourcePngResource*>(inner.get())) {
+        return Icon(std::make_shared<IconSourceResource>(inner, inner->name()));
     }
-    return Icon(std::make_shared<IconSourceColourized>(inner, ColourizeRule{colour}));
+    return icon.colourized(SmartColour(wxSYS_COLOUR_BTNTEXT));
 }
 
 int loadBaseSize(Archive& archive) {
@@ -118,6 +120,15 @@ std::optional<Icon> loadIco(Archive& archive) {
     if (!file) return {};
     if (file->empty()) return Icon();
     return Icon(std::make_shared<IconSourceIco>(std::move(*file), baseSize));
+}
+
+std::optional<Icon> loadSvg(Archive& archive) {
+    const int baseSize = loadBaseSize(archive);
+    std::string text;
+    if (!archive.serializeElement("svg", text)) return {};
+    SvgDocument document;
+    document.parse(text);
+    return Icon(std::make_shared<IconSourceSvg>(std::move(document), baseSize));
 }
 
 /// Older layouts name pictures as the compiler did, and the dark variant that was shown.
@@ -151,7 +162,7 @@ std::optional<Icon> loadPicture(Archive& archive) {
 }
 
 void load(Archive& archive, Icon& icon) {
-    for (const auto form : {loadThemed, loadColourized, loadIco, loadNamed, loadFile, loadPicture}) {
+    for (const auto form : {loadThemed, loadColourized, loadIco, loadSvg, loadNamed, loadFile, loadPicture}) {
         if (auto loaded = form(archive)) {
             icon = std::move(*loaded);
             return;

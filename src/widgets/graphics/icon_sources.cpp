@@ -14,6 +14,7 @@
 
 #include "framework/base/icon_resource_index.h"
 #include "framework/base/translate.h"
+#include "widgets/graphics/agg_surface.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/theme.h"
@@ -22,8 +23,26 @@ namespace qwx {
 
 namespace {
 
+/// Pictures come from files too, and may claim any size.
+constexpr int largestSide = 1 << 13;
+
 wxBitmap withScale(wxBitmap bitmap, int percent) {
     if (bitmap.IsOk()) bitmap.SetScaleFactor(percent / 100.0);
+    return bitmap;
+}
+
+/// A bitmap with alpha on which nothing is but what the function draws.
+template <class Draw>
+wxBitmap drawnOnSurface(wxSize pixels, Draw draw) {
+    if (pixels.x <= 0 || pixels.y <= 0) return {};
+    wxBitmap bitmap(pixels, 32);
+    {
+        wxAlphaPixelData data(bitmap);
+        AggSurface surface;
+        if (!surface.attach(data)) return {};
+        surface.clear({0, 0, 0, 0});
+        draw(surface);
+    }
     return bitmap;
 }
 
@@ -162,6 +181,33 @@ bool IconSourceIco::hasSameContent(const IconSource& other) const {
     return !bytes.empty() || IconSourceBitmaps::hasSameContent(other);
 }
 
+IconSourceSvg::IconSourceSvg(SvgDocument document, int baseSize)
+    : document(std::move(document)), size(baseSize) {}
+
+wxBitmap IconSourceSvg::bitmap(int percent) const {
+    return last.get(percent, [&] {
+        const wxRect2DDouble view = document.viewBox();
+        if (!(view.m_width > 0 && view.m_height > 0)) return wxBitmap();
+        const double scale = (size > 0 ? size / view.m_width : 1) * percent / 100;
+        const auto toPixels = [&](double length) {
+            const double pixels = std::ceil(length * scale - 1e-6);
+            return pixels <= largestSide ? static_cast<int>(pixels) : 0;
+        };
+        return withScale(scaledInside({toPixels(view.m_width), toPixels(view.m_height)}), percent);
+    });
+}
+
+wxBitmap IconSourceSvg::scaledInside(wxSize pixels) const {
+    return drawnOnSurface(pixels, [&](AggSurface& surface) {
+        document.render(surface, {0, 0, double(pixels.x), double(pixels.y)});
+    });
+}
+
+bool IconSourceSvg::hasSameContent(const IconSource& other) const {
+    const auto& svg = static_cast<const IconSourceSvg&>(other);
+    return size == svg.size && text() == svg.text();
+}
+
 IconSourceText::IconSourceText(quor::String text, wxSize size, int fontHeight, const SmartColour& colour)
     : text(std::move(text)), size(size), fontHeight(fontHeight ? fontHeight : size.y / 2), colour(colour) {}
 
@@ -172,12 +218,8 @@ wxBitmap IconSourceText::bitmap(int percent) const {
 }
 
 wxBitmap IconSourceText::scaledInside(wxSize pixels) const {
-    if (pixels.x <= 0 || pixels.y <= 0 || size.y <= 0) return {};
-    wxImage clear(pixels);
-    clear.InitAlpha();
-    std::memset(clear.GetAlpha(), 0, size_t(pixels.x) * pixels.y);
-    wxBitmap bitmap(clear);
-
+    wxBitmap bitmap = drawnOnSurface(pixels, [](AggSurface&) {});
+    if (!bitmap.IsOk() || size.y <= 0) return {};
     wxMemoryDC dc(bitmap);
     wxFont font = wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT);
     font.SetPixelSize({0, std::max(1, pixels.y * fontHeight / size.y)});
@@ -230,31 +272,7 @@ bool IconSourceResource::hasSameContent(const IconSource& other) const {
     return text == resource.text && sameSource(inner, resource.inner);
 }
 
-namespace {
-
-/// The bitmap keeps its mask and scale.
-template <class Rule>
-wxBitmap recoloured(const wxBitmap& bitmap, const Rule& rule) {
-    if (!bitmap.IsOk()) return {};
-    const wxMask* mask = bitmap.GetMask();
-    if (!Rule::changesOpaquePictures && bitmap.GetDepth() != 32 && !mask) return bitmap;
-    wxImage image = bitmap.ConvertToImage();
-    image.SetMask(false);
-    const size_t count = size_t(image.GetWidth()) * image.GetHeight();
-    for (unsigned char* pixel = image.GetData(); pixel != image.GetData() + 3 * count; pixel += 3) {
-        const auto colour = rule({pixel[0], pixel[1], pixel[2]});
-        pixel[0] = colour.red;
-        pixel[1] = colour.green;
-        pixel[2] = colour.blue;
-    }
-    wxBitmap result(image, wxBITMAP_SCREEN_DEPTH, bitmap.GetScaleFactor());
-    if (mask) result.SetMask(new wxMask(*mask));
-    return result;
-}
-
-} // namespace
-
-wxImage::RGBValue ColourizeRule::operator()(wxImage::RGBValue) const {
+wxImage::RGBValue ColourizeRule::Now::operator()(wxImage::RGBValue) const {
     return {colour.red, colour.green, colour.blue};
 }
 
@@ -270,44 +288,62 @@ wxImage::RGBValue InvertLightnessRule::operator()(wxImage::RGBValue pixel) const
 }
 
 template <class Rule>
-IconSourceRecoloured<Rule>::IconSourceRecoloured(IconSourcePtr inner, Rule rule, quor::String name)
-    : inner(std::move(inner)), rule(std::move(rule)), text(std::move(name)) {}
+IconSourceRecoloured<Rule>::IconSourceRecoloured(IconSourcePtr inner, Rule rule)
+    : inner(std::move(inner)), rule(std::move(rule)) {}
 
 template <class Rule>
 wxBitmap IconSourceRecoloured<Rule>::bitmap(int percent) const {
-    const SharedBitmap original{inner->bitmap(percent)};
-    return last.get(original, [&] { return recoloured(original.bitmap, rule); });
+    const wxBitmap picture = inner->bitmap(percent);
+    return last.get({{picture}, rule.now()}, [&] { return recoloured(picture); });
 }
 
 template <class Rule>
-wxBitmap IconSourceRecoloured<Rule>::scaledInside(wxSize) const {
-    refuseSize(Rule::form);
+wxBitmap IconSourceRecoloured<Rule>::scaledInside(wxSize pixels) const {
+    return recoloured(inner->scaledInside(pixels));
+}
+
+/// The bitmap keeps its mask and scale.
+template <class Rule>
+wxBitmap IconSourceRecoloured<Rule>::recoloured(const wxBitmap& picture) const {
+    if (!picture.IsOk()) return {};
+    const wxMask* mask = picture.GetMask();
+    if (!Rule::changesOpaquePictures && picture.GetDepth() != 32 && !mask) return picture;
+    wxImage image = picture.ConvertToImage();
+    image.SetMask(false);
+    const auto recolour = rule.now();
+    const size_t count = size_t(image.GetWidth()) * image.GetHeight();
+    for (unsigned char* pixel = image.GetData(); pixel != image.GetData() + 3 * count; pixel += 3) {
+        const auto colour = recolour({pixel[0], pixel[1], pixel[2]});
+        pixel[0] = colour.red;
+        pixel[1] = colour.green;
+        pixel[2] = colour.blue;
+    }
+    wxBitmap result(image, wxBITMAP_SCREEN_DEPTH, picture.GetScaleFactor());
+    if (mask) result.SetMask(new wxMask(*mask));
+    return result;
 }
 
 template <class Rule>
 bool IconSourceRecoloured<Rule>::hasSameContent(const IconSource& other) const {
     const auto& same = static_cast<const IconSourceRecoloured&>(other);
-    return rule == same.rule && text == same.text && sameSource(inner, same.inner);
+    return rule == same.rule && sameSource(inner, same.inner);
 }
 
 template class IconSourceRecoloured<ColourizeRule>;
 template class IconSourceRecoloured<InvertRule>;
 template class IconSourceRecoloured<InvertLightnessRule>;
 
-IconSourceAutoTheme::IconSourceAutoTheme(IconSourcePtr light)
-    : light(std::move(light)), dark(std::make_shared<IconSourceInvertLightness>(this->light)) {}
+IconSourceAutoTheme::IconSourceAutoTheme(IconSourcePtr light, IconSourcePtr dark)
+    : light(std::move(light)),
+      dark(dark ? std::move(dark) : std::make_shared<IconSourceInvertLightness>(this->light)) {}
 
-wxBitmap IconSourceAutoTheme::bitmap(int percent) const {
-    return (isDarkTheme() ? dark : light)->bitmap(percent);
-}
-
-wxBitmap IconSourceAutoTheme::scaledInside(wxSize pixels) const {
-    const wxBitmap bitmap = light->scaledInside(pixels);
-    return isDarkTheme() ? recoloured(bitmap, InvertLightnessRule()) : bitmap;
+const IconSource& IconSourceAutoTheme::current() const {
+    return isDarkTheme() ? *dark : *light;
 }
 
 bool IconSourceAutoTheme::hasSameContent(const IconSource& other) const {
-    return sameSource(light, static_cast<const IconSourceAutoTheme&>(other).light);
+    const auto& themed = static_cast<const IconSourceAutoTheme&>(other);
+    return sameSource(light, themed.light) && sameSource(dark, themed.dark);
 }
 
 IconSourceBackground::IconSourceBackground(IconSourcePtr inner, const SmartColour& fill,
@@ -319,39 +355,18 @@ wxBitmap IconSourceBackground::bitmap(int percent) const {
     return last.get(look, [&] { return draw(look); });
 }
 
-namespace {
-
-void fillRect(wxImage& image, const wxRect& rect, quor::ColourRgba colour) {
-    for (int y = rect.GetTop(); y <= rect.GetBottom(); ++y) {
-        for (int x = rect.GetLeft(); x <= rect.GetRight(); ++x) {
-            image.SetRGB(x, y, colour.red, colour.green, colour.blue);
-            image.SetAlpha(x, y, colour.alpha);
-        }
-    }
-}
-
-void outlineRect(wxImage& image, const wxRect& rect, quor::ColourRgba colour) {
-    fillRect(image, {rect.x, rect.y, rect.width, 1}, colour);
-    fillRect(image, {rect.x, rect.GetBottom(), rect.width, 1}, colour);
-    fillRect(image, {rect.x, rect.y, 1, rect.height}, colour);
-    fillRect(image, {rect.GetRight(), rect.y, 1, rect.height}, colour);
-}
-
-} // namespace
-
 wxBitmap IconSourceBackground::draw(const Look& look) const {
     const wxBitmap& picture = look.picture.bitmap;
     if (!picture.IsOk()) return {};
-    wxImage image(picture.GetSize());
-    image.InitAlpha();
-    fillRect(image, picture.GetSize(), {0, 0, 0, 0});
-
     const int distance = borderWidth > 0 ? std::max(1, look.percent * borderWidth / 100) : 0;
     const wxRect rect = wxRect(picture.GetSize()).Deflate(distance / 2);
-    if (!rect.IsEmpty()) {
-        fillRect(image, rect, look.fill);
-        if (distance > 0) outlineRect(image, rect, look.border);
-    }
+    const wxBitmap background = drawnOnSurface(picture.GetSize(), [&](AggSurface& surface) {
+        if (rect.IsEmpty()) return;
+        const auto [left, top, right, bottom] = std::tuple(rect.x, rect.y, rect.GetRight(), rect.GetBottom());
+        surface.renderer().copy_bar(left, top, right, bottom, toAgg(look.fill));
+        if (distance > 0) surface.outlineRect(left, top, right, bottom, look.border);
+    });
+    wxImage image = background.ConvertToImage();
     image.Paste(toImage(picture), 0, 0, wxIMAGE_ALPHA_BLEND_COMPOSE);
     return wxBitmap(image, 32, picture.GetScaleFactor());
 }

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include <wx/bitmap.h>
@@ -12,6 +13,7 @@
 
 #include "framework/base/string.h"
 #include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/svg_document.h"
 
 namespace quor {
 class IconResourceIndex;
@@ -133,6 +135,25 @@ class IconSourceIco final : public IconSourceBitmaps {
     const int size;
 };
 
+/// An SVG picture, drawn anew for each scale.
+class IconSourceSvg final : public IconSource {
+  public:
+    /// The base size is the icon's width at 100 percent. Without one, the picture has its own width.
+    explicit IconSourceSvg(SvgDocument document, int baseSize = -1);
+
+    const std::string& text() const { return document.source(); }
+    int baseSize() const { return size; }
+    wxBitmap bitmap(int percent) const override;
+    wxBitmap scaledInside(wxSize pixels) const override;
+
+  private:
+    bool hasSameContent(const IconSource& other) const override;
+
+    const SvgDocument document;
+    const int size;
+    mutable LastBitmap<int> last;
+};
+
 /// A short text in the desktop's font.
 class IconSourceText final : public IconSource {
   public:
@@ -189,73 +210,87 @@ class IconSourceResource final : public IconSource {
     const quor::String text;
 };
 
-/// Swaps light and dark while the theme is dark.
-class IconSourceAutoTheme final : public IconSource {
-  public:
-    explicit IconSourceAutoTheme(IconSourcePtr light);
-
-    const IconSourcePtr& lightSource() const { return light; }
-    wxBitmap bitmap(int percent) const override;
-    quor::String name() const override { return light->name(); }
-    wxBitmap scaledInside(wxSize pixels) const override;
-    int baseScale() const override { return light->baseScale(); }
-
-  private:
-    bool hasSameContent(const IconSource& other) const override;
-
-    const IconSourcePtr light;
-    const IconSourcePtr dark; // the light one with its lightness inverted
-};
-
-/// Rules by which a pixel gets another colour; its alpha stays.
+/// Rules by which pixels get another colour. `now` is the rule as a value: it changes with the colours that
+/// the rule follows.
 struct ColourizeRule {
-    static constexpr const char* form = "IconSourceColourized";
-    static constexpr bool changesOpaquePictures = false; // they would become a single block of colour
-    quor::ColourRgba colour;                             // its alpha doesn't count
+    struct Now {
+        quor::ColourRgba colour; // its alpha doesn't count
 
-    wxImage::RGBValue operator()(wxImage::RGBValue pixel) const;
+        wxImage::RGBValue operator()(wxImage::RGBValue) const;
+        bool operator==(const Now&) const = default;
+    };
+    static constexpr bool changesOpaquePictures = false; // they would become a single block of colour
+
+    SmartColour colour;
+
+    Now now() const { return {colour.colour()}; }
     bool operator==(const ColourizeRule&) const = default;
 };
 struct InvertRule {
-    static constexpr const char* form = "IconSourceInverted";
     static constexpr bool changesOpaquePictures = false;
 
+    InvertRule now() const { return {}; }
     wxImage::RGBValue operator()(wxImage::RGBValue pixel) const;
     bool operator==(const InvertRule&) const = default;
 };
 struct InvertLightnessRule {
-    static constexpr const char* form = "IconSourceInvertLightness";
     static constexpr bool changesOpaquePictures = true;
 
+    InvertLightnessRule now() const { return {}; }
     wxImage::RGBValue operator()(wxImage::RGBValue pixel) const;
     bool operator==(const InvertLightnessRule&) const = default;
 };
 
-/// Another source with each pixel recoloured by a rule.
+/// Another source with each pixel recoloured by a rule. What is transparent stays so.
 template <class Rule>
 class IconSourceRecoloured final : public IconSource {
   public:
-    explicit IconSourceRecoloured(IconSourcePtr inner, Rule rule = {}, quor::String name = {});
+    explicit IconSourceRecoloured(IconSourcePtr inner, Rule rule = {});
 
     const IconSourcePtr& innerSource() const { return inner; }
     const Rule& pixelRule() const { return rule; }
     wxBitmap bitmap(int percent) const override;
-    quor::String name() const override { return text; }
     wxBitmap scaledInside(wxSize pixels) const override;
     int baseScale() const override { return inner->baseScale(); }
 
   private:
+    struct Look {
+        SharedBitmap picture;
+        decltype(std::declval<Rule>().now()) rule;
+        bool operator==(const Look&) const = default;
+    };
+
     bool hasSameContent(const IconSource& other) const override;
+    wxBitmap recoloured(const wxBitmap& picture) const;
 
     const IconSourcePtr inner;
     const Rule rule;
-    const quor::String text;
-    mutable LastBitmap<SharedBitmap> last;
+    mutable LastBitmap<Look> last;
 };
 
 using IconSourceColourized = IconSourceRecoloured<ColourizeRule>;
 using IconSourceInverted = IconSourceRecoloured<InvertRule>;
 using IconSourceInvertLightness = IconSourceRecoloured<InvertLightnessRule>;
+
+/// Shows one source in the light theme and another in the dark one, also when the theme changes later.
+class IconSourceAutoTheme final : public IconSource {
+  public:
+    /// Without a dark source, the light one has its lightness inverted.
+    explicit IconSourceAutoTheme(IconSourcePtr light, IconSourcePtr dark = nullptr);
+
+    const IconSourcePtr& lightSource() const { return light; }
+    wxBitmap bitmap(int percent) const override { return current().bitmap(percent); }
+    quor::String name() const override { return light->name(); }
+    wxBitmap scaledInside(wxSize pixels) const override { return current().scaledInside(pixels); }
+    int baseScale() const override { return light->baseScale(); }
+
+  private:
+    bool hasSameContent(const IconSource& other) const override;
+    const IconSource& current() const;
+
+    const IconSourcePtr light;
+    const IconSourcePtr dark;
+};
 
 /// Another source on a coloured background with a thin border.
 class IconSourceBackground final : public IconSource {

@@ -40,28 +40,28 @@ class FindIconTest : public WindowTest {
 
 } // namespace
 
-TEST_F(FindIconTest, ChoosesByTheme) {
+TEST_F(FindIconTest, FollowsTheThemeAlsoLater) {
     const struct {
-        ThemeMode mode;
         const char* name;
         const char* source;
-        const char* icon;
-        wxColour colour;
+        wxColour dark;
     } cases[] = {
-        {ThemeMode::Light, "test-both", "test-both.png", "test-both.png", *wxWHITE},
-        {ThemeMode::Light, "test-both.png", "test-both.png", "test-both.png", *wxWHITE},
-        {ThemeMode::Light, "test-fixed", "__test-fixed.png", "test-fixed.png", *wxWHITE},
-        {ThemeMode::Dark, "test-both", "dark-test-both.png", "test-both.png", *wxBLUE},
-        {ThemeMode::Dark, "test-light", "test-light.png", "", *wxBLACK},
-        {ThemeMode::Dark, "test-fixed", "__test-fixed.png", "test-fixed.png", *wxWHITE},
+        {"test-both", "test-both.png", *wxBLUE},
+        {"test-both.png", "test-both.png", *wxBLUE},
+        {"test-light", "test-light.png", *wxBLACK},
+        {"test-fixed", "__test-fixed.png", *wxWHITE},
     };
     for (const auto& each : cases) {
-        qwx::setThemeMode(each.mode);
-        const qwx::Icon icon = FindThemedPng(each.name);
-        ASSERT_FALSE(icon.isEmpty()) << each.name;
-        EXPECT_EQ(icon.source()->name(), each.source);
-        EXPECT_EQ(icon.name(), each.icon);
-        EXPECT_EQ(pixelAt(icon.bitmapAtPercent(100), 8, 8), each.colour) << each.name;
+        for (const auto mode : {ThemeMode::Light, ThemeMode::Dark}) {
+            qwx::setThemeMode(mode);
+            const qwx::Icon icon = FindThemedPng(each.name);
+            ASSERT_FALSE(icon.isEmpty()) << each.name;
+            EXPECT_EQ(icon.source()->name(), each.source);
+            qwx::setThemeMode(ThemeMode::Light);
+            EXPECT_EQ(pixelAt(icon.bitmapAtPercent(100), 8, 8), *wxWHITE) << each.name;
+            qwx::setThemeMode(ThemeMode::Dark);
+            EXPECT_EQ(pixelAt(icon.bitmapAtPercent(100), 8, 8), each.dark) << each.name;
+        }
     }
     EXPECT_EQ(pixelAt(FindThemedPngInverted("test-light").bitmapAtPercent(100), 8, 8), *wxBLACK);
 }
@@ -73,6 +73,17 @@ TEST_F(FindIconTest, DrawsFromTheNextLargerFile) {
         EXPECT_EQ(source->bitmap(percent).GetLogicalSize(), wxSize(16, 16)) << percent;
         EXPECT_EQ(source->bitmap(percent).GetWidth(), 16 * percent / 100);
     }
+}
+
+TEST_F(FindIconTest, SvgPicturesAreWholeOrEmpty) {
+    quor::appResources().add("svg", "test-wrong.svg", {0, "<svg><path d='M 1 2 L nonsense'/></svg>"});
+    const LogLines log;
+    EXPECT_EQ(FindSvg("IDI_MAIN.svg").viewBox(), wxRect2DDouble(0, 0, 16, 16));
+    EXPECT_TRUE(log.lines.empty());
+    EXPECT_LT(FindSvg("test-wrong.svg").viewBox().m_width, 0);
+    EXPECT_NE(log.lines.back().find("FindSvg(test-wrong.svg): "), std::string::npos);
+    EXPECT_LT(FindSvg("nothing.svg").viewBox().m_width, 0);
+    EXPECT_NE(log.lines.back().find("FindSvg: Resource not found: nothing.svg"), std::string::npos);
 }
 
 TEST_F(FindIconTest, MissesAreEmptyAndLoggedUpToALimit) {

@@ -62,6 +62,7 @@ TEST_F(IconArchiveTest, EveryFormReturnsWithTheSamePixels) {
         {"autotheme", Icon(std::make_shared<IconSourceAutoTheme>(source))},
         {"colourized", Icon(picture).colourized(wxColour(1, 2, 3))},
         {"ico", Icon(std::make_shared<IconSourceIco>(icoBytes(), 32))},
+        {"svg", svgIcon("m 4,6 4,4 4,-4 z", wxColour(200, 100, 50, 128))},
         {"src", file},
         {"data", Icon(picture)},
         {"data", Icon::fromFixedBitmap(picture)},

@@ -50,16 +50,23 @@ TEST_F(IconSourceTest, FitsIntoASizeWithItsProportions) {
     const auto source = scaled(filled({20, 10}, red));
     EXPECT_EQ(source->scaledInside({10, 10}).GetSize(), wxSize(10, 5));
     EXPECT_EQ(source->scaledInside({90, 30}).GetSize(), wxSize(60, 30));
-    EXPECT_THROW(IconSourceColourized(source).scaledInside({10, 10}), quor::Exception);
+    EXPECT_EQ(IconSourceColourized(source).scaledInside({10, 10}).GetSize(), wxSize(10, 5));
+    EXPECT_THROW(IconSourceBitmaps({}).scaledInside({10, 10}), quor::Exception);
 }
 
 TEST_F(IconSourceTest, RecoloursPixelsAndKeepsTheirAlpha) {
     const wxColour original(200, 100, 50, 128);
     const auto source = scaled(filled({4, 4}, original));
-    EXPECT_EQ(pixelAt(IconSourceColourized(source, {{1, 2, 3, 4}}).bitmap(100), 1, 1),
+    EXPECT_EQ(pixelAt(IconSourceColourized(source, {SmartColour(wxColour(1, 2, 3, 4))}).bitmap(100), 1, 1),
               wxColour(1, 2, 3, 128));
     EXPECT_EQ(pixelAt(IconSourceInverted(source).bitmap(100), 1, 1), wxColour(55, 155, 205, 128));
     EXPECT_EQ(pixelAt(IconSourceInvertLightness(source).bitmap(100), 1, 1), wxColour(205, 105, 55, 128));
+
+    SmartColour followed(*wxBLUE);
+    const Icon coloured = Icon(source).colourized(SmartColour(&followed));
+    EXPECT_EQ(pixelAt(coloured.bitmapAtPercent(100), 1, 1), wxColour(0, 0, 255, 128));
+    followed.setFixedValue({1, 2, 3});
+    EXPECT_EQ(pixelAt(coloured.bitmapAtPercent(100), 1, 1), wxColour(1, 2, 3, 128));
 
     wxImage photo(4, 4);
     photo.SetRGB(wxRect(0, 0, 4, 4), 10, 10, 10);
@@ -118,6 +125,35 @@ TEST_F(IconSourceTest, TextsHaveTheirColourAndATransparentGround) {
     EXPECT_FALSE(source.bitmap(200).IsSameAs(bitmap));
 }
 
+TEST_F(IconSourceTest, SvgPicturesFillTheirSizeAtEveryScale) {
+    const auto source = [](int baseSize) {
+        SvgDocument document;
+        document.parse(R"(<svg viewBox="0 0 24 12"><rect width="24" height="12" fill="#0000ff"/></svg>)");
+        return IconSourceSvg(std::move(document), baseSize);
+    };
+    const struct {
+        int baseSize;
+        int percent;
+        wxSize size;
+    } cases[] = {{-1, 100, {24, 12}}, {-1, 150, {36, 18}}, {16, 150, {24, 12}}, {0, 200, {48, 24}}};
+    for (const auto& each : cases) {
+        const wxBitmap bitmap = source(each.baseSize).bitmap(each.percent);
+        ASSERT_EQ(bitmap.GetSize(), each.size) << each.baseSize << " " << each.percent;
+        EXPECT_EQ(bitmap.GetScaleFactor(), each.percent / 100.0);
+        EXPECT_EQ(pixelAt(bitmap, 0, 0), *wxBLUE);
+        EXPECT_EQ(pixelAt(bitmap, each.size.x - 1, each.size.y - 1), *wxBLUE);
+    }
+    const wxBitmap fitted = source(-1).scaledInside({48, 48});
+    EXPECT_EQ(pixelAt(fitted, 0, 24), *wxBLUE);
+    EXPECT_EQ(pixelAt(fitted, 0, 10).Alpha(), 0);
+    EXPECT_FALSE(IconSourceSvg(SvgDocument()).bitmap(100).IsOk());
+
+    const auto arrow = svgIcon("m 4,6 4,4 4,-4 z", red).source();
+    EXPECT_TRUE(arrow->equals(*svgIcon("m 4,6 4,4 4,-4 z", red).source()));
+    EXPECT_FALSE(arrow->equals(*svgIcon("m 4,6 4,4 4,-4 z", *wxBLUE).source()));
+    EXPECT_FALSE(arrow->equals(*svgIcon("m 3,6 4,4 4,-4 z", red).source()));
+}
+
 TEST_F(IconSourceTest, AreEqualByTheirContent) {
     const auto one = scaled(filled({8, 8}, red));
     const auto same = scaled(filled({8, 8}, red));
@@ -127,7 +163,7 @@ TEST_F(IconSourceTest, AreEqualByTheirContent) {
     EXPECT_FALSE(one->equals(*scaled(filled({4, 16}, red))));
     EXPECT_FALSE(one->equals(IconSourceFixed(filled({8, 8}, red))));
     EXPECT_TRUE(IconSourceColourized(one).equals(IconSourceColourized(same)));
-    EXPECT_FALSE(IconSourceColourized(one).equals(IconSourceColourized(same, {{1, 2, 3}})));
+    EXPECT_FALSE(IconSourceColourized(one).equals(IconSourceColourized(same, {SmartColour(red)})));
     EXPECT_FALSE(IconSourceIco(std::vector{filled({16, 16}, red)})
                      .equals(IconSourceIco(std::vector{filled({16, 16}, *wxBLUE)})));
 }
