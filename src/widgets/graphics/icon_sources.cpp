@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <stdexcept>
+#include <tuple>
 #include <typeinfo>
 
 #include <wx/dcmemory.h>
@@ -245,13 +245,11 @@ wxBitmap IconSourcePngResource::bitmap(int percent) const {
 
 wxBitmap IconSourcePngResource::read(int percent) const {
     const auto* entry = resources.find("png", file, percent);
-    if (!entry) return {};
-    const wxBitmap bitmap = readPng(entry->bytes);
-    return entry->percent > 0 ? rescaled(bitmap, entry->percent, percent) : withScale(bitmap, percent);
+    return entry ? rescaled(readPng(entry->bytes), entry->percent, percent) : wxBitmap();
 }
 
 wxBitmap IconSourcePngResource::scaledInside(wxSize pixels) const {
-    return fitted(bitmap(baseScale()), pixels);
+    return fitted(read(baseScale()), pixels);
 }
 
 int IconSourcePngResource::baseScale() const {
@@ -405,13 +403,19 @@ std::vector<wxBitmap> readIcoFrames(const std::vector<char>& file) {
     const auto word = [&](size_t offset) {
         return static_cast<unsigned char>(file[offset]) | static_cast<unsigned char>(file[offset + 1]) << 8;
     };
-    if (file.size() < 6 || word(2) != 1) throw quor::Exception("File is not a recognised ICO format");
+    constexpr size_t headerSize = 6;
+    constexpr size_t entrySize = 16;
+    if (file.size() < headerSize || word(2) != 1)
+        throw quor::Exception("File is not a recognised ICO format");
     const wxLogNull quiet;
     std::vector<wxBitmap> frames;
     for (int index = 0; index < word(4); ++index) {
+        const size_t entry = headerSize + index * entrySize;
+        const bool isWhole = entry + entrySize <= file.size();
+        if (isWhole && word(entry + 8) == 0 && word(entry + 10) == 0) continue; // a frame without bytes
         wxMemoryInputStream stream(file.data(), file.size());
         wxImage image;
-        if (!wxICOHandler().LoadFile(&image, stream, false, index)) {
+        if (!isWhole || !wxICOHandler().LoadFile(&image, stream, false, index)) {
             throw quor::Exception(
                 quor::translate("Could not decode ICO frame %0. Replace the icon file with a valid ICO file.")
                     .arg(index + 1));

@@ -1,5 +1,7 @@
 #include "widgets/graphics/icon_archive.h"
 
+#include <algorithm>
+
 #include <wx/base64.h>
 
 #include "framework/log_lines.h"
@@ -90,6 +92,10 @@ TEST_F(IconArchiveTest, IcoFilesOfOtherProgramsGiveTheRightFrame) {
     EXPECT_EQ(pixelAt(source.bitmap(100), 8, 8), *wxBLUE);
     EXPECT_EQ(pixelAt(source.bitmap(200), 8, 8), wxColour(255, 136, 0));
     EXPECT_EQ(source.bitmap(200).GetSize(), wxSize(32, 32));
+
+    auto withoutFirst = icoBytes();
+    std::fill_n(withoutFirst.begin() + 14, 4, 0); // its count of bytes
+    EXPECT_EQ(IconSourceIco(withoutFirst).baseScale(), 100);
 
     auto cut = icoBytes();
     cut.resize(cut.size() / 2);
