@@ -77,8 +77,9 @@ uint32_t Session::saveFile(const quor::String& name) const {
     return save(file);
 }
 
-std::vector<char> Session::toBytes() const {
+std::vector<char> Session::toBytes(ItemHandle item) const {
     VM5_FileParams memory{};
+    memory.item = item;
     std::vector<char> bytes(VM5_saveSize(session, &memory));
     memory.flags = VM5_FILE_MEMORY;
     memory.size = bytes.size();
