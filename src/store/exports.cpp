@@ -1,9 +1,14 @@
+#include <algorithm>
 #include <new>
+#include <utility>
 
 #include "store/error_texts.h"
 #include "store/file_reader.h"
 #include "store/file_writer.h"
+#include "store/hashes.h"
+#include "store/item_search.h"
 #include "store/item_values.h"
+#include "store/references.h"
 #include "store/text_encoding.h"
 #include "store/tree_session.h"
 #include "store/undo_hook.h"
@@ -122,16 +127,22 @@ Outcome<uint16_t> idAt(const List& list, Id idOf, uint32_t index) {
     return {VM5_ERROR_NONE, (list[index]->*idOf)()};
 }
 
+/// The operation's answer, or the other one when a file failed.
+template <typename Operation>
+auto answerOr(decltype(std::declval<Operation>()()) otherwise, Operation operation) {
+    try {
+        return operation();
+    } catch (const FileError&) {
+        return otherwise;
+    }
+}
+
 bool compare(uint16_t vid, VM5_ItemHandle item, VM5_ItemHandle other, Comparison areSame) {
-    bool same = false;
-    codeOf([&] { return same = compareValue(vid, of(item), of(other), areSame), VM5_ERROR_NONE; });
-    return same;
+    return answerOr(false, [&] { return compareValue(vid, of(item), of(other), areSame); });
 }
 
 bool compareAll(VM5_ItemHandle item, VM5_ItemHandle other, Comparison areSame) {
-    bool same = false;
-    codeOf([&] { return same = compareValues(of(item), of(other), areSame), VM5_ERROR_NONE; });
-    return same;
+    return answerOr(false, [&] { return compareValues(of(item), of(other), areSame); });
 }
 
 } // namespace
@@ -213,9 +224,7 @@ uint32_t VM5_save(VM5_SessionHandle session, const VM5_FileParams* parameters) {
 }
 
 uint64_t VM5_saveSize(VM5_SessionHandle session, const VM5_FileParams* parameters) {
-    uint64_t size = 0;
-    codeOf([&] { return size = savedSize(of(session), *parameters), VM5_ERROR_NONE; });
-    return size;
+    return answerOr(0, [&] { return savedSize(of(session), *parameters); });
 }
 
 uint16_t VM5_fileType(VM5_SessionHandle session) {
@@ -525,40 +534,40 @@ uint32_t VM5_moveItemToRam(VM5_ItemHandle item) {
 
 // ---- Finding
 
-VM5_ItemHandle VM5_find(VM5_ItemHandle, uint16_t, uint16_t, const void*) {
-    return nullptr;
+VM5_ItemHandle VM5_find(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const void* key) {
+    return recordOutcome(item, [&] { return findBelow(of(item), {tid, vid, key, false}); });
 }
 
-VM5_ItemHandle VM5_findShallow(VM5_ItemHandle, uint16_t, uint16_t, const void*) {
-    return nullptr;
+VM5_ItemHandle VM5_findShallow(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const void* key) {
+    return recordOutcome(item, [&] { return findChild(of(item), {tid, vid, key, false}); });
 }
 
-VM5_ItemHandle VM5_findUtf8(VM5_ItemHandle, uint16_t, uint16_t, const char*) {
-    return nullptr;
+VM5_ItemHandle VM5_findUtf8(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char* key) {
+    return recordOutcome(item, [&] { return findBelow(of(item), {tid, vid, key, true}); });
 }
 
-VM5_ItemHandle VM5_findShallowUtf8(VM5_ItemHandle, uint16_t, uint16_t, const char*) {
-    return nullptr;
+VM5_ItemHandle VM5_findShallowUtf8(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char* key) {
+    return recordOutcome(item, [&] { return findChild(of(item), {tid, vid, key, true}); });
 }
 
-VM5_ItemHandle VM5_findUtf16(VM5_ItemHandle, uint16_t, uint16_t, const char16_t*) {
-    return nullptr;
+VM5_ItemHandle VM5_findUtf16(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char16_t* key) {
+    return VM5_findUtf8(item, tid, vid, utf8FromUtf16(key).c_str());
 }
 
-VM5_ItemHandle VM5_findShallowUtf16(VM5_ItemHandle, uint16_t, uint16_t, const char16_t*) {
-    return nullptr;
+VM5_ItemHandle VM5_findShallowUtf16(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char16_t* key) {
+    return VM5_findShallowUtf8(item, tid, vid, utf8FromUtf16(key).c_str());
 }
 
-bool VM5_containsUtf8ForVid(VM5_SessionHandle, uint16_t, const char*) {
-    return false;
+bool VM5_containsUtf8ForVid(VM5_SessionHandle session, uint16_t vid, const char* text) {
+    return VM5_containsUtf8ForTidAndVid(session, 0, vid, text);
 }
 
-bool VM5_containsUtf8ForTidAndVid(VM5_SessionHandle, uint16_t, uint16_t, const char*) {
-    return false;
+bool VM5_containsUtf8ForTidAndVid(VM5_SessionHandle session, uint16_t tid, uint16_t vid, const char* text) {
+    return answerOr(false, [&] { return containsText(of(session), tid, vid, text); });
 }
 
-bool VM5_isQuickFind(uint16_t) {
-    return false;
+bool VM5_isQuickFind(uint16_t tid) {
+    return isQuickFind(tid);
 }
 
 // ---- References and bookmarks
@@ -566,29 +575,39 @@ bool VM5_isQuickFind(uint16_t) {
 VM5_ItemHandle VM5_createReference(VM5_ItemHandle item, uint16_t number, uint16_t keyVid,
                                    VM5_ItemHandle target) {
     if (IUndoHook* hook = hookOf(item)) return hook->createReference(item, number, keyVid, target);
-    return nullptr;
+    return recordOutcome(item, [&] { return createReference(of(item), number, keyVid, of(target)); });
 }
 
 uint32_t VM5_removeReference(VM5_ItemHandle item, uint16_t number) {
     if (IUndoHook* hook = hookOf(item)) return hook->removeReference(item, number);
-    return record(item, [] { return VM5_ERROR_BLOCK_NOT_FOUND; });
+    return record(item, [&] { return removeReference(of(item), number); });
 }
 
-VM5_ItemHandle VM5_getReference(VM5_ItemHandle, uint16_t) {
-    return nullptr;
+VM5_ItemHandle VM5_getReference(VM5_ItemHandle item, uint16_t number) {
+    return recordOutcome(item, [&] { return followReference(of(item), number); });
 }
 
-VM5_ItemHandle VM5_getReferenceSubtree(VM5_ItemHandle, uint16_t, VM5_ItemHandle) {
-    return nullptr;
+VM5_ItemHandle VM5_getReferenceSubtree(VM5_ItemHandle item, uint16_t number, VM5_ItemHandle subtreeRoot) {
+    return recordOutcome(
+        item, [&] { return followReference(of(item), number, static_cast<const Item*>(subtreeRoot)); });
 }
 
-uint16_t VM5_getReferenceVid(VM5_ItemHandle, uint16_t) {
-    return 0;
+uint16_t VM5_getReferenceVid(VM5_ItemHandle item, uint16_t number) {
+    return recordOutcome(item, [&] { return referenceKey(of(item), number); });
 }
 
-uint32_t VM5_findAllReferences(VM5_ItemHandle, const VM5_ItemHandle**, int32_t* count, VM5_ItemHandle) {
-    if (count) *count = 0;
-    return VM5_ERROR_NONE;
+uint32_t VM5_findAllReferences(VM5_ItemHandle target, const VM5_ItemHandle** references, int32_t* count,
+                               VM5_ItemHandle subtreeRoot) {
+    auto& found = of(target).session().foundReferences;
+    found.clear();
+    const uint32_t error = record(target, [&] {
+        const std::vector<Item*> all = referencesTo(of(target), static_cast<const Item*>(subtreeRoot));
+        found.assign(all.begin(), all.end());
+        return VM5_ERROR_NONE;
+    });
+    if (references) *references = found.data();
+    if (count) *count = static_cast<int32_t>(found.size());
+    return error;
 }
 
 int32_t VM5_createBookmark(VM5_ItemHandle item) {
@@ -607,49 +626,67 @@ uint32_t VM5_removeBookmark(VM5_SessionHandle session, int32_t number) {
 
 // ---- Hashes
 
-uint64_t VM5_getValueHash(VM5_ItemHandle, uint16_t) {
-    return 0;
+uint64_t VM5_getValueHash(VM5_ItemHandle item, uint16_t vid) {
+    Value* value = of(item).findValue(vid);
+    return value ? answerOr(0, [&] { return valueHash(*value); }) : 0;
 }
 
-uint64_t VM5_getValuesHash(VM5_ItemHandle) {
-    return 0;
+uint64_t VM5_getValuesHash(VM5_ItemHandle item) {
+    return answerOr(0, [&] { return valuesHash(of(item)); });
 }
 
-uint64_t VM5_getTreeHash(VM5_ItemHandle) {
-    return 0;
+uint64_t VM5_getTreeHash(VM5_ItemHandle item) {
+    return answerOr(0, [&] { return treeHash(of(item)); });
 }
 
-uint64_t VM5_getTreeHashForTid(VM5_ItemHandle, uint16_t) {
-    return 0;
+uint64_t VM5_getTreeHashForTid(VM5_ItemHandle item, uint16_t tid) {
+    Group* group = of(item).findGroup(tid);
+    return group ? answerOr(0, [&] { return groupHash(*group); }) : 0;
 }
 
-uint64_t VM5_getRootHash(VM5_SessionHandle) {
-    return 0;
+uint64_t VM5_getRootHash(VM5_SessionHandle session) {
+    return VM5_getTreeHash(VM5_getRoot(session));
 }
 
-void VM5_invalidateValueHash(VM5_ItemHandle, uint16_t) {}
-
-uint64_t VM5_makeValueHash(uint16_t, const void*, uint32_t) {
-    return 0;
+void VM5_invalidateValueHash(VM5_ItemHandle item, uint16_t vid) {
+    Value* value = of(item).findValue(vid);
+    if (!value) return;
+    FindIndex& index = of(item).session().index;
+    index.valueLeaving(*value);
+    value->hash = 0;
+    index.valueArrived(*value);
 }
 
-uint64_t VM5_makeValueHashUtf8(uint16_t, const char*) {
-    return 0;
+uint64_t VM5_makeValueHash(uint16_t vid, const void* bytes, uint32_t length) {
+    const size_t stored = isText(vid) ? std::min<size_t>(length, longestContent(vid)) : length;
+    return hashOf({static_cast<const char*>(bytes), stored});
 }
 
-uint64_t VM5_makeValueHashUtf16(VM5_SessionHandle, uint16_t, const char16_t*) {
-    return 0;
+uint64_t VM5_makeValueHashUtf8(uint16_t vid, const char* text) {
+    return textHash(vid, text);
+}
+
+uint64_t VM5_makeValueHashUtf16(VM5_SessionHandle, uint16_t vid, const char16_t* text) {
+    return textHash(vid, utf8FromUtf16(text));
 }
 
 uint32_t VM5_getBlockInfo(VM5_ItemHandle item, VM5_BlockInfo* info) {
-    const Item& block = of(item);
+    Item& block = of(item);
     *info = {block.fileOffset, block.storedBlockLength, block.bodyLength() + 4, block.bodyLength(), 0, 0, {}};
-    return VM5_ERROR_NONE;
+    return codeOf([&] {
+        info->valuesHash = valuesHash(block);
+        info->treeHash = treeHash(block);
+        return VM5_ERROR_NONE;
+    });
 }
 
 uint32_t VM5_checkIntegrity(VM5_SessionHandle session, uint32_t* count) {
     if (count) *count = 0;
-    return record(of(session), [] { return VM5_ERROR_REFERENCE_NOT_FOUND; });
+    return record(of(session), [&] {
+        const Outcome<uint32_t> check = checkReferences(of(session).root());
+        if (count) *count = check.answer;
+        return check.error;
+    });
 }
 
 // ---- Blocks of bytes

@@ -60,6 +60,7 @@ uint32_t Group::move(uint32_t index) {
     if (index == static_cast<uint32_t>(now)) return VM5_ERROR_NONE;
     moveWithin(owner.attachedGroups, now, index);
     owner.treeChanged();
+    owner.session().index.orderChanged();
     return VM5_ERROR_NONE;
 }
 
@@ -82,6 +83,7 @@ void Group::moveItem(const Item& item, uint32_t index) {
     moveWithin(attached, positionOf(item), index);
     item.lastPosition = index;
     itemsChanged();
+    owner.session().index.orderChanged();
 }
 
 void Group::itemsChanged() noexcept {

@@ -311,6 +311,7 @@ uint64_t Item::valueLengthInFile(uint16_t vid) const {
 
 void Item::valuesChanged(uint64_t lengthBefore, uint64_t lengthAfter) noexcept {
     valuesHash = 0;
+    resolved.reset();
     treeChanged();
     bodyGrew(lengthAfter - lengthBefore);
 }

@@ -51,6 +51,7 @@ class TreeSession : public VM5_Session {
     RecordPool<Group> groups;
     RecordPool<Value> values;
     FindIndex index;
+    std::vector<VM5_ItemHandle> foundReferences; ///< the list that VM5_findAllReferences gave last
 
     std::unique_ptr<FileLink> file; ///< while values are read from it; else null
     std::optional<Encipherment>

@@ -82,7 +82,8 @@ class Value : public VM5_Value {
     /// Brings into memory what still lies in the session's file.
     void load();
 
-    uint64_t hash = 0; ///< 0 while it isn't known
+    uint64_t hash = 0;       ///< 0 while it isn't known
+    uint32_t shelfPlace = 0; ///< from 1, where the index has filed it; else 0
 
   private:
     enum class Place : uint8_t { memory, file, outside };

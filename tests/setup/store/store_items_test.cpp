@@ -179,9 +179,16 @@ TEST(SetupItemAdaptor, BothFormsLeadToTheSameItems) {
         EXPECT_FALSE(top.findFontGroup("Sans", 2));
         EXPECT_FALSE(top.findFontGroup("San", 0));
         EXPECT_FALSE(top.getItem(TID_OUTPUT, 0));
+        const SetupItemAdaptor sans = top.findGauge("Sans");
+        EXPECT_EQ(sans.storeItem(), getItemAt(root, TID_GAUGE, 1));
+        EXPECT_FALSE(top.findGauge("San"));
 
         SetupItemAdaptor output = top.appendItem(TID_OUTPUT);
         EXPECT_EQ(output.storeItem(), getItemAt(root, TID_OUTPUT, 0));
+        output.createReference(1, VID_NAME, sans);
+        EXPECT_EQ(output.getReference(1).storeItem(), sans.storeItem());
+        output.removeReference(1);
+        EXPECT_FALSE(output.getReference(1));
         output.remove();
         EXPECT_FALSE(output);
         EXPECT_EQ(top.itemCount(TID_OUTPUT), 0);
