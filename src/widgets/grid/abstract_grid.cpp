@@ -1,0 +1,1181 @@
+#include "widgets/grid/abstract_grid.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include <wx/dcbuffer.h>
+#include <wx/textentry.h>
+#include <wx/weakref.h>
+#include <wx/wupdlock.h>
+
+#include "framework/models/model.h"
+#include "widgets/core/app.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/core/panel.h"
+#include "widgets/graphics/text_metrics.h"
+
+namespace qwx {
+
+namespace {
+
+const wxSize minimumSize(128, 16);
+constexpr int scrollStep = 16;
+constexpr int minimumStretchedWidth = 5;
+
+/// The last double click in any grid: a press soon after it can begin to edit.
+struct LastDoubleClick {
+    wxPoint position;
+    long time = 0;
+
+    bool isFollowedBy(const wxMouseEvent& press) const {
+        const wxPoint distance = press.GetPosition() - position;
+        const long patience = wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC);
+        return std::abs(distance.x) <= wxSystemSettings::GetMetric(wxSYS_DCLICK_X) &&
+               std::abs(distance.y) <= wxSystemSettings::GetMetric(wxSYS_DCLICK_Y) &&
+               press.GetTimestamp() - time <= patience;
+    }
+} lastDoubleClick;
+
+std::unique_ptr<GridAxis> orDefault(std::unique_ptr<GridAxis> axis, auto makeDefault) {
+    return axis ? std::move(axis) : makeDefault();
+}
+
+/// Lies half-way between two colours.
+wxColour mixed(const wxColour& own, const wxColour& other) {
+    const auto mix = [](int from, int to) { return from + (to - from) / 2; };
+    return {static_cast<unsigned char>(mix(own.Red(), other.Red())),
+            static_cast<unsigned char>(mix(own.Green(), other.Green())),
+            static_cast<unsigned char>(mix(own.Blue(), other.Blue()))};
+}
+
+int alignedScroll(int origin, int viewLength, int start, int length, int margin, int step) {
+    const int seen = std::min(viewLength, length);
+    if (start < origin) return start / step;
+    if (origin + viewLength < start + seen - 1) return (start + seen + margin - viewLength + step - 1) / step;
+    return origin / step;
+}
+
+} // namespace
+
+AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxis> columnAxis,
+                           std::unique_ptr<GridAxis> rowAxis)
+    : ScrolledWindow(parent, style | wxWANTS_CHARS, "panel"),
+      cells(new Panel(this, wxBORDER_NONE | wxWANTS_CHARS | wxTAB_TRAVERSAL, "gridViewport")),
+      columns(orDefault(std::move(columnAxis), std::make_unique<GridAxisVariable>)),
+      rows(orDefault(std::move(rowAxis), std::make_unique<GridAxisFixed>)),
+      renderer(new DefaultGridCellRenderer),
+      painter(*this, *cells),
+      wrappedRows(*this),
+      autoScroller([this](wxOrientation orientation, int direction) { onAutoScroll(orientation, direction); },
+                   1) {
+    cells->setFocusRule(FocusRule::Accepts);
+    cells->SetBackgroundStyle(wxBG_STYLE_PAINT);
+    SetMinSize(minimumSize);
+    DisableKeyboardScrolling();
+    SetTargetWindow(cells);
+    SetScrollRate(scrollStep, scrollStep);
+    for (SmartColour* colour : allColours()) colour->addObserver(this);
+    bindEvents();
+    AbstractGrid::SetFont(wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT));
+    fitRowHeightToRenderer();
+}
+
+AbstractGrid::~AbstractGrid() {
+    releaseMouse();
+    for (SmartColour* colour : allColours()) colour->removeObserver(this);
+    delete columnTitles.get();
+    delete rowTitles.get();
+}
+
+std::vector<SmartColour*> AbstractGrid::allColours() {
+    return {&colours.background,        &colours.text,
+            &colours.selection,         &colours.selectionText,
+            &colours.inactiveText,      &colours.inactiveBackground,
+            &colours.gridLines,         &colours.alternateRow,
+            &colours.inactiveSelection, &colours.inactiveSelectionText};
+}
+
+void AbstractGrid::bindEvents() {
+    for (const auto type : {wxEVT_LEFT_DOWN, wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_DOWN,
+                            wxEVT_MIDDLE_UP, wxEVT_MIDDLE_DCLICK, wxEVT_RIGHT_DOWN, wxEVT_RIGHT_UP,
+                            wxEVT_RIGHT_DCLICK, wxEVT_MOTION, wxEVT_LEAVE_WINDOW}) {
+        cells->Bind(type, [this](wxMouseEvent& event) { onMouse(event); });
+    }
+    cells->Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { onCaptureLost(); });
+    cells->Bind(wxEVT_PAINT, &AbstractGrid::onPaint, this);
+    cells->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) { onKeyDown(event); });
+    cells->Bind(wxEVT_KEY_UP, [this](wxKeyEvent& event) { onKeyUp(event); });
+    cells->Bind(wxEVT_CHAR, &AbstractGrid::onChar, this);
+    cells->Bind(wxEVT_CHAR_HOOK, &AbstractGrid::onCharHook, this);
+    cells->Bind(wxEVT_NAVIGATION_KEY, &AbstractGrid::onNavigationKey, this);
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) { onContextMenu(event); });
+    Bind(wxEVT_SIZE, [this](wxSizeEvent& event) { onSize(event); });
+    for (const auto type : {wxEVT_SCROLLWIN_TOP, wxEVT_SCROLLWIN_BOTTOM, wxEVT_SCROLLWIN_LINEUP,
+                            wxEVT_SCROLLWIN_LINEDOWN, wxEVT_SCROLLWIN_PAGEUP, wxEVT_SCROLLWIN_PAGEDOWN,
+                            wxEVT_SCROLLWIN_THUMBTRACK, wxEVT_SCROLLWIN_THUMBRELEASE}) {
+        Bind(type, [this](wxScrollWinEvent& event) {
+            event.Skip();
+            CallAfter([this] { afterScroll(); });
+        });
+    }
+    App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) { onFocusChanged(focused); });
+}
+
+// What the cells hold.
+
+quor::String AbstractGrid::cellText(int, int) const {
+    return {};
+}
+
+int AbstractGrid::columnSpan(int, int column) const {
+    return column < 0 ? columnCount() : 1;
+}
+
+int AbstractGrid::rowSpan(int row, int) const {
+    return row < 0 ? rowCount() : 1;
+}
+
+int AbstractGrid::cellState(int row, int column) const {
+    const bool isHotRow = unit == SelectionMode::Rows && hotCell.row == row;
+    const bool isHot = hotTracking && row >= 0 && (isHotRow || hotCell == GridCell{row, column});
+    return isHot ? CellState::Hot : 0;
+}
+
+quor::ModelIndex AbstractGrid::indexOf(int row, int column) const {
+    return {row, column};
+}
+
+quor::ModelIndex AbstractGrid::indexAt(wxPoint position) const {
+    const GridCell cell = hitTest(position);
+    return indexOf(cell.row, cell.column);
+}
+
+// Colours.
+
+bool AbstractGrid::isGrey() const {
+    return greyWhenDisabled && (alwaysGrey || !IsEnabled());
+}
+
+wxColour AbstractGrid::backgroundColour() const {
+    return isGrey() ? colours.inactiveBackground : colours.background;
+}
+
+wxColour AbstractGrid::textColour() const {
+    return isGrey() ? colours.inactiveText : colours.text;
+}
+
+GridCellColours AbstractGrid::cellColours(const GridCellRenderInfo& info) const {
+    if (!isGrey()) return activeColours(info);
+    const bool showsSelection = info.state & CellState::Selected && !hidesInactiveSelection;
+    return showsSelection ? GridCellColours{colours.inactiveSelection, colours.inactiveSelectionText}
+                          : GridCellColours{colours.inactiveBackground, colours.inactiveText};
+}
+
+GridCellColours AbstractGrid::activeColours(const GridCellRenderInfo& info) const {
+    const bool isSelectedCell = info.state & CellState::Selected;
+    const wxColour rowBackground =
+        alternateRows && info.row % 2 == 1 ? colours.alternateRow : colours.background;
+    GridCellColours result{rowBackground, colours.text};
+    if (isSelectedCell && (focusInside || !dimsInactiveSelection)) {
+        result = {colours.selection, colours.selectionText};
+    } else if (isSelectedCell && hidesInactiveSelection) {
+        result = {colours.background, colours.text};
+    } else if (isSelectedCell) {
+        result = {mixed(colours.background, colours.selection), colours.selectionText};
+    }
+    if (info.state & CellState::Disabled) {
+        result.text = isSelectedCell ? colours.inactiveSelectionText : colours.inactiveText;
+    }
+    if (info.state & CellState::Hot) {
+        const bool isPlain = result.background == rowBackground;
+        result.background = mixed(result.background, isPlain ? wxColour(colours.selection) : rowBackground);
+    }
+    return result;
+}
+
+void AbstractGrid::setBackgroundSmartColour(const SmartColour& colour) {
+    colours.background = colour;
+}
+
+void AbstractGrid::setTextSmartColour(const SmartColour& colour) {
+    colours.text = colour;
+}
+
+void AbstractGrid::setAlternateRowColour(const SmartColour& colour) {
+    colours.alternateRow = colour;
+}
+
+bool AbstractGrid::SetBackgroundColour(const wxColour& colour) {
+    setBackgroundSmartColour(colour.IsOk() ? SmartColour(colour) : SmartColour(wxSYS_COLOUR_WINDOW));
+    return ScrolledWindow::SetBackgroundColour(colour);
+}
+
+bool AbstractGrid::SetForegroundColour(const wxColour& colour) {
+    setTextSmartColour(colour.IsOk() ? SmartColour(colour) : SmartColour(wxSYS_COLOUR_WINDOWTEXT));
+    return ScrolledWindow::SetForegroundColour(colour);
+}
+
+// How it looks.
+
+void AbstractGrid::setCellRenderer(quor::RCPtr<IGridCellRenderer> newRenderer) {
+    if (!newRenderer) newRenderer = new DefaultGridCellRenderer;
+    if (renderer == newRenderer) return;
+    renderer = std::move(newRenderer);
+    fitRowHeightToRenderer();
+    wrappedRows.invalidate();
+    invalidate();
+}
+
+void AbstractGrid::setColumnAlignment(int alignment, int column) {
+    if (column < 0) return;
+    if (column >= int(alignments.size())) alignments.resize(column + 1, -1);
+    alignments[column] = alignment;
+    if (columnTitles) columnTitles->setItemAlignment(column, alignment);
+    invalidate();
+}
+
+int AbstractGrid::columnAlignment(int column) const {
+    const bool hasOwn = column >= 0 && column < int(alignments.size()) && alignments[column] != -1;
+    return hasOwn ? alignments[column] : defaultAlignment;
+}
+
+void AbstractGrid::centreColumnsByDefault() {
+    defaultAlignment = 1;
+    invalidate();
+}
+
+void AbstractGrid::centreVertically() {
+    verticalPlace = 1;
+    invalidate();
+}
+
+void AbstractGrid::setAlternateRows(bool on) {
+    alternateRows = on;
+    invalidate();
+}
+
+void AbstractGrid::setEllipsize(bool on) {
+    ellipsize = on;
+    invalidate();
+}
+
+void AbstractGrid::setGreyWhenDisabled(bool on) {
+    greyWhenDisabled = on;
+    invalidate();
+}
+
+void AbstractGrid::setAlwaysGrey(bool on) {
+    alwaysGrey = on;
+    invalidate();
+}
+
+void AbstractGrid::setDimsInactiveSelection(bool on) {
+    dimsInactiveSelection = on;
+    invalidate();
+}
+
+void AbstractGrid::setHidesInactiveSelection(bool on) {
+    hidesInactiveSelection = on;
+    invalidate();
+}
+
+void AbstractGrid::setToolTipsEnabled(bool on) {
+    toolTipsEnabled = on;
+    if (!on) cells->UnsetToolTip();
+}
+
+bool AbstractGrid::SetFont(const wxFont& font) {
+    if (!ScrolledWindow::SetFont(font)) return false;
+    cells->SetFont(font);
+    if (rowHeightFollowsRenderer) fitRowHeightToRenderer();
+    wrappedRows.invalidate();
+    invalidate();
+    return true;
+}
+
+// Rows and columns.
+
+void AbstractGrid::setColumnAxis(std::unique_ptr<GridAxis> axis) {
+    columns = std::move(axis);
+    fitAxesToClient();
+}
+
+void AbstractGrid::setRowAxis(std::unique_ptr<GridAxis> axis) {
+    rows = std::move(axis);
+    fitAxesToClient();
+}
+
+void AbstractGrid::setColumnCount(int count) {
+    columns->setCount(count);
+    updateLayout();
+}
+
+void AbstractGrid::setRowCount(int count) {
+    rows->setCount(count);
+    updateLayout();
+}
+
+void AbstractGrid::setColumnWidth(int column, double width) {
+    const double applied = std::max({width, columns->minimumItemSize(), 0.0});
+    const double before = columns->itemSize(column);
+    const bool hasChanged = columns->resizeItem(column, applied) && std::abs(applied - before) > 0.0001;
+    if (hasChanged) {
+        const quor::Guard guard(this);
+        onColumnResize(column);
+        if (!guard.isAlive()) return;
+        updateLayout();
+    }
+    if (hasChanged || applied != width) syncHeadersLater();
+}
+
+void AbstractGrid::setColumnWidthKeepingStretch(int column, double width) {
+    const double minimum = std::max(columns->minimumItemSize(), 0.0);
+    const double applied = std::max(width, minimum);
+    if (isStretchColumn(column)) {
+        const int last = columnCount() - 1;
+        const int growth = int(applied) - int(columns->itemSize(column));
+        const double rest = columns->itemSize(last) - growth;
+        if (column == last || rest <= 0) return;
+        setColumnWidth(last, std::max(rest, minimum));
+    }
+    setColumnWidth(column, applied);
+}
+
+void AbstractGrid::setColumnWidths(std::span<const int> widths) {
+    columns->setItemSizes(widths);
+    updateLayout();
+}
+
+void AbstractGrid::setColumnFractions(std::span<const double> fractions) {
+    columns->setItemFractions(fractions);
+    updateLayout();
+}
+
+void AbstractGrid::setDefaultColumnWidth(double width) {
+    columns->setDefaultItemSize(width);
+    updateLayout();
+}
+
+void AbstractGrid::setMinimumColumnWidth(double width) {
+    columns->setMinimumItemSize(width);
+    updateLayout();
+}
+
+void AbstractGrid::setStretchColumn(int column) {
+    stretchedColumn = column;
+    stretchFreeColumn();
+}
+
+bool AbstractGrid::isStretchColumn(int column) const {
+    if (stretchedColumn == noColumn) return false;
+    return column == (stretchedColumn == lastColumn ? columnCount() - 1 : stretchedColumn);
+}
+
+void AbstractGrid::stretchFreeColumn() {
+    const int column = stretchedColumn == lastColumn ? columnCount() - 1 : stretchedColumn;
+    if (column < 0 || column >= columnCount()) return;
+    const int others = columns->totalLength() - int(columns->itemSize(column));
+    setColumnWidth(column, std::max(dataAreaRect().width - others, minimumStretchedWidth));
+    updateHeaderLayout();
+    updateVirtualSize();
+}
+
+void AbstractGrid::autoFitFirstColumn() {
+    MeasureDc dc(cells->GetFont());
+    int width = int(columns->minimumItemSize());
+    for (int row = 0; row < rowCount(); ++row) {
+        GridCellRenderInfo info(*this, dc, row, 0, {});
+        info.text = cellText(row, 0);
+        width = std::max(width, renderer->preferredWidth(info));
+    }
+    setColumnWidth(0, width);
+    stretchFreeColumn();
+}
+
+void AbstractGrid::setRowHeight(double height) {
+    int stepX = 0;
+    GetScrollPixelsPerUnit(&stepX, nullptr);
+    SetScrollRate(stepX, std::max(int(height), 1));
+    rows->setDefaultItemSize(height);
+    updateLayout();
+}
+
+void AbstractGrid::setRowSize(int row, double height) {
+    const double applied = std::max(height, 0.0);
+    if (applied == rows->itemSize(row) || !rows->resizeItem(row, applied)) return;
+    const quor::Guard guard(this);
+    onRowResize(row);
+    if (guard.isAlive()) updateLayout();
+}
+
+void AbstractGrid::fitRowHeightToRenderer() {
+    setRowHeight(renderer->preferredHeight(*cells));
+}
+
+void AbstractGrid::setRowHeightFollowsRenderer() {
+    rowHeightFollowsRenderer = true;
+    fitRowHeightToRenderer();
+}
+
+void AbstractGrid::setResizeMargin(int pixels) {
+    columns->setResizeMargin(pixels);
+    rows->setResizeMargin(pixels);
+    updateLayout();
+}
+
+void AbstractGrid::wrapColumn(int column) {
+    if (column < 0) return;
+    if (!dynamic_cast<GridAxisVariableResize*>(rows.get())) {
+        auto axis = std::make_unique<GridAxisVariableResize>();
+        axis->setDefaultItemSize(rows->defaultItemSize());
+        axis->setResizeMargin(rows->resizeMargin());
+        axis->setCount(rows->count());
+        setRowAxis(std::move(axis));
+    }
+    wrappedRows.wrapColumn(column);
+    wrappedRows.invalidate();
+}
+
+void AbstractGrid::applyRowHeights(std::span<const int> heights) {
+    const int top = rows->indexAt(viewOriginPixels().y);
+    const int before = rows->itemStart(top);
+    rows->setItemSizes(heights);
+    updateVirtualSize();
+    // What the user reads stays in its place while the rows above it are measured.
+    const wxPoint shift(0, rows->itemStart(top) - before);
+    if (shift.y != 0) scrollToPixels(viewOriginPixels() + shift);
+    syncHeader(rowTitles.get(), *rows);
+    updateEditorPosition();
+    invalidate();
+}
+
+void AbstractGrid::onColumnResize(int column) {
+    const quor::Guard guard(this);
+    columnResized.emit(column, int(columns->itemSize(column)));
+    if (!guard.isAlive()) return;
+    updateHeaderLayout();
+    if (isStretchColumn(column)) {
+        updateVirtualSize();
+    } else {
+        stretchFreeColumn();
+    }
+    updateEditorPosition();
+    syncHeadersLater();
+}
+
+void AbstractGrid::onRowResize(int row) {
+    const quor::Guard guard(this);
+    rowResized.emit(row, int(rows->itemSize(row)));
+    if (!guard.isAlive()) return;
+    updateHeaderLayout();
+    updateEditorPosition();
+}
+
+// Layout.
+
+int AbstractGrid::batchUpdate(bool begin) {
+    if (begin) {
+        ++batchDepth;
+    } else if (batchDepth > 0) {
+        --batchDepth;
+    }
+    return batchDepth;
+}
+
+void AbstractGrid::updateLayout() {
+    if (isBatchUpdating()) return;
+    wrappedRows.invalidate();
+    invalidate();
+    syncHeader(columnTitles.get(), *columns);
+    stretchFreeColumn();
+    updateVirtualSize();
+    updateEditorPosition();
+}
+
+void AbstractGrid::invalidate() {
+    painter.invalidate();
+    Refresh();
+}
+
+void AbstractGrid::invalidate(const quor::ModelSelection& changed) {
+    if (changed.isEmpty()) {
+        invalidate();
+        updateLayout();
+        return;
+    }
+    painter.invalidate(changed);
+    wrappedRows.invalidate(changed);
+    cells->Refresh();
+}
+
+void AbstractGrid::layoutViewport() {
+    cells->SetSize(dataAreaRect());
+}
+
+void AbstractGrid::updateVirtualSize() {
+    cells->SetVirtualSize(columns->totalLength(), rows->totalLength());
+    AdjustScrollbars();
+}
+
+void AbstractGrid::fitAxesToClient() {
+    layoutViewport();
+    const wxSize before(columns->totalLength(), rows->totalLength());
+    const wxRect area = dataAreaRect();
+    columns->stretchToLength(area.width);
+    rows->stretchToLength(area.height);
+    updateVirtualSize();
+    if (before == wxSize(columns->totalLength(), rows->totalLength())) return;
+    invalidate();
+    syncHeader(columnTitles.get(), *columns);
+    syncHeader(rowTitles.get(), *rows);
+    updateEditorPosition();
+}
+
+void AbstractGrid::onSize(wxSizeEvent& event) {
+    event.Skip();
+    const wxWindowUpdateLocker locker(this);
+    layoutViewport();
+    stretchFreeColumn();
+    fitAxesToClient();
+    wrappedRows.invalidate();
+    updateHeaderLayout();
+    updateEditorPosition();
+}
+
+wxSize AbstractGrid::GetSizeAvailableForScrollTarget(const wxSize& size) {
+    const wxSize left(rowTitles ? rowTitles->bestSize().x : 0, columnTitles ? columnTitles->bestSize().y : 0);
+    return {std::max(size.x - left.x, 0), std::max(size.y - left.y, 0)};
+}
+
+wxRect AbstractGrid::dataAreaRect() const {
+    const int left = rowTitles ? rowTitles->bestSize().x : 0;
+    const int top = columnTitles ? columnTitles->bestSize().y : 0;
+    const wxSize client = GetClientSize();
+    return {left, top, std::max(client.x - left, 0), std::max(client.y - top, 0)};
+}
+
+wxSize AbstractGrid::DoGetBestSize() const {
+    return {columns->totalLength() + (rowTitles ? rowTitles->bestSize().x : 0),
+            rows->totalLength() + (columnTitles ? columnTitles->bestSize().y : 0)};
+}
+
+// Headers.
+
+void AbstractGrid::setColumnHeader(quor::RefCountedGuardedPtr<GridHeader> header) {
+    columnTitles = std::move(header);
+    syncHeader(columnTitles.get(), *columns);
+    updateHeaderLayout();
+    updateLayout();
+}
+
+void AbstractGrid::setRowHeader(quor::RefCountedGuardedPtr<GridHeader> header) {
+    rowTitles = std::move(header);
+    syncHeader(rowTitles.get(), *rows);
+    updateHeaderLayout();
+    updateLayout();
+}
+
+void AbstractGrid::setCornerWindow(wxWindow* window) {
+    corner = window;
+    updateHeaderLayout();
+}
+
+void AbstractGrid::updateHeaderLayout() {
+    const wxRect area = dataAreaRect();
+    const wxPoint origin = viewOriginPixels();
+    if (columnTitles) {
+        columnTitles->setRect({area.x, 0, area.width, area.y});
+        columnTitles->setScrollOffset(origin.x);
+    }
+    if (rowTitles) {
+        rowTitles->setRect({0, area.y, area.x, area.height});
+        rowTitles->setScrollOffset(origin.y);
+    }
+    if (corner) corner->SetSize(0, 0, area.x, area.y);
+    layoutViewport();
+}
+
+void AbstractGrid::syncHeader(GridHeader* header, const GridAxis& axis) {
+    if (!header) return;
+    if (axis.isUniform()) return header->setUniformItemSize(axis.defaultItemSize());
+    for (int item = 0; item < std::min(header->count(), axis.count()); ++item) {
+        header->setItemSize(item, axis.itemSize(item));
+    }
+}
+
+/// The header may be in the middle of a drag that asked for less than the column can have.
+void AbstractGrid::syncHeadersLater() {
+    if (isSyncPosted) return;
+    isSyncPosted = true;
+    App::postToMainThread(this, [this] {
+        isSyncPosted = false;
+        syncHeader(columnTitles.get(), *columns);
+        updateHeaderLayout();
+    });
+}
+
+// Where things are.
+
+wxRect AbstractGrid::cellRect(int row, int column) const {
+    const int firstRow = std::max(row, 0);
+    const int firstColumn = std::max(column, 0);
+    const wxPoint start(columns->itemStart(firstColumn), rows->itemStart(firstRow));
+    const wxPoint end(columns->itemStart(firstColumn + columnSpan(row, column)) - columns->resizeMargin(),
+                      rows->itemStart(firstRow + rowSpan(row, column)) - rows->resizeMargin());
+    return {start, wxSize(std::max(end.x - start.x, 0), std::max(end.y - start.y, 0))};
+}
+
+wxRect AbstractGrid::rowRect(int row) const {
+    if (row < 0) return {};
+    const int span = rowSpan(row, 0);
+    const int start = rows->itemStart(row);
+    return {0, start, columns->totalLength(),
+            rows->itemStart(row + span) - span * rows->resizeMargin() - start};
+}
+
+wxRect AbstractGrid::cellClientRect(int row, int column) const {
+    wxRect area = cellRect(row, column);
+    area.Offset(-viewOriginPixels());
+    return area;
+}
+
+GridCell AbstractGrid::coveringCell(GridCell cell) const {
+    while (cell.column > 0 && columnSpan(cell.row, cell.column) == 0) --cell.column;
+    while (cell.row > 0 && rowSpan(cell.row, cell.column) == 0) --cell.row;
+    return cell;
+}
+
+GridCell AbstractGrid::hitTest(wxPoint position) const {
+    const GridCell cell{rows->indexAt(position.y), columns->indexAt(position.x)};
+    const bool exists = cell.isValid() && cell.row < rowCount() && cell.column < columnCount();
+    return exists ? coveringCell(cell) : cell;
+}
+
+std::pair<int, int> AbstractGrid::visibleRowRange() const {
+    const int top = viewOriginPixels().y;
+    return {rows->indexAt(top), std::min(rows->indexAt(top + cells->GetClientSize().y), rowCount() - 1)};
+}
+
+bool AbstractGrid::isCellVisible(int row, int column) const {
+    return cellClientRect(row, column).Intersects(wxRect(cells->GetClientSize()));
+}
+
+void AbstractGrid::ensureVisible(int row, int column) {
+    const wxRect cell = cellRect(row, column);
+    const wxPoint origin = viewOriginPixels();
+    const wxSize view = cells->GetClientSize();
+    int stepX = 0;
+    int stepY = 0;
+    GetScrollPixelsPerUnit(&stepX, &stepY);
+    Scroll(alignedScroll(origin.x, view.x, cell.x, cell.width, columns->resizeMargin(), stepX),
+           alignedScroll(origin.y, view.y, cell.y, cell.height, rows->resizeMargin(), stepY));
+}
+
+void AbstractGrid::scrollToPixels(wxPoint origin) {
+    int stepX = 0;
+    int stepY = 0;
+    GetScrollPixelsPerUnit(&stepX, &stepY);
+    Scroll(origin.x / stepX, origin.y / stepY);
+}
+
+void AbstractGrid::DoScroll(int x, int y) {
+    const wxPoint before = viewOriginPixels();
+    ScrolledWindow::DoScroll(x, y);
+    if (viewOriginPixels() != before) afterScroll();
+}
+
+void AbstractGrid::afterScroll() {
+    updateHeaderLayout();
+    updateEditorPosition();
+    const wxPoint origin = viewOriginPixels();
+    scrolled.emit(origin.x, origin.y);
+}
+
+void AbstractGrid::onPaint(wxPaintEvent&) {
+    wxPaintDC dc(cells);
+    painter.paint(dc);
+}
+
+void AbstractGrid::DoEnable(bool enable) {
+    ScrolledWindow::DoEnable(enable);
+    invalidate();
+}
+
+// Finding rows.
+
+int AbstractGrid::findRowStartingWith(const quor::String& text, int column, int first) const {
+    for (int row = first; row < rowCount(); ++row) {
+        if (cellText(row, column).Left(text.length()).IsSameAs(text, false)) return row;
+    }
+    return -1;
+}
+
+int AbstractGrid::findRow(const quor::String& text, int column, int first) const {
+    for (int row = first; row < rowCount(); ++row) {
+        quor::String cell = cellText(row, column);
+        cell.trimRight();
+        if (cell.IsSameAs(text, false)) return row;
+    }
+    return -1;
+}
+
+bool AbstractGrid::selectCell(int row, int column) {
+    if (row < 0) return false;
+    const quor::Guard guard(this);
+    setSelection(quor::ModelSelection(indexOf(row, column)));
+    if (guard.isAlive()) revealSelection();
+    if (guard.isAlive()) SetFocus();
+    return true;
+}
+
+bool AbstractGrid::selectRowStartingWith(const quor::String& text, int column, int first) {
+    return selectCell(findRowStartingWith(text, column, first), column);
+}
+
+bool AbstractGrid::selectRow(const quor::String& text, int column, int first) {
+    return selectCell(findRow(text, column, first), column);
+}
+
+void AbstractGrid::setSelectionMode(SelectionMode mode) {
+    clearSelection();
+    unit = mode;
+}
+
+void AbstractGrid::setSelectionPolicy(SelectionPolicy newPolicy) {
+    clearSelection();
+    policy = newPolicy;
+}
+
+// Editing.
+
+wxWindow* AbstractGrid::editCell(int row, int column, bool focus) {
+    const GridCell cell{row, column};
+    if (!editor || currentCell != cell) {
+        const quor::Guard guard(this);
+        endEdit(true);
+        if (!guard.isAlive()) return nullptr;
+        const wxWindowUpdateLocker locker(cells);
+        currentCell = cell;
+        editor = createEditor(row, column);
+        if (!editor) return nullptr;
+        editor->Bind(wxEVT_CLOSE_WINDOW, &AbstractGrid::onEditorClose, this);
+        updateEditorPosition();
+    }
+    if (focus) {
+        ensureVisible(row, column);
+        editor->SetFocus();
+    }
+    return editor;
+}
+
+void AbstractGrid::endEdit(bool commit) {
+    wxWindow* const closing = std::exchange(editor, nullptr);
+    if (!closing) return;
+    const quor::Guard guard(this);
+    if (closing->IsDescendant(wxWindow::FindFocus())) SetFocus();
+    closeEditor(closing, commit);
+    if (guard.isAlive() && currentCell.isValid()) {
+        invalidate(quor::ModelSelection(indexOf(currentCell.row, currentCell.column)));
+    }
+}
+
+void AbstractGrid::closeEditor(wxWindow* window, bool commit) {
+    const quor::Guard guard(this);
+    const wxWeakRef<wxWindow> closing(window);
+    const GridCell cell = currentCell;
+    bool keepsWindow = false;
+    if (commit) window->Validate();
+    if (guard.isAlive() && closing) editorClosing.emit(window, commit, keepsWindow);
+    if (guard.isAlive() && closing && !keepsWindow) destroyEditor(window, cell.row, cell.column);
+}
+
+void AbstractGrid::destroyEditor(wxWindow* window, int, int) {
+    destroyLater(window);
+}
+
+/// The editor closes by itself.
+void AbstractGrid::onEditorClose(wxCloseEvent& event) {
+    event.Skip();
+    editor = nullptr;
+    if (currentCell.isValid()) {
+        invalidate(quor::ModelSelection(indexOf(currentCell.row, currentCell.column)));
+    }
+    SetFocus();
+}
+
+void AbstractGrid::updateEditorPosition() {
+    if (!editor) return;
+    MeasureDc dc(cells->GetFont());
+    GridCellRenderInfo info(*this, dc, currentCell.row, currentCell.column,
+                            cellClientRect(currentCell.row, currentCell.column));
+    editor->SetSize(editorRect(info));
+}
+
+wxRect AbstractGrid::editorRect(GridCellRenderInfo& info) const {
+    return renderer->cellRect(info.cell, info);
+}
+
+bool AbstractGrid::editNeighbour(GridCell cell) {
+    if (cell.row < 0 || cell.row >= rowCount()) return false;
+    const quor::Guard guard(this);
+    setSelection(quor::ModelSelection(indexOf(cell.row, cell.column)));
+    if (guard.isAlive()) editCell(cell.row, cell.column, true);
+    return true;
+}
+
+bool AbstractGrid::nextCell() {
+    const bool isLast = currentCell.column >= columnCount() - 1;
+    return editNeighbour(isLast ? GridCell{currentCell.row + 1, 0}
+                                : GridCell{currentCell.row, currentCell.column + 1});
+}
+
+bool AbstractGrid::previousCell() {
+    const bool isFirst = currentCell.column <= 0;
+    return editNeighbour(isFirst ? GridCell{currentCell.row - 1, columnCount() - 1}
+                                 : GridCell{currentCell.row, currentCell.column - 1});
+}
+
+void AbstractGrid::onNavigationKey(wxNavigationKeyEvent& event) {
+    if (!editor) {
+        event.Skip();
+    } else if (event.GetDirection()) {
+        nextCell();
+    } else {
+        previousCell();
+    }
+}
+
+// Focus.
+
+bool AbstractGrid::HasFocus() const {
+    return ScrolledWindow::HasFocus() || cells->HasFocus();
+}
+
+void AbstractGrid::SetFocus() {
+    cells->SetFocus();
+}
+
+void AbstractGrid::onFocusChanged(wxWindow* focused) {
+    if (!focused) return;
+    const bool isInside = IsShownOnScreen() && IsDescendant(focused);
+    if (isInside == focusInside) return;
+    focusInside = isInside;
+    invalidate();
+    if (!isInside && cancelsEditOnFocusLoss) endEdit(false);
+}
+
+// Mouse.
+
+GridCellHit AbstractGrid::hitFor(wxMouseEvent& event) const {
+    const wxPoint position = event.GetPosition() + viewOriginPixels();
+    const GridCell cell = hitTest(position);
+    return {std::min(std::max(cell.row, 0), rowCount() - 1),
+            std::min(std::max(cell.column, 0), columnCount() - 1), position, &event};
+}
+
+void AbstractGrid::showToolTip(GridCell cell) {
+    if (toolTipsEnabled && cell.isValid() && cell != toolTipCell) {
+        const quor::String text = cellToolTip(cell.row, cell.column);
+        if (text.empty()) {
+            cells->UnsetToolTip();
+        } else {
+            cells->SetToolTip(text);
+        }
+    }
+    toolTipCell = cell;
+}
+
+void AbstractGrid::setHotCell(GridCell cell) {
+    if (cell == hotCell) return;
+    invalidateHotCell();
+    hotCell = cell;
+    invalidateHotCell();
+}
+
+void AbstractGrid::invalidateHotCell() {
+    if (!hotTracking || hotCell.row < 0) return;
+    quor::ModelIndex index = indexOf(hotCell.row, std::max(hotCell.column, 0));
+    if (unit == SelectionMode::Rows) index.setColumn(-1);
+    painter.invalidate(quor::ModelSelection(index));
+    cells->Refresh();
+}
+
+void AbstractGrid::captureMouse() {
+    if (!cells->HasCapture()) cells->CaptureMouse();
+}
+
+void AbstractGrid::releaseMouse() {
+    if (cells->HasCapture()) cells->ReleaseMouse();
+}
+
+void AbstractGrid::onMouse(wxMouseEvent& event) {
+    event.Skip();
+    if (event.Leaving()) {
+        setHotCell({});
+        cells->SetCursor(wxNullCursor);
+        return;
+    }
+    const GridCellHit hit = hitFor(event);
+    const GridCell under = hitTest(hit.position);
+    const GridCell cell{under.row < rowCount() ? under.row : -1,
+                        under.column < columnCount() ? under.column : -1};
+    showToolTip(cell);
+    setHotCell(cell);
+    if (pressedCell && *pressedCell != GridCell{hit.row, hit.column}) pressedCell.reset();
+
+    if (event.ButtonDown()) {
+        onMouseDown(hit);
+    } else if (event.ButtonDClick()) {
+        isDragSelecting = false;
+        releaseMouse();
+        const quor::Guard guard(this);
+        cellDoubleClicked.emit(hit);
+        if (guard.isAlive()) onCellDoubleClick(hit);
+    } else if (event.LeftUp()) {
+        onMouseUp(hit);
+    } else if (event.Moving() || event.Dragging()) {
+        onMouseMove(hit);
+    }
+}
+
+std::optional<AbstractGrid::Resize> AbstractGrid::gripAt(wxPoint position) const {
+    const std::pair<GridAxis*, int> places[]{{columns.get(), position.x}, {rows.get(), position.y}};
+    for (const auto& [axis, place] : places) {
+        const auto index = axis->gripAt(place);
+        if (index && axis->isItemResizable(*index)) return Resize{axis, *index};
+    }
+    return {};
+}
+
+void AbstractGrid::onMouseMove(const GridCellHit& hit) {
+    if (cells->HasCapture() && hit.event->Dragging()) return onDrag(hit);
+    releaseMouse();
+    resize = gripAt(hit.position);
+    const auto cursor = !resize                         ? wxCURSOR_DEFAULT
+                        : resize->axis == columns.get() ? wxCURSOR_SIZEWE
+                                                        : wxCURSOR_SIZENS;
+    cells->SetCursor(cursor);
+}
+
+void AbstractGrid::onMouseDown(const GridCellHit& hit) {
+    const quor::Guard guard(this);
+    cells->SetFocus();
+    if (!guard.isAlive()) return;
+    if (hit.event->LeftDown()) {
+        captureMouse();
+        if (resize) {
+            resize->startPosition = resize->axis == columns.get() ? hit.position.x : hit.position.y;
+            resize->startSize = resize->axis->itemSize(resize->index);
+            return;
+        }
+        isDragSelecting = true;
+        pressedCell = GridCell{hit.row, hit.column};
+    }
+    const bool isInside = wxRect(cells->GetClientSize()).Contains(hit.event->GetPosition());
+    if (hit.event->RightDown() && !isInside) return;
+    cellMouseDown.emit(hit);
+    if (guard.isAlive()) onCellMouseDown(hit);
+}
+
+void AbstractGrid::onMouseUp(const GridCellHit& hit) {
+    releaseMouse();
+    stopDragging();
+    if (std::exchange(pressedCell, {})) onCellClick(hit);
+}
+
+void AbstractGrid::stopDragging() {
+    isDragSelecting = false;
+    autoScroller.stop();
+    dragEvent.reset();
+}
+
+void AbstractGrid::onCaptureLost() {
+    cells->SetCursor(wxNullCursor);
+    resize.reset();
+    pressedCell.reset();
+    stopDragging();
+}
+
+void AbstractGrid::onDrag(const GridCellHit& hit) {
+    if (resize) return resizeTo(hit.position);
+    if (!isDragSelecting) return;
+    if (autoScroll) return dragWithAutoScroll(hit);
+    const quor::Guard guard(this);
+    onCellDrag(hit);
+    if (guard.isAlive()) ensureVisible(hit.row, hit.column);
+}
+
+void AbstractGrid::resizeTo(wxPoint position) {
+    const bool isColumn = resize->axis == columns.get();
+    const double size = resize->startSize + (isColumn ? position.x : position.y) - resize->startPosition;
+    const int index = resize->index;
+    resize->axis->resizeItem(index, std::max({size, std::floor(resize->axis->minimumItemSize()), 1.0}));
+    const quor::Guard guard(this);
+    if (isColumn) {
+        onColumnResize(index);
+    } else {
+        onRowResize(index);
+    }
+    if (!guard.isAlive()) return;
+    updateLayout();
+    Update();
+}
+
+void AbstractGrid::dragWithAutoScroll(const GridCellHit& hit) {
+    const quor::Guard guard(this);
+    const wxPoint mouse = hit.event->GetPosition();
+    const wxRect view(cells->GetClientSize());
+    if (!autoScroller.isRunning()) dragCell = {hit.row, hit.column};
+    dragEvent = std::make_unique<wxMouseEvent>(*hit.event);
+    autoScroller.start(view, mouse);
+    if (!guard.isAlive()) return;
+
+    // Outside of the view the scroller decides how far the selection reaches.
+    const bool isInsideX = mouse.x >= 0 && mouse.x < view.width;
+    const bool isInsideY = mouse.y >= 0 && mouse.y < view.height;
+    if (isInsideX) dragCell.column = hit.column;
+    if (isInsideY) dragCell.row = hit.row;
+    if (!isInsideX && !isInsideY) return;
+    onCellDrag({dragCell.row, dragCell.column, hit.position, hit.event});
+    if (guard.isAlive()) ensureVisible(dragCell.row, dragCell.column);
+}
+
+void AbstractGrid::onAutoScroll(wxOrientation orientation, int direction) {
+    if (!dragEvent) return;
+    int& moved = orientation == wxHORIZONTAL ? dragCell.column : dragCell.row;
+    const int count = orientation == wxHORIZONTAL ? columnCount() : rowCount();
+    moved = std::max(std::min(moved + direction, count - 1), 0);
+    toolTipCell = dragCell;
+    const quor::Guard guard(this);
+    onCellDrag(
+        {dragCell.row, dragCell.column, dragEvent->GetPosition() + viewOriginPixels(), dragEvent.get()});
+    if (guard.isAlive()) ensureVisible(dragCell.row, dragCell.column);
+}
+
+void AbstractGrid::onCellMouseDown(const GridCellHit& hit) {
+    wasPressedCellSelected = isSelected(hit.row, hit.column);
+    const int triggers =
+        wasPressedCellSelected
+            ? EditTrigger::MouseDown | EditTrigger::SelectedMouseDown |
+                  (lastDoubleClick.isFollowedBy(*hit.event) ? EditTrigger::AfterDoubleClick : 0)
+            : EditTrigger::MouseDown;
+    if (hit.event->LeftDown() && editTriggers & triggers) {
+        editCell(hit.row, hit.column, true);
+    } else {
+        endEdit(true);
+    }
+}
+
+void AbstractGrid::onCellClick(const GridCellHit& hit) {
+    const int triggers =
+        wasPressedCellSelected ? EditTrigger::Click | EditTrigger::SelectedClick : EditTrigger::Click;
+    const quor::Guard guard(this);
+    if (selected.count() < 2 && editTriggers & triggers) editCell(hit.row, hit.column, true);
+    if (guard.isAlive()) cellClicked.emit(hit);
+}
+
+void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
+    lastDoubleClick = {hit.event->GetPosition(), hit.event->GetTimestamp()};
+    if (editTriggers & EditTrigger::DoubleClick) editCell(hit.row, hit.column, true);
+}
+
+void AbstractGrid::onContextMenu(wxContextMenuEvent& event) {
+    const wxPoint position = event.GetPosition();
+    contextMenuRequested.emit(position == wxDefaultPosition ? position : ScreenToClient(position));
+    event.Skip();
+}
+
+// Keyboard.
+
+void AbstractGrid::onCharHook(wxKeyEvent& event) {
+    if (event.GetKeyCode() != WXK_ESCAPE || (!editor && !takesEscape)) return event.Skip();
+    if (!editor) return event.DoAllowNextEvent();
+    // An editor restores its value on this key. Without it, it would keep what was typed when it loses the
+    // focus.
+    const quor::Guard guard(this);
+    wxKeyEvent escape(wxEVT_KEY_DOWN, event);
+    if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(escape);
+    if (guard.isAlive()) endEdit(false);
+}
+
+void AbstractGrid::onKeyUp(wxKeyEvent& event) {
+    if (event.GetKeyCode() != WXK_TAB) event.Skip();
+}
+
+void AbstractGrid::onKeyDown(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    const bool isShortcut = event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
+    if (key == WXK_HOME || key == WXK_END) return moveToEnd(event);
+    if (isShortcut) return event.Skip();
+    switch (key) {
+        case WXK_BACK:
+        case WXK_DELETE:
+        case WXK_NUMPAD_DELETE:
+            if (!deleteKeyEnabled || !onDeleteKey()) event.Skip();
+            return;
+        case WXK_TAB:
+            return moveFocus(event);
+        case WXK_RETURN:
+        case WXK_NUMPAD_ENTER:
+        case WXK_F2:
+            if (!(editTriggers & EditTrigger::Key)) return event.Skip();
+            return editCurrentCell(true);
+        case WXK_ESCAPE:
+            event.Skip();
+            return endEdit(false);
+        case WXK_LEFT:
+        case WXK_NUMPAD_LEFT:
+            return void(moveSelection(-1, 0));
+        case WXK_RIGHT:
+        case WXK_NUMPAD_RIGHT:
+            return void(moveSelection(1, 0));
+        case WXK_UP:
+        case WXK_NUMPAD_UP:
+            return void(moveSelection(0, -1));
+        case WXK_DOWN:
+        case WXK_NUMPAD_DOWN:
+            return void(moveSelection(0, 1));
+        case WXK_PAGEUP:
+        case WXK_PAGEDOWN:
+            event.Skip();
+            return void(ScrollPages(key == WXK_PAGEUP ? -1 : 1));
+        default:
+            event.Skip();
+    }
+}
+
+void AbstractGrid::moveToEnd(const wxKeyEvent& event) {
+    if (rowCount() == 0) return;
+    const int row = event.GetKeyCode() == WXK_HOME ? 0 : rowCount() - 1;
+    const quor::ModelIndex end = indexOf(row, std::max(selected.current().column(), 0));
+    const bool extends = event.GetModifiers() == wxMOD_SHIFT && selected.hasRange();
+    const quor::Guard guard(this);
+    setSelection(extends ? quor::ModelSelection(selected.anchor(), end, model()) : quor::ModelSelection(end));
+    if (guard.isAlive()) revealSelection();
+}
+
+void AbstractGrid::moveFocus(const wxKeyEvent& event) {
+    const bool backwards = event.ShiftDown();
+    if (tabMovesBetweenCells()) {
+        backwards ? previousCell() : nextCell();
+        return;
+    }
+    Navigate(wxNavigationKeyEvent::FromTab |
+             (backwards ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward));
+}
+
+/// What is typed over a cell is the first character in its editor.
+void AbstractGrid::onChar(wxKeyEvent& event) {
+    const wxChar character = event.GetUnicodeKey();
+    const bool isShortcut = event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
+    if (!editsOnTyping() || isShortcut || character < ' ' || character == WXK_DELETE) return event.Skip();
+    const quor::Guard guard(this);
+    editCurrentCell(true);
+    if (!guard.isAlive() || !editor) return;
+    if (auto* const entry = dynamic_cast<wxTextEntry*>(wxWindow::FindFocus())) {
+        entry->WriteText(wxString(character));
+    }
+}
+
+} // namespace qwx

@@ -1,0 +1,416 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "framework/base/signal.h"
+#include "framework/models/model_editor_factory.h"
+#include "framework/models/model_selection.h"
+#include "framework/models/tagged_grid_column_widths.h"
+#include "widgets/core/scrolled_window.h"
+#include "widgets/grid/auto_scroller.h"
+#include "widgets/grid/cell_renderer.h"
+#include "widgets/grid/grid_axis.h"
+#include "widgets/grid/grid_header.h"
+#include "widgets/grid/grid_painter.h"
+#include "widgets/grid/wrapped_rows.h"
+
+namespace qwx {
+
+class Panel;
+
+/// What a click selects.
+enum class SelectionMode {
+    Cells = 0,
+    Rows = 1,
+    Columns = 2,
+    CellOrRows = 3 ///< one cell, or else whole rows
+};
+
+/// How clicks change the selection, alone and with Ctrl or Shift.
+enum class SelectionPolicy {
+    None = 0,
+    Single = 1,
+    Toggle = 2,
+    Range = 3,    ///< Shift selects a range
+    Extended = 4, ///< Shift selects a range, Ctrl toggles
+    Additive = 5  ///< the same, but every click keeps what is selected
+};
+
+/// What begins to edit a cell. The bits can be combined.
+namespace EditTrigger {
+inline constexpr int MouseDown = 0x01;
+inline constexpr int SelectedMouseDown = 0x02; ///< only on a cell that was selected before
+inline constexpr int DoubleClick = 0x04;
+inline constexpr int AfterDoubleClick = 0x08; ///< a press on a selected cell that follows a double click
+inline constexpr int Key = 0x10;              ///< Enter or F2
+inline constexpr int Click = 0x20;
+inline constexpr int SelectedClick = 0x40;
+inline constexpr int Typing = 0x80; ///< what is typed goes into the editor
+} // namespace EditTrigger
+
+struct GridCell {
+    int row = -1;
+    int column = -1;
+
+    bool isValid() const { return row >= 0 && column >= 0; }
+    bool operator==(const GridCell&) const = default;
+};
+
+/// The cell at which the mouse does something: the nearest one when it is outside of all.
+struct GridCellHit {
+    int row;
+    int column;
+    /// In the grid's content, like `AbstractGrid::cellRect`.
+    wxPoint position;
+    /// Its position is that in the viewport.
+    const wxMouseEvent* event;
+};
+
+struct GridCellColours {
+    wxColour background;
+    wxColour text;
+};
+
+/// Shows cells that it doesn't store, in rows and columns of any number: it asks for what it paints. Heirs
+/// say what the cells hold, what is selected and how a cell is edited.
+///
+/// Cells are painted in a window inside of this one, the viewport, beside the headers. Rows and columns are
+/// told in pixels of the content, unless a function says otherwise.
+///
+/// Any signal may destroy the grid.
+class AbstractGrid : public ScrolledWindow,
+                     public quor::GridColumns,
+                     public quor::ModelEditorHost,
+                     private IColourObserver {
+  public:
+    static constexpr int noColumn = -1;
+    static constexpr int lastColumn = -2;
+
+    ~AbstractGrid() override = 0;
+
+    const quor::Signal<int, int> scrolled; ///< the content's point in the corner, in pixels
+    const quor::Signal<const GridCellHit&> cellMouseDown;
+    const quor::Signal<const GridCellHit&> cellClicked;
+    const quor::Signal<const GridCellHit&> cellDoubleClicked;
+    const quor::Signal<wxPoint> contextMenuRequested; ///< in the grid's client area
+    const quor::Signal<int, int> columnResized;       ///< the column and its width
+    const quor::Signal<int, int> rowResized;          ///< the row and its height
+    /// The editor, and whether its value is taken. Setting the last one keeps the window, which the grid
+    /// forgets all the same.
+    const quor::Signal<wxWindow*, bool, bool&> editorClosing;
+
+    // What the cells hold.
+    virtual quor::String cellText(int row, int column) const;
+    virtual quor::String cellToolTip(int row, int column) const { return cellText(row, column); }
+    /// How many columns or rows the cell covers; 0 for one that another cell covers.
+    virtual int columnSpan(int row, int column) const;
+    virtual int rowSpan(int row, int column) const;
+    /// A set of `CellState` bits.
+    virtual int cellState(int row, int column) const;
+    virtual GridCellColours cellColours(const GridCellRenderInfo& info) const;
+    quor::Model* model() const override { return nullptr; }
+    virtual quor::ModelIndex indexOf(int row, int column) const;
+    quor::ModelIndex indexAt(wxPoint position) const;
+
+    // Rows and columns.
+    GridAxis& columnAxis() const { return *columns; }
+    GridAxis& rowAxis() const { return *rows; }
+    void setColumnAxis(std::unique_ptr<GridAxis> axis);
+    void setRowAxis(std::unique_ptr<GridAxis> axis);
+    int columnCount() const override { return columns->count(); }
+    int rowCount() const { return rows->count(); }
+    void setColumnCount(int count);
+    void setRowCount(int count);
+
+    double columnWidth(int column) const override { return columns->itemSize(column); }
+    /// Raised to the least width.
+    void setColumnWidth(int column, double width) override;
+    /// The same for the user's changes: the stretched column takes its room from the last one.
+    void setColumnWidthKeepingStretch(int column, double width);
+    void setColumnWidths(std::span<const int> widths);
+    void setColumnFractions(std::span<const double> fractions);
+    void setDefaultColumnWidth(double width);
+    void setMinimumColumnWidth(double width);
+    /// The column that takes the free room: `noColumn`, `lastColumn` or its number.
+    void setStretchColumn(int column);
+    bool isStretchColumn(int column) const;
+    /// Makes the first column as wide as its texts.
+    void autoFitFirstColumn();
+
+    /// Of all rows, unless they have heights of their own.
+    void setRowHeight(double height);
+    void setRowSize(int row, double height);
+    void fitRowHeightToRenderer();
+    /// From now on all rows are as high as the font needs.
+    void setRowHeightFollowsRenderer();
+    /// How wide the lines between the cells are, which the user drags to resize rows and columns.
+    void setResizeMargin(int pixels);
+    /// Breaks long texts into lines: each row is as high as they need.
+    void wrapColumn(int column);
+    bool isWrappedColumn(int column) const { return wrappedRows.isWrapped(column); }
+    quor::String wrappedText(const GridCellRenderInfo& info) { return wrappedRows.linesOf(info); }
+
+    // Headers belong to the grid, the corner between them is one of its children.
+    void setColumnHeader(quor::RefCountedGuardedPtr<GridHeader> header);
+    void setRowHeader(quor::RefCountedGuardedPtr<GridHeader> header);
+    GridHeader* columnHeader() const { return columnTitles.get(); }
+    GridHeader* rowHeader() const { return rowTitles.get(); }
+    void setCornerWindow(wxWindow* window);
+    void updateHeaderLayout();
+
+    // Where things are.
+    virtual wxRect cellRect(int row, int column) const;
+    wxRect rowRect(int row) const;
+    /// In the viewport.
+    wxRect cellClientRect(int row, int column) const;
+    /// What the headers leave of the client area.
+    wxRect dataAreaRect() const;
+    /// -1 before the first row or column, their number behind the last one.
+    GridCell hitTest(wxPoint position) const;
+    std::pair<int, int> visibleRowRange() const;
+    bool isCellVisible(int row, int column) const;
+    void ensureVisible(int row, int column);
+    virtual void ensureIndexVisible(const quor::ModelIndex&) {}
+    void scrollToPixels(wxPoint origin);
+    Panel& viewport() const { return *cells; }
+
+    // How it looks. Alignments are 0 left or top, 1 centred, 2 right or bottom.
+    void setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer);
+    IGridCellRenderer& cellRenderer() const { return *renderer; }
+    void setColumnAlignment(int alignment, int column);
+    int columnAlignment(int column) const;
+    void centreColumnsByDefault();
+    void centreVertically();
+    int verticalAlignment() const { return verticalPlace; }
+    void setBackgroundSmartColour(const SmartColour& colour);
+    void setTextSmartColour(const SmartColour& colour);
+    void setAlternateRowColour(const SmartColour& colour);
+    void setAlternateRows(bool on);
+    bool hasAlternateRows() const { return alternateRows; }
+    wxColour backgroundColour() const;
+    wxColour textColour() const;
+    /// Whether texts that are too long end in an ellipsis.
+    void setEllipsize(bool on);
+    bool ellipsizes() const { return ellipsize; }
+    void setGreyWhenDisabled(bool on);
+    void setAlwaysGrey(bool on);
+    /// How the selection looks while the focus is elsewhere: paler by default.
+    void setDimsInactiveSelection(bool on);
+    void setHidesInactiveSelection(bool on);
+    void setHotTracking(bool on) { hotTracking = on; }
+    void setToolTipsEnabled(bool on);
+
+    // What it answers to.
+    virtual void setSelectionMode(SelectionMode mode);
+    SelectionMode selectionMode() const { return unit; }
+    virtual void setSelectionPolicy(SelectionPolicy policy);
+    SelectionPolicy selectionPolicy() const { return policy; }
+    const quor::ModelSelection& selection() const { return selected; }
+    virtual void setSelection(const quor::ModelSelection&) {}
+    virtual void clearSelection() {}
+    virtual bool isSelected(int /*row*/, int /*column*/) const { return false; }
+    /// False when there is nothing to move, or nowhere to move it.
+    virtual bool moveSelection(int /*columns*/, int /*rows*/) { return false; }
+    void setEditTriggers(int triggers) { editTriggers = triggers; }
+    bool editsOnTyping() const { return editTriggers & EditTrigger::Typing; }
+    /// Whether a drag beyond the edges scrolls on by itself.
+    void setAutoScroll(bool on) { autoScroll = on; }
+    void setDeleteKeyEnabled(bool on) { deleteKeyEnabled = on; }
+    /// Escape comes to the grid even where it would close the dialog.
+    void passEscapeToGrid() { takesEscape = true; }
+
+    /// The first row from `first` on whose text in the column begins with the given one, or is it. Neither
+    /// minds the case. -1 when there is none.
+    int findRowStartingWith(const quor::String& text, int column, int first = 0) const;
+    int findRow(const quor::String& text, int column, int first = 0) const;
+    /// The same, and selects the cell.
+    bool selectRowStartingWith(const quor::String& text, int column, int first = 0);
+    bool selectRow(const quor::String& text, int column, int first = 0);
+
+    // Editing. The grid has one editor at most.
+    virtual wxWindow* editCell(int row, int column, bool focus);
+    virtual void editCurrentCell(bool /*focus*/) {}
+    void endEdit(bool commit) override;
+    wxWindow* openEditor() const { return editor; }
+    GridCell editedCell() const { return currentCell; }
+    void setCancelsEditOnFocusLoss(bool on) { cancelsEditOnFocusLoss = on; }
+    /// Edits the next or the previous cell; false at the end.
+    bool nextCell();
+    bool previousCell();
+
+    // Changes. Bulk changes stand between a begin and an end, and a call of `updateLayout` after the end.
+    /// Answers how many beginnings are open.
+    int batchUpdate(bool begin);
+    bool isBatchUpdating() const { return batchDepth > 0; }
+    /// Rows, columns or their sizes have changed.
+    virtual void updateLayout();
+    /// Everything is painted anew.
+    void invalidate();
+    /// Some cells are painted anew; none stands for anything that may have changed.
+    virtual void invalidate(const quor::ModelSelection& cells);
+
+    bool isFocusInside() const { return focusInside; }
+    bool HasFocus() const override;
+    void SetFocus() override;
+    bool SetFont(const wxFont& font) override;
+    bool SetBackgroundColour(const wxColour& colour) override;
+    bool SetForegroundColour(const wxColour& colour) override;
+
+  protected:
+    /// Without an axis, columns have widths of their own, and rows one height for all.
+    AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxis> columnAxis = {},
+                 std::unique_ptr<GridAxis> rowAxis = {});
+
+    virtual void drawCell(GridCellRenderInfo& info) { renderer->draw(info); }
+    /// Where the editor of a cell goes.
+    virtual wxRect editorRect(GridCellRenderInfo& info) const;
+    /// Draws over the cells each time that the grid is shown, in the content's coordinates.
+    virtual void drawOverlay(wxDC&) {}
+
+    virtual void onCellMouseDown(const GridCellHit& hit);
+    virtual void onCellClick(const GridCellHit& hit);
+    virtual void onCellDoubleClick(const GridCellHit& hit);
+    virtual void onCellDrag(const GridCellHit&) {}
+    virtual void onMouse(wxMouseEvent& event);
+    virtual void onCaptureLost();
+    virtual void onKeyDown(wxKeyEvent& event);
+    virtual void onKeyUp(wxKeyEvent& event);
+    virtual void onContextMenu(wxContextMenuEvent& event);
+    virtual void onSize(wxSizeEvent& event);
+    /// True when something was deleted.
+    virtual bool onDeleteKey() { return false; }
+    virtual bool tabMovesBetweenCells() const { return false; }
+    /// Scrolls to what is selected, after a key or a search has changed it.
+    virtual void revealSelection() {}
+
+    /// Null when the cell can't be edited. The editor is a child of the viewport.
+    virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
+    virtual void destroyEditor(wxWindow* window, int row, int column);
+    void updateEditorPosition();
+
+    /// Forgets the press that may become a click or a drag.
+    void stopDragging();
+
+    void DoEnable(bool enable) override;
+    wxSize DoGetBestSize() const override;
+    void DoScroll(int x, int y) override;
+    wxSize GetSizeAvailableForScrollTarget(const wxSize& size) override;
+    bool SendAutoScrollEvents(wxScrollWinEvent&) const override { return false; }
+
+    quor::ModelSelection selected; ///< heirs fill it
+
+  private:
+    friend class GridPainter;
+    friend class WrappedRows;
+
+    /// A row or a column that the user makes larger or smaller.
+    struct Resize {
+        GridAxis* axis;
+        int index;
+        int startPosition = 0;
+        double startSize = 0;
+    };
+
+    void colourChanged(IColourSource*) override { invalidate(); }
+    void sourceReplaced(IColourSource*, IColourSource*) override {}
+    std::vector<SmartColour*> allColours();
+
+    void bindEvents();
+    void onPaint(wxPaintEvent& event);
+    void onFocusChanged(wxWindow* window);
+    void onEditorClose(wxCloseEvent& event);
+    void onNavigationKey(wxNavigationKeyEvent& event);
+    void onCharHook(wxKeyEvent& event);
+    void onChar(wxKeyEvent& event);
+    void afterScroll();
+
+    GridCell coveringCell(GridCell cell) const;
+    void applyRowHeights(std::span<const int> heights);
+    void layoutViewport();
+    void fitAxesToClient();
+    void updateVirtualSize();
+    void stretchFreeColumn();
+    void syncHeader(GridHeader* header, const GridAxis& axis);
+    void syncHeadersLater();
+    void onColumnResize(int column);
+    void onRowResize(int row);
+
+    bool isGrey() const;
+    GridCellColours activeColours(const GridCellRenderInfo& info) const;
+    void invalidateHotCell();
+    void setHotCell(GridCell cell);
+    void showToolTip(GridCell cell);
+
+    GridCellHit hitFor(wxMouseEvent& event) const;
+    std::optional<Resize> gripAt(wxPoint position) const;
+    void onMouseMove(const GridCellHit& hit);
+    void onMouseDown(const GridCellHit& hit);
+    void onMouseUp(const GridCellHit& hit);
+    void onDrag(const GridCellHit& hit);
+    void dragWithAutoScroll(const GridCellHit& hit);
+    void onAutoScroll(wxOrientation orientation, int direction);
+    void resizeTo(wxPoint position);
+    void captureMouse();
+    void releaseMouse();
+
+    void moveToEnd(const wxKeyEvent& event);
+    void moveFocus(const wxKeyEvent& event);
+    bool editNeighbour(GridCell cell);
+    void closeEditor(wxWindow* window, bool commit);
+    bool selectCell(int row, int column);
+
+    Panel* const cells;
+    std::unique_ptr<GridAxis> columns;
+    std::unique_ptr<GridAxis> rows;
+    quor::RefCountedGuardedPtr<GridHeader> columnTitles;
+    quor::RefCountedGuardedPtr<GridHeader> rowTitles;
+    wxWindow* corner = nullptr;
+
+    quor::RCPtr<IGridCellRenderer> renderer;
+    GridColours colours;
+    GridPainter painter;
+    WrappedRows wrappedRows;
+    int defaultAlignment = 0;
+    std::vector<int> alignments; // -1 where the default holds
+    int verticalPlace = 0;
+    int stretchedColumn = noColumn;
+    int batchDepth = 0;
+    bool isSyncPosted = false;
+    bool alternateRows = false;
+    bool ellipsize = false;
+    bool rowHeightFollowsRenderer = false;
+    bool greyWhenDisabled = true;
+    bool alwaysGrey = false;
+    bool dimsInactiveSelection = true;
+    bool hidesInactiveSelection = false;
+    bool focusInside = false;
+
+    SelectionMode unit = SelectionMode::Cells;
+    SelectionPolicy policy = SelectionPolicy::Single;
+    int editTriggers = EditTrigger::SelectedMouseDown | EditTrigger::DoubleClick | EditTrigger::Key;
+    bool deleteKeyEnabled = true;
+    bool takesEscape = false;
+
+    wxWindow* editor = nullptr;
+    GridCell currentCell; // the one that is edited, or was last
+    bool cancelsEditOnFocusLoss = false;
+
+    bool hotTracking = false;
+    GridCell hotCell;
+    bool toolTipsEnabled = true;
+    GridCell toolTipCell;
+    std::optional<Resize> resize; // also while the mouse is only over a grip
+    std::optional<GridCell> pressedCell;
+    bool wasPressedCellSelected = false;
+    bool isDragSelecting = false;
+    bool autoScroll = false;
+    AutoScroller autoScroller;
+    GridCell dragCell;
+    std::unique_ptr<wxMouseEvent> dragEvent;
+};
+
+} // namespace qwx

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <wx/colour.h>
+#include <wx/gdicmn.h>
+
+#include "framework/base/rc_object.h"
+#include "framework/base/string.h"
+#include "framework/models/model_index.h"
+
+class wxDC;
+class wxWindow;
+
+namespace qwx {
+
+class AbstractGrid;
+
+/// The bits of a cell's state.
+namespace CellState {
+inline constexpr int Expanded = 0x01;
+inline constexpr int Current = 0x02;
+inline constexpr int CheckBox = 0x04;
+inline constexpr int Checked = 0x08; ///< wins over `Undetermined`
+inline constexpr int Undetermined = 0x10;
+inline constexpr int Disabled = 0x20;
+inline constexpr int Selected = 0x40;
+inline constexpr int Hot = 0x80; ///< under the mouse
+} // namespace CellState
+
+/// One cell that a grid draws or measures.
+struct GridCellRenderInfo {
+    GridCellRenderInfo(AbstractGrid& grid, wxDC& dc, int row, int column, const wxRect& area, int state = 0)
+        : grid(&grid),
+          dc(&dc),
+          bounds(area),
+          cell(area),
+          content(area),
+          row(row),
+          column(column),
+          state(state) {}
+
+    AbstractGrid* grid;
+    wxDC* dc;
+    /// The whole cell, which the background fills.
+    wxRect bounds;
+    /// The cell as the grid gave it.
+    wxRect cell;
+    /// What is still free: each thing that is drawn takes its room from it, the text takes the rest.
+    wxRect content;
+    int row;
+    int column;
+    /// A set of `CellState` bits.
+    int state;
+    // `IGridCellRenderer::prepare` fills these.
+    wxColour textColour;
+    wxColour backgroundColour;
+    quor::String text;
+    bool bold = false;
+
+    quor::ModelIndex index() const;
+};
+
+/// Draws the cells of a grid, and tells how much room they need. Grids and columns share renderers.
+class IGridCellRenderer : public quor::RCObject {
+  public:
+    /// The steps of drawing, for `drawParts`.
+    enum Parts { Paddings = 1, Background = 2, Text = 4 };
+
+    virtual void draw(GridCellRenderInfo& info) = 0;
+    virtual void drawParts(GridCellRenderInfo& info, int parts) = 0;
+    /// The height of a row with one line of text.
+    virtual int preferredHeight(const wxWindow& window) const = 0;
+    /// These two measure the text of the info.
+    virtual int preferredWidth(GridCellRenderInfo& info) const = 0;
+    virtual wxSize preferredSize(GridCellRenderInfo& info) const = 0;
+    /// Where a cell's editor goes.
+    virtual wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const = 0;
+    /// Where a cell's check box is. The alignment is that of the column.
+    virtual wxRect expanderRect(const wxRect& cell, int alignment, const wxWindow& window) const = 0;
+    /// Asks the grid for the cell's text and colours.
+    virtual void prepare(GridCellRenderInfo& info) const = 0;
+};
+
+/// Draws a line of text on the cell's background.
+class DefaultGridCellRenderer : public IGridCellRenderer {
+  public:
+    void draw(GridCellRenderInfo& info) override;
+    void drawParts(GridCellRenderInfo& info, int parts) override;
+    int preferredHeight(const wxWindow& window) const override;
+    int preferredWidth(GridCellRenderInfo& info) const override;
+    wxSize preferredSize(GridCellRenderInfo& info) const override;
+    wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const override;
+    wxRect expanderRect(const wxRect& cell, int alignment, const wxWindow& window) const override;
+    void prepare(GridCellRenderInfo& info) const override;
+};
+
+} // namespace qwx

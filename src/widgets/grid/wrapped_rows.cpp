@@ -1,0 +1,153 @@
+#include "widgets/grid/wrapped_rows.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include <wx/dcmemory.h>
+
+#include "framework/base/characters.h"
+#include "widgets/core/app.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/abstract_grid.h"
+
+namespace qwx {
+
+namespace {
+
+constexpr auto sliceDuration = std::chrono::milliseconds(10);
+const char* const ellipsis = "...";
+
+/// How many characters from `start` on fit the width: at least one.
+std::size_t fittingEnd(const wxArrayInt& extents, std::size_t start, int width) {
+    const int before = start == 0 ? 0 : extents[start - 1];
+    const auto end = std::upper_bound(extents.begin() + start, extents.end(), width + before);
+    return std::max<std::size_t>(end - extents.begin(), start + 1);
+}
+
+std::vector<quor::String> linesOfParagraph(const wxDC& dc, const quor::String& text, int width,
+                                           std::size_t limit) {
+    wxArrayInt extents;
+    dc.GetPartialTextExtents(text, extents);
+    const auto characters = text.view();
+    std::vector<quor::String> lines;
+    std::size_t start = 0;
+    do {
+        std::size_t end = text.empty() ? 0 : fittingEnd(extents, start, width);
+        if (end < text.length()) {
+            std::size_t space = end;
+            while (space > start && !quor::isSpace(characters[space])) --space;
+            if (space > start) end = space;
+        }
+        lines.push_back(quor::String(characters.substr(start, end - start)));
+        start = end;
+        while (start < text.length() && quor::isSpace(characters[start])) ++start;
+    } while (start < text.length() && lines.size() < limit);
+    return lines;
+}
+
+quor::String shortened(const wxDC& dc, quor::String line, int width) {
+    const int room = width - dc.GetTextExtent(quor::String(ellipsis)).x;
+    while (!line.empty() && dc.GetTextExtent(line).x > room) line.RemoveLast();
+    return line + ellipsis;
+}
+
+} // namespace
+
+quor::String wrapText(const wxDC& dc, const quor::String& text, int width, int maximumLines) {
+    const std::size_t limit = maximumLines;
+    std::vector<quor::String> lines;
+    for (std::size_t start = 0; start <= text.length() && lines.size() <= limit;) {
+        const std::size_t end = std::min(text.find('\n', start), text.length());
+        quor::String paragraph = text.substr(start, end - start);
+        if (paragraph.EndsWith(quor::String("\r"))) paragraph.RemoveLast();
+        // One line too many tells that something is left.
+        const auto more = linesOfParagraph(dc, paragraph, width, limit + 1 - lines.size());
+        lines.insert(lines.end(), more.begin(), more.end());
+        start = end + 1;
+    }
+    if (lines.size() > limit) {
+        lines.resize(limit);
+        lines.back() = shortened(dc, lines.back(), width);
+    }
+    quor::String wrapped;
+    for (const auto& line : lines) wrapped += &line == &lines.front() ? line : "\n" + line;
+    return wrapped;
+}
+
+void WrappedRows::invalidate() {
+    if (columns.empty()) return;
+    measured.assign(grid.rowCount(), false);
+    firstUnmeasured = 0;
+    measureLater();
+}
+
+void WrappedRows::invalidate(const quor::ModelSelection& cells) {
+    if (columns.empty()) return;
+    for (const auto& cell : cells) {
+        if (cell.row() < 0 || cell.row() >= int(measured.size())) return invalidate();
+        measured[cell.row()] = false;
+        firstUnmeasured = std::min(firstUnmeasured, cell.row());
+    }
+    measureLater();
+}
+
+void WrappedRows::measureLater() {
+    if (isScheduled) return;
+    isScheduled = true;
+    App::postToMainThread(&grid, [this] {
+        isScheduled = false;
+        measure();
+    });
+}
+
+void WrappedRows::measure() {
+    const int rowCount = int(measured.size());
+    const int lineHeight = grid.cellRenderer().preferredHeight(grid.viewport());
+    heights.resize(rowCount, lineHeight);
+    wxBitmap scratch;
+    scratch.CreateWithDIPSize({1, 1}, grid.GetContentScaleFactor(), 24);
+    wxMemoryDC dc(scratch);
+    dc.SetFont(grid.viewport().GetFont());
+
+    const auto [firstVisible, lastVisible] = grid.visibleRowRange();
+    for (int row = std::max(firstVisible, 0); row <= std::min(lastVisible, rowCount - 1); ++row) {
+        measureRow(dc, row);
+    }
+    const auto end = std::chrono::steady_clock::now() + sliceDuration;
+    while (firstUnmeasured < rowCount && std::chrono::steady_clock::now() < end) {
+        measureRow(dc, firstUnmeasured++);
+    }
+    grid.applyRowHeights(heights);
+    if (firstUnmeasured < rowCount) measureLater();
+}
+
+void WrappedRows::measureRow(wxDC& dc, int row) {
+    if (measured[row]) return;
+    measured[row] = true;
+    const int lineHeight = grid.cellRenderer().preferredHeight(grid.viewport());
+    heights[row] = lineHeight;
+    measuredRow = row;
+    for (const int column : columns) {
+        if (column >= grid.columnCount()) break;
+        wxRect area = grid.cellRect(row, column);
+        area.height = std::max(0, lineHeight - grid.rowAxis().resizeMargin());
+        GridCellRenderInfo info(grid, dc, row, column, area, grid.cellState(row, column));
+        grid.drawCell(info); // asks for the lines
+    }
+    measuredRow = -1;
+}
+
+quor::String WrappedRows::linesOf(const GridCellRenderInfo& info) {
+    const wxDC& dc = *info.dc;
+    const quor::String lines = wrapText(dc, info.text, std::max(1, info.content.width), maximumLines);
+    if (info.row == measuredRow) {
+        const int lineCount = lines.Freq('\n') + 1;
+        const int textHeight = std::max(dc.GetMultiLineTextExtent(lines).y, dc.GetCharHeight() * lineCount);
+        const int paddings = std::max(0, info.cell.height - info.content.height);
+        heights[info.row] =
+            std::max(heights[info.row], textHeight + paddings + grid.rowAxis().resizeMargin());
+    }
+    return lines;
+}
+
+} // namespace qwx

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <set>
+#include <vector>
+
+#include "framework/base/string.h"
+
+class wxDC;
+
+namespace quor {
+class ModelSelection;
+}
+
+namespace qwx {
+
+class AbstractGrid;
+struct GridCellRenderInfo;
+
+/// The rows of a grid that are as high as their texts need, because some columns break long texts into lines.
+/// What the user sees is measured first, the other rows bit by bit while the program has nothing else to do.
+class WrappedRows {
+  public:
+    static constexpr int maximumLines = 6;
+
+    explicit WrappedRows(AbstractGrid& grid) : grid(grid) {}
+
+    void wrapColumn(int column) { columns.insert(column); }
+    bool isWrapped(int column) const { return columns.contains(column); }
+
+    /// All rows, or those of the cells, may need another height.
+    void invalidate();
+    void invalidate(const quor::ModelSelection& cells);
+
+    /// The text of a cell in lines that fit its content. Renderers draw it in place of the text.
+    quor::String linesOf(const GridCellRenderInfo& info);
+
+  private:
+    void measureLater();
+    void measure();
+    void measureRow(wxDC& dc, int row);
+
+    AbstractGrid& grid;
+    std::set<int> columns;
+    std::vector<int> heights;
+    std::vector<bool> measured;
+    int firstUnmeasured = 0;
+    int measuredRow = -1; // while a row is being measured
+    bool isScheduled = false;
+};
+
+/// Breaks a text into lines that fit the width, at white space where there is some. A text that needs more
+/// lines ends in "...".
+quor::String wrapText(const wxDC& dc, const quor::String& text, int width, int maximumLines);
+
+} // namespace qwx
