@@ -266,6 +266,20 @@ class path_reader {
     unsigned next = 0;
 };
 
+/// AGG can't place what is further out than some million pixels, and would make endless lines of its curves.
+bool is_within_reach(const path_storage& storage, unsigned index, const trans_affine& to_pixels) {
+    constexpr double furthest = 1 << 22;
+    path_reader reader(storage);
+    reader.rewind(index);
+    double x, y;
+    for (unsigned command = reader.vertex(&x, &y); !is_stop(command); command = reader.vertex(&x, &y)) {
+        if (!is_vertex(command)) continue;
+        to_pixels.transform(&x, &y);
+        if (!(std::abs(x) <= furthest && std::abs(y) <= furthest)) return false;
+    }
+    return to_pixels.scale() <= furthest;
+}
+
 template <class Source>
 using placed = conv_transform<Source, const trans_affine>;
 
@@ -299,6 +313,7 @@ void path_renderer::render(qwx::AggSurface& target, const trans_affine& matrix, 
         if (!attr.visible) continue;
         const drawing to{target, attr.transform * matrix, opacity * attr.opacity, colour_scale,
                          colour_offset};
+        if (!is_within_reach(storage, attr.index, to.matrix)) continue;
         if (attr.image_index >= 0) {
             render_image({target, matrix, to.opacity, 1, 0}, attr);
             continue;
@@ -362,12 +377,15 @@ void path_renderer::paint_gradient(const drawing& to, const std::string& id, dou
 void path_renderer::render_image(const drawing& to, const path_attr& attr) const {
     const bool clipped = attr.clip_index >= 0;
     const trans_affine matrix = (clipped ? attr.clip_transform : attr.transform) * to.matrix;
-    flat_path flat(clipped ? clips.at(attr.clip_index) : storage, matrix.scale());
+    const path_storage& shape = clipped ? clips.at(attr.clip_index) : storage;
+    const unsigned index = clipped ? 0 : attr.index;
+    if (!is_within_reach(shape, index, matrix)) return;
+    flat_path flat(shape, matrix.scale());
     placed<flat_path> outline(flat, matrix);
     auto& rasterizer = to.target.rasterizer();
     rasterizer.reset();
     rasterizer.filling_rule(fill_non_zero);
-    rasterizer.add_path(outline, clipped ? 0 : attr.index);
+    rasterizer.add_path(outline, index);
     const placed_image& placed = images.at(attr.image_index);
     to.target.fillImage(placed.image, placed.matrix * to.matrix, to.opacity);
 }

@@ -164,6 +164,8 @@ TEST(SvgDocument, DrawsWhatTheTextTells) {
              "</g>",
          5, 5, "00ff00"},
         {"<rect fill='url(#missing)'" + square, 5, 5, "ffffff"},
+        // what is too far out for any display is left out
+        {"<path d='M0 0C1e30 0 1e30 1e30 0 1e30S5 5 1e30 0'/><rect fill='red'" + square, 5, 5, "ff0000"},
         // bad markup ends the picture
         {"<rect" + square + "< rect/><rect fill='red'" + square, 5, 5, "000000"},
     };

@@ -1,0 +1,17 @@
+#include "platform/installed_fonts.h"
+
+#include <gtest/gtest.h>
+
+using platform::findFont;
+
+TEST(InstalledFonts, FindsTheFileOfAFamily) {
+    const auto normal = findFont("sans-serif", 400, false);
+    ASSERT_TRUE(normal);
+    EXPECT_EQ(normal->path.front(), '/');
+
+    const auto bold = findFont("dejavu sans", 700, false);
+    ASSERT_TRUE(bold) << "the tests need the DejaVu fonts";
+    EXPECT_TRUE(bold->path.ends_with("DejaVuSans-Bold.ttf")) << bold->path;
+
+    EXPECT_FALSE(findFont("No Such Family", 400, false)) << "another family is no answer";
+}
