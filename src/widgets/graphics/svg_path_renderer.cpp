@@ -192,12 +192,12 @@ void path_renderer::stroke(const rgba8& colour) {
 
 void path_renderer::fill_gradient(std::string_view id) {
     cur_attr().fill_gradient_id = id;
-    cur_attr().fill_flag = true;
+    cur_attr().fill_flag |= !id.empty();
 }
 
 void path_renderer::stroke_gradient(std::string_view id) {
     cur_attr().stroke_gradient_id = id;
-    cur_attr().stroke_flag = true;
+    cur_attr().stroke_flag |= !id.empty();
 }
 
 void path_renderer::StartGradient(bool radial) {
