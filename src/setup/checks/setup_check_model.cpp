@@ -1,0 +1,117 @@
+#include "setup/checks/setup_check_model.h"
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+
+namespace {
+
+/// Gives reports from outside any check a scope.
+class SetupCheckAlgorithmAdhoc final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+    void run() override {}
+};
+
+} // namespace
+
+quor::String setupCheckSeverityName(SetupCheckSeverity severity) {
+    switch (severity) {
+        case SetupCheckSeverity::Error:
+            return quor::translate("Error");
+        case SetupCheckSeverity::Warning:
+            return quor::translate("Warning");
+        case SetupCheckSeverity::Info:
+            return quor::translate("Info");
+        case SetupCheckSeverity::Debug:
+            return quor::translate("Debug");
+        case SetupCheckSeverity::None:
+            break;
+    }
+    return {};
+}
+
+SetupCheckModelTraits::SetupCheckModelTraits() {
+    Column& severity = columns.emplace_back();
+    severity.text = quor::translate("Severity");
+    severity.textGetter = [](const auto& item) { return setupCheckSeverityName(item->severity); };
+    Column& message = columns.emplace_back();
+    message.text = quor::translate("Message");
+    message.textGetter = [](const auto& item) { return item->message; };
+}
+
+// ---- Reports
+
+SetupCheckItem& SetupCheckModel::addInfo(const quor::String& message, const SetupLocation& location) {
+    return report(SetupCheckSeverity::Info, message, location, true);
+}
+
+SetupCheckItem& SetupCheckModel::addWarning(const quor::String& message, const SetupLocation& location,
+                                            bool fixed) {
+    return report(SetupCheckSeverity::Warning, message, location, fixed);
+}
+
+SetupCheckItem& SetupCheckModel::addError(const quor::String& message, const SetupLocation& location,
+                                          bool fixed) {
+    return report(SetupCheckSeverity::Error, message, location, fixed);
+}
+
+SetupCheckItem& SetupCheckModel::report(SetupCheckSeverity severity, const quor::String& message,
+                                        const SetupLocation& location, bool fixed) {
+    const SetupCheckAlgorithm& check = currentAlgorithm();
+    const SetupCheckItem reported{&check, check.runCount, severity, message, location, fixed};
+    SetupCheckItem*& listed = itemsByText[{severity, message}];
+    if (listed) return *listed = reported;
+    auto item = std::make_unique<SetupCheckItem>(reported);
+    SetupCheckItem& added = *(listed = item.get());
+    append(std::move(item));
+    return added;
+}
+
+void SetupCheckModel::addAdhocInfo(const quor::String& message, const SetupLocation& location) {
+    const SetupCheckUpdateScope scope(*this, algorithm<SetupCheckAlgorithmAdhoc>());
+    addInfo(message, location);
+}
+
+void SetupCheckModel::addAdhocError(const quor::String& message, const SetupLocation& location) {
+    const SetupCheckUpdateScope scope(*this, algorithm<SetupCheckAlgorithmAdhoc>());
+    addError(message, location, true);
+}
+
+// ---- Runs
+
+void SetupCheckModel::run(SetupCheckAlgorithm& check) {
+    const SetupCheckUpdateScope scope(*this, check);
+    check.run();
+}
+
+const SetupCheckAlgorithm& SetupCheckModel::currentAlgorithm() const {
+    if (openUpdates.empty())
+        throw quor::InternalException("SetupCheckModel::currentAlgorithm(): Scope not active");
+    return *openUpdates.back();
+}
+
+void SetupCheckModel::beginUpdate(SetupCheckAlgorithm& check) {
+    openUpdates.push_back(&check);
+    ++check.runCount;
+}
+
+void SetupCheckModel::endUpdate(const SetupCheckAlgorithm& check) {
+    if (openUpdates.empty() || openUpdates.back() != &check)
+        throw quor::InternalException("SetupCheckModel::endUpdate: not matched with beginUpdate");
+    openUpdates.pop_back();
+    if (openUpdates.empty()) removeStaleItems();
+}
+
+void SetupCheckModel::removeStaleItems() {
+    for (int row = rowCount(); row-- > 0;) {
+        const SetupCheckItem& item = *rows()[row];
+        if (item.fixed || item.runNumber == item.algorithm->runCount) continue;
+        itemsByText.erase({item.severity, item.message});
+        eraseRow(row);
+    }
+}
+
+void SetupCheckModel::clear() {
+    itemsByText.clear();
+    AbstractListModel::clear();
+}

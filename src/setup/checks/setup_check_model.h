@@ -1,0 +1,89 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <typeindex>
+#include <utility>
+#include <vector>
+
+#include "framework/models/random_access_model.h"
+#include "setup/checks/setup_check_algorithm.h"
+#include "setup/checks/setup_check_item.h"
+
+class Setup;
+
+/// The columns of the list: severity and message.
+class SetupCheckModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<SetupCheckItem>> {
+  public:
+    SetupCheckModelTraits();
+};
+
+/// All that is known to be wrong in a setup, and what was mended, in the order in which it was found. The
+/// same text is listed once for each severity.
+class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>, SetupCheckModelTraits> {
+  public:
+    explicit SetupCheckModel(Setup& setup) : setup(setup) {}
+
+    Setup& getSetup() const { return setup; }
+
+    /// Makes the check when it runs for the first time.
+    template <class Check>
+    void runCheck() {
+        run(algorithm<Check>());
+    }
+    /// The model's one check of a class.
+    template <class Check>
+    Check& algorithm() {
+        std::unique_ptr<SetupCheckAlgorithm>& check = algorithms[typeid(Check)];
+        if (!check) check = std::make_unique<Check>(*this);
+        return static_cast<Check&>(*check);
+    }
+
+    // Reports of the check whose update scope is open. They throw quor::InternalException without one.
+
+    /// Something was mended or changed.
+    SetupCheckItem& addInfo(const quor::String& message, const SetupLocation& location);
+    SetupCheckItem& addWarning(const quor::String& message, const SetupLocation& location, bool fixed);
+    SetupCheckItem& addError(const quor::String& message, const SetupLocation& location, bool fixed);
+    const SetupCheckAlgorithm& currentAlgorithm() const;
+
+    // Reports of anybody else. They stay until the list is cleared.
+
+    void addAdhocInfo(const quor::String& message, const SetupLocation& location = {});
+    void addAdhocError(const quor::String& message, const SetupLocation& location = {});
+
+    /// See SetupCheckUpdateScope.
+    void beginUpdate(SetupCheckAlgorithm& check);
+    void endUpdate(const SetupCheckAlgorithm& check);
+
+    void clear() override;
+
+  private:
+    using Key = std::pair<SetupCheckSeverity, quor::String>;
+
+    void run(SetupCheckAlgorithm& check);
+    SetupCheckItem& report(SetupCheckSeverity severity, const quor::String& message,
+                           const SetupLocation& location, bool fixed);
+    void removeStaleItems();
+
+    Setup& setup;
+    std::map<std::type_index, std::unique_ptr<SetupCheckAlgorithm>> algorithms;
+    std::vector<SetupCheckAlgorithm*> openUpdates; // the innermost last
+    std::map<Key, SetupCheckItem*> itemsByText;
+};
+
+/// Everything that is reported while it lives comes from one check. What that check reported earlier but
+/// doesn't report now leaves the list when the outermost scope ends.
+class SetupCheckUpdateScope {
+  public:
+    SetupCheckUpdateScope(SetupCheckModel& model, SetupCheckAlgorithm& check) : model(model), check(check) {
+        model.beginUpdate(check);
+    }
+    SetupCheckUpdateScope(const SetupCheckUpdateScope&) = delete;
+    SetupCheckUpdateScope& operator=(const SetupCheckUpdateScope&) = delete;
+    ~SetupCheckUpdateScope() { model.endUpdate(check); }
+
+  private:
+    SetupCheckModel& model;
+    SetupCheckAlgorithm& check;
+};

@@ -1,0 +1,80 @@
+#include "setup/model/setup_undo_scope.h"
+
+#include <exception>
+#include <utility>
+
+#include "framework/base/log.h"
+#include "framework/models/command.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_node.h"
+
+SetupUndoScope::SetupUndoScope(Setup& setup, const quor::String& name)
+    : SetupUndoScope(setup, std::make_unique<quor::MacroCommand>(name)) {}
+
+SetupUndoScope::SetupUndoScope(const SetupNode& node, const quor::String& name)
+    : SetupUndoScope(node.getSetup(), name) {}
+
+SetupUndoScope::SetupUndoScope(Setup& setup, std::unique_ptr<quor::MacroCommand> macro) : setup(setup) {
+    if (setup.isUndoExecuting()) return;
+    setup.beginUndoMacro(std::move(macro));
+    state = State::Open;
+}
+
+SetupUndoScope::SetupUndoScope(Setup& setup, Mode mode) : setup(setup) {
+    if (mode == Mode::Amend) amend();
+}
+
+SetupUndoScope::~SetupUndoScope() {
+    try {
+        end();
+    } catch (const std::exception& failure) {
+        quor::logging::Log::writeError(quor::String("SetupUndoScope: ") + failure.what());
+    }
+}
+
+void SetupUndoScope::amend() {
+    if (state != State::Closed || setup.isUndoExecuting()) return;
+    wasHistoryEmpty = setup.getUndoPosition() == 0;
+    if (setup.openPriorUndoMacro()) {
+        state = State::Open;
+    } else {
+        setup.beginUndoMacro(std::make_unique<quor::MacroCommand>());
+        state = State::OpenInNewStep;
+    }
+}
+
+void SetupUndoScope::end() {
+    const State before = std::exchange(state, State::Closed);
+    if (before == State::Closed) return;
+    setup.endUndoMacro(finalName);
+    if (before == State::OpenInNewStep && wasHistoryEmpty) setup.foldIntoBaseState();
+}
+
+void SetupUndoScope::cancel() {
+    if (std::exchange(state, State::Closed) != State::Closed) setup.cancelUndoMacro();
+}
+
+NoUndoScope::NoUndoScope(Setup& setup) : setup(setup) {
+    setup.beginNoUndo();
+}
+
+NoUndoScope::~NoUndoScope() {
+    setup.endNoUndo();
+}
+
+namespace {
+
+class SetupUndoStep final : public quor::UndoStep {
+  public:
+    explicit SetupUndoStep(Setup& setup) : scope(setup, quor::String()) {}
+    void setName(const quor::String& name) override { scope.setName(name); }
+
+  private:
+    SetupUndoScope scope;
+};
+
+} // namespace
+
+std::unique_ptr<quor::UndoStep> SetupUndoTarget::openUndoStep() {
+    return std::make_unique<SetupUndoStep>(setup);
+}
