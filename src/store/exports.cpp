@@ -2,6 +2,8 @@
 #include <new>
 #include <utility>
 
+#include "framework/base/narrow_cast.h"
+#include "store/block_compression.h"
 #include "store/error_texts.h"
 #include "store/file_reader.h"
 #include "store/file_writer.h"
@@ -691,10 +693,12 @@ uint32_t VM5_checkIntegrity(VM5_SessionHandle session, uint32_t* count) {
 
 // ---- Blocks of bytes
 
-uint32_t VM5_compress(const void*, void*, uint32_t) {
-    return 0;
+uint32_t VM5_compress(const void* source, void* destination, uint32_t length) {
+    return quor::narrow_cast<uint32_t>(
+        compress({static_cast<const uint8_t*>(source), length}, static_cast<uint8_t*>(destination)));
 }
 
-uint32_t VM5_decompress(const void*, void*, uint32_t) {
-    return 0;
+uint32_t VM5_decompress(const void* compressed, void* destination, uint32_t length) {
+    return quor::narrow_cast<uint32_t>(
+        decompress({static_cast<const uint8_t*>(compressed), length}, static_cast<uint8_t*>(destination)));
 }

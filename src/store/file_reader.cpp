@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "store/file_type.h"
+#include "store/legacy_import.h"
 #include "store/tree_session.h"
 
 namespace Velmora5 {
@@ -130,10 +131,7 @@ uint32_t readTree(TreeSession& session, std::unique_ptr<FileLink> link, uint64_t
                   std::optional<Encipherment> encipherment = {}) {
     TreeReader reader(*link, start, staysOpen ? longestInside : longestBuffered);
     reader.readLength();
-    Item& root = session.replaceRoot();
-    session.file = std::move(link);
-    session.encipherment = std::move(encipherment);
-    reader.readItem(root, 1);
+    reader.readItem(session.replaceRoot(std::move(link), std::move(encipherment)), 1);
     if (!staysOpen) session.moveToMemory();
     return VM5_ERROR_NONE;
 }
@@ -151,6 +149,11 @@ uint32_t openFile(TreeSession& session, const VM5_FileParams& source) {
     session.fileType = detectFileType(*link);
     if (session.fileType == VM5_FILE_TYPE_STORE)
         return readTree(session, std::move(link), storeMagic.size(), staysOpen);
+    if (isLegacyLoggerFile(session.fileType)) {
+        importLegacyLoggerFile(session, *link);
+        link->close();
+        return VM5_ERROR_NONE;
+    }
     if (session.fileType != VM5_FILE_TYPE_ENCIPHERED) return VM5_ERROR_UNKNOWN_FILE_TYPE;
 
     Encipherment encipherment = readEncipherment(*link, optionText(source.options, VM5_OPTION_PASSWORD));

@@ -1,6 +1,7 @@
 #include "store/tree_session.h"
 
 #include <stdexcept>
+#include <utility>
 
 namespace Velmora5 {
 
@@ -19,10 +20,12 @@ uint32_t TreeSession::removeReference() {
     return --references;
 }
 
-Item& TreeSession::replaceRoot() {
+Item& TreeSession::replaceRoot(std::unique_ptr<FileLink> file, std::optional<Encipherment> encipherment) {
     Item& next = items.make(*this);
     destroyTree();
     top = &next;
+    this->file = std::move(file);
+    this->encipherment = std::move(encipherment);
     return next;
 }
 

@@ -35,8 +35,8 @@ class TreeSession : public VM5_Session {
     uint32_t removeReference();
 
     Item& root() const { return *top; }
-    /// Destroys the tree and begins an empty one.
-    Item& replaceRoot();
+    /// Destroys the tree and begins an empty one, which reads its values from a file if there is one.
+    Item& replaceRoot(std::unique_ptr<FileLink> file = {}, std::optional<Encipherment> encipherment = {});
 
     /// Loads all values, detached ones too, and lets go of the file. Throws FileError, and then keeps the
     /// file.
