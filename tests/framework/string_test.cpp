@@ -89,6 +89,14 @@ TEST(String, ReadsNarrowTextAsUtf8WhateverTheLocale) {
     EXPECT_EQ(String(longText + "é").toUtf8(), longText + "é");
 }
 
+TEST(String, JoinsTextsOfEveryKind) {
+    const wxString toolkitText = L"é";
+    String text = String("°") + toolkitText + "a" + toolkitText + L"ü" + std::string("ß");
+    text += toolkitText;
+    text += 'x';
+    EXPECT_EQ(text, std::string("°éaéüßéx"));
+}
+
 TEST(String, MovesLeaveNothingBehind) {
     String source("a text too long to be stored in place");
     const wchar_t* characters = source.wx_str();

@@ -246,22 +246,6 @@ String operator+(const String& left, const String& right) {
     text += right;
     return text;
 }
-String operator+(const String& left, const char* right) {
-    return left + String(right);
-}
-String operator+(const char* left, const String& right) {
-    return String(left) + right;
-}
-String operator+(const String& left, const wchar_t* right) {
-    return left + String(right);
-}
-String operator+(const wchar_t* left, const String& right) {
-    return String(left) + right;
-}
-
-bool operator==(const String& left, const char* right) {
-    return left == String(right);
-}
 
 std::ostream& operator<<(std::ostream& stream, const String& text) {
     return stream << text.toUtf8();

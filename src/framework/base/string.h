@@ -14,6 +14,10 @@ namespace quor {
 
 class StringArgs;
 
+/// The toolkit's own texts and nothing that converts to them, so that calls stay unambiguous.
+template <typename T>
+concept ToolkitText = std::same_as<T, wxString>;
+
 /// The text type of the program: the toolkit's string, built from UTF-8, with placeholders to fill.
 /// Lengths and positions count whole characters. All other operations are the toolkit's own.
 class String : public wxString {
@@ -37,6 +41,7 @@ class String : public wxString {
     String& operator+=(const String& text);
     String& operator+=(const char* utf8) { return *this += String(utf8); }
     String& operator+=(const wchar_t* text) { return *this += String(text); }
+    String& operator+=(const ToolkitText auto& text) { return *this += String(text); }
     String& operator+=(wxUniChar character);
 
     bool isEmpty() const { return empty(); }
@@ -70,6 +75,23 @@ class String : public wxString {
     /// next `arg` the next one. "%%" is a percent sign. `StringArgs::arg` tells what a value may be.
     template <typename Value, typename... Layout>
     StringArgs arg(Value value, Layout... layout) const;
+
+    friend String operator+(const String& left, const String& right);
+    friend String operator+(const String& left, const char* right) { return left + String(right); }
+    friend String operator+(const char* left, const String& right) { return String(left) + right; }
+    friend String operator+(const String& left, const wchar_t* right) { return left + String(right); }
+    friend String operator+(const wchar_t* left, const String& right) { return String(left) + right; }
+    friend String operator+(const String& left, const ToolkitText auto& right) {
+        return left + String(right);
+    }
+    friend String operator+(const ToolkitText auto& left, const String& right) {
+        return String(left) + right;
+    }
+
+    friend bool operator==(const String& left, const char* right) { return left == String(right); }
+    friend bool operator==(const String& left, const std::string& right) { return left == String(right); }
+    /// Writes the text as UTF-8.
+    friend std::ostream& operator<<(std::ostream& stream, const String& text);
 };
 
 template <typename T>
@@ -82,7 +104,7 @@ class StringArgs {
     explicit StringArgs(String format) : format(std::move(format)) {}
 
     StringArgs arg(String value, int fieldWidth = 0, wxUniChar fill = ' ') &&;
-    StringArgs arg(const wxString& value) && { return std::move(*this).arg(String(value)); }
+    StringArgs arg(const ToolkitText auto& value) && { return std::move(*this).arg(String(value)); }
     StringArgs arg(const char* utf8) && { return std::move(*this).arg(String(utf8)); }
     StringArgs arg(const wchar_t* value, int fieldWidth = 0, wxUniChar fill = ' ') &&;
 
@@ -126,16 +148,6 @@ template <typename Value, typename... Layout>
 StringArgs String::arg(Value value, Layout... layout) const {
     return StringArgs(*this).arg(std::move(value), layout...);
 }
-
-String operator+(const String& left, const String& right);
-String operator+(const String& left, const char* right);
-String operator+(const char* left, const String& right);
-String operator+(const String& left, const wchar_t* right);
-String operator+(const wchar_t* left, const String& right);
-
-bool operator==(const String& left, const char* right);
-/// Writes the text as UTF-8.
-std::ostream& operator<<(std::ostream& stream, const String& text);
 
 /// The digits of a whole number in base 2, 8, 10 or 16 (upper case, negative numbers as unsigned unless in
 /// base 10), fitted to the field width as `String::pad` does.
