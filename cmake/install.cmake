@@ -1,0 +1,10 @@
+# cmake --install: the program and what makes the desktop know it and its setups.
+include(GNUInstallDirs)
+
+set_target_properties(varneth PROPERTIES INSTALL_RPATH "$ORIGIN/../${CMAKE_INSTALL_LIBDIR}")
+install(TARGETS varneth velmora5)
+install(FILES ${CMAKE_SOURCE_DIR}/src/store/velmora5.h TYPE INCLUDE)
+install(FILES ${CMAKE_SOURCE_DIR}/packaging/varneth.desktop DESTINATION ${CMAKE_INSTALL_DATADIR}/applications)
+install(FILES ${CMAKE_SOURCE_DIR}/packaging/varneth.xml DESTINATION ${CMAKE_INSTALL_DATADIR}/mime/packages)
+install(FILES ${CMAKE_SOURCE_DIR}/resources/icons/IDI_MAIN.svg
+  DESTINATION ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable/apps RENAME varneth.svg)
