@@ -49,7 +49,8 @@ class Session {
 
     uint32_t save(const VM5_FileParams& parameters) const;
     uint32_t saveFile(const quor::String& name) const;
-    /// The whole file that `saveFile` would write, or one whose root is a copy of an item. Throws VelmoraError.
+    /// The whole file that `saveFile` would write, or one whose root is a copy of an item. Throws
+    /// VelmoraError.
     std::vector<char> toBytes(ItemHandle item = nullptr) const;
 
     /// What the store says about the session's last error.
