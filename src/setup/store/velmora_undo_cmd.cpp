@@ -10,20 +10,7 @@
 #include "setup/store/velmora_undo_proxy.h"
 
 using Velmora5::ItemHandle;
-using Velmora5::StoredBytes;
-
-namespace {
-
-/// Gives an item a value, or none, as it was kept.
-void putValue(const Velmora5::Session& session, ItemHandle item, uint16_t vid,
-              const std::optional<StoredBytes>& kept) {
-    if (!kept)
-        VM5_deleteValue(item, vid);
-    else if (!Velmora5::writeBytes(item, vid, kept->data(), static_cast<uint32_t>(kept->size())))
-        throw VelmoraError("VelmoraUndoCmdInsertValue: failed", session);
-}
-
-} // namespace
+using Velmora5::KeptValue;
 
 // ---- All commands
 
@@ -34,47 +21,38 @@ const Velmora5::Session& VelmoraUndoCmd::session() const {
     return proxy.session();
 }
 
-bool VelmoraUndoCmd::joins(const VelmoraUndoCmd& earlier) {
-    // Where the revisions don't meet, something was changed in between that can't be undone.
-    if (&earlier.proxy != &proxy || earlier.revisionAfter != revisionBefore || earlier.path != path)
-        return false;
-    revisionBefore = earlier.revisionBefore;
-    return true;
+bool VelmoraUndoCmd::follows(const VelmoraUndoCmd& earlier) const {
+    return &earlier.proxy == &proxy && earlier.revisionAfter == revisionBefore && earlier.path == path;
 }
 
-void VelmoraUndoCmd::replay(Direction direction) {
+void VelmoraUndoCmd::replay(uint64_t& left, uint64_t& reached) {
     proxy.replayStarting.emit();
     const ItemHandle item = path.find(session().root());
     if (!item) throw VelmoraError(session());
-    change(direction, item);
-    if (direction == Direction::Undo)
-        moveRevision(revisionAfter, revisionBefore);
-    else
-        moveRevision(revisionBefore, revisionAfter);
-    proxy.replayFinished.emit();
-    proxy.listeners.call([&](VelmoraUndoListener& listener) { tell(direction, listener); });
-}
-
-void VelmoraUndoCmd::moveRevision(uint64_t& left, uint64_t& reached) const {
-    // After a change that can't be undone, this leads to a state that never was there before.
+    exchange(item);
+    // Where the revisions don't meet, something was changed in between that can't be undone. Then this leads
+    // to a state that never was there before.
     if (left != proxy.currentRevision) {
         left = proxy.currentRevision;
         reached = ++proxy.lastRevision;
     }
     proxy.currentRevision = reached;
+    proxy.replayFinished.emit();
+    proxy.listeners.call([&](VelmoraUndoListener& listener) { tell(listener); });
 }
 
 // ---- Values
 
 VelmoraUndoCmdInsertValue::VelmoraUndoCmdInsertValue(VelmoraUndoProxy& proxy, ItemHandle item,
-                                                     uint64_t revisionBefore, Kind kind, uint16_t vid,
-                                                     std::optional<StoredBytes> kept)
-    : VelmoraUndoCmd(proxy, item, revisionBefore), kind(kind), vid(vid), kept(std::move(kept)) {}
+                                                     uint64_t revisionBefore, Kind kind, KeptValue before)
+    : VelmoraUndoCmd(proxy, item, revisionBefore), kind(kind), kept(std::move(before)) {}
 
 bool VelmoraUndoCmdInsertValue::mergeWith(quor::Command& earlier) {
     auto* const write = dynamic_cast<VelmoraUndoCmdInsertValue*>(&earlier);
     const Kind mergeable = kind == Kind::Text ? Kind::Text : Kind::Set;
-    if (!write || write->kind != mergeable || write->vid != vid || !joins(*write)) return false;
+    if (!write || write->kind != mergeable || write->kept.vid() != kept.vid() || !follows(*write))
+        return false;
+    takeOverStart(*write);
     kept = std::move(write->kept);
     return true;
 }
@@ -82,47 +60,42 @@ bool VelmoraUndoCmdInsertValue::mergeWith(quor::Command& earlier) {
 quor::String VelmoraUndoCmdInsertValue::getName() const {
     switch (kind) {
         case Kind::Set:
-            return quor::translate("Set Value (%0)").arg(vid);
+            return quor::translate("Set Value (%0)").arg(kept.vid());
         case Kind::Delete:
-            return quor::translate("Delete Value (%0)").arg(vid);
+            return quor::translate("Delete Value (%0)").arg(kept.vid());
         case Kind::Text:
             break;
     }
     return quor::translate("Insert String");
 }
 
-void VelmoraUndoCmdInsertValue::change(Direction, ItemHandle item) {
-    std::optional<StoredBytes> present = Velmora5::findBytes(item, vid);
-    putValue(session(), item, vid, kept);
-    kept = std::move(present);
+void VelmoraUndoCmdInsertValue::exchange(ItemHandle item) {
+    KeptValue::exchange(item, {&kept, 1});
 }
 
-void VelmoraUndoCmdInsertValue::tell(Direction, VelmoraUndoListener& listener) const {
-    listener.valueChanged(path, vid);
+void VelmoraUndoCmdInsertValue::tell(VelmoraUndoListener& listener) const {
+    listener.valueChanged(path, kept.vid());
 }
 
 // ---- Data
 
 VelmoraUndoCmdInsertData::Data VelmoraUndoCmdInsertData::readData(ItemHandle item) {
-    return {Velmora5::findBytes(item, VID_DATA), Velmora5::findBytes(item, VID_DATA_SIZE)};
+    return {KeptValue(item, VID_DATA), KeptValue(item, VID_DATA_SIZE)};
 }
 
 VelmoraUndoCmdInsertData::VelmoraUndoCmdInsertData(VelmoraUndoProxy& proxy, ItemHandle item,
-                                                   uint64_t revisionBefore, size_t insertedSize, Data kept)
-    : VelmoraUndoCmd(proxy, item, revisionBefore), insertedSize(insertedSize), kept(std::move(kept)) {}
+                                                   uint64_t revisionBefore, size_t insertedSize, Data before)
+    : VelmoraUndoCmd(proxy, item, revisionBefore), insertedSize(insertedSize), kept(std::move(before)) {}
 
 quor::String VelmoraUndoCmdInsertData::getName() const {
     return quor::translate("Insert Data (%0 bytes)").arg(insertedSize);
 }
 
-void VelmoraUndoCmdInsertData::change(Direction, ItemHandle item) {
-    Data present = readData(item);
-    putValue(session(), item, VID_DATA, kept.bytes);
-    putValue(session(), item, VID_DATA_SIZE, kept.size);
-    kept = std::move(present);
+void VelmoraUndoCmdInsertData::exchange(ItemHandle item) {
+    KeptValue::exchange(item, kept);
 }
 
-void VelmoraUndoCmdInsertData::tell(Direction, VelmoraUndoListener& listener) const {
+void VelmoraUndoCmdInsertData::tell(VelmoraUndoListener& listener) const {
     listener.valueChanged(path, VID_DATA);
 }
 
@@ -134,6 +107,7 @@ VelmoraUndoCmdSerialized::VelmoraUndoCmdSerialized(VelmoraUndoProxy& proxy, Item
     : VelmoraUndoCmd(proxy, parent, revisionBefore),
       kind(kind),
       child(child),
+      isAway(kind == Kind::Delete),
       snapshot(std::move(snapshot)) {}
 
 quor::String VelmoraUndoCmdSerialized::getName() const {
@@ -141,18 +115,19 @@ quor::String VelmoraUndoCmdSerialized::getName() const {
     return quor::translate(names[static_cast<size_t>(kind)]).arg(child.tid);
 }
 
-void VelmoraUndoCmdSerialized::change(Direction direction, ItemHandle parent) {
-    if (isInsertion(direction))
+void VelmoraUndoCmdSerialized::exchange(ItemHandle parent) {
+    if (isAway)
         restoreSnapshot(parent);
     else
         saveSnapshot(parent);
+    isAway = !isAway;
 }
 
-void VelmoraUndoCmdSerialized::tell(Direction direction, VelmoraUndoListener& listener) const {
-    if (isInsertion(direction))
-        listener.itemsInserted(path, child.tid, child.index, child.index);
-    else
+void VelmoraUndoCmdSerialized::tell(VelmoraUndoListener& listener) const {
+    if (isAway)
         listener.itemsRemoved(path, child.tid, child.index, child.index);
+    else
+        listener.itemsInserted(path, child.tid, child.index, child.index);
 }
 
 void VelmoraUndoCmdSerialized::saveSnapshot(ItemHandle parent) {
@@ -203,16 +178,17 @@ quor::String VelmoraUndoCmdMoveItem::getName() const {
     return quor::translate("Move Item (%0) from %1 to %2").arg(tid).arg(from).arg(to);
 }
 
-void VelmoraUndoCmdMoveItem::change(Direction direction, ItemHandle parent) {
-    if (direction == Direction::Undo)
+void VelmoraUndoCmdMoveItem::exchange(ItemHandle parent) {
+    if (isMoved)
         move(session(), parent, tid, to, from);
     else
         move(session(), parent, tid, from, to);
+    isMoved = !isMoved;
 }
 
-void VelmoraUndoCmdMoveItem::tell(Direction direction, VelmoraUndoListener& listener) const {
-    if (direction == Direction::Undo)
-        listener.itemMoved(path, tid, to, from);
-    else
+void VelmoraUndoCmdMoveItem::tell(VelmoraUndoListener& listener) const {
+    if (isMoved)
         listener.itemMoved(path, tid, from, to);
+    else
+        listener.itemMoved(path, tid, to, from);
 }

@@ -12,7 +12,6 @@
 #include "setup/store/velmora_undo_cmd.h"
 
 using Velmora5::ItemHandle;
-using Velmora5::StoredBytes;
 using ItemKind = VelmoraUndoCmdSerialized::Kind;
 using ValueKind = VelmoraUndoCmdInsertValue::Kind;
 
@@ -43,10 +42,10 @@ bool VelmoraUndoProxy::record(ItemHandle item, Details&&... details) {
 template <class Kind, class Write>
 bool VelmoraUndoProxy::changeValue(ItemHandle item, uint16_t vid, Kind kind, Write write) {
     if (!contains(item)) return false;
-    std::optional<StoredBytes> before = Velmora5::findBytes(item, vid);
+    Velmora5::KeptValue before(item, vid);
     if (!write()) return false;
-    if (Velmora5::findBytes(item, vid) == before) return true;
-    return record<VelmoraUndoCmdInsertValue>(item, kind, vid, std::move(before));
+    if (before.isHeldBy(item)) return true;
+    return record<VelmoraUndoCmdInsertValue>(item, kind, std::move(before));
 }
 
 bool VelmoraUndoProxy::setValue(ItemHandle item, uint16_t vid, std::span<const char> bytes) {

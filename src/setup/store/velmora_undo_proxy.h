@@ -41,7 +41,8 @@ class VelmoraUndoProxy {
     quor::Signal<> replayStarting;
     quor::Signal<> replayFinished;
 
-    /// The handler isn't owned and outlives its commands, which don't outlive this proxy. None at first.
+    /// The handler isn't owned. What it was given can't be undone any more when this proxy is gone. None at
+    /// first.
     void setUndoHandler(quor::UndoHandler* handler) { undoHandler = handler; }
     /// Whether changes can be undone, as at first. Without recording they are made and counted all the same.
     void setRecording(bool enabled) { recording = enabled; }

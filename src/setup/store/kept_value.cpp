@@ -1,0 +1,26 @@
+#include "setup/store/kept_value.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "setup/store/session.h"
+#include "setup/store/velmora_error.h"
+
+namespace Velmora5 {
+
+void KeptValue::exchange(ItemHandle item, std::span<KeptValue> values) {
+    // All are read before any is written: the length of data is a value of its own.
+    boost::container::small_vector<KeptValue, 2> present;
+    for (const KeptValue& value : values) present.emplace_back(item, value.number);
+    for (const KeptValue& value : values) value.writeTo(item);
+    std::ranges::move(present, values.begin());
+}
+
+void KeptValue::writeTo(ItemHandle item) const {
+    if (!bytes)
+        VM5_deleteValue(item, number);
+    else if (!writeBytes(item, number, bytes->data(), static_cast<uint32_t>(bytes->size())))
+        throw VelmoraError("VelmoraUndoCmdInsertValue: failed", Session(VM5_getItemSession(item)));
+}
+
+} // namespace Velmora5
