@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
+#include <vector>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/listener_list.h"
@@ -15,6 +17,8 @@ class UndoHandler;
 namespace Velmora5 {
 
 class UndoCmd;
+struct UndoChanges;
+enum class UndoStepKind : uint8_t;
 
 /// Neighbours in a group, from the first to the last index. For items that have left, these are the indexes
 /// that they had.
@@ -89,6 +93,13 @@ class Undo final : public quor::GuardedObject, private IUndoHook {
     uint32_t restoreItem(ItemHandle item) override;
 
     bool isRecording() const;
+    /// Records what the write changes of the values.
+    template <class Write>
+    uint32_t changeValues(ItemHandle item, std::span<const uint16_t> vids, UndoStepKind kind, uint32_t number,
+                          Write write);
+    /// Detaches items and records it.
+    uint32_t removeItems(UndoStepKind kind, const std::vector<ItemHandle>& items);
+    void push(ItemHandle item, UndoStepKind kind, uint32_t number, UndoChanges changes);
     void push(std::unique_ptr<UndoCmd> command);
 
     Session session;
