@@ -124,6 +124,13 @@ bool SetupGroup::resize(uint32_t newCount) {
     return isChange;
 }
 
+void SetupGroup::sortByNumber(uint16_t vid, uint16_t fallback) {
+    std::vector<RCPtr<SetupItem>> sorted = nodes;
+    std::ranges::stable_sort(
+        sorted, {}, [&](const RCPtr<SetupItem>& item) { return item->getValueOr<uint16_t>(vid, fallback); });
+    for (uint32_t index = 0; index < sorted.size(); ++index) sorted[index]->moveTo(index);
+}
+
 // ---- What the store did
 
 RCPtr<SetupItem> SetupGroup::mirrorInserted(uint32_t first, uint32_t last) {

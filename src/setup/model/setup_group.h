@@ -41,6 +41,9 @@ class SetupGroup final : public SetupNode {
     /// Appends or removes items at the end. Whether there was something to do.
     bool resize(uint32_t newCount);
 
+    /// Puts the items in the order of a number of 2 bytes. Items without it have the fallback.
+    void sortByNumber(uint16_t vid, uint16_t fallback);
+
   private:
     friend class Setup;
     friend class SetupItem;

@@ -4,10 +4,12 @@
 #include <utility>
 
 #include "framework/base/exception.h"
+#include "framework/base/translate.h"
 #include "setup/model/reference_index.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_node_event.h"
+#include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
 #include "setup/store/item_uuid.h"
@@ -370,6 +372,12 @@ void SetupItem::setName(const quor::String& name) {
 
 bool SetupItem::isPredefined() const {
     return getBool(VID_PREDEFINED, false);
+}
+
+quor::String SetupItem::displayName() const {
+    const quor::String title =
+        isValid() && getTid() == TID_SCREEN_PAGES ? pageDisplayName(*this) : quor::String();
+    return title.empty() ? quor::translate("Item") : title;
 }
 
 void SetupItem::linkChannel(const quor::GuardedPtr<SetupChannel>& newChannel) {

@@ -132,6 +132,8 @@ class SetupItem final : public SetupNode, public ItemNode {
     /// Changes the name, also where references use it to find this item.
     void setName(const quor::String& name);
     bool isPredefined() const;
+    /// What lists of findings call it: a screen by its title, anything else an item.
+    quor::String displayName() const;
 
     Velmora5::ItemHandle storeItem() const override { return handle; }
     bool setValue(uint16_t vid, std::span<const char> bytes) override;

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/base/string.h"
+
+class Setup;
+class SetupItem;
+
+/// What a page is for, such as "Splash Screen"; empty for an ordinary one.
+quor::String pageTypeName(const Setup& setup, uint16_t page);
+
+/// "3: Race" for a page's item with a name, else what the page is for. Empty for an ordinary page without a
+/// name.
+quor::String pageTitle(const SetupItem& page);
+/// The same, with "Screen 3" for an ordinary page without a name.
+quor::String pageDisplayName(const SetupItem& page);
