@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include <agg_rounded_rect.h>
 #include <wx/base64.h>
 #include <wx/log.h>
 #include <wx/mstream.h>
@@ -373,16 +372,20 @@ void SvgParser::readRectangle() {
         if (width == 0 || height == 0) return;
         refuseNegative(width, "parse_rect: Invalid width: ");
         refuseNegative(height, "parse_rect: Invalid height: ");
-        const double radius = std::max(number("rx"), number("ry"));
-        if (radius > 0) {
-            agg::rounded_rect rectangle(x, y, x + width, y + height, radius);
-            paths.add_shape(rectangle);
-            return;
-        }
-        paths.move_to(x, y);
-        paths.line_to(x + width, y);
-        paths.line_to(x + width, y + height);
-        paths.line_to(x, y + height);
+        const double wanted = std::max({number("rx"), number("ry"), 0.0});
+        const double r = std::min(wanted, std::min(width, height) / 2);
+        const auto corner = [&](double toX, double toY) {
+            if (r > 0) paths.arc_to(r, r, 0, false, true, toX, toY);
+        };
+        paths.move_to(x + r, y);
+        paths.line_to(x + width - r, y);
+        corner(x + width, y + r);
+        paths.line_to(x + width, y + height - r);
+        corner(x + width - r, y + height);
+        paths.line_to(x + r, y + height);
+        corner(x, y + height - r);
+        paths.line_to(x, y + r);
+        corner(x + r, y);
         paths.close_subpath();
     });
 }

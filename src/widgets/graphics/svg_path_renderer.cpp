@@ -347,7 +347,8 @@ void path_renderer::render_stroke(const drawing& to, const path_attr& attr) cons
     if (attr.stroke_width * scale > 1) flat.angle_tolerance(0.2);
     conv_stroke<flat_path> stroke(flat);
     stroke.width(attr.stroke_width);
-    stroke.line_join(attr.line_join);
+    // Where a corner is too sharp for the miter limit, SVG wants it cut flat.
+    stroke.line_join(attr.line_join == miter_join ? miter_join_revert : attr.line_join);
     stroke.line_cap(attr.line_cap);
     stroke.miter_limit(attr.miter_limit);
     stroke.inner_join(inner_round);

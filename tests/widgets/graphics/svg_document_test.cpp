@@ -143,6 +143,9 @@ TEST(SvgDocument, DrawsWhatTheTextTells) {
         {"<circle cx='10' cy='10' r='8'/>", 10, 3, "000000"},
         {"<ellipse cx='10' cy='10' rx='9' ry='3'/>", 10, 5, "ffffff"},
         {"<line x1='0' y1='10' x2='20' y2='10' stroke='red' stroke-width='4'/>", 10, 9, "ff0000"},
+        {"<rect width='20' height='20' rx='99'/>", 1, 1, "ffffff"},
+        {"<rect width='20' height='20' rx='99'/>", 10, 1, "000000"},
+        {"<path fill='none' stroke='red' stroke-width='4' d='M8 20L10 10L12 20'/>", 10, 5, "ffffff"},
         // gradients
         {"<linearGradient id='a' x1='0' x2='20' y1='0' y2='0'>" + stops +
              "</linearGradient><rect fill='url(#a)' width='20' height='20'/>",
