@@ -1,0 +1,59 @@
+#pragma once
+
+#include <vector>
+
+#include <wx/odcombo.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
+#include "framework/base/string.h"
+
+namespace qwx {
+
+/// A text chosen from a list, and with a style without `wxCB_READONLY` any other text. Items may carry data
+/// of their owner's.
+///
+/// A slot may destroy the box: the signals that would follow aren't emitted then.
+class ComboBox : public wxOwnerDrawnComboBox, public quor::GuardedObject {
+  public:
+    explicit ComboBox(wxWindow* parent, long style = wxCB_READONLY);
+    ComboBox(wxWindow* parent, const quor::String& value, const std::vector<quor::String>& choices,
+             long style = wxCB_READONLY);
+
+    /// Another item is chosen, by the user or the program: its index, or -1 for none. Then come its text, and
+    /// both text and data.
+    const quor::Signal<int> indexSignal;
+    const quor::Signal<const quor::String&> textSignal;
+    const quor::Signal<const quor::String&, void*> textDataSignal;
+    /// Enter is pressed while the list is closed.
+    const quor::Signal<> enterSignal;
+
+    void appendItems(const std::vector<quor::String>& texts);
+    /// Leaves neither items nor a text.
+    void clear();
+    /// Empty for an item that there isn't.
+    quor::String itemText(int index) const;
+    /// Null for an item without data, or one that there isn't.
+    void* getClientData(int index) const;
+
+    /// Chooses an item, or none with -1. An index past the last item does nothing.
+    void setSelection(int index);
+    /// Chooses the item with that text, in whatever case, without a signal. An editable box takes any other
+    /// text too. Tells whether something changed.
+    bool setValue(const quor::String& text);
+    /// The same with signals.
+    void selectItem(const quor::String& text);
+    /// Chooses the item so many places further down, at most the last or the first.
+    void moveSelection(int distance);
+
+  protected:
+    /// Once for each change of the chosen item; emits the signals.
+    virtual void onSelectionChanged(int index);
+
+  private:
+    void commit();
+
+    int selection = -1; // the one told last
+};
+
+} // namespace qwx

@@ -1,0 +1,218 @@
+#include "widgets/inputs/text_edit.h"
+
+#include <utility>
+
+#include <wx/clipbrd.h>
+
+#include "framework/base/translate.h"
+#include "widgets/core/app.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/core/themed_border.h"
+
+namespace qwx {
+
+TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
+    : wxTextCtrl(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize,
+                 themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"text"),
+      committedText(text),
+      lastValidText(text) {
+    Bind(wxEVT_TEXT, &TextEdit::onText, this);
+    Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { commitOnEnter(); });
+    Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
+    for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
+        Bind(type, &TextEdit::onMouse, this);
+    Bind(wxEVT_SET_FOCUS, &TextEdit::onSetFocus, this);
+    Bind(wxEVT_KILL_FOCUS, &TextEdit::onKillFocus, this);
+    Bind(wxEVT_CLOSE_WINDOW, &TextEdit::onClose, this);
+}
+
+void TextEdit::setText(const quor::String& text) {
+    if (std::exchange(multiple, false)) SetHint({});
+    replaceText(acceptable(text));
+}
+
+// The text itself, what the validator makes of it, or the last one that was good.
+quor::String TextEdit::acceptable(const quor::String& text) const {
+    if (!validator || validator->validate(text) == ValidationState::Acceptable) return text;
+    const auto fixed = validator->fixup(text);
+    return validator->validate(fixed) == ValidationState::Acceptable ? fixed : committedText;
+}
+
+void TextEdit::replaceText(const quor::String& newText) {
+    if (newText == text()) return;
+    const quor::GuardedPtr<TextEdit> self(this);
+    settingText = true;
+    wxTextCtrl::SetValue(newText);
+    if (self) settingText = false;
+}
+
+void TextEdit::setMultiple() {
+    replaceText({});
+    SetHint(quor::translate("{Multiple}"));
+    multiple = true;
+}
+
+void TextEdit::clearMultiple() {
+    multiple = false;
+    SetHint({});
+    replaceText({});
+}
+
+void TextEdit::setValidator(quor::RCPtr<Validator> newValidator) {
+    validator = std::move(newValidator);
+    fixText();
+}
+
+void TextEdit::setPassword(bool hidden) {
+    if (HasFlag(wxTE_PASSWORD) != hidden) ToggleWindowStyle(wxTE_PASSWORD);
+}
+
+void TextEdit::setFocusable(bool accepts) {
+    focusable = accepts;
+    SetCanFocus(accepts);
+}
+
+void TextEdit::focusParent() {
+    auto* target = GetParent() ? GetParent() : wxTheApp->GetTopWindow();
+    if (target) target->SetFocus();
+}
+
+void TextEdit::onText(wxCommandEvent&) {
+    const quor::GuardedPtr<TextEdit> self(this);
+    const bool typed = !std::exchange(settingText, false);
+    if (typed) takeBackInvalidKey();
+    const auto newText = text();
+    lastValidText = newText;
+    const bool differs = newText != committedText;
+    if (typed) {
+        modified = true;
+        multiple = false;
+    } else if (!modified) {
+        committedText = newText; // or the user couldn't go back to the text that stood there before
+    }
+    textChanged.emit(newText);
+    if (!self) return;
+    if (typed) {
+        edited.emit(newText);
+    } else if (differs) {
+        valueChanged.emit(newText);
+    }
+}
+
+void TextEdit::takeBackInvalidKey() {
+    if (!validator || validator->validate(text()) != ValidationState::Invalid) return;
+    const long position = GetInsertionPoint();
+    ChangeValue(lastValidText);
+    SetInsertionPoint(std::min(position, GetLastPosition()));
+}
+
+void TextEdit::fixText() {
+    const auto fixed = acceptable(text());
+    if (fixed == text()) return;
+    const quor::GuardedPtr<TextEdit> self(this);
+    const long position = GetInsertionPoint();
+    replaceText(fixed);
+    if (self) SetInsertionPoint(std::min(position, GetLastPosition()));
+}
+
+void TextEdit::commit() {
+    const quor::GuardedPtr<TextEdit> self(this);
+    fixText();
+    if (!self) return;
+    const auto newText = text();
+    const bool differs = std::exchange(committedText, newText) != newText;
+    lastValidText = newText;
+    if (!std::exchange(modified, false) || !differs) return;
+    committed.emit(newText);
+    if (self) valueChanged.emit(newText);
+}
+
+void TextEdit::commitOnEnter() {
+    const quor::GuardedPtr<TextEdit> self(this);
+    fixText();
+    if (!self) return;
+    const bool untouched = multiple;
+    modified = false;
+    const auto newText = text();
+    const bool differs = std::exchange(committedText, newText) != newText;
+    lastValidText = newText;
+    focusParent();
+    if (self) enterPressed.emit(newText);
+    if (self && !untouched) committed.emit(newText);
+    if (self && differs) valueChanged.emit(newText);
+}
+
+bool TextEdit::Validate() {
+    const quor::GuardedPtr<TextEdit> self(this);
+    commit();
+    return !self || wxTextCtrl::Validate();
+}
+
+bool TextEdit::Destroy() {
+    const quor::GuardedPtr<TextEdit> self(this);
+    commit();
+    return !self || wxTextCtrl::Destroy();
+}
+
+void TextEdit::onKeyDown(wxKeyEvent& event) {
+    if (event.GetKeyCode() != WXK_ESCAPE) {
+        event.Skip();
+        App::postToMainThread(this, [this] { updateSelectionState(); });
+        return;
+    }
+    const quor::GuardedPtr<TextEdit> self(this);
+    replaceText(committedText);
+    if (!self) return;
+    modified = false;
+    focusParent();
+    if (self) escapePressed.emit();
+    event.Skip(self.get() != nullptr);
+}
+
+void TextEdit::onMouse(wxMouseEvent& event) {
+    event.Skip();
+    if (event.Moving()) return;
+    App::postToMainThread(this, [this] { updateSelectionState(); });
+}
+
+void TextEdit::onSetFocus(wxFocusEvent& event) {
+    const quor::GuardedPtr<TextEdit> self(this);
+    focusGained.emit();
+    event.Skip(self.get() != nullptr);
+}
+
+void TextEdit::onKillFocus(wxFocusEvent& event) {
+    const quor::GuardedPtr<TextEdit> self(this);
+    commit();
+    if (self) focusLost.emit();
+    event.Skip(self.get() != nullptr);
+}
+
+void TextEdit::onClose(wxCloseEvent&) {
+    const quor::GuardedPtr<TextEdit> self(this);
+    commit();
+    if (self) destroyLater(this);
+}
+
+void TextEdit::updateSelectionState() {
+    const quor::GuardedPtr<TextEdit> self(this);
+    long start = -1, end = -1;
+    GetSelection(&start, &end);
+    if (start == end) start = end = -1;
+    if (start != selectionStart || end != selectionEnd) {
+        selectionStart = start;
+        selectionEnd = end;
+        selectionChanged.emit();
+        if (!self) return;
+    }
+    const int length = GetLastPosition();
+    const int oldLength = std::exchange(lastLength, length);
+    if (length != oldLength) lengthChanged.emit(oldLength, length);
+}
+
+void copyToClipboard(const quor::String& text) {
+    wxClipboardLocker clipboard;
+    if (!!clipboard) wxTheClipboard->SetData(new wxTextDataObject(text));
+}
+
+} // namespace qwx

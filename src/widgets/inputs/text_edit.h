@@ -1,0 +1,100 @@
+#pragma once
+
+#include <wx/textctrl.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/rc_object.h"
+#include "framework/base/signal.h"
+#include "framework/base/string.h"
+#include "widgets/inputs/validator.h"
+
+namespace qwx {
+
+/// The program's text box. It tells the user's changes from the program's, and commits the user's text at one
+/// moment: on Enter, or when the edit loses the focus, is validated, closed or destroyed. Escape takes the
+/// text back that was committed last.
+///
+/// A slot may destroy the edit: the signals that would follow aren't emitted then.
+class TextEdit : public wxTextCtrl, public quor::GuardedObject {
+  public:
+    explicit TextEdit(wxWindow* parent, const quor::String& text = {}, long style = 0);
+
+    /// The user has finished: always on Enter, otherwise only after a change.
+    const quor::Signal<const quor::String&> committed;
+    /// The text is another one than the last committed: after `committed`, and when the program sets it.
+    const quor::Signal<const quor::String&> valueChanged;
+    /// The user changes the text.
+    const quor::Signal<const quor::String&> edited;
+    /// The text changes, whoever does it. Comes before `edited` and `valueChanged`.
+    const quor::Signal<const quor::String&> textChanged;
+    /// Comes before `committed`.
+    const quor::Signal<const quor::String&> enterPressed;
+    const quor::Signal<> escapePressed;
+    const quor::Signal<> focusGained;
+    /// Comes after `committed`.
+    const quor::Signal<> focusLost;
+    /// Both come a little later than the key or the mouse that caused them. Lengths are the old and the new.
+    const quor::Signal<> selectionChanged;
+    const quor::Signal<int, int> lengthChanged;
+
+    quor::String text() const { return GetValue(); }
+    /// Shows the text, or what the validator makes of it. One that it can't accept is replaced by the text
+    /// committed last.
+    virtual void setText(const quor::String& text);
+    void SetValue(const wxString& text) override { setText(text); }
+
+    /// For a selection of things that differ: "{Multiple}" in grey until the user types or a text is set.
+    /// Left alone, it commits nothing.
+    void setMultiple();
+    /// Empties the edit and takes "{Multiple}" away.
+    void clearMultiple();
+
+    /// Null accepts every text.
+    void setValidator(quor::RCPtr<Validator> validator);
+    /// Whatever the user enters next counts as a change.
+    void clearCommittedText() { committedText.clear(); }
+
+    /// Hides what is typed.
+    void setPassword(bool hidden);
+    void setFocusable(bool accepts);
+
+    bool AcceptsFocus() const override { return focusable && wxTextCtrl::AcceptsFocus(); }
+    bool AcceptsFocusFromKeyboard() const override { return AcceptsFocus(); }
+    bool Validate() override;
+    bool Destroy() override;
+
+  protected:
+    const quor::RCPtr<Validator>& currentValidator() const { return validator; }
+    void focusParent();
+    virtual void commitOnEnter();
+
+  private:
+    quor::String acceptable(const quor::String& text) const;
+    void replaceText(const quor::String& text);
+    void takeBackInvalidKey();
+    void fixText();
+    void commit();
+    void updateSelectionState();
+
+    void onText(wxCommandEvent& event);
+    void onKeyDown(wxKeyEvent& event);
+    void onMouse(wxMouseEvent& event);
+    void onSetFocus(wxFocusEvent& event);
+    void onKillFocus(wxFocusEvent& event);
+    void onClose(wxCloseEvent& event);
+
+    quor::RCPtr<Validator> validator;
+    quor::String committedText;
+    quor::String lastValidText;
+    bool settingText = false;
+    bool modified = false; // by the user, since the last commit
+    bool multiple = false;
+    bool focusable = true;
+    long selectionStart = -1; // both -1 without a selection
+    long selectionEnd = -1;
+    int lastLength = -1;
+};
+
+void copyToClipboard(const quor::String& text);
+
+} // namespace qwx
