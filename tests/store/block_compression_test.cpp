@@ -88,6 +88,20 @@ TEST(BlockCompression, RestoresWhateverWasCompressed) {
     }
 }
 
+TEST(BlockCompression, NeverReadsOrWritesPastTheEnds) {
+    std::mt19937 random(2);
+    for (int round = 0; round < 20000; ++round) {
+        std::string block(random() % 60, '\x40');
+        for (size_t at = 1; at < block.size(); ++at)
+            block[at] = static_cast<char>(random() % 3 ? random() % 4 : random());
+        try {
+            restored(block, 100);
+        } catch (const quor::LZRW1Exception&) {
+            continue; // the sanitizer tells what else may have happened
+        }
+    }
+}
+
 TEST(BlockCompression, RefusesDamagedBlocks) {
     const struct {
         const char* fault;

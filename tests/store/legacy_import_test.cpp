@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -232,5 +233,20 @@ TEST(LegacyImport, RefusesDamagedFiles) {
         damage(file);
         TestSession session;
         EXPECT_EQ(open(session, inMemory(file.bytes)), 1u) << name;
+    }
+}
+
+// Nothing in a file is trusted: it opens or is refused, whatever it holds.
+TEST(LegacyImport, SurvivesAnyCutAndAnyByte) {
+    const LoggerFile whole = recording();
+    TestSession session;
+    for (size_t length = 19; length < whole.bytes.size(); length += 7)
+        EXPECT_LE(open(session, inMemory(whole.bytes.substr(0, length))), 1u) << length;
+    std::mt19937 random(3);
+    for (int round = 0; round < 1000; ++round) {
+        LoggerFile file = whole;
+        for (int change = 0; change < 5; ++change)
+            file.putByte(19 + random() % 5400, static_cast<int>(random()));
+        EXPECT_LE(open(session, inMemory(file.bytes)), 1u) << round;
     }
 }
