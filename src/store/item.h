@@ -82,7 +82,7 @@ class Item : public VM5_Item {
 
     uint64_t valuesHash = 0; ///< 0 while it isn't known
     uint64_t treeHash = 0;   ///< the same; if it is unknown, so are those of all items and groups above
-    std::unique_ptr<ResolvedReference> resolved; ///< of a reference's item, once it was followed
+    std::unique_ptr<ResolvedReference> resolved; ///< of a reference, until its values change
     void* clientPointer = nullptr;
     uint64_t fileOffset = 0;        ///< of the body, in the file that it was read from
     uint32_t storedBlockLength = 0; ///< as that file tells it

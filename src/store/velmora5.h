@@ -340,7 +340,8 @@ VM5_API bool VM5_isQuickFind(uint16_t tid);
 /* ---- References: numbered links from an item to another, which name it by its TID and one of its values
  * ---- */
 
-/* Replaces a reference of the same number. Answers the reference's own item, or null. Undoable, records. */
+/* Replaces a reference of the same number. Answers the reference's own item, or null: 7 when the target lacks
+   the value, 23 when it can't name a target. Undoable, records. */
 VM5_API VM5_ItemHandle VM5_createReference(VM5_ItemHandle item, uint16_t number, uint16_t keyVid,
                                            VM5_ItemHandle target);
 /* Undoable, records. */
@@ -375,6 +376,7 @@ VM5_API uint64_t VM5_makeValueHash(uint16_t vid, const void* bytes, uint32_t len
 VM5_API uint64_t VM5_makeValueHashUtf8(uint16_t vid, const char* text);
 VM5_API uint64_t VM5_makeValueHashUtf16(VM5_SessionHandle session, uint16_t vid, const char16_t* text);
 
+/* 1, and hashes of 0, when a value can't be read. */
 VM5_API uint32_t VM5_getBlockInfo(VM5_ItemHandle item, VM5_BlockInfo* info);
 /* 11 when a reference leads nowhere, else 0. The count, unless null, gets the number of sound references.
  * Records. */
