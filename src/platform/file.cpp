@@ -28,6 +28,10 @@ auto uninterrupted(Call call) {
     return result;
 }
 
+FileStatus::Time timeOf(const struct statx_timestamp& time) {
+    return FileStatus::Time(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+}
+
 /// The bytes, far behind any content, whose locks tell other openers what this one does and forbids.
 enum SharingByte : off_t {
     reads = 0x7fff'ffff'ffff'0000,
@@ -126,6 +130,17 @@ int openDescriptor(const std::filesystem::path& path, const Access& access) {
 }
 
 } // namespace
+
+std::optional<FileStatus> fileStatus(const std::filesystem::path& path) {
+    struct statx status = {};
+    if (statx(AT_FDCWD, path.c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return std::nullopt;
+    constexpr unsigned anybodyWrites = S_IWUSR | S_IWGRP | S_IWOTH;
+    const bool isWritable = (status.stx_mode & anybodyWrites) && access(path.c_str(), W_OK) == 0;
+    const bool knowsCreation = status.stx_mask & STATX_BTIME;
+    return FileStatus{S_ISDIR(status.stx_mode), isWritable,
+                      status.stx_size,          timeOf(knowsCreation ? status.stx_btime : status.stx_mtime),
+                      timeOf(status.stx_mtime), timeOf(status.stx_atime)};
+}
 
 struct File::Handle {
     Handle(int descriptor, bool readable) : descriptor(descriptor), readable(readable) {}
@@ -314,6 +329,20 @@ void FileReplacement::commit() {
     temporary.clear();
     written.close();
     flushFolder(target.parent_path());
+}
+
+bool inheritPermissions(const std::filesystem::path& path) {
+    // What a folder and this process give to new files shows only on a new file.
+    try {
+        const auto [descriptor, sample] = createFor(path, path.parent_path(), 0666);
+        struct stat status = {};
+        const bool isKnown = fstat(descriptor, &status) == 0;
+        ::close(descriptor);
+        unlink(sample.c_str());
+        return isKnown && chmod(path.c_str(), status.st_mode & 07777) == 0;
+    } catch (const std::system_error&) {
+        return false;
+    }
 }
 
 } // namespace platform

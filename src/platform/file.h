@@ -1,11 +1,33 @@
 #pragma once
 
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <optional>
 
 namespace platform {
+
+/// What the system tells of a file or folder.
+struct FileStatus {
+    using Time = std::chrono::sys_time<std::chrono::nanoseconds>;
+
+    bool isFolder = false;
+    /// Whether this process may change the content; false too when nobody has the right to write.
+    bool isWritable = false;
+    std::uint64_t size = 0;
+    /// When the medium keeps no time of creation, this is the time of the last change.
+    Time created;
+    Time modified;
+    Time accessed;
+};
+
+/// Links are followed. Nothing when there is no such file, or when it can't be looked at.
+std::optional<FileStatus> fileStatus(const std::filesystem::path& path);
+
+/// Gives a file the rights that a new one in its folder gets; false when the system refuses.
+bool inheritPermissions(const std::filesystem::path& path);
 
 /// How a file is opened; the values combine. Reading alone needs the file to exist, reading and writing makes
 /// it when it is missing, writing alone needs it and empties it.

@@ -1,8 +1,7 @@
 #include "framework/models/last_folder.h"
 
-#include <filesystem>
-
 #include "framework/models/settings.h"
+#include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 
 namespace quor {
@@ -17,9 +16,7 @@ String keyOf(const String& kind) {
 
 String getLastFolder(const String& kind, const String& defaultSubFolder) {
     const String folder = String::fromTrimmed(appSettings().getValue(keyOf(kind), String()).toString());
-    std::error_code unreadable;
-    const bool exists = std::filesystem::is_directory(folder.toUtf8(), unreadable);
-    return exists ? folder : getDocumentsPath(defaultSubFolder);
+    return isDirectory(folder) ? folder : getDocumentsPath(defaultSubFolder);
 }
 
 void setLastFolder(const String& kind, const String& folder) {

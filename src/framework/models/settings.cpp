@@ -1,6 +1,5 @@
 #include "framework/models/settings.h"
 
-#include <filesystem>
 #include <memory>
 
 #include "framework/base/log.h"
@@ -11,7 +10,9 @@
 #include "framework/serial/json/variant_json.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml.h"
+#include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
 
 namespace quor {
 
@@ -27,11 +28,6 @@ ISettings& unsavedSettings() {
         return unsaved;
     }();
     return *settings;
-}
-
-bool pathExists(const String& path) {
-    std::error_code unreadable;
-    return std::filesystem::exists(path.toUtf8(), unreadable);
 }
 
 /// Pictures and fonts have no text, and are left out.
@@ -66,7 +62,8 @@ Settings::Settings(const String& path) : filePath(path) {
 }
 
 String Settings::defaultSettingsPath() {
-    if (defaultPath.empty()) defaultPath = getAppDataFolder(ProgramFolder::UserData) + "/user_settings.xml";
+    if (defaultPath.empty())
+        defaultPath = appendPath(getAppDataFolder(ProgramFolder::UserData), "user_settings.xml");
     return defaultPath;
 }
 

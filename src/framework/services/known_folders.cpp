@@ -1,33 +1,86 @@
 #include "framework/services/known_folders.h"
 
 #include <filesystem>
+#include <map>
+#include <mutex>
 
+#include "framework/base/exception.h"
 #include "framework/base/product.h"
+#include "framework/services/paths.h"
 #include "platform/folders.h"
 
 namespace quor {
 
 namespace {
 
-std::filesystem::path programFolder(ProgramFolder kind) {
-    const auto folder =
-        kind == ProgramFolder::Documents ? platform::documentsFolder() : platform::configurationFolder();
-    return folder / product::maker / product::name;
+std::mutex overrideLock;
+std::map<ProgramFolder, String> overrides;
+
+std::filesystem::path systemFolder(ProgramFolder kind) {
+    switch (kind) {
+        case ProgramFolder::UserData:
+            return platform::configurationFolder();
+        case ProgramFolder::State:
+            return platform::stateFolder();
+        case ProgramFolder::SharedData:
+            return platform::dataFolder();
+        case ProgramFolder::Documents:
+            return platform::documentsFolder();
+        case ProgramFolder::Downloads:
+            return platform::downloadsFolder();
+        case ProgramFolder::Cache:
+            return platform::cacheFolder();
+    }
+    throw InternalException("Unknown kind of folder");
 }
 
-String madeIf(bool create, const std::filesystem::path& folder) {
-    if (create) std::filesystem::create_directories(folder);
-    return folder.string();
+String folderIn(ProgramFolder kind, const String& subPath, bool create) {
+    const String folder = appendPath(getAppDataFolder(kind, create), subPath);
+    if (create) std::filesystem::create_directories(toSystemPath(folder));
+    return folder;
 }
 
 } // namespace
 
+String knownFolder(ProgramFolder kind) {
+    const std::scoped_lock guard(overrideLock);
+    const auto found = overrides.find(kind);
+    return found == overrides.end() ? fromSystemPath(systemFolder(kind)) : found->second;
+}
+
 String getAppDataFolder(ProgramFolder kind, bool create) {
-    return madeIf(create, programFolder(kind));
+    const auto folder = toSystemPath(knownFolder(kind)) / product::maker / product::name;
+    if (create) std::filesystem::create_directories(folder);
+    return fromSystemPath(folder);
+}
+
+String getAppDataPath(const String& subPath, bool create) {
+    return folderIn(ProgramFolder::UserData, subPath, create);
 }
 
 String getDocumentsPath(const String& subPath, bool create) {
-    return madeIf(create, programFolder(ProgramFolder::Documents) / subPath.toUtf8());
+    return folderIn(ProgramFolder::Documents, subPath, create);
+}
+
+String getCommonDataPath(const String& subPath, bool create) {
+    return folderIn(ProgramFolder::SharedData, subPath, create);
+}
+
+void overrideKnownFolder(ProgramFolder kind, const String& folder) {
+    const std::scoped_lock guard(overrideLock);
+    if (folder.empty()) {
+        overrides.erase(kind);
+    } else {
+        overrides[kind] = folder;
+    }
+}
+
+String applicationFolder() {
+    return parentPath(executablePath());
+}
+
+String executablePath() {
+    return fromSystemPath(platform::executablePath());
 }
 
 } // namespace quor

@@ -4,6 +4,7 @@
 #include <system_error>
 
 #include "framework/base/translate.h"
+#include "framework/services/paths.h"
 
 namespace quor {
 
@@ -11,7 +12,7 @@ namespace {
 
 platform::File openFile(const String& path, FileMode mode) {
     try {
-        return platform::File(path.toUtf8(), mode);
+        return platform::File(toSystemPath(path), mode);
     } catch (const std::system_error& error) {
         throw SystemException(translate("Failed to open file '%0'").arg(path), error.code().value());
     }

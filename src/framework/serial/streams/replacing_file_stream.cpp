@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "framework/base/translate.h"
+#include "framework/services/paths.h"
 
 namespace quor {
 
@@ -12,7 +13,7 @@ namespace {
 
 std::unique_ptr<platform::FileReplacement> replace(const String& target) {
     try {
-        return std::make_unique<platform::FileReplacement>(target.toUtf8());
+        return std::make_unique<platform::FileReplacement>(toSystemPath(target));
     } catch (const std::system_error& error) {
         throw SystemException(translate("Failed to open file '%0'").arg(target), error.code().value());
     }

@@ -1,0 +1,297 @@
+#include "framework/services/files.h"
+
+#include <algorithm>
+#include <chrono>
+#include <system_error>
+
+#include <wx/datetime.h>
+
+#include "framework/base/characters.h"
+#include "framework/base/date_time.h"
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "framework/serial/streams/replacing_file_stream.h"
+#include "framework/services/paths.h"
+#include "framework/services/temporary_files.h"
+#include "platform/file.h"
+
+namespace quor {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr uint64_t fileTimeStepsPerDay = 864'000'000'000;
+/// From 1601-01-01 to 1970-01-01.
+constexpr int64_t fileTimeOffset = 116'444'736'000'000'000;
+
+uint64_t toFileTime(platform::FileStatus::Time time) {
+    using Steps = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
+    return static_cast<uint64_t>(std::chrono::floor<Steps>(time.time_since_epoch()).count() + fileTimeOffset);
+}
+
+/// Whether the call to the file system went well.
+template <typename Call>
+bool succeeds(Call call) {
+    std::error_code error;
+    call(error);
+    return !error;
+}
+
+constexpr FileMode readingBesideOthers = FileMode::read | FileMode::shareAll | FileMode::sequential;
+
+void copyContent(const String& from, const String& to) {
+    FileStream source(from, readingBesideOthers);
+    ReplacingFileStream target(to);
+    target.copyFrom(source, static_cast<uint64_t>(source.size()));
+    target.commit();
+}
+
+/// A file's name in the parts that matter to whoever looks for a free one beside it.
+struct NumberedName {
+    explicit NumberedName(const String& path)
+        : folder(parentPath(path)),
+          base(fileStemAll(path)),
+          extensions(fileName(path).substr(base.length())) {}
+
+    /// Takes the number that ends the base, with what stands around it, off the base.
+    std::optional<uint64_t> takeNumber(std::wstring_view opening, std::wstring_view closing) {
+        const std::wstring_view whole = base.view();
+        if (!whole.ends_with(closing)) return std::nullopt;
+        const std::wstring_view upToDigits = whole.substr(0, whole.size() - closing.size());
+        size_t start = upToDigits.size();
+        while (start > 0 && isDigit(upToDigits[start - 1])) --start;
+        const std::wstring_view before = upToDigits.substr(0, start);
+        const auto number = stringToUInt64(upToDigits.substr(start));
+        if (!number || !before.ends_with(opening) || before.size() == opening.size()) return std::nullopt;
+        base = String(before.substr(0, before.size() - opening.size()));
+        return number;
+    }
+
+    String with(const String& number) const { return appendPath(folder, base + number + extensions); }
+
+    String folder;
+    String base;
+    String extensions;
+};
+
+/// The first name that nobody has, counting from the number on.
+template <typename Format>
+String firstFree(const NumberedName& name, uint64_t number, Format format) {
+    for (;; ++number) {
+        const String candidate = name.with(format(number));
+        if (!pathExists(candidate)) return candidate;
+    }
+}
+
+} // namespace
+
+std::optional<FileInfo> getFileInfo(const String& path) {
+    const auto status = platform::fileStatus(toSystemPath(path));
+    if (!status) return std::nullopt;
+    return FileInfo{status->isFolder,
+                    !status->isWritable,
+                    status->size,
+                    toFileTime(status->created),
+                    toFileTime(status->modified),
+                    toFileTime(status->accessed)};
+}
+
+bool pathExists(const String& path) {
+    return getFileInfo(path).has_value();
+}
+
+bool isDirectory(const String& path) {
+    const auto info = getFileInfo(path);
+    return info && info->isDirectory;
+}
+
+bool isRegularFile(const String& path) {
+    std::error_code error;
+    return fs::is_regular_file(toSystemPath(path), error);
+}
+
+bool isReadOnlyFile(const String& path) {
+    return isRegularFile(path) && getFileInfo(path).value_or(FileInfo()).isReadOnly;
+}
+
+bool setReadOnly(const String& path, bool readOnly) {
+    using fs::perms;
+    const perms writing =
+        readOnly ? perms::owner_write | perms::group_write | perms::others_write : perms::owner_write;
+    const auto change = readOnly ? fs::perm_options::remove : fs::perm_options::add;
+    return succeeds(
+        [&](std::error_code& error) { fs::permissions(toSystemPath(path), writing, change, error); });
+}
+
+bool isSameFile(const String& left, const String& right) {
+    std::error_code error;
+    return fs::equivalent(toSystemPath(left), toSystemPath(right), error);
+}
+
+bool isSameOrAncestorPath(const String& folder, const String& path) {
+    if (path.empty()) return false;
+    String inner = absolutePath(path);
+    while (!isSameFile(folder, inner)) {
+        if (isRootPath(inner)) return false;
+        inner = parentPath(inner);
+    }
+    return true;
+}
+
+String absolutePath(const String& path) {
+    return fromSystemPath(fs::absolute(toSystemPath(path)).lexically_normal());
+}
+
+String directoryOf(const String& path) {
+    return isDirectory(path) ? path : parentPath(path);
+}
+
+void createDirectories(const String& path) {
+    fs::create_directories(toSystemPath(path));
+}
+
+bool isFolderWritable(const String& folder) {
+    try {
+        return deleteFile(generateTemporaryFileName("njv4_test_", folder));
+    } catch (const Exception&) {
+        return false;
+    }
+}
+
+std::optional<fs::space_info> getDiskSpace(const String& folder) {
+    std::error_code error;
+    const fs::space_info space = fs::space(toSystemPath(folder), error);
+    return error ? std::nullopt : std::optional(space);
+}
+
+uint64_t getFileSize(const String& path) {
+    return getFileInfo(path).value_or(FileInfo()).size;
+}
+
+uint64_t getFileModifiedTime(const String& path) {
+    return getFileInfo(path).value_or(FileInfo()).modified;
+}
+
+uint64_t readFileModifiedTime(const String& path) {
+    const auto info = getFileInfo(path);
+    if (!info) throw Exception(translate("Cannot read file time of '%1'.").arg(path));
+    return info->modified;
+}
+
+uint64_t fileAgeDays(const String& path) {
+    const uint64_t modified = readFileModifiedTime(path);
+    const uint64_t now = fileTimeNow();
+    return modified < now ? (now - modified) / fileTimeStepsPerDay : 0;
+}
+
+bool touchFile(const String& path) {
+    return succeeds([&](std::error_code& error) {
+        fs::last_write_time(toSystemPath(path), fs::file_time_type::clock::now(), error);
+    });
+}
+
+String fileTimeText(uint64_t fileTime) {
+    const int64_t seconds = (static_cast<int64_t>(fileTime) - fileTimeOffset) / 10'000'000;
+    const wxDateTime time(static_cast<time_t>(seconds));
+    // No locale tells how it writes a time without seconds, only whether it counts twice to twelve.
+    const wxString half = time.Format(wxS("%p"));
+    const bool countsToTwelve = !half.empty() && time.Format(wxS("%X")).Contains(half);
+    return String("%0 %1")
+        .arg(time.Format(wxS("%x")))
+        .arg(time.Format(countsToTwelve ? wxS("%I:%M %p") : wxS("%H:%M")));
+}
+
+String sizeText(uint64_t bytes) {
+    const double megabytes = static_cast<double>(bytes >> 10) / 1024;
+    return megabytes >= 1000 ? String("%1 GB").arg(megabytes / 1000, 0, 'f', 2)
+                             : String("%1 MB").arg(megabytes, 0, 'f', 2);
+}
+
+std::string readFileBytes(const String& path) {
+    return FileStream(path, readingBesideOthers).readRest();
+}
+
+std::string readTextFile(const String& path) {
+    if (!pathExists(path)) return {};
+    std::string text = readFileBytes(path);
+    constexpr char endOfText = 0x1A;
+    text.resize(std::min(text.find(endOfText), text.size()));
+    std::erase_if(text, [](const char& character) { return character == '\r' && (&character)[1] == '\n'; });
+    return text;
+}
+
+String readTextFileUtf8(const String& path) {
+    return readTextFile(path);
+}
+
+StringList readLinesUtf8(const String& path) {
+    StringList lines = split(readTextFileUtf8(path), "\n", EmptyParts::Keep);
+    if (lines.back().empty()) lines.pop_back();
+    return lines;
+}
+
+void writeFileBytes(const String& path, std::string_view bytes) {
+    ReplacingFileStream file(path);
+    file.write(bytes.data(), static_cast<int64_t>(bytes.size()));
+    file.commit();
+}
+
+bool filesEqual(const String& left, const String& right) {
+    FileStream leftFile(left, readingBesideOthers), rightFile(right, readingBesideOthers);
+    if (leftFile.size() != rightFile.size()) return false;
+    constexpr int64_t longestBlock = 64 * 1024;
+    for (int64_t rest = leftFile.size(); rest > 0; rest -= longestBlock) {
+        const auto length = static_cast<uint32_t>(std::min(rest, longestBlock));
+        if (leftFile.readSizedString(length) != rightFile.readSizedString(length)) return false;
+    }
+    return true;
+}
+
+bool deleteFile(const String& path) {
+    std::error_code error;
+    return !isDirectory(path) && fs::remove(toSystemPath(path), error);
+}
+
+bool copyFile(const String& from, const String& to, bool overwrite) {
+    const bool isNew = !pathExists(to);
+    if (!isNew && !overwrite) return false;
+    try {
+        copyContent(from, to);
+        const fs::path original = toSystemPath(from), copy = toSystemPath(to);
+        if (isNew) fs::permissions(copy, fs::status(original).permissions());
+        fs::last_write_time(copy, fs::last_write_time(original));
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+bool moveFile(const String& from, const String& to, MovedFile permissions) {
+    std::error_code error;
+    fs::rename(toSystemPath(from), toSystemPath(to), error);
+    const bool isMoved =
+        error == std::errc::cross_device_link ? copyFile(from, to, true) && deleteFile(from) : !error;
+    if (isMoved && permissions == MovedFile::InheritsPermissions)
+        platform::inheritPermissions(toSystemPath(to));
+    return isMoved;
+}
+
+String makeUniqueFileName(const String& path) {
+    NumberedName name(path);
+    const auto last = name.takeNumber(L"(", L")");
+    if (last) name.base.trimRight();
+    return firstFree(name, last ? *last + 1 : 1,
+                     [](uint64_t number) { return String(" (%0)").arg(number).text(); });
+}
+
+String makeNumberedName(const String& path) {
+    NumberedName name(path);
+    const auto last = name.takeNumber(L"", L"");
+    return firstFree(name, last ? *last + 1 : 0, [](uint64_t number) {
+        constexpr int fewestDigits = 3;
+        return formatInteger(number, number < 100 ? fewestDigits : 0, 10, '0');
+    });
+}
+
+} // namespace quor

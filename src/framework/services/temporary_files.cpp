@@ -1,0 +1,132 @@
+#include "framework/services/temporary_files.h"
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <mutex>
+
+#include "framework/base/log.h"
+#include "framework/base/translate.h"
+#include "framework/base/uuid.h"
+#include "framework/serial/streams/file_stream.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "platform/folders.h"
+#include "platform/instance_lock.h"
+
+namespace quor {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// What the names of all scratch folders begin with, by which later runs find them.
+constexpr const char* folderPrefix = "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6";
+constexpr const char* lockExtension = ".lock";
+
+/// The scratch folder of this run in one base folder. Its lock lies beside it and is taken first, so that no
+/// other run finds the folder without an owner.
+class ScratchFolder {
+  public:
+    explicit ScratchFolder(const fs::path& base)
+        : folder(base / (std::string(folderPrefix) + "-" + Uuid::create().toStdString())),
+          lock(folder.string() + lockExtension) {}
+
+    /// The folder may be shared by all users, what is in it never is.
+    const fs::path& make() const {
+        if (fs::create_directory(folder)) fs::permissions(folder, fs::perms::owner_all);
+        return folder;
+    }
+
+  private:
+    const fs::path folder;
+    const platform::InstanceLock lock;
+};
+
+struct ScratchPlaces {
+    std::mutex mutex;
+    String configured;
+    std::map<String, std::unique_ptr<ScratchFolder>> folders;
+};
+
+ScratchPlaces& places() {
+    static ScratchPlaces places;
+    return places;
+}
+
+/// The folder once it exists, else an empty path.
+String made(const String& folder) {
+    if (folder.empty()) return {};
+    std::error_code error;
+    fs::create_directories(toSystemPath(folder), error);
+    return isDirectory(folder) ? folder : String();
+}
+
+void deleteWithoutOwner(const fs::path& found) {
+    fs::path lock = found;
+    if (lock.extension() != lockExtension) lock += lockExtension;
+    if (!platform::InstanceLock::isHeld(lock)) fs::remove_all(found);
+}
+
+} // namespace
+
+void setConfiguredTemporaryFolder(const String& folder) {
+    const std::scoped_lock guard(places().mutex);
+    places().configured = folder;
+}
+
+String configuredTemporaryFolder() {
+    const std::scoped_lock guard(places().mutex);
+    return made(places().configured);
+}
+
+String baseTemporaryFolder() {
+    const String configured = configuredTemporaryFolder();
+    return configured.empty() ? made(systemTemporaryFolder()) : configured;
+}
+
+String systemTemporaryFolder() {
+    return fromSystemPath(platform::scratchFolder());
+}
+
+String temporaryFolder() {
+    const String base = baseTemporaryFolder();
+    if (base.empty()) return {};
+    const std::scoped_lock guard(places().mutex);
+    try {
+        auto& folder = places().folders[base];
+        if (!folder) folder = std::make_unique<ScratchFolder>(toSystemPath(base));
+        return fromSystemPath(folder->make());
+    } catch (const std::system_error&) {
+        return {};
+    }
+}
+
+String temporaryFileName(const String& prefix) {
+    const String folder = temporaryFolder();
+    if (folder.empty()) throw Exception(translate("Failed to generate temporary file name"));
+    return appendPath(folder, prefix + "-" + Uuid::create().toString() + ".tmp");
+}
+
+String generateTemporaryFileName(const String& prefix, const String& folder) {
+    const String path = folder.empty() ? temporaryFileName(prefix)
+                                       : appendPath(folder, prefix + Uuid::create().toString() + ".tmp");
+    FileStream(path, FileMode::create);
+    return path;
+}
+
+void deleteTemporaryFiles() {
+    logging::Log::writeInfo("APP_DeleteTempFiles");
+    std::error_code error;
+    fs::directory_iterator entry(toSystemPath(baseTemporaryFolder()), error);
+    for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+        if (!entry->path().filename().string().starts_with(folderPrefix)) continue;
+        try {
+            deleteWithoutOwner(entry->path());
+        } catch (const std::system_error&) {
+            // Another user's, or a medium that fails: the next run tries again.
+        }
+    }
+}
+
+} // namespace quor

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// What the desktop does with files on the user's behalf. All functions answer at once; false means that the
+/// desktop refused.
+namespace platform {
+
+/// Opens a file in the program that the user prefers for its type, and a folder in the file manager.
+bool openOnDesktop(const std::filesystem::path& path);
+/// Opens the folder of a file in the file manager, with the file selected where the file manager can.
+bool revealOnDesktop(const std::filesystem::path& path);
+/// Moves a file or a whole folder to the wastebasket. There is none on some media.
+bool moveToTrash(const std::filesystem::path& path);
+/// Asks the user for an administrator's password and starts the program with the administrator's rights.
+bool runAsAdministrator(const std::filesystem::path& program, const std::vector<std::string>& arguments);
+
+/// The path in a "file:" URL, unless the file is on another machine.
+std::optional<std::filesystem::path> pathFromFileUrl(const std::string& url);
+
+} // namespace platform

@@ -1,0 +1,69 @@
+#include "platform/instance_lock.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <system_error>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+[[noreturn]] void fail() {
+    throw std::system_error(errno, std::generic_category());
+}
+
+/// The lock belongs to the open file, not to the process, so that two owners in one process differ too.
+struct flock wholeFile() {
+    struct flock lock = {};
+    lock.l_type = F_WRLCK;
+    lock.l_whence = SEEK_SET;
+    return lock;
+}
+
+/// Its last owner may have removed the file between our opening and locking it.
+bool isStillThere(int descriptor, const std::filesystem::path& file) {
+    struct stat own = {}, present = {};
+    return fstat(descriptor, &own) == 0 && stat(file.c_str(), &present) == 0 &&
+           own.st_dev == present.st_dev && own.st_ino == present.st_ino;
+}
+
+} // namespace
+
+InstanceLock::InstanceLock(std::filesystem::path path) : file(std::move(path)) {
+    for (;;) {
+        const int opened = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        if (opened < 0) fail();
+        struct flock lock = wholeFile();
+        const bool isLocked = fcntl(opened, F_OFD_SETLK, &lock) == 0;
+        if (isLocked && isStillThere(opened, file)) {
+            descriptor = opened;
+            return;
+        }
+        close(opened);
+        if (!isLocked) return;
+    }
+}
+
+InstanceLock::~InstanceLock() {
+    if (!isOwned()) return;
+    unlink(file.c_str());
+    close(descriptor);
+}
+
+bool InstanceLock::isHeld(const std::filesystem::path& file) {
+    const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
+    if (opened < 0 && errno == ENOENT) return false;
+    if (opened < 0) fail();
+    struct flock lock = wholeFile();
+    const int result = fcntl(opened, F_OFD_GETLK, &lock);
+    const int code = errno;
+    close(opened);
+    if (result != 0) throw std::system_error(code, std::generic_category());
+    return lock.l_type != F_UNLCK;
+}
+
+} // namespace platform

@@ -1,0 +1,53 @@
+#include "framework/services/temporary_files.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+#include "framework/base/exception.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "support/temporary_folder.h"
+
+using namespace quor;
+
+namespace {
+
+class TemporaryFiles : public testing::Test {
+  protected:
+    TemporaryFiles() { setConfiguredTemporaryFolder(fromSystemPath(base.path)); }
+    ~TemporaryFiles() override { setConfiguredTemporaryFolder({}); }
+
+    const TemporaryFolder base;
+};
+
+} // namespace
+
+TEST_F(TemporaryFiles, HaveNewNamesInOneFolder) {
+    const String first = temporaryFileName("setup"), second = temporaryFileName("setup");
+    EXPECT_NE(first, second);
+    EXPECT_FALSE(pathExists(first));
+    EXPECT_EQ(parentPath(first), temporaryFolder());
+    EXPECT_TRUE(isSameOrAncestorPath(fromSystemPath(base.path), first));
+}
+
+TEST_F(TemporaryFiles, OfEndedRunsAreDeletedAndOurOwnStay) {
+    const String own = generateTemporaryFileName("setup");
+    // What a run that was killed leaves behind.
+    auto left = base.path / "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6-left";
+    std::filesystem::create_directory(left);
+    std::ofstream(left / "file") << "scratch";
+    std::ofstream(left += ".lock");
+    std::filesystem::create_directory(base.path / "of somebody else");
+    deleteTemporaryFiles();
+    EXPECT_TRUE(pathExists(own));
+    const auto entries = std::filesystem::directory_iterator(base.path);
+    EXPECT_EQ(std::distance(begin(entries), end(entries)), 3) << "our folder, its lock and the other's";
+}
+
+TEST_F(TemporaryFiles, GoToTheSystemsPlaceWhenTheChosenOneCannotBeMade) {
+    setConfiguredTemporaryFolder("/proc/none");
+    EXPECT_EQ(configuredTemporaryFolder(), "");
+    EXPECT_EQ(baseTemporaryFolder(), systemTemporaryFolder());
+}
