@@ -1,5 +1,7 @@
 #include "widgets/core/action.h"
 
+#include <algorithm>
+
 #include <wx/aui/auibar.h>
 
 #include "widgets/core/action_handler.h"
@@ -8,9 +10,14 @@ namespace qwx {
 
 namespace {
 
-template <class Windows>
-void dropDead(Windows& windows) {
-    std::erase_if(windows, [](const auto& window) { return !window; });
+/// False when the place knows the action already: menus and tool bars are cleared and filled again.
+template <class Place>
+bool remember(std::vector<wxWeakRef<Place>>& places, Place& place) {
+    std::erase_if(places, [](const auto& known) { return !known; });
+    const auto isSame = [&](const auto& known) { return known.get() == &place; };
+    if (std::ranges::any_of(places, isSame)) return false;
+    places.emplace_back(&place);
+    return true;
 }
 
 } // namespace
@@ -21,7 +28,6 @@ Action::Action(int id) : command(id == wxID_ANY ? wxWindow::NewControlId() : id)
 
 Action::~Action() {
     ActionHandler::instance().remove(*this);
-    if (command < 0) wxWindow::UnreserveControlId(command);
 }
 
 void Action::configure(wxWindow* owner, const quor::String& label, const quor::String& toolTip,
@@ -108,14 +114,12 @@ wxMenuItem* Action::appendToMenu(wxMenu& menu) {
     auto* item = new wxMenuItem(&menu, command, menuText(), status, checkable ? wxITEM_CHECK : wxITEM_NORMAL);
     if (!checkable && !picture.isEmpty()) item->SetBitmap(picture.toBitmapBundle());
     menu.Append(item);
-    menu.Bind(
-        wxEVT_MENU,
-        [self = quor::GuardedPtr<Action>(this)](wxCommandEvent&) {
+    if (remember(menus, menu)) {
+        const auto chosen = [self = quor::GuardedPtr<Action>(this)](wxCommandEvent&) {
             if (self) self->trigger();
-        },
-        command);
-    dropDead(menus);
-    menus.emplace_back(&menu);
+        };
+        menu.Bind(wxEVT_MENU, chosen, command);
+    }
     updateMenus();
     return item;
 }
@@ -123,18 +127,16 @@ wxMenuItem* Action::appendToMenu(wxMenu& menu) {
 void Action::addTo(wxAuiToolBar& toolBar) {
     toolBar.AddTool(command, wxControl::GetLabelText(text), picture.toBitmapBundle(), tipWithShortcut(),
                     checkable ? wxITEM_CHECK : wxITEM_NORMAL);
-    toolBar.Bind(
-        wxEVT_TOOL,
-        [self = quor::GuardedPtr<Action>(this), &toolBar](wxCommandEvent&) {
+    if (remember(toolBars, toolBar)) {
+        const auto chosen = [self = quor::GuardedPtr<Action>(this), &toolBar](wxCommandEvent&) {
             if (!self) return;
             ActionEventArgs args;
             args.toolBar = &toolBar;
             args.toolRect = toolBar.GetToolRect(self->command);
             self->trigger(args);
-        },
-        command);
-    dropDead(toolBars);
-    toolBars.emplace_back(&toolBar);
+        };
+        toolBar.Bind(wxEVT_TOOL, chosen, command);
+    }
     updateToolBars();
 }
 

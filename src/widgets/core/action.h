@@ -7,6 +7,7 @@
 #include <wx/gdicmn.h>
 #include <wx/menu.h>
 #include <wx/weakref.h>
+#include <wx/windowid.h>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
@@ -85,7 +86,7 @@ class Action : public quor::GuardedObject {
     void updateAppearance();
     bool announce(ActionEventArgs& args);
 
-    const int command;
+    const wxWindowIDRef command; // stays reserved while menus come and go
     wxWeakRef<wxWindow> window;
     quor::String key;
     quor::String text;

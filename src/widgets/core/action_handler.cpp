@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include <wx/accel.h>
+#include <wx/dialog.h>
 #include <wx/textctrl.h>
 
 #include "widgets/core/action.h"
@@ -53,27 +54,33 @@ void ActionHandler::shortcutsChanged() {
 
 void ActionHandler::rebuildAccelerators() {
     rebuildPosted = false;
-    for (const auto* action : actions) {
-        auto* owner = action->accelerator().IsOk() ? action->owner() : nullptr;
-        auto* top = dynamic_cast<wxTopLevelWindow*>(wxGetTopLevelParent(owner));
-        if (top) serve(*top);
-    }
     std::erase_if(windows, [](const auto& window) { return !window; });
-    for (const auto& window : windows) {
-        std::vector<wxAcceleratorEntry> shortcuts;
-        for (const auto* action : actions) {
-            const bool isHere = action->owner() && wxGetTopLevelParent(action->owner()) == window.get();
-            if (isHere && action->accelerator().IsOk()) shortcuts.push_back(action->accelerator());
-        }
-        window->SetAcceleratorTable(wxAcceleratorTable(static_cast<int>(shortcuts.size()), shortcuts.data()));
+    for (auto* window : wxTopLevelWindows) {
+        if (auto* top = dynamic_cast<wxTopLevelWindow*>(window)) setShortcuts(*top);
     }
 }
 
-void ActionHandler::serve(wxTopLevelWindow& top) {
+void ActionHandler::setShortcuts(wxTopLevelWindow& top) {
+    const auto shortcuts = shortcutsIn(top);
     const auto isTop = [&](const auto& window) { return window.get() == &top; };
-    if (std::ranges::any_of(windows, isTop)) return;
+    const bool isKnown = std::ranges::any_of(windows, isTop);
+    if (shortcuts.empty() && !isKnown) return;
+    top.SetAcceleratorTable(wxAcceleratorTable(static_cast<int>(shortcuts.size()), shortcuts.data()));
+    if (isKnown) return;
     windows.emplace_back(&top);
     top.Bind(wxEVT_MENU, [this](wxCommandEvent& event) { onShortcut(event); });
+}
+
+std::vector<wxAcceleratorEntry> ActionHandler::shortcutsIn(const wxTopLevelWindow& top) const {
+    std::vector<wxAcceleratorEntry> shortcuts; // the first one counts
+    for (const wxWindow* window = &top; window; window = window->GetParent()) {
+        for (const auto* action : actions) {
+            const bool isHome = action->owner() && wxGetTopLevelParent(action->owner()) == window;
+            if (isHome && action->accelerator().IsOk()) shortcuts.push_back(action->accelerator());
+        }
+        if (dynamic_cast<const wxDialog*>(window)) break;
+    }
+    return shortcuts;
 }
 
 void ActionHandler::onShortcut(wxCommandEvent& event) {

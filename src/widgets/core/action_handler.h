@@ -17,7 +17,8 @@ namespace qwx {
 class Action;
 struct ActionEventArgs;
 
-/// Knows all actions, and makes their shortcuts work in the top windows of their owners.
+/// Knows all actions, and makes their shortcuts work: in the top window of their owner, and in the frames
+/// that belong to it.
 class ActionHandler : public quor::GuardedObject {
   public:
     static ActionHandler& instance();
@@ -25,9 +26,10 @@ class ActionHandler : public quor::GuardedObject {
     /// Emitted before an action runs: for editors that must take over first what the user has typed.
     const quor::Signal<Action&, ActionEventArgs&> announced;
 
-    /// Gives each top window the shortcuts of its actions as they are now. Changes of actions do so by
-    /// themselves, once the running event is handled.
+    /// Gives each top window the shortcuts of its actions as they are now.
     void rebuildAccelerators();
+    /// The same once the running event is handled. Actions and frames call it when they change.
+    void shortcutsChanged();
 
   private:
     friend class Action;
@@ -35,9 +37,9 @@ class ActionHandler : public quor::GuardedObject {
     ActionHandler() = default;
     void add(Action& action);
     void remove(Action& action);
-    void shortcutsChanged();
 
-    void serve(wxTopLevelWindow& top);
+    void setShortcuts(wxTopLevelWindow& top);
+    std::vector<wxAcceleratorEntry> shortcutsIn(const wxTopLevelWindow& top) const;
     void onShortcut(wxCommandEvent& event);
     Action* find(int id) const;
 

@@ -87,7 +87,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
 
 void App::useTheme(ThemeMode mode) {
     setThemeMode(mode);
-    gtk::preferDarkVariant(mode == ThemeMode::Dark);
+    gtk::useThemeVariant(mode);
     announceSystemColours();
 }
 
@@ -108,8 +108,10 @@ bool App::restart() {
 
 int App::OnExit() {
     if (startsAgain) {
-        std::vector<const wchar_t*> command;
-        for (int index = 0; index < argc; ++index) command.push_back(argv[index].wc_str());
+        std::vector<std::string> arguments;
+        for (int index = 0; index < argc; ++index) arguments.push_back(argv[index].utf8_string());
+        std::vector<const char*> command;
+        for (const auto& argument : arguments) command.push_back(argument.c_str());
         command.push_back(nullptr);
         wxExecute(command.data(), wxEXEC_ASYNC | wxEXEC_MAKE_GROUP_LEADER);
     }

@@ -55,8 +55,14 @@ bool Dialog::Show(bool show) {
 
 void Dialog::onClose(wxCloseEvent& event) {
     const quor::GuardedPtr<Dialog> self(this);
+    const bool isModal = IsModal();
     cancel();
-    if (self && !ended && event.CanVeto()) event.Veto();
+    if (!self) return;
+    if (!event.CanVeto()) {
+        if (!isModal) destroyLater(this);
+    } else if (!ended) {
+        event.Veto();
+    }
 }
 
 void Dialog::onButton(wxCommandEvent& event) {

@@ -1,5 +1,7 @@
 #include "widgets/core/frame.h"
 
+#include "widgets/core/action_handler.h"
+
 namespace qwx {
 
 Frame::Frame(wxWindow* parent, const quor::String& title, const wxSize& size, long style,
@@ -11,7 +13,9 @@ Frame::Frame(wxWindow* parent, const quor::String& title, const wxSize& size, lo
                      Refresh();
                  }),
       foreground(SmartColour(wxSYS_COLOUR_BTNTEXT),
-                 [this](const wxColour& colour) { SetForegroundColour(colour); }) {}
+                 [this](const wxColour& colour) { SetForegroundColour(colour); }) {
+    if (parent) ActionHandler::instance().shortcutsChanged(); // those of the parent work here too
+}
 
 Frame::Frame(wxWindow* parent, const quor::String& name)
     : Frame(parent, {}, wxDefaultSize, popUpStyle, name) {}

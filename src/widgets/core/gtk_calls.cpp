@@ -16,10 +16,15 @@ void showMenuIcons() {
     g_object_set(gtk_settings_get_default(), "gtk-menu-images", TRUE, nullptr);
 }
 
-void preferDarkVariant(bool dark) {
-    auto* settings = G_OBJECT(gtk_settings_get_default());
-    g_object_set(settings, "gtk-application-prefer-dark-theme", dark, nullptr);
-    g_object_notify(settings, "gtk-theme-name"); // the toolkit forgets the old colours only then
+void useThemeVariant(ThemeMode mode) {
+    constexpr const char* prefersDark = "gtk-application-prefer-dark-theme";
+    auto* settings = gtk_settings_get_default();
+    if (mode == ThemeMode::Native) {
+        gtk_settings_reset_property(settings, prefersDark);
+    } else {
+        g_object_set(settings, prefersDark, mode == ThemeMode::Dark, nullptr);
+    }
+    g_object_notify(G_OBJECT(settings), "gtk-theme-name"); // the toolkit forgets the old colours only then
 }
 
 void setStyleSheet(const std::string& css) {

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "widgets/graphics/theme.h"
+
 class wxBitmap;
 class wxColour;
 class wxWindow;
@@ -16,8 +18,9 @@ void useX11();
 /// Menus show the icons of their items, whatever the desktop has chosen.
 void showMenuIcons();
 
-/// Draws native controls in the desktop theme's dark variant, or in the one that the theme has by itself.
-void preferDarkVariant(bool dark);
+/// Draws native controls in the dark or the light variant of the desktop's theme, or in the one that the
+/// desktop has chosen.
+void useThemeVariant(ThemeMode mode);
 
 /// Changes how native controls look, by a style sheet in CSS that takes the last one's place. An empty one
 /// takes it away.

@@ -18,9 +18,6 @@ class ThemedColour final : private IColourObserver {
     /// Follows what the other colour follows.
     ThemedColour& operator=(const SmartColour& other);
 
-    operator const SmartColour&() const { return followed; }
-    operator wxColour() const { return followed.toWx(); }
-
   private:
     void colourChanged(IColourSource*) override { apply(followed.toWx()); }
     void sourceReplaced(IColourSource*, IColourSource*) override {}

@@ -1,10 +1,12 @@
 #include "widgets/core/action.h"
 
 #include <wx/aui/auibar.h>
+#include <wx/dialog.h>
 #include <wx/textctrl.h>
 
 #include "support/window_test.h"
 #include "widgets/core/action_handler.h"
+#include "widgets/core/frame.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/panel.h"
 
@@ -70,6 +72,18 @@ TEST_F(Actions, RunFromMenusBarsAndToolBars) {
     EXPECT_EQ(place, toolBar->GetToolRect(action.id()));
 }
 
+TEST_F(Actions, RunOnceInMenusThatAreFilledAgain) {
+    action.configure(frame, "Run");
+    qwx::MenuPopup menu;
+    for (int round = 0; round < 3; ++round) {
+        auto* item = menu.append(action);
+        wxCommandEvent chosen(wxEVT_MENU, item->GetId());
+        menu.ProcessEvent(chosen);
+        EXPECT_EQ(runs, round + 1);
+        menu.Destroy(item);
+    }
+}
+
 TEST_F(Actions, LeaveTheKeysOfTextsToTheText) {
     auto* panel = new qwx::Panel(frame);
     auto* field = new wxTextCtrl(panel, wxID_ANY, quor::String("abc"));
@@ -101,6 +115,23 @@ TEST_F(Actions, LeaveTheKeysOfTextsToTheText) {
     EXPECT_EQ(runs, 1);
     press(WXK_F7);
     EXPECT_EQ(runs, 2);
+}
+
+TEST_F(Actions, HaveTheirShortcutsInFramesOfTheirWindowButNotInDialogs) {
+    action.configure(frame, "&Save\tCtrl-S");
+    const auto pressIn = [&](wxTopLevelWindow* window) {
+        auto* field = new wxTextCtrl(window, wxID_ANY);
+        window->Show();
+        ASSERT_TRUE(runUntil([&] { return window->IsActive(); }));
+        field->SetFocus();
+        settle();
+        press('S', wxMOD_CONTROL);
+        window->Destroy();
+    };
+    pressIn(new qwx::Frame(frame, "Floating", {300, 200}));
+    EXPECT_EQ(runs, 1);
+    pressIn(new wxDialog(frame, wxID_ANY, wxEmptyString));
+    EXPECT_EQ(runs, 1);
 }
 
 TEST_F(Actions, AreAnnouncedBeforeTheyRun) {
