@@ -38,7 +38,9 @@ class HandledInput {
     static gboolean count(GSignalInvocationHint*, guint, const GValue* values, void* self) {
         const auto type = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]))->type;
         auto* input = static_cast<HandledInput*>(self);
-        if (type == GDK_BUTTON_RELEASE || type == GDK_KEY_RELEASE) ++input->releases;
+        // A key goes to its top window first, and then to one widget after the other.
+        const bool isKey = type == GDK_KEY_RELEASE && GTK_IS_WINDOW(g_value_get_object(&values[0]));
+        if (type == GDK_BUTTON_RELEASE || isKey) ++input->releases;
         if (type == GDK_MOTION_NOTIFY || type == GDK_ENTER_NOTIFY) ++input->motions;
         return true;
     }
@@ -172,10 +174,18 @@ void WindowTest::doubleClick(const wxWindow& window, wxPoint position) {
 }
 
 void WindowTest::drag(const wxWindow& window, wxPoint from, wxPoint to) {
+    holdMouse(window, from, to);
+    releaseMouse();
+}
+
+void WindowTest::holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
     moveMouse(window, from);
     sendButton(wxMOUSE_BTN_LEFT, true);
     // Dragging starts only once the mouse has moved a little with the button down.
     for (int step = 1; step <= 4; ++step) moveMouse(window, from + (to - from) * step / 4);
+}
+
+void WindowTest::releaseMouse() {
     const HandledInput input;
     sendButton(wxMOUSE_BTN_LEFT, false);
     waitForInput([&] { return input.releases > 0; });

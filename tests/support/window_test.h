@@ -31,6 +31,9 @@ class WindowTest : public UiThread {
     void click(const wxWindow& window, wxPoint position = wxDefaultPosition, int button = wxMOUSE_BTN_LEFT);
     void doubleClick(const wxWindow& window, wxPoint position = wxDefaultPosition);
     void drag(const wxWindow& window, wxPoint from, wxPoint to);
+    /// The same in two steps: the button stays down until it is let go.
+    void holdMouse(const wxWindow& window, wxPoint from, wxPoint to);
+    void releaseMouse();
     /// A key of `wxKeyCode` or an ASCII character, with `wxMOD_CONTROL` and its kin.
     void press(int key, int modifiers = wxMOD_NONE);
     /// ASCII characters, one key after the other.

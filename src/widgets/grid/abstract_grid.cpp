@@ -67,8 +67,7 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
       renderer(new DefaultGridCellRenderer),
       painter(*this, *cells),
       wrappedRows(*this),
-      autoScroller([this](wxOrientation orientation, int direction) { onAutoScroll(orientation, direction); },
-                   1) {
+      mouse(*this) {
     cells->setFocusRule(FocusRule::Accepts);
     cells->SetBackgroundStyle(wxBG_STYLE_PAINT);
     SetMinSize(minimumSize);
@@ -82,7 +81,7 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
 }
 
 AbstractGrid::~AbstractGrid() {
-    releaseMouse();
+    mouse.release();
     for (SmartColour* colour : allColours()) colour->removeObserver(this);
     delete columnTitles.get();
     delete rowTitles.get();
@@ -96,19 +95,28 @@ std::vector<SmartColour*> AbstractGrid::allColours() {
             &colours.inactiveSelection, &colours.inactiveSelectionText};
 }
 
+/// Binds a handler during which the grid may go: the toolkit must not pass the event on to it then.
+template <class Event>
+void AbstractGrid::bindInput(const wxEventTypeTag<Event>& type, void (AbstractGrid::*handler)(Event&)) {
+    cells->Bind(type, [this, handler](Event& event) {
+        const quor::Guard guard(this);
+        (this->*handler)(event);
+        if (!guard.isAlive()) event.Skip(false);
+    });
+}
+
 void AbstractGrid::bindEvents() {
-    for (const auto type : {wxEVT_LEFT_DOWN, wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_DOWN,
-                            wxEVT_MIDDLE_UP, wxEVT_MIDDLE_DCLICK, wxEVT_RIGHT_DOWN, wxEVT_RIGHT_UP,
-                            wxEVT_RIGHT_DCLICK, wxEVT_MOTION, wxEVT_LEAVE_WINDOW}) {
-        cells->Bind(type, [this](wxMouseEvent& event) { onMouse(event); });
+    for (const auto& type : {wxEVT_LEFT_DOWN, wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_DOWN,
+                             wxEVT_MIDDLE_UP, wxEVT_MIDDLE_DCLICK, wxEVT_RIGHT_DOWN, wxEVT_RIGHT_UP,
+                             wxEVT_RIGHT_DCLICK, wxEVT_MOTION, wxEVT_LEAVE_WINDOW}) {
+        bindInput(type, &AbstractGrid::onMouse);
     }
+    bindInput(wxEVT_KEY_DOWN, &AbstractGrid::onKeyDown);
+    bindInput(wxEVT_KEY_UP, &AbstractGrid::onKeyUp);
+    bindInput(wxEVT_CHAR, &AbstractGrid::onChar);
+    bindInput(wxEVT_CHAR_HOOK, &AbstractGrid::onCharHook);
     cells->Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { onCaptureLost(); });
     cells->Bind(wxEVT_PAINT, &AbstractGrid::onPaint, this);
-    cells->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) { onKeyDown(event); });
-    cells->Bind(wxEVT_KEY_UP, [this](wxKeyEvent& event) { onKeyUp(event); });
-    cells->Bind(wxEVT_CHAR, &AbstractGrid::onChar, this);
-    cells->Bind(wxEVT_CHAR_HOOK, &AbstractGrid::onCharHook, this);
-    cells->Bind(wxEVT_NAVIGATION_KEY, &AbstractGrid::onNavigationKey, this);
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) { onContextMenu(event); });
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) { onSize(event); });
     for (const auto type : {wxEVT_SCROLLWIN_TOP, wxEVT_SCROLLWIN_BOTTOM, wxEVT_SCROLLWIN_LINEUP,
@@ -137,9 +145,10 @@ int AbstractGrid::rowSpan(int row, int) const {
 }
 
 int AbstractGrid::cellState(int row, int column) const {
-    const bool isHotRow = unit == SelectionMode::Rows && hotCell.row == row;
-    const bool isHot = hotTracking && row >= 0 && (isHotRow || hotCell == GridCell{row, column});
-    return isHot ? CellState::Hot : 0;
+    if (!mouse.tracksHotCell || row < 0) return 0;
+    const GridCell hot = mouse.hotCell();
+    const bool isHotRow = unit == SelectionMode::Rows && hot.row == row;
+    return isHotRow || hot == GridCell{row, column} ? CellState::Hot : 0;
 }
 
 quor::ModelIndex AbstractGrid::indexOf(int row, int column) const {
@@ -278,11 +287,6 @@ void AbstractGrid::setDimsInactiveSelection(bool on) {
 void AbstractGrid::setHidesInactiveSelection(bool on) {
     hidesInactiveSelection = on;
     invalidate();
-}
-
-void AbstractGrid::setToolTipsEnabled(bool on) {
-    toolTipsEnabled = on;
-    if (!on) cells->UnsetToolTip();
 }
 
 bool AbstractGrid::SetFont(const wxFont& font) {
@@ -434,7 +438,6 @@ void AbstractGrid::wrapColumn(int column) {
         setRowAxis(std::move(axis));
     }
     wrappedRows.wrapColumn(column);
-    wrappedRows.invalidate();
 }
 
 void AbstractGrid::applyRowHeights(std::span<const int> heights) {
@@ -534,6 +537,10 @@ void AbstractGrid::fitAxesToClient() {
 
 void AbstractGrid::onSize(wxSizeEvent& event) {
     event.Skip();
+    fillClientArea();
+}
+
+void AbstractGrid::fillClientArea() {
     const wxWindowUpdateLocker locker(this);
     layoutViewport();
     stretchFreeColumn();
@@ -541,6 +548,13 @@ void AbstractGrid::onSize(wxSizeEvent& event) {
     wrappedRows.invalidate();
     updateHeaderLayout();
     updateEditorPosition();
+}
+
+/// While scroll bars come and go, the toolkit tells a client area that isn't the final one, and sends no
+/// event when it has that.
+void AbstractGrid::OnInternalIdle() {
+    ScrolledWindow::OnInternalIdle();
+    if (IsShownOnScreen() && cells->GetRect() != dataAreaRect()) fillClientArea();
 }
 
 wxSize AbstractGrid::GetSizeAvailableForScrollTarget(const wxSize& size) {
@@ -824,26 +838,22 @@ bool AbstractGrid::editNeighbour(GridCell cell) {
     return true;
 }
 
+GridCell AbstractGrid::cellBeforeMove() const {
+    if (editor || selected.isEmpty()) return currentCell;
+    return {selected.first().row(), selected.first().column()};
+}
+
 bool AbstractGrid::nextCell() {
-    const bool isLast = currentCell.column >= columnCount() - 1;
-    return editNeighbour(isLast ? GridCell{currentCell.row + 1, 0}
-                                : GridCell{currentCell.row, currentCell.column + 1});
+    const GridCell cell = cellBeforeMove();
+    const bool isLast = cell.column >= columnCount() - 1;
+    return editNeighbour(isLast ? GridCell{cell.row + 1, 0} : GridCell{cell.row, cell.column + 1});
 }
 
 bool AbstractGrid::previousCell() {
-    const bool isFirst = currentCell.column <= 0;
-    return editNeighbour(isFirst ? GridCell{currentCell.row - 1, columnCount() - 1}
-                                 : GridCell{currentCell.row, currentCell.column - 1});
-}
-
-void AbstractGrid::onNavigationKey(wxNavigationKeyEvent& event) {
-    if (!editor) {
-        event.Skip();
-    } else if (event.GetDirection()) {
-        nextCell();
-    } else {
-        previousCell();
-    }
+    const GridCell cell = cellBeforeMove();
+    const bool isFirst = cell.column <= 0;
+    return editNeighbour(isFirst ? GridCell{cell.row - 1, columnCount() - 1}
+                                 : GridCell{cell.row, cell.column - 1});
 }
 
 // Focus.
@@ -867,190 +877,26 @@ void AbstractGrid::onFocusChanged(wxWindow* focused) {
 
 // Mouse.
 
-GridCellHit AbstractGrid::hitFor(wxMouseEvent& event) const {
-    const wxPoint position = event.GetPosition() + viewOriginPixels();
-    const GridCell cell = hitTest(position);
-    return {std::min(std::max(cell.row, 0), rowCount() - 1),
-            std::min(std::max(cell.column, 0), columnCount() - 1), position, &event};
-}
-
-void AbstractGrid::showToolTip(GridCell cell) {
-    if (toolTipsEnabled && cell.isValid() && cell != toolTipCell) {
-        const quor::String text = cellToolTip(cell.row, cell.column);
-        if (text.empty()) {
-            cells->UnsetToolTip();
-        } else {
-            cells->SetToolTip(text);
-        }
-    }
-    toolTipCell = cell;
-}
-
-void AbstractGrid::setHotCell(GridCell cell) {
-    if (cell == hotCell) return;
-    invalidateHotCell();
-    hotCell = cell;
-    invalidateHotCell();
-}
-
-void AbstractGrid::invalidateHotCell() {
-    if (!hotTracking || hotCell.row < 0) return;
-    quor::ModelIndex index = indexOf(hotCell.row, std::max(hotCell.column, 0));
-    if (unit == SelectionMode::Rows) index.setColumn(-1);
-    painter.invalidate(quor::ModelSelection(index));
-    cells->Refresh();
-}
-
-void AbstractGrid::captureMouse() {
-    if (!cells->HasCapture()) cells->CaptureMouse();
-}
-
-void AbstractGrid::releaseMouse() {
-    if (cells->HasCapture()) cells->ReleaseMouse();
-}
-
 void AbstractGrid::onMouse(wxMouseEvent& event) {
     event.Skip();
-    if (event.Leaving()) {
-        setHotCell({});
-        cells->SetCursor(wxNullCursor);
-        return;
-    }
-    const GridCellHit hit = hitFor(event);
-    const GridCell under = hitTest(hit.position);
-    const GridCell cell{under.row < rowCount() ? under.row : -1,
-                        under.column < columnCount() ? under.column : -1};
-    showToolTip(cell);
-    setHotCell(cell);
-    if (pressedCell && *pressedCell != GridCell{hit.row, hit.column}) pressedCell.reset();
-
-    if (event.ButtonDown()) {
-        onMouseDown(hit);
-    } else if (event.ButtonDClick()) {
-        isDragSelecting = false;
-        releaseMouse();
-        const quor::Guard guard(this);
-        cellDoubleClicked.emit(hit);
-        if (guard.isAlive()) onCellDoubleClick(hit);
-    } else if (event.LeftUp()) {
-        onMouseUp(hit);
-    } else if (event.Moving() || event.Dragging()) {
-        onMouseMove(hit);
-    }
-}
-
-std::optional<AbstractGrid::Resize> AbstractGrid::gripAt(wxPoint position) const {
-    const std::pair<GridAxis*, int> places[]{{columns.get(), position.x}, {rows.get(), position.y}};
-    for (const auto& [axis, place] : places) {
-        const auto index = axis->gripAt(place);
-        if (index && axis->isItemResizable(*index)) return Resize{axis, *index};
-    }
-    return {};
-}
-
-void AbstractGrid::onMouseMove(const GridCellHit& hit) {
-    if (cells->HasCapture() && hit.event->Dragging()) return onDrag(hit);
-    releaseMouse();
-    resize = gripAt(hit.position);
-    const auto cursor = !resize                         ? wxCURSOR_DEFAULT
-                        : resize->axis == columns.get() ? wxCURSOR_SIZEWE
-                                                        : wxCURSOR_SIZENS;
-    cells->SetCursor(cursor);
-}
-
-void AbstractGrid::onMouseDown(const GridCellHit& hit) {
-    const quor::Guard guard(this);
-    cells->SetFocus();
-    if (!guard.isAlive()) return;
-    if (hit.event->LeftDown()) {
-        captureMouse();
-        if (resize) {
-            resize->startPosition = resize->axis == columns.get() ? hit.position.x : hit.position.y;
-            resize->startSize = resize->axis->itemSize(resize->index);
-            return;
-        }
-        isDragSelecting = true;
-        pressedCell = GridCell{hit.row, hit.column};
-    }
-    const bool isInside = wxRect(cells->GetClientSize()).Contains(hit.event->GetPosition());
-    if (hit.event->RightDown() && !isInside) return;
-    cellMouseDown.emit(hit);
-    if (guard.isAlive()) onCellMouseDown(hit);
-}
-
-void AbstractGrid::onMouseUp(const GridCellHit& hit) {
-    releaseMouse();
-    stopDragging();
-    if (std::exchange(pressedCell, {})) onCellClick(hit);
-}
-
-void AbstractGrid::stopDragging() {
-    isDragSelecting = false;
-    autoScroller.stop();
-    dragEvent.reset();
+    mouse.handle(event);
 }
 
 void AbstractGrid::onCaptureLost() {
-    cells->SetCursor(wxNullCursor);
-    resize.reset();
-    pressedCell.reset();
-    stopDragging();
+    mouse.captureLost();
 }
 
-void AbstractGrid::onDrag(const GridCellHit& hit) {
-    if (resize) return resizeTo(hit.position);
-    if (!isDragSelecting) return;
-    if (autoScroll) return dragWithAutoScroll(hit);
-    const quor::Guard guard(this);
-    onCellDrag(hit);
-    if (guard.isAlive()) ensureVisible(hit.row, hit.column);
+void AbstractGrid::setToolTipsEnabled(bool on) {
+    mouse.showsToolTips = on;
+    if (!on) cells->UnsetToolTip();
 }
 
-void AbstractGrid::resizeTo(wxPoint position) {
-    const bool isColumn = resize->axis == columns.get();
-    const double size = resize->startSize + (isColumn ? position.x : position.y) - resize->startPosition;
-    const int index = resize->index;
-    resize->axis->resizeItem(index, std::max({size, std::floor(resize->axis->minimumItemSize()), 1.0}));
-    const quor::Guard guard(this);
-    if (isColumn) {
-        onColumnResize(index);
-    } else {
-        onRowResize(index);
-    }
-    if (!guard.isAlive()) return;
-    updateLayout();
-    Update();
-}
-
-void AbstractGrid::dragWithAutoScroll(const GridCellHit& hit) {
-    const quor::Guard guard(this);
-    const wxPoint mouse = hit.event->GetPosition();
-    const wxRect view(cells->GetClientSize());
-    if (!autoScroller.isRunning()) dragCell = {hit.row, hit.column};
-    dragEvent = std::make_unique<wxMouseEvent>(*hit.event);
-    autoScroller.start(view, mouse);
-    if (!guard.isAlive()) return;
-
-    // Outside of the view the scroller decides how far the selection reaches.
-    const bool isInsideX = mouse.x >= 0 && mouse.x < view.width;
-    const bool isInsideY = mouse.y >= 0 && mouse.y < view.height;
-    if (isInsideX) dragCell.column = hit.column;
-    if (isInsideY) dragCell.row = hit.row;
-    if (!isInsideX && !isInsideY) return;
-    onCellDrag({dragCell.row, dragCell.column, hit.position, hit.event});
-    if (guard.isAlive()) ensureVisible(dragCell.row, dragCell.column);
-}
-
-void AbstractGrid::onAutoScroll(wxOrientation orientation, int direction) {
-    if (!dragEvent) return;
-    int& moved = orientation == wxHORIZONTAL ? dragCell.column : dragCell.row;
-    const int count = orientation == wxHORIZONTAL ? columnCount() : rowCount();
-    moved = std::max(std::min(moved + direction, count - 1), 0);
-    toolTipCell = dragCell;
-    const quor::Guard guard(this);
-    onCellDrag(
-        {dragCell.row, dragCell.column, dragEvent->GetPosition() + viewOriginPixels(), dragEvent.get()});
-    if (guard.isAlive()) ensureVisible(dragCell.row, dragCell.column);
+void AbstractGrid::repaintHotCell(GridCell cell) {
+    if (cell.row < 0) return;
+    quor::ModelIndex index = indexOf(cell.row, std::max(cell.column, 0));
+    if (unit == SelectionMode::Rows) index.setColumn(-1);
+    painter.invalidate(quor::ModelSelection(index));
+    cells->Refresh();
 }
 
 void AbstractGrid::onCellMouseDown(const GridCellHit& hit) {
@@ -1088,19 +934,27 @@ void AbstractGrid::onContextMenu(wxContextMenuEvent& event) {
 
 // Keyboard.
 
+/// Keys of the open editor come here first.
 void AbstractGrid::onCharHook(wxKeyEvent& event) {
-    if (event.GetKeyCode() != WXK_ESCAPE || (!editor && !takesEscape)) return event.Skip();
-    if (!editor) return event.DoAllowNextEvent();
-    // An editor restores its value on this key. Without it, it would keep what was typed when it loses the
-    // focus.
-    const quor::Guard guard(this);
-    wxKeyEvent escape(wxEVT_KEY_DOWN, event);
-    if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(escape);
-    if (guard.isAlive()) endEdit(false);
+    const bool isPlain = !(event.GetModifiers() & ~wxMOD_SHIFT);
+    if (editor && isPlain && event.GetKeyCode() == WXK_TAB) {
+        event.ShiftDown() ? previousCell() : nextCell();
+    } else if (editor && isPlain && event.GetKeyCode() == WXK_ESCAPE) {
+        cancelEdit(event);
+    } else if (takesEscape && event.GetKeyCode() == WXK_ESCAPE) {
+        event.DoAllowNextEvent();
+    } else {
+        event.Skip();
+    }
 }
 
-void AbstractGrid::onKeyUp(wxKeyEvent& event) {
-    if (event.GetKeyCode() != WXK_TAB) event.Skip();
+void AbstractGrid::cancelEdit(const wxKeyEvent& escape) {
+    // The editor restores its value on this key. Otherwise it would keep what was typed when it loses the
+    // focus.
+    const quor::Guard guard(this);
+    wxKeyEvent keyDown(wxEVT_KEY_DOWN, escape);
+    if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
+    if (guard.isAlive()) endEdit(false);
 }
 
 void AbstractGrid::onKeyDown(wxKeyEvent& event) {
@@ -1115,7 +969,8 @@ void AbstractGrid::onKeyDown(wxKeyEvent& event) {
             if (!deleteKeyEnabled || !onDeleteKey()) event.Skip();
             return;
         case WXK_TAB:
-            return moveFocus(event);
+            if (!tabMovesBetweenCells()) return event.Skip(); // to the next control
+            return void(event.ShiftDown() ? previousCell() : nextCell());
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
         case WXK_F2:
@@ -1153,16 +1008,6 @@ void AbstractGrid::moveToEnd(const wxKeyEvent& event) {
     const quor::Guard guard(this);
     setSelection(extends ? quor::ModelSelection(selected.anchor(), end, model()) : quor::ModelSelection(end));
     if (guard.isAlive()) revealSelection();
-}
-
-void AbstractGrid::moveFocus(const wxKeyEvent& event) {
-    const bool backwards = event.ShiftDown();
-    if (tabMovesBetweenCells()) {
-        backwards ? previousCell() : nextCell();
-        return;
-    }
-    Navigate(wxNavigationKeyEvent::FromTab |
-             (backwards ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward));
 }
 
 /// What is typed over a cell is the first character in its editor.

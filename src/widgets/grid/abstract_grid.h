@@ -11,10 +11,11 @@
 #include "framework/models/model_selection.h"
 #include "framework/models/tagged_grid_column_widths.h"
 #include "widgets/core/scrolled_window.h"
-#include "widgets/grid/auto_scroller.h"
 #include "widgets/grid/cell_renderer.h"
 #include "widgets/grid/grid_axis.h"
+#include "widgets/grid/grid_cell.h"
 #include "widgets/grid/grid_header.h"
+#include "widgets/grid/grid_mouse.h"
 #include "widgets/grid/grid_painter.h"
 #include "widgets/grid/wrapped_rows.h"
 
@@ -51,24 +52,6 @@ inline constexpr int Click = 0x20;
 inline constexpr int SelectedClick = 0x40;
 inline constexpr int Typing = 0x80; ///< what is typed goes into the editor
 } // namespace EditTrigger
-
-struct GridCell {
-    int row = -1;
-    int column = -1;
-
-    bool isValid() const { return row >= 0 && column >= 0; }
-    bool operator==(const GridCell&) const = default;
-};
-
-/// The cell at which the mouse does something: the nearest one when it is outside of all.
-struct GridCellHit {
-    int row;
-    int column;
-    /// In the grid's content, like `AbstractGrid::cellRect`.
-    wxPoint position;
-    /// Its position is that in the viewport.
-    const wxMouseEvent* event;
-};
 
 struct GridCellColours {
     wxColour background;
@@ -201,7 +184,7 @@ class AbstractGrid : public ScrolledWindow,
     /// How the selection looks while the focus is elsewhere: paler by default.
     void setDimsInactiveSelection(bool on);
     void setHidesInactiveSelection(bool on);
-    void setHotTracking(bool on) { hotTracking = on; }
+    void setHotTracking(bool on) { mouse.tracksHotCell = on; }
     void setToolTipsEnabled(bool on);
 
     // What it answers to.
@@ -218,7 +201,7 @@ class AbstractGrid : public ScrolledWindow,
     void setEditTriggers(int triggers) { editTriggers = triggers; }
     bool editsOnTyping() const { return editTriggers & EditTrigger::Typing; }
     /// Whether a drag beyond the edges scrolls on by itself.
-    void setAutoScroll(bool on) { autoScroll = on; }
+    void setAutoScroll(bool on) { mouse.autoScrolls = on; }
     void setDeleteKeyEnabled(bool on) { deleteKeyEnabled = on; }
     /// Escape comes to the grid even where it would close the dialog.
     void passEscapeToGrid() { takesEscape = true; }
@@ -278,7 +261,7 @@ class AbstractGrid : public ScrolledWindow,
     virtual void onMouse(wxMouseEvent& event);
     virtual void onCaptureLost();
     virtual void onKeyDown(wxKeyEvent& event);
-    virtual void onKeyUp(wxKeyEvent& event);
+    virtual void onKeyUp(wxKeyEvent& event) { event.Skip(); }
     virtual void onContextMenu(wxContextMenuEvent& event);
     virtual void onSize(wxSizeEvent& event);
     /// True when something was deleted.
@@ -293,8 +276,9 @@ class AbstractGrid : public ScrolledWindow,
     void updateEditorPosition();
 
     /// Forgets the press that may become a click or a drag.
-    void stopDragging();
+    void stopDragging() { mouse.stopDragging(); }
 
+    void OnInternalIdle() override;
     void DoEnable(bool enable) override;
     wxSize DoGetBestSize() const override;
     void DoScroll(int x, int y) override;
@@ -304,26 +288,20 @@ class AbstractGrid : public ScrolledWindow,
     quor::ModelSelection selected; ///< heirs fill it
 
   private:
+    friend class GridMouse;
     friend class GridPainter;
     friend class WrappedRows;
-
-    /// A row or a column that the user makes larger or smaller.
-    struct Resize {
-        GridAxis* axis;
-        int index;
-        int startPosition = 0;
-        double startSize = 0;
-    };
 
     void colourChanged(IColourSource*) override { invalidate(); }
     void sourceReplaced(IColourSource*, IColourSource*) override {}
     std::vector<SmartColour*> allColours();
 
+    template <class Event>
+    void bindInput(const wxEventTypeTag<Event>& type, void (AbstractGrid::*handler)(Event&));
     void bindEvents();
     void onPaint(wxPaintEvent& event);
     void onFocusChanged(wxWindow* window);
     void onEditorClose(wxCloseEvent& event);
-    void onNavigationKey(wxNavigationKeyEvent& event);
     void onCharHook(wxKeyEvent& event);
     void onChar(wxKeyEvent& event);
     void afterScroll();
@@ -331,6 +309,7 @@ class AbstractGrid : public ScrolledWindow,
     GridCell coveringCell(GridCell cell) const;
     void applyRowHeights(std::span<const int> heights);
     void layoutViewport();
+    void fillClientArea();
     void fitAxesToClient();
     void updateVirtualSize();
     void stretchFreeColumn();
@@ -341,24 +320,11 @@ class AbstractGrid : public ScrolledWindow,
 
     bool isGrey() const;
     GridCellColours activeColours(const GridCellRenderInfo& info) const;
-    void invalidateHotCell();
-    void setHotCell(GridCell cell);
-    void showToolTip(GridCell cell);
+    void repaintHotCell(GridCell cell);
 
-    GridCellHit hitFor(wxMouseEvent& event) const;
-    std::optional<Resize> gripAt(wxPoint position) const;
-    void onMouseMove(const GridCellHit& hit);
-    void onMouseDown(const GridCellHit& hit);
-    void onMouseUp(const GridCellHit& hit);
-    void onDrag(const GridCellHit& hit);
-    void dragWithAutoScroll(const GridCellHit& hit);
-    void onAutoScroll(wxOrientation orientation, int direction);
-    void resizeTo(wxPoint position);
-    void captureMouse();
-    void releaseMouse();
-
+    void cancelEdit(const wxKeyEvent& escape);
     void moveToEnd(const wxKeyEvent& event);
-    void moveFocus(const wxKeyEvent& event);
+    GridCell cellBeforeMove() const;
     bool editNeighbour(GridCell cell);
     void closeEditor(wxWindow* window, bool commit);
     bool selectCell(int row, int column);
@@ -399,18 +365,8 @@ class AbstractGrid : public ScrolledWindow,
     GridCell currentCell; // the one that is edited, or was last
     bool cancelsEditOnFocusLoss = false;
 
-    bool hotTracking = false;
-    GridCell hotCell;
-    bool toolTipsEnabled = true;
-    GridCell toolTipCell;
-    std::optional<Resize> resize; // also while the mouse is only over a grip
-    std::optional<GridCell> pressedCell;
+    GridMouse mouse;
     bool wasPressedCellSelected = false;
-    bool isDragSelecting = false;
-    bool autoScroll = false;
-    AutoScroller autoScroller;
-    GridCell dragCell;
-    std::unique_ptr<wxMouseEvent> dragEvent;
 };
 
 } // namespace qwx

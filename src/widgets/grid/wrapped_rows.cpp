@@ -1,12 +1,11 @@
 #include "widgets/grid/wrapped_rows.h"
 
 #include <algorithm>
-#include <chrono>
 
+#include <wx/app.h>
 #include <wx/dcmemory.h>
 
 #include "framework/base/characters.h"
-#include "widgets/core/app.h"
 #include "widgets/core/panel.h"
 #include "widgets/grid/abstract_grid.h"
 
@@ -15,6 +14,7 @@ namespace qwx {
 namespace {
 
 constexpr auto sliceDuration = std::chrono::milliseconds(10);
+constexpr auto useInterval = std::chrono::milliseconds(300);
 const char* const ellipsis = "...";
 
 /// How many characters from `start` on fit the width: at least one.
@@ -74,11 +74,17 @@ quor::String wrapText(const wxDC& dc, const quor::String& text, int width, int m
     return wrapped;
 }
 
+void WrappedRows::wrapColumn(int column) {
+    if (columns.empty()) grid.Bind(wxEVT_IDLE, &WrappedRows::onIdle, this);
+    columns.insert(column);
+    invalidate();
+}
+
 void WrappedRows::invalidate() {
     if (columns.empty()) return;
     measured.assign(grid.rowCount(), false);
     firstUnmeasured = 0;
-    measureLater();
+    wxWakeUpIdle();
 }
 
 void WrappedRows::invalidate(const quor::ModelSelection& cells) {
@@ -88,19 +94,17 @@ void WrappedRows::invalidate(const quor::ModelSelection& cells) {
         measured[cell.row()] = false;
         firstUnmeasured = std::min(firstUnmeasured, cell.row());
     }
-    measureLater();
+    wxWakeUpIdle();
 }
 
-void WrappedRows::measureLater() {
-    if (isScheduled) return;
-    isScheduled = true;
-    App::postToMainThread(&grid, [this] {
-        isScheduled = false;
-        measure();
-    });
+void WrappedRows::onIdle(wxIdleEvent& event) {
+    event.Skip();
+    if (firstUnmeasured >= int(measured.size())) return;
+    measureSome();
+    event.RequestMore();
 }
 
-void WrappedRows::measure() {
+void WrappedRows::measureSome() {
     const int rowCount = int(measured.size());
     const int lineHeight = grid.cellRenderer().preferredHeight(grid.viewport());
     heights.resize(rowCount, lineHeight);
@@ -109,22 +113,25 @@ void WrappedRows::measure() {
     wxMemoryDC dc(scratch);
     dc.SetFont(grid.viewport().GetFont());
 
+    bool isVisible = false;
     const auto [firstVisible, lastVisible] = grid.visibleRowRange();
     for (int row = std::max(firstVisible, 0); row <= std::min(lastVisible, rowCount - 1); ++row) {
-        measureRow(dc, row);
+        isVisible |= !measured[row];
+        measureRow(dc, row, lineHeight);
     }
-    const auto end = std::chrono::steady_clock::now() + sliceDuration;
-    while (firstUnmeasured < rowCount && std::chrono::steady_clock::now() < end) {
-        measureRow(dc, firstUnmeasured++);
+    const auto start = Clock::now();
+    while (firstUnmeasured < rowCount && Clock::now() - start < sliceDuration) {
+        measureRow(dc, firstUnmeasured++, lineHeight);
     }
+    // Every use of the heights lays the whole grid out.
+    if (!isVisible && firstUnmeasured < rowCount && start - lastUse < useInterval) return;
+    lastUse = start;
     grid.applyRowHeights(heights);
-    if (firstUnmeasured < rowCount) measureLater();
 }
 
-void WrappedRows::measureRow(wxDC& dc, int row) {
+void WrappedRows::measureRow(wxDC& dc, int row, int lineHeight) {
     if (measured[row]) return;
     measured[row] = true;
-    const int lineHeight = grid.cellRenderer().preferredHeight(grid.viewport());
     heights[row] = lineHeight;
     measuredRow = row;
     for (const int column : columns) {

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <chrono>
 #include <set>
 #include <vector>
 
 #include "framework/base/string.h"
 
 class wxDC;
+class wxIdleEvent;
 
 namespace quor {
 class ModelSelection;
@@ -24,7 +26,7 @@ class WrappedRows {
 
     explicit WrappedRows(AbstractGrid& grid) : grid(grid) {}
 
-    void wrapColumn(int column) { columns.insert(column); }
+    void wrapColumn(int column);
     bool isWrapped(int column) const { return columns.contains(column); }
 
     /// All rows, or those of the cells, may need another height.
@@ -35,17 +37,19 @@ class WrappedRows {
     quor::String linesOf(const GridCellRenderInfo& info);
 
   private:
-    void measureLater();
-    void measure();
-    void measureRow(wxDC& dc, int row);
+    using Clock = std::chrono::steady_clock;
+
+    void onIdle(wxIdleEvent& event);
+    void measureSome();
+    void measureRow(wxDC& dc, int row, int lineHeight);
 
     AbstractGrid& grid;
     std::set<int> columns;
     std::vector<int> heights;
     std::vector<bool> measured;
     int firstUnmeasured = 0;
-    int measuredRow = -1; // while a row is being measured
-    bool isScheduled = false;
+    Clock::time_point lastUse; // of the heights
+    int measuredRow = -1;      // while a row is being measured
 };
 
 /// Breaks a text into lines that fit the width, at white space where there is some. A text that needs more

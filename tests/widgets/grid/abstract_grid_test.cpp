@@ -2,44 +2,73 @@
 
 #include <wx/textctrl.h>
 
+#include <gmock/gmock.h>
+
 #include "support/window_test.h"
 #include "widgets/core/panel.h"
+#include "widgets/grid/grid_columns_setting.h"
+
+using qwx::GridCell;
+using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
-/// Says "row:column" in each cell, and remembers what it was asked for.
+/// Says "row:column" in each cell unless a text is set, and remembers what it was asked for.
 class TestGrid : public qwx::AbstractGrid {
   public:
     explicit TestGrid(wxWindow* parent) : AbstractGrid(parent, wxVSCROLL | wxHSCROLL) {}
 
-    mutable std::vector<qwx::GridCell> asked;
+    quor::String text;
+    int state = 0;    // of all cells
+    int wideRow = -1; // whose first cell covers three columns
+    mutable std::vector<GridCell> asked;
+    std::vector<GridCell> dragged;
+    std::vector<quor::String> written;
 
     quor::String cellText(int row, int column) const override {
         asked.push_back({row, column});
-        return quor::String("%0:%1").arg(row).arg(column);
+        return text.empty() ? quor::String("%0:%1").arg(row).arg(column).text() : text;
+    }
+    int cellState(int row, int column) const override {
+        return AbstractGrid::cellState(row, column) | state |
+               (isSelected(row, column) ? qwx::CellState::Selected : 0);
+    }
+    int columnSpan(int row, int column) const override {
+        if (row != wideRow || column > 2) return AbstractGrid::columnSpan(row, column);
+        return column == 0 ? 3 : 0;
     }
     void setSelection(const quor::ModelSelection& selection) override {
         selected = selection;
         invalidate();
     }
     bool isSelected(int row, int column) const override { return selected.contains({row, column}); }
-    int cellState(int row, int column) const override {
-        return AbstractGrid::cellState(row, column) |
-               (isSelected(row, column) ? qwx::CellState::Selected : 0);
+    void editCurrentCell(bool focus) override {
+        if (!selected.isEmpty()) editCell(selected.first().row(), selected.first().column(), focus);
     }
+    bool moveSelection(int columns, int rows) override {
+        const auto current = selected.first();
+        setSelection(quor::ModelSelection({current.row() + rows, current.column() + columns}));
+        return true;
+    }
+    wxTextCtrl* textEditor() const { return dynamic_cast<wxTextCtrl*>(openEditor()); }
+
+  protected:
     void onCellMouseDown(const qwx::GridCellHit& hit) override {
         AbstractGrid::onCellMouseDown(hit);
         setSelection(quor::ModelSelection({hit.row, hit.column}));
     }
-    void editCurrentCell(bool focus) override {
-        editCell(selected.first().row(), selected.first().column(), focus);
-    }
+    void onCellDrag(const qwx::GridCellHit& hit) override { dragged.push_back({hit.row, hit.column}); }
     wxWindow* createEditor(int row, int column) override {
-        auto* text = new wxTextCtrl(&viewport(), wxID_ANY, cellText(row, column));
-        return text;
+        return new wxTextCtrl(&viewport(), wxID_ANY, quor::String("%0:%1").arg(row).arg(column).text());
+    }
+    void destroyEditor(wxWindow* window, int row, int column) override {
+        written.push_back(static_cast<wxTextCtrl*>(window)->GetValue());
+        AbstractGrid::destroyEditor(window, row, column);
     }
 };
 
+/// Five columns of 120 pixels and many rows of 20.
 class AbstractGrids : public WindowTest {
   protected:
     TestGrid* const grid = new TestGrid(frame);
@@ -51,22 +80,357 @@ class AbstractGrids : public WindowTest {
         grid->setRowCount(100'000);
         settle();
     }
+
+    static wxPoint middleOf(int row, int column) { return {column * 120 + 60, row * 20 + 10}; }
+    void clickCell(int row, int column) { click(grid->viewport(), middleOf(row, column)); }
+    GridCell editedCell() const { return grid->openEditor() ? grid->editedCell() : GridCell(); }
+    wxColour colourAt(wxPoint position) {
+        const wxImage image = picture(grid->viewport());
+        return {image.GetRed(position.x, position.y), image.GetGreen(position.x, position.y),
+                image.GetBlue(position.x, position.y)};
+    }
 };
 
-TEST_F(AbstractGrids, AsksOnlyForCellsThatComeIntoView) {
+TEST_F(AbstractGrids, AskOnlyForCellsThatComeIntoView) {
     EXPECT_EQ(grid->asked.size(), 30 * 5u);
     const struct {
-        int firstRow, lastRow; // that are asked for
-        int line;              // to which the grid scrolls
-    } cases[] = {{30, 30, 1}, {31, 34, 5}, {3, 4, 3}, {90'000, 90'029, 90'000}};
+        int line; // to which the grid scrolls
+        int firstRow, lastRow;
+    } cases[] = {{1, 30, 30}, {5, 31, 34}, {3, 3, 4}, {90'000, 90'000, 90'029}};
     for (const auto& entry : cases) {
         grid->asked.clear();
         grid->Scroll(0, entry.line);
         settle();
         ASSERT_EQ(grid->asked.size(), 5u * (entry.lastRow - entry.firstRow + 1)) << entry.line;
-        EXPECT_EQ(grid->asked.front(), (qwx::GridCell{entry.firstRow, 0}));
-        EXPECT_EQ(grid->asked.back(), (qwx::GridCell{entry.lastRow, 4}));
+        EXPECT_EQ(grid->asked.front(), (GridCell{entry.firstRow, 0}));
+        EXPECT_EQ(grid->asked.back(), (GridCell{entry.lastRow, 4}));
     }
+}
+
+TEST_F(AbstractGrids, PaintTheSameWhetherTheyScrollOrNot) {
+    grid->setAlternateRows(true);
+    grid->wideRow = 7;
+    const auto cells = [&] { // without the scroll bars, which fade
+        const wxImage image = picture(grid->viewport());
+        return image.GetSubImage({0, 0, image.GetWidth() - 16, image.GetHeight() - 16});
+    };
+    for (const wxPoint origin : {wxPoint(0, 3), wxPoint(9, 6), wxPoint(4, 5), wxPoint(2, 0)}) {
+        frame->SetClientSize(400 + origin.x * 7, 300 + origin.y * 5);
+        settle();
+        grid->Scroll(origin);
+        const wxImage scrolled = cells();
+        grid->invalidate();
+        const wxImage whole = cells();
+        ASSERT_EQ(scrolled.GetSize(), whole.GetSize());
+        EXPECT_EQ(memcmp(scrolled.GetData(), whole.GetData(), 3 * whole.GetWidth() * whole.GetHeight()), 0)
+            << origin.x << "," << origin.y;
+    }
+}
+
+TEST_F(AbstractGrids, RepaintOnlyWhatChanged) {
+    grid->asked.clear();
+    grid->invalidate(quor::ModelSelection({3, 2}));
+    grid->invalidate(quor::ModelSelection({5, -1}));
+    grid->invalidate(quor::ModelSelection({500, 0}));
+    settle();
+    EXPECT_THAT(grid->asked, ElementsAre(GridCell{3, 2}, GridCell{5, 0}, GridCell{5, 1}, GridCell{5, 2},
+                                         GridCell{5, 3}, GridCell{5, 4}));
+    grid->asked.clear();
+    grid->batchUpdate(true);
+    grid->setRowCount(10);
+    settle();
+    EXPECT_TRUE(grid->asked.empty());
+    grid->batchUpdate(false);
+    grid->updateLayout();
+    settle();
+    EXPECT_EQ(grid->asked.size(), 50u);
+}
+
+TEST_F(AbstractGrids, ColourCellsByTheirState) {
+    using namespace qwx;
+    const auto colour = [](wxSystemColour index) { return SmartColour(index).toWx(); };
+    const wxColour window = colour(wxSYS_COLOUR_WINDOW);
+    const wxColour highlight = colour(wxSYS_COLOUR_HIGHLIGHT);
+    const wxPoint cell(100, 50);
+    EXPECT_EQ(colourAt(cell), window);
+
+    grid->state = CellState::Selected;
+    grid->SetFocus();
+    grid->invalidate();
+    EXPECT_EQ(colourAt(cell), highlight);
+    auto* const other = new wxTextCtrl(frame, wxID_ANY);
+    other->SetSize(0, 500, 100, 30);
+    other->SetFocus();
+    runPosted();
+    const wxColour dimmed = colourAt(cell);
+    EXPECT_NEAR(dimmed.Red(), (window.Red() + highlight.Red()) / 2, 1);
+    grid->setHidesInactiveSelection(true);
+    EXPECT_EQ(colourAt(cell), window);
+
+    grid->Disable();
+    EXPECT_EQ(colourAt(cell), colour(wxSYS_COLOUR_BTNFACE));
+    grid->setGreyWhenDisabled(false);
+    EXPECT_EQ(colourAt(cell), window);
+}
+
+TEST_F(AbstractGrids, ResizeColumnsThatMayBeResized) {
+    std::vector<std::pair<int, int>> reported;
+    grid->columnResized.connect(grid, [&](int column, int width) { reported.emplace_back(column, width); });
+    drag(grid->viewport(), {118, 50}, {158, 50});
+    EXPECT_EQ(grid->columnWidth(0), 120);
+
+    grid->dragged.clear();
+    grid->columnAxis().setItemResizable(0, true);
+    drag(grid->viewport(), {118, 50}, {158, 50});
+    EXPECT_EQ(grid->columnWidth(0), 160);
+    EXPECT_EQ(reported.back(), std::pair(0, 160));
+    drag(grid->viewport(), {158, 50}, {3, 50});
+    EXPECT_EQ(grid->columnWidth(0), 10);
+    EXPECT_TRUE(grid->dragged.empty());
+
+    grid->rowAxis().setItemResizable(0, true);
+    drag(grid->viewport(), {300, 38}, {300, 48});
+    EXPECT_EQ(grid->rowAxis().itemSize(7), 30);
+}
+
+TEST_F(AbstractGrids, StretchOneColumnOverTheFreeRoom) {
+    const auto width = [&](int column) {
+        settle();
+        EXPECT_EQ(grid->viewport().GetSize().x, 800);
+        return grid->columnWidth(column);
+    };
+    grid->setStretchColumn(qwx::AbstractGrid::lastColumn);
+    EXPECT_EQ(width(4), 320);
+    grid->setColumnWidth(0, 20);
+    EXPECT_EQ(width(4), 420);
+    grid->setColumnCount(6);
+    EXPECT_TRUE(grid->isStretchColumn(5));
+    EXPECT_EQ(width(5), 10) << "No column is narrower than the least width";
+
+    grid->setColumnCount(2);
+    grid->setStretchColumn(0);
+    grid->setColumnWidth(1, 120);
+    EXPECT_EQ(width(0), 680);
+    grid->setColumnWidthKeepingStretch(0, 650);
+    EXPECT_EQ(width(1), 150) << "What the stretched column gives up goes to the last one";
+    EXPECT_EQ(width(0), 650);
+}
+
+TEST_F(AbstractGrids, TellClicksDragsAndDoubleClicks) {
+    std::vector<GridCell> clicked;
+    std::vector<GridCell> doubleClicked;
+    grid->setEditTriggers(0);
+    grid->cellClicked.connect(grid, [&](const qwx::GridCellHit& hit) {
+        clicked.push_back({hit.row, hit.column});
+    });
+    grid->cellDoubleClicked.connect(grid, [&](const qwx::GridCellHit& hit) {
+        doubleClicked.push_back({hit.row, hit.column});
+    });
+    clickCell(2, 1);
+    click(grid->viewport(), {700, 50});
+    EXPECT_THAT(clicked, ElementsAre(GridCell{2, 1}, GridCell{2, 4})) << "The nearest cell takes the click";
+    doubleClick(grid->viewport(), middleOf(7, 3));
+    EXPECT_THAT(doubleClicked, ElementsAre(GridCell{7, 3}));
+
+    clicked.clear();
+    drag(grid->viewport(), middleOf(1, 1), middleOf(5, 1));
+    EXPECT_TRUE(clicked.empty());
+    EXPECT_EQ(grid->dragged.back(), (GridCell{5, 1}));
+}
+
+TEST_F(AbstractGrids, ScrollOnWhileTheMouseIsHeldOutside) {
+    frame->SetClientSize(800, 300);
+    settle();
+    grid->setAutoScroll(true);
+    bool isFarEnough = false;
+    grid->scrolled.connect(grid, [&](int, int y) { isFarEnough = y >= 100; });
+    holdMouse(grid->viewport(), middleOf(1, 1), {180, 340});
+    EXPECT_TRUE(runUntil([&] { return isFarEnough; }));
+    EXPECT_GE(grid->dragged.back().row, 19);
+    releaseMouse();
+    const std::size_t steps = grid->dragged.size();
+    runPosted();
+    EXPECT_EQ(grid->dragged.size(), steps);
+}
+
+TEST_F(AbstractGrids, BeginToEditWhenTheirTriggersSay) {
+    using namespace qwx::EditTrigger;
+    const struct {
+        int trigger;
+        bool onPress, onSecondPress, onDoubleClick, onEnter;
+    } cases[] = {
+        {0, false, false, false, false},
+        {MouseDown, true, true, true, false},
+        {SelectedMouseDown, false, true, false, false},
+        {DoubleClick, false, false, true, false},
+        {Key, false, false, false, true},
+        {Click, true, true, true, false},
+        {SelectedClick, false, true, false, false},
+    };
+    for (const auto& entry : cases) {
+        SCOPED_TRACE(entry.trigger);
+        grid->setSelection({});
+        grid->setEditTriggers(entry.trigger);
+        clickCell(3, 1);
+        EXPECT_EQ(editedCell().isValid(), entry.onPress);
+        grid->endEdit(false);
+        moveMouse(grid->viewport(), middleOf(3, 1) + wxPoint(30, 0)); // no double click
+        click(grid->viewport(), middleOf(3, 1) + wxPoint(30, 0));
+        EXPECT_EQ(editedCell().isValid(), entry.onSecondPress);
+        grid->endEdit(false);
+        press(WXK_RETURN);
+        EXPECT_EQ(editedCell().isValid(), entry.onEnter);
+        grid->endEdit(false);
+        doubleClick(grid->viewport(), middleOf(9, 2));
+        EXPECT_EQ(editedCell().isValid(), entry.onDoubleClick);
+        grid->endEdit(false);
+    }
+}
+
+TEST_F(AbstractGrids, PutWhatIsTypedIntoTheEditor) {
+    clickCell(3, 1);
+    type("K");
+    EXPECT_EQ(grid->openEditor(), nullptr);
+    grid->setEditTriggers(qwx::EditTrigger::Typing);
+    press('S', wxMOD_CONTROL);
+    EXPECT_EQ(grid->openEditor(), nullptr) << "Shortcuts go on to the menus";
+    type("Km");
+    ASSERT_TRUE(grid->textEditor());
+    EXPECT_EQ(quor::String(grid->textEditor()->GetValue()), "Km");
+}
+
+TEST_F(AbstractGrids, MoveFromCellToCellWithTab) {
+    clickCell(3, 3);
+    press(WXK_F2);
+    ASSERT_EQ(editedCell(), (GridCell{3, 3}));
+    press(WXK_TAB);
+    press(WXK_TAB);
+    EXPECT_EQ(editedCell(), (GridCell{4, 0})) << "The next row follows the last column";
+    press(WXK_TAB, wxMOD_SHIFT);
+    EXPECT_EQ(editedCell(), (GridCell{3, 4}));
+    EXPECT_THAT(grid->written, ElementsAre("3:3", "3:4", "4:0"));
+    press(WXK_ESCAPE);
+    EXPECT_EQ(grid->openEditor(), nullptr);
+    EXPECT_TRUE(grid->HasFocus());
+
+    auto* const next = new wxTextCtrl(frame, wxID_ANY);
+    next->SetSize(0, 500, 100, 30);
+    grid->SetSize(0, 0, 800, 400);
+    press(WXK_TAB);
+    EXPECT_TRUE(next->HasFocus()) << "Without an editor, Tab leaves the grid";
+}
+
+TEST_F(AbstractGrids, KeepTheEditorOverItsCell) {
+    clickCell(9, 1);
+    press(WXK_F2);
+    const wxRect before = grid->openEditor()->GetRect();
+    EXPECT_TRUE(grid->cellClientRect(9, 1).Contains(before));
+    EXPECT_EQ(grid->editCell(9, 1, true), grid->openEditor()) << "It isn't made twice";
+    grid->Scroll(0, 2);
+    grid->setColumnWidth(0, 50);
+    EXPECT_EQ(grid->openEditor()->GetPosition(), before.GetPosition() - wxPoint(70, 40));
+
+    wxWindow* const editor = grid->openEditor();
+    grid->editorClosing.connect(grid, [](wxWindow*, bool, bool& keepsWindow) { keepsWindow = true; });
+    grid->endEdit(true);
+    EXPECT_EQ(grid->openEditor(), nullptr);
+    EXPECT_TRUE(grid->written.empty());
+    editor->Destroy();
+}
+
+TEST_F(AbstractGrids, SelectWithHomeAndEnd) {
+    const auto selected = [&] {
+        const auto rows = grid->selection().rows();
+        return std::pair(rows.front(), rows.back());
+    };
+    grid->setRowCount(500);
+    clickCell(5, 1);
+    press(WXK_DOWN);
+    press(WXK_END, wxMOD_SHIFT);
+    EXPECT_EQ(selected(), std::pair(6, 499));
+    press(WXK_HOME, wxMOD_SHIFT);
+    EXPECT_EQ(selected(), std::pair(0, 6)) << "The range begins where it did";
+    press(WXK_END);
+    EXPECT_EQ(selected(), std::pair(499, 499));
+    EXPECT_EQ(grid->selection().first().column(), 1);
+}
+
+TEST_F(AbstractGrids, FindRowsByTheirTexts) {
+    grid->setRowCount(300);
+    EXPECT_EQ(grid->findRow("12:1", 1), 12);
+    EXPECT_EQ(grid->findRow("12", 1), -1);
+    EXPECT_EQ(grid->findRowStartingWith("12", 1, 13), 120);
+    EXPECT_TRUE(grid->selectRowStartingWith("29", 1, 30));
+    EXPECT_EQ(grid->selection().first(), quor::ModelIndex(290, 1));
+    EXPECT_FALSE(grid->selectRow("x", 1));
+}
+
+TEST_F(AbstractGrids, GiveRowsTheHeightOfTheirTexts) {
+    grid->setRowCount(3'000);
+    grid->text = "One two three four five six seven eight\r\nnine";
+    grid->wrapColumn(1);
+    EXPECT_TRUE(runUntil([&] { return grid->rowAxis().itemSize(29) > 40; })) << "What is seen comes first";
+    EXPECT_LT(grid->rowAxis().itemSize(2'999), 40);
+    grid->Scroll(0, 500);
+    const int top = grid->visibleRowRange().first;
+    EXPECT_TRUE(runUntil([&] { return grid->rowAxis().itemSize(2'999) > 40; }));
+    EXPECT_NEAR(grid->visibleRowRange().first, top, 1) << "The view stays where it was";
+    EXPECT_EQ(grid->rowAxis().itemSize(0), grid->rowAxis().itemSize(2'999));
+}
+
+TEST_F(AbstractGrids, MayDieInEverySignal) {
+    const std::function<void(TestGrid&, std::function<void()>)> signals[] = {
+        [](TestGrid& grid, auto destroy) { grid.cellMouseDown.connect(destroy); },
+        [](TestGrid& grid, auto destroy) { grid.cellClicked.connect(destroy); },
+        [](TestGrid& grid, auto destroy) { grid.scrolled.connect(destroy); },
+        [](TestGrid& grid, auto destroy) { grid.columnResized.connect(destroy); },
+    };
+    for (const auto& connect : signals) {
+        auto* const other = new TestGrid(frame);
+        other->SetSize(0, 0, 400, 300);
+        other->setColumnCount(3);
+        other->setRowCount(100);
+        const quor::GuardedPtr<TestGrid> alive(other);
+        connect(*other, [&] { other->Destroy(); });
+        grid->Hide();
+        settle();
+        other->Raise();
+        click(*other, {50, 50});
+        if (alive) other->Scroll(0, 5);
+        if (alive) other->setColumnWidth(0, 50);
+        EXPECT_FALSE(alive);
+        grid->Show();
+    }
+}
+
+TEST_F(AbstractGrids, RememberTheWidthsOfTheirColumns) {
+    qwx::GridColumnsSetting setting(*grid, "columns");
+    grid->setColumnWidth(1, 85);
+    const auto stored = setting.getValue();
+    EXPECT_THAT(
+        stored.toString().toUtf8(),
+        HasSubstr(
+            R"(<cols total="565" total_dp="565" widths="120;85;120;120;120" widths_dp="120;85;120;120;120")"));
+
+    const auto restored = [&](const char* text) {
+        grid->setColumnWidths(std::vector<int>(5, 50));
+        setting.setValue(quor::String(text));
+        std::vector<double> widths;
+        for (int column = 0; column < 5; ++column) widths.push_back(grid->columnWidth(column));
+        return widths;
+    };
+    EXPECT_THAT(restored(stored.toString().toUtf8().c_str()), ElementsAre(120, 85, 120, 120, 120));
+    EXPECT_THAT(restored(R"(<cols total="9" widths="30;40"/>)"), ElementsAre(30, 40, 50, 50, 50));
+    EXPECT_THAT(restored(R"(<cols widths="9" widths_dp="-5;nan;x;1e99;70;80"/>)"),
+                ElementsAre(50, 50, 50, 50, 70));
+    EXPECT_THAT(restored("<cols"), ElementsAre(50, 50, 50, 50, 50));
+
+    auto axis = std::make_unique<qwx::GridAxisAutoVariable>();
+    axis->setCount(3);
+    axis->stretchToLength(600);
+    grid->setColumnAxis(std::move(axis));
+    setting.setValue(quor::String(R"(<cols widths="400;100;100"/>)"));
+    EXPECT_NEAR(grid->columnAxis().itemFraction(0), 2 / 3.0, 0.01);
 }
 
 } // namespace
