@@ -34,6 +34,10 @@ bool Panel::SetForegroundColour(const wxColour& colour) {
     return true;
 }
 
+void Panel::SetCanFocus(bool canFocus) {
+    wxPanel::SetCanFocus(focusRule == FocusRule::ChildrenDecide ? canFocus : AcceptsFocus());
+}
+
 void Panel::setFocusRule(FocusRule rule) {
     focusRule = rule;
     SetCanFocus(AcceptsFocus());

@@ -32,6 +32,8 @@ class Panel : public wxPanel, public quor::GuardedObject {
     bool AcceptsFocus() const override;
     bool AcceptsFocusFromKeyboard() const override;
     void SetFocus() override;
+    /// The toolkit calls it when children come and go. The rule stays what it is.
+    void SetCanFocus(bool canFocus) override;
 
     /// The panel is painted again whenever `isFocused` changes: for those that draw a focused border.
     void setFocusBorder(bool shown);

@@ -801,7 +801,9 @@ void AbstractGrid::closeEditor(wxWindow* window, bool commit) {
     bool keepsWindow = false;
     if (commit) window->Validate();
     if (guard.isAlive() && closing) editorClosing.emit(window, commit, keepsWindow);
-    if (guard.isAlive() && closing && !keepsWindow) destroyEditor(window, cell.row, cell.column);
+    if (!guard.isAlive() || !closing || keepsWindow) return;
+    window->Hide(); // it may live on for a moment, and must not get the focus
+    destroyEditor(window, cell.row, cell.column);
 }
 
 void AbstractGrid::destroyEditor(wxWindow* window, int, int) {

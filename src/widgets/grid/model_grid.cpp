@@ -126,11 +126,7 @@ void AbstractModelGrid::destroyEditor(wxWindow* window, int row, int column) {
     } else if (editorFactory) {
         keepsWindow = editorFactory->finishEditor(window, model(), index, {}, this);
     }
-    if (keepsWindow) {
-        window->Hide();
-    } else {
-        destroyLater(window);
-    }
+    if (!keepsWindow) destroyLater(window);
 }
 
 void AbstractModelGrid::onCellMouseDown(const GridCellHit& hit) {

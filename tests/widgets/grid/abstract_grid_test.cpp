@@ -312,6 +312,8 @@ TEST_F(AbstractGrids, MoveFromCellToCellWithTab) {
     press(WXK_ESCAPE);
     EXPECT_EQ(grid->openEditor(), nullptr);
     EXPECT_TRUE(grid->HasFocus());
+    press(WXK_DOWN);
+    EXPECT_EQ(grid->selection().first(), quor::ModelIndex(4, 4));
 
     auto* const next = new wxTextCtrl(frame, wxID_ANY);
     next->SetSize(0, 500, 100, 30);
