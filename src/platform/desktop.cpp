@@ -3,6 +3,7 @@
 #include <gio/gio.h>
 
 #include <memory>
+#include <string_view>
 
 namespace platform {
 
@@ -12,6 +13,7 @@ struct Release {
     void operator()(void* object) const { g_object_unref(object); }
     void operator()(char* text) const { g_free(text); }
     void operator()(GVariant* value) const { g_variant_unref(value); }
+    void operator()(GKeyFile* content) const { g_key_file_free(content); }
 };
 template <class Type>
 using Owned = std::unique_ptr<Type, Release>;
@@ -67,6 +69,33 @@ std::optional<std::filesystem::path> pathFromFileUrl(const std::string& url) {
     const bool isHere = !host || g_ascii_strcasecmp(host, "localhost") == 0;
     if (!path || !isHere) return std::nullopt;
     return path.get();
+}
+
+std::optional<DesktopLink> readDesktopLink(const std::filesystem::path& file) {
+    const Owned<GKeyFile> content(g_key_file_new());
+    if (!g_key_file_load_from_file(content.get(), file.c_str(), G_KEY_FILE_NONE, nullptr))
+        return std::nullopt;
+    const auto text = [&](const char* key) {
+        return Owned<char>(
+            g_key_file_get_locale_string(content.get(), G_KEY_FILE_DESKTOP_GROUP, key, nullptr, nullptr));
+    };
+    const Owned<char> type = text(G_KEY_FILE_DESKTOP_KEY_TYPE), url = text(G_KEY_FILE_DESKTOP_KEY_URL);
+    if (!type || !url || std::string_view(type.get()) != G_KEY_FILE_DESKTOP_TYPE_LINK) return std::nullopt;
+    const auto target = pathFromFileUrl(url.get());
+    if (!target) return std::nullopt;
+    const Owned<char> name = text(G_KEY_FILE_DESKTOP_KEY_NAME);
+    return DesktopLink{name ? name.get() : "", *target};
+}
+
+bool writeDesktopLink(const std::filesystem::path& file, const DesktopLink& link) {
+    const Owned<GKeyFile> content(g_key_file_new());
+    const auto set = [&](const char* key, const char* text) {
+        g_key_file_set_string(content.get(), G_KEY_FILE_DESKTOP_GROUP, key, text);
+    };
+    set(G_KEY_FILE_DESKTOP_KEY_TYPE, G_KEY_FILE_DESKTOP_TYPE_LINK);
+    set(G_KEY_FILE_DESKTOP_KEY_NAME, link.name.c_str());
+    set(G_KEY_FILE_DESKTOP_KEY_URL, urlOf(link.target).get());
+    return g_key_file_save_to_file(content.get(), file.c_str(), nullptr);
 }
 
 } // namespace platform

@@ -21,4 +21,13 @@ bool runAsAdministrator(const std::filesystem::path& program, const std::vector<
 /// The path in a "file:" URL, unless the file is on another machine.
 std::optional<std::filesystem::path> pathFromFileUrl(const std::string& url);
 
+/// A link to a file or folder, as the desktop keeps them in files of their own (".desktop").
+struct DesktopLink {
+    std::string name;
+    std::filesystem::path target;
+};
+/// Nothing when the file is no such link, or when it leads to no file.
+std::optional<DesktopLink> readDesktopLink(const std::filesystem::path& file);
+bool writeDesktopLink(const std::filesystem::path& file, const DesktopLink& link);
+
 } // namespace platform

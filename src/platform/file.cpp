@@ -236,6 +236,14 @@ void File::resize(std::int64_t length) {
     if (uninterrupted([&] { return ftruncate(descriptor(), length); }) != 0) fail();
 }
 
+void File::reserve(std::int64_t length) {
+    const int to = descriptor();
+    int code = 0;
+    do code = posix_fallocate(to, 0, length);
+    while (code == EINTR);
+    if (code != 0) fail(code);
+}
+
 void File::flush() {
     const int to = descriptor();
     // EINVAL: what is open keeps nothing that could be flushed.

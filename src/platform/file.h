@@ -77,11 +77,14 @@ class File {
     void write(const void* bytes, std::size_t count, std::int64_t position);
     std::int64_t size() const;
     void resize(std::int64_t length);
+    /// Lengthens the file to at least this, with space on the medium for every byte.
+    void reserve(std::int64_t length);
     /// Returns once the medium holds all that was written.
     void flush();
 
   private:
     friend class FileReplacement;
+    friend class MappedView;
     struct Handle;
     int descriptor() const;
 

@@ -14,6 +14,7 @@
 #include "framework/services/paths.h"
 #include "framework/services/temporary_files.h"
 #include "platform/file.h"
+#include "platform/volumes.h"
 
 namespace quor {
 
@@ -157,6 +158,10 @@ bool isFolderWritable(const String& folder) {
     } catch (const Exception&) {
         return false;
     }
+}
+
+bool isOnFixedDrive(const String& path) {
+    return platform::volumeKindAt(toSystemPath(path)) == platform::VolumeKind::Fixed;
 }
 
 std::optional<fs::space_info> getDiskSpace(const String& folder) {

@@ -45,6 +45,9 @@ String directoryOf(const String& path);
 void createDirectories(const String& path);
 /// Whether files can be made there.
 bool isFolderWritable(const String& folder);
+/// Whether the path lies on a disk that is built in, not on another machine, in memory or on what can be
+/// unplugged.
+bool isOnFixedDrive(const String& path);
 /// The space on the folder's medium, in bytes.
 std::optional<std::filesystem::space_info> getDiskSpace(const String& folder);
 

@@ -1,0 +1,106 @@
+#include "framework/services/directory_watcher.h"
+
+#include <algorithm>
+#include <mutex>
+#include <system_error>
+#include <utility>
+
+#include "framework/base/message_delegate_server.h"
+#include "framework/services/paths.h"
+
+namespace quor {
+
+namespace {
+
+/// What has changed since the UI thread last asked. A window that is busy for long gets it all at once.
+class Changes {
+  public:
+    /// Whether these are the first ones since then.
+    bool add(const std::vector<platform::FolderWatch::Change>& changes) {
+        const std::scoped_lock guard(lock);
+        const bool isFirst = goneByNumber.empty();
+        for (const auto& change : changes) goneByNumber[change.number] = change.isGone;
+        return isFirst;
+    }
+
+    std::map<int, bool> takeAll() {
+        const std::scoped_lock guard(lock);
+        return std::exchange(goneByNumber, {});
+    }
+
+  private:
+    std::mutex lock;
+    std::map<int, bool> goneByNumber;
+};
+
+} // namespace
+
+DirectoryWatcher::~DirectoryWatcher() {
+    if (!worker.joinable()) return;
+    folders->stop();
+    worker.join();
+}
+
+SignalConnection DirectoryWatcher::watch(const String& folder, const GuardedObject* receiver,
+                                         Callback callback, Depth depth) {
+    try {
+        start();
+        Entry& entry = *entries.at(numberOf(folder, depth));
+        entry.connections.push_back(entry.changed.connect(receiver, std::move(callback)));
+        dropUnused();
+        return entry.connections.back();
+    } catch (const std::system_error&) {
+        return {};
+    }
+}
+
+void DirectoryWatcher::start() {
+    if (worker.joinable()) return;
+    folders = std::make_unique<platform::FolderWatch>();
+    worker = std::thread([watcher = GuardedPtr<DirectoryWatcher>(this), &folders = *folders] {
+        const auto waiting = std::make_shared<Changes>();
+        for (auto changes = folders.wait(); !changes.empty(); changes = folders.wait()) {
+            if (!waiting->add(changes)) continue;
+            MessageDelegateServer::instance().post([watcher, waiting] {
+                for (const auto& [number, isGone] : waiting->takeAll())
+                    if (watcher) watcher->notify(number, isGone);
+            });
+        }
+    });
+}
+
+int DirectoryWatcher::numberOf(const String& folder, Depth depth) {
+    const auto known = std::find_if(entries.begin(), entries.end(), [&](const auto& numbered) {
+        return numbered.second->folder == folder && numbered.second->depth == depth;
+    });
+    if (known != entries.end()) return known->first;
+    const int number = folders->add(toSystemPath(folder), depth);
+    const auto entry = std::make_shared<Entry>();
+    entry->folder = folder;
+    entry->depth = depth;
+    entries.emplace(number, entry);
+    return number;
+}
+
+void DirectoryWatcher::notify(int number, bool isGone) {
+    const auto found = entries.find(number);
+    if (found == entries.end()) return;
+    // A callback may watch other folders, or destroy this object.
+    const std::shared_ptr<Entry> entry = found->second;
+    const GuardedPtr<DirectoryWatcher> self = this;
+    if (isGone) entries.erase(found);
+    entry->changed.emit(entry->folder);
+    if (self) dropUnused();
+}
+
+void DirectoryWatcher::dropUnused() {
+    std::erase_if(entries, [this](const auto& numbered) {
+        auto& connections = numbered.second->connections;
+        std::erase_if(connections,
+                      [](const SignalConnection& connection) { return !connection.isConnected(); });
+        if (connections.empty()) folders->remove(numbered.first);
+        return connections.empty();
+    });
+}
+
+} // namespace quor

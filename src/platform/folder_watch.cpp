@@ -1,0 +1,192 @@
+#include "platform/folder_watch.h"
+
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/inotify.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <system_error>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+constexpr unsigned watchedEvents = IN_ATTRIB | IN_CREATE | IN_DELETE | IN_DELETE_SELF | IN_MODIFY |
+                                   IN_MOVED_FROM | IN_MOVED_TO | IN_MOVE_SELF | IN_ONLYDIR | IN_EXCL_UNLINK;
+
+int orThrow(int result) {
+    if (result < 0) throw std::system_error(errno, std::generic_category());
+    return result;
+}
+
+bool isWithin(const std::filesystem::path& folder, const std::filesystem::path& path) {
+    return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
+}
+
+} // namespace
+
+FolderWatch::FolderWatch()
+    : events(orThrow(inotify_init1(IN_CLOEXEC | IN_NONBLOCK))),
+      stopper(orThrow(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))) {}
+
+FolderWatch::~FolderWatch() {
+    close(stopper);
+    close(events);
+}
+
+int FolderWatch::add(const std::filesystem::path& folder, Depth depth) {
+    const std::scoped_lock guard(lock);
+    const int number = ++lastNumber;
+    const int descriptor = orThrow(watchFolder(folder, number));
+    roots.emplace(number, Root{folder, depth, descriptor});
+    if (depth == Depth::WholeTree) watchTree(folder, number);
+    return number;
+}
+
+void FolderWatch::remove(int number) {
+    const std::scoped_lock guard(lock);
+    roots.erase(number);
+    unwatch(number);
+}
+
+void FolderWatch::stop() {
+    eventfd_write(stopper, 1);
+}
+
+std::vector<FolderWatch::Change> FolderWatch::wait() {
+    using Clock = std::chrono::steady_clock;
+    constexpr int forEver = -1, quietTime = 50; // milliseconds
+    constexpr auto longestBurst = std::chrono::milliseconds(500);
+    for (;;) {
+        if (!waitForInput(forEver)) return {};
+        std::set<int> changed;
+        const auto end = Clock::now() + longestBurst;
+        do readEvents(changed);
+        while (waitForInput(quietTime) && Clock::now() < end);
+        std::vector<Change> changes = toChanges(changed);
+        if (!changes.empty()) return changes;
+    }
+}
+
+/// False when the time is over, or after `stop`.
+bool FolderWatch::waitForInput(int milliseconds) const {
+    pollfd inputs[] = {{events, POLLIN, 0}, {stopper, POLLIN, 0}};
+    int ready = 0;
+    do ready = poll(inputs, std::size(inputs), milliseconds);
+    while (ready < 0 && errno == EINTR);
+    return ready > 0 && inputs[1].revents == 0;
+}
+
+void FolderWatch::readEvents(std::set<int>& changed) {
+    alignas(inotify_event) char buffer[64 * 1024];
+    const ssize_t length = read(events, buffer, sizeof buffer);
+    const std::scoped_lock guard(lock);
+    for (ssize_t at = 0; at < length;) {
+        const auto& event = *reinterpret_cast<const inotify_event*>(buffer + at);
+        handle(event.wd, event.mask, event.len > 0 ? event.name : "", changed);
+        at += ssize_t(sizeof event + event.len);
+    }
+}
+
+void FolderWatch::handle(int descriptor, unsigned mask, const char* name, std::set<int>& changed) {
+    if (mask & IN_Q_OVERFLOW) {
+        // Whatever was lost may have been a new folder.
+        for (const auto& [number, root] : roots) {
+            changed.insert(number);
+            if (root.depth == Depth::WholeTree) watchTree(root.folder, number);
+        }
+        return;
+    }
+    const auto found = watched.find(descriptor);
+    if (found == watched.end()) return;
+    const Watched affected = found->second;
+    changed.insert(affected.numbers.begin(), affected.numbers.end());
+    if (mask & IN_IGNORED) watched.erase(found);
+    if (!(mask & IN_ISDIR) || !*name) return;
+
+    const std::filesystem::path folder = affected.folder / name;
+    if (mask & IN_MOVED_FROM) unwatchTree(folder, changed);
+    if (!(mask & (IN_CREATE | IN_MOVED_TO))) return;
+    for (const int number : affected.numbers) {
+        const auto root = roots.find(number);
+        if (root == roots.end() || root->second.depth != Depth::WholeTree) continue;
+        watchFolder(folder, number);
+        watchTree(folder, number);
+    }
+}
+
+/// Two numbers for one folder share its watch. Answers below 0 when the system refuses.
+int FolderWatch::watchFolder(const std::filesystem::path& folder, int number) {
+    const int descriptor = inotify_add_watch(events, folder.c_str(), watchedEvents);
+    if (descriptor < 0) return descriptor;
+    Watched& entry = watched[descriptor];
+    entry.folder = folder;
+    entry.numbers.insert(number);
+    return descriptor;
+}
+
+/// What can't be watched, or is gone already, is left out.
+void FolderWatch::watchTree(const std::filesystem::path& folder, int number) {
+    std::error_code error;
+    constexpr auto options = std::filesystem::directory_options::skip_permission_denied;
+    std::filesystem::recursive_directory_iterator entry(folder, options, error);
+    for (; !error && entry != std::filesystem::recursive_directory_iterator(); entry.increment(error)) {
+        std::error_code unknown;
+        if (entry->symlink_status(unknown).type() == std::filesystem::file_type::directory)
+            watchFolder(entry->path(), number);
+    }
+}
+
+/// Somebody may have deleted the folder and made it anew.
+void FolderWatch::watchAgainIfReplaced(int number, Root& root) {
+    const int descriptor = watchFolder(root.folder, number);
+    if (descriptor < 0 || descriptor == root.descriptor) return;
+    unwatch(number);
+    root.descriptor = watchFolder(root.folder, number);
+    if (root.depth == Depth::WholeTree) watchTree(root.folder, number);
+}
+
+void FolderWatch::unwatch(int number) {
+    for (auto entry = watched.begin(); entry != watched.end();) {
+        const bool isLast = entry->second.numbers.erase(number) > 0 && entry->second.numbers.empty();
+        if (isLast) inotify_rm_watch(events, entry->first);
+        entry = isLast ? watched.erase(entry) : std::next(entry);
+    }
+}
+
+/// A folder that leaves its place would tell of changes elsewhere.
+void FolderWatch::unwatchTree(const std::filesystem::path& folder, std::set<int>& changed) {
+    for (auto entry = watched.begin(); entry != watched.end();) {
+        const bool isInside = isWithin(folder, entry->second.folder);
+        if (isInside) {
+            changed.insert(entry->second.numbers.begin(), entry->second.numbers.end());
+            inotify_rm_watch(events, entry->first);
+        }
+        entry = isInside ? watched.erase(entry) : std::next(entry);
+    }
+}
+
+std::vector<FolderWatch::Change> FolderWatch::toChanges(const std::set<int>& numbers) {
+    const std::scoped_lock guard(lock);
+    std::vector<Change> changes;
+    for (const int number : numbers) {
+        const auto root = roots.find(number);
+        if (root == roots.end()) continue; // removed meanwhile
+        std::error_code error;
+        const bool isGone = !std::filesystem::is_directory(root->second.folder, error);
+        changes.push_back({number, isGone});
+        if (isGone) {
+            roots.erase(root);
+            unwatch(number);
+        } else {
+            watchAgainIfReplaced(number, root->second);
+        }
+    }
+    return changes;
+}
+
+} // namespace platform

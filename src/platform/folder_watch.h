@@ -1,0 +1,66 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <set>
+#include <vector>
+
+namespace platform {
+
+/// Tells when something changes in folders: files and folders that come, go or are written. One thread waits,
+/// any other may add and remove folders meanwhile. Folders are known by numbers that are never used again.
+class FolderWatch {
+  public:
+    enum class Depth { FolderAlone, WholeTree };
+
+    /// Throws a `std::system_error` when the system has no more watches to give, as does `add`.
+    FolderWatch();
+    FolderWatch(const FolderWatch&) = delete;
+    FolderWatch& operator=(const FolderWatch&) = delete;
+    ~FolderWatch();
+
+    /// A tree is looked through, and its new folders are watched as they come. Links in it aren't followed.
+    int add(const std::filesystem::path& folder, Depth depth);
+    void remove(int number);
+
+    struct Change {
+        int number;
+        /// The folder is no more, and neither is its number.
+        bool isGone;
+    };
+    /// Returns once something has changed and then a moment has passed in which nothing did, or after half a
+    /// second of changes: a burst is one change. Returns nothing after `stop`.
+    std::vector<Change> wait();
+    void stop();
+
+  private:
+    struct Watched {
+        std::filesystem::path folder;
+        std::set<int> numbers;
+    };
+    struct Root {
+        std::filesystem::path folder;
+        Depth depth;
+        int descriptor;
+    };
+
+    bool waitForInput(int milliseconds) const;
+    void readEvents(std::set<int>& changed);
+    void handle(int descriptor, unsigned mask, const char* name, std::set<int>& changed);
+    int watchFolder(const std::filesystem::path& folder, int number);
+    void watchTree(const std::filesystem::path& folder, int number);
+    void watchAgainIfReplaced(int number, Root& root);
+    void unwatch(int number);
+    void unwatchTree(const std::filesystem::path& folder, std::set<int>& changed);
+    std::vector<Change> toChanges(const std::set<int>& numbers);
+
+    const int events;
+    const int stopper;
+    std::mutex lock;
+    std::map<int, Root> roots;      ///< by number
+    std::map<int, Watched> watched; ///< by the system's number for the watch
+    int lastNumber = 0;
+};
+
+} // namespace platform

@@ -1,0 +1,133 @@
+#include "platform/registry.h"
+
+#include <fcntl.h>
+#include <glib.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <memory>
+#include <string>
+#include <system_error>
+
+#include "platform/file.h"
+
+namespace platform {
+
+namespace {
+
+struct Release {
+    void operator()(GKeyFile* content) const { g_key_file_free(content); }
+    void operator()(GVariant* value) const { g_variant_unref(value); }
+    void operator()(char* text) const { g_free(text); }
+};
+template <class Type>
+using Owned = std::unique_ptr<Type, Release>;
+using Content = Owned<GKeyFile>;
+
+[[noreturn]] void fail(int code = errno) {
+    throw std::system_error(code, std::generic_category());
+}
+
+/// Writers take turns: each reads what the one before has written. The lock lies beside the file, which is
+/// another one after each turn.
+class WriterLock {
+  public:
+    explicit WriterLock(const std::filesystem::path& file)
+        : descriptor(open((file.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+        if (descriptor < 0) fail();
+        struct flock lock = {};
+        lock.l_type = F_WRLCK;
+        lock.l_whence = SEEK_SET;
+        while (fcntl(descriptor, F_OFD_SETLKW, &lock) != 0)
+            if (errno != EINTR) break; // a medium without locks
+    }
+    WriterLock(const WriterLock&) = delete;
+    WriterLock& operator=(const WriterLock&) = delete;
+    ~WriterLock() { close(descriptor); }
+
+  private:
+    const int descriptor;
+};
+
+Content read(const std::filesystem::path& file) {
+    Content content(g_key_file_new());
+    if (!fileStatus(file)) return content;
+    const File stored(file, FileMode::read | FileMode::shareAll);
+    std::string text(static_cast<std::size_t>(stored.size()), '\0');
+    text.resize(stored.read(text.data(), text.size(), 0));
+    const bool isWhole = text.empty() || g_key_file_load_from_data(content.get(), text.data(), text.size(),
+                                                                   G_KEY_FILE_KEEP_COMMENTS, nullptr);
+    if (!isWhole) fail(EILSEQ);
+    return content;
+}
+
+void write(const std::filesystem::path& file, GKeyFile* content) {
+    std::size_t length = 0;
+    const Owned<char> text(g_key_file_to_data(content, &length, nullptr));
+    FileReplacement replacement(file);
+    File written = replacement.file();
+    written.write(text.get(), length, 0);
+    replacement.commit();
+}
+
+/// The file's own marks must not stand in names.
+std::string escaped(const std::string& name) {
+    const Owned<char> text(g_uri_escape_string(name.c_str(), "\\", true));
+    return text.get();
+}
+
+std::string escapedValueName(const std::string& name) {
+    return name.empty() ? "%" : escaped(name);
+}
+
+Owned<GVariant> toVariant(const Registry::Value& value) {
+    const auto* const number = std::get_if<std::uint32_t>(&value);
+    GVariant* const variant =
+        number ? g_variant_new_uint32(*number) : g_variant_new_string(std::get<std::string>(value).c_str());
+    return Owned<GVariant>(g_variant_ref_sink(variant));
+}
+
+std::optional<Registry::Value> toValue(const char* text) {
+    const Owned<GVariant> variant(g_variant_parse(nullptr, text, nullptr, nullptr, nullptr));
+    if (variant && g_variant_is_of_type(variant.get(), G_VARIANT_TYPE_UINT32))
+        return g_variant_get_uint32(variant.get());
+    if (variant && g_variant_is_of_type(variant.get(), G_VARIANT_TYPE_STRING))
+        return g_variant_get_string(variant.get(), nullptr);
+    return std::nullopt;
+}
+
+} // namespace
+
+bool Registry::hasKey(const std::string& key) const {
+    return g_key_file_has_group(read(file).get(), escaped(key).c_str());
+}
+
+void Registry::createKey(const std::string& key) {
+    std::filesystem::create_directories(file.parent_path());
+    const WriterLock lock(file);
+    const Content content = read(file);
+    const std::string group = escaped(key);
+    if (g_key_file_has_group(content.get(), group.c_str())) return;
+    // A group begins with its first value, and stays when that is removed.
+    g_key_file_set_value(content.get(), group.c_str(), "first", "");
+    g_key_file_remove_key(content.get(), group.c_str(), "first", nullptr);
+    write(file, content.get());
+}
+
+std::optional<Registry::Value> Registry::value(const std::string& key, const std::string& name) const {
+    const Owned<char> text(g_key_file_get_value(read(file).get(), escaped(key).c_str(),
+                                                escapedValueName(name).c_str(), nullptr));
+    return text ? toValue(text.get()) : std::nullopt;
+}
+
+void Registry::setValue(const std::string& key, const std::string& name, const Value& value) {
+    const WriterLock lock(file);
+    const Content content = read(file);
+    const std::string group = escaped(key);
+    if (!g_key_file_has_group(content.get(), group.c_str())) fail(ENOENT);
+    const Owned<char> text(g_variant_print(toVariant(value).get(), true));
+    g_key_file_set_value(content.get(), group.c_str(), escapedValueName(name).c_str(), text.get());
+    write(file, content.get());
+}
+
+} // namespace platform

@@ -1,0 +1,74 @@
+#include "framework/services/shell_path.h"
+
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "support/temporary_folder.h"
+
+using namespace quor;
+
+namespace {
+
+class ShellPaths : public testing::Test {
+  protected:
+    ShellPaths() {
+        std::filesystem::create_directories(folder.path / "documents/car/front");
+        std::filesystem::create_directories(folder.path / "documents of others");
+        overrideKnownFolder(ProgramFolder::Documents, at("documents"));
+    }
+    ~ShellPaths() override { overrideKnownFolder(ProgramFolder::Documents, {}); }
+
+    String at(const char* name) const { return fromSystemPath(folder.path / name); }
+
+    const TemporaryFolder folder;
+};
+
+} // namespace
+
+TEST_F(ShellPaths, BelongToTheNearestPlace) {
+    const ShellPath front = ShellPath::fromPath(at("documents/car/front/"));
+    EXPECT_EQ(front.getDisplayPathAddressBar(), "Documents/car/front");
+    EXPECT_EQ(front.getDepth(), 3);
+    EXPECT_EQ(front.getBreadCrumbs().front(), ShellPath::fromPath(at("documents")));
+    EXPECT_EQ(front.parent().parent().parent(), ShellPath::top());
+    EXPECT_TRUE(ShellPath::fromPath(at("documents of others"))
+                    .getDisplayPathAddressBar()
+                    .StartsWith(L"File System/"));
+    EXPECT_FALSE(ShellPath::fromPath(at("documents/missing")).isValid());
+}
+
+TEST_F(ShellPaths, TheTopItemHoldsThePlaces) {
+    const ShellPath top = ShellPath::top();
+    EXPECT_EQ(top.getDepth(), 0);
+    EXPECT_EQ(top.parent(), top);
+    EXPECT_EQ(top.getBreadCrumbs(), std::vector{top});
+    const auto places = ShellPath::places();
+    for (const String& path : {at("documents"), String("/")})
+        EXPECT_EQ(std::count(places.begin(), places.end(), ShellPath::fromPath(path)), 1);
+}
+
+TEST_F(ShellPaths, StayUnderTheFolderThatTheUserCameThrough) {
+    const ShellPath root = ShellPath::fromPath("/");
+    const ShellPath car = ShellPath::fromPath(at("documents/car"));
+    const ShellPath throughRoot = car.rebase(root);
+    EXPECT_EQ(throughRoot, car);
+    EXPECT_TRUE(throughRoot.getDisplayPathAddressBar().StartsWith(L"File System/"));
+    EXPECT_EQ(throughRoot.child("front").getDepth(), throughRoot.getDepth() + 1);
+    EXPECT_FALSE(root.rebase(car).isValid());
+}
+
+TEST_F(ShellPaths, LinksLeadToTheirTargetEvenWhileItIsAway) {
+    ShellLink link = {ShellPath::fromPath(at("documents/car")), String(wxString('x', 300)), {}};
+    ASSERT_TRUE(link.save(at("a.desktop")));
+    EXPECT_EQ(link.path, at("a.desktop"));
+    EXPECT_EQ(resolveShortcut(at("a.desktop")), at("documents/car"));
+    EXPECT_EQ(resolveShortcut(at("documents")), at("documents"));
+    std::filesystem::remove_all(folder.path / "documents/car");
+    const auto loaded = ShellLink::load(at("a.desktop"));
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->target, link.target);
+    EXPECT_EQ(loaded->description.length(), 255u);
+}
