@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "framework/base/text_encoding.h"
+#include "framework/services/paths.h"
 
 namespace quor::logging {
 
@@ -60,7 +61,7 @@ std::string lineHead(uint32_t number, Level level) {
 
 } // namespace
 
-FileLoggerPolicy::FileLoggerPolicy(const String& path) : file(path.toUtf8(), std::ios::binary) {
+FileLoggerPolicy::FileLoggerPolicy(const String& path) : file(toSystemPath(path), std::ios::binary) {
     if (!file) throw std::runtime_error("Failed to open log file stream");
 }
 

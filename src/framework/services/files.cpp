@@ -48,6 +48,13 @@ void copyContent(const String& from, const String& to) {
     target.commit();
 }
 
+/// Some media keep no rights, and refuse to be given any.
+void copyDetails(const fs::path& from, const fs::path& to, bool withPermissions) {
+    std::error_code refused;
+    if (withPermissions) fs::permissions(to, fs::status(from, refused).permissions(), refused);
+    fs::last_write_time(to, fs::last_write_time(from, refused), refused);
+}
+
 /// A file's name in the parts that matter to whoever looks for a free one beside it.
 struct NumberedName {
     explicit NumberedName(const String& path)
@@ -263,9 +270,7 @@ bool copyFile(const String& from, const String& to, bool overwrite) {
     if (!isNew && !overwrite) return false;
     try {
         copyContent(from, to);
-        const fs::path original = toSystemPath(from), copy = toSystemPath(to);
-        if (isNew) fs::permissions(copy, fs::status(original).permissions());
-        fs::last_write_time(copy, fs::last_write_time(original));
+        copyDetails(toSystemPath(from), toSystemPath(to), isNew);
         return true;
     } catch (const std::exception&) {
         return false;

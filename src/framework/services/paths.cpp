@@ -84,9 +84,8 @@ wchar_t joinerOf(View path) {
 }
 
 /// Bytes that are no UTF-8 become private characters, and these become the bytes again.
-const wxMBConv& systemPathEncoding() {
-    static const wxMBConvUTF8 encoding(wxMBConvUTF8::MAP_INVALID_UTF8_TO_PUA);
-    return encoding;
+wxMBConvUTF8 systemPathEncoding() {
+    return wxMBConvUTF8(wxMBConvUTF8::MAP_INVALID_UTF8_TO_PUA);
 }
 
 } // namespace

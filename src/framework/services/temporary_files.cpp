@@ -34,7 +34,8 @@ class ScratchFolder {
 
     /// The folder may be shared by all users, what is in it never is.
     const fs::path& make() const {
-        if (fs::create_directory(folder)) fs::permissions(folder, fs::perms::owner_all);
+        std::error_code refused; // by a medium without rights
+        if (fs::create_directory(folder)) fs::permissions(folder, fs::perms::owner_all, refused);
         return folder;
     }
 

@@ -138,3 +138,9 @@ TEST_F(Files, CopiesGetTheNextFreeName) {
         EXPECT_EQ(makeNumberedName(at(expected.name)), at(expected.version));
     }
 }
+
+TEST_F(Files, TimesAreWrittenAsTheUserWritesThem) {
+    const String text = fileTimeText(fileTimeNow());
+    EXPECT_GT(text.length(), 10u);
+    EXPECT_EQ(text.Freq(':'), 1) << text << " has no seconds";
+}
