@@ -58,6 +58,15 @@ class Signals : public testing::Test {
 
 } // namespace
 
+TEST_F(Signals, KnowWhetherAnybodyListens) {
+    EXPECT_FALSE(signal.hasSlots());
+    std::optional<Receiver> receiver(log);
+    signal.connect(&*receiver, &Receiver::none);
+    EXPECT_TRUE(signal.hasSlots());
+    receiver.reset();
+    EXPECT_FALSE(signal.hasSlots());
+}
+
 TEST_F(Signals, CallMembersWithAsManyArgumentsAsTheyTake) {
     const Signal<long long, const std::string&> changed;
     Derived receiver(log);

@@ -49,6 +49,10 @@ bool SignalImpl::isConnected(std::uint64_t slotId) const {
     return std::ranges::any_of(slots, [&](const auto& slot) { return slot && slot->id == slotId; });
 }
 
+bool SignalImpl::hasLiveSlots() const {
+    return std::ranges::any_of(slots, [](const auto& slot) { return slot && slot->isLive(); });
+}
+
 SignalEmission::SignalEmission(const std::shared_ptr<SignalImpl>& emitted) {
     if (emitted->blockers > 0 || emitted->slots.empty() || emitted->isOwnerGone) return;
     signal = emitted;

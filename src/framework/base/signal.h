@@ -48,6 +48,7 @@ class SignalImpl {
     void disconnect(const GuardedObject* receiver);
     void disconnect(std::uint64_t slotId);
     bool isConnected(std::uint64_t slotId) const;
+    bool hasLiveSlots() const;
 
   private:
     friend class BasicSignal;
@@ -109,6 +110,8 @@ class BasicSignal {
   public:
     /// Ends all connections that serve the receiver.
     void disconnect(const GuardedObject* receiver) const { impl->disconnect(receiver); }
+    /// For those who do something else when nobody listens.
+    bool hasSlots() const { return impl->hasLiveSlots(); }
 
   protected:
     BasicSignal();

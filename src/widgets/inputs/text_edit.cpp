@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include <wx/clipbrd.h>
-
 #include "framework/base/translate.h"
 #include "widgets/core/app.h"
 #include "widgets/core/destroy_later.h"
@@ -27,7 +25,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
 }
 
 void TextEdit::setText(const quor::String& text) {
-    if (std::exchange(multiple, false)) SetHint({});
+    endMultiple();
     replaceText(acceptable(text));
 }
 
@@ -53,9 +51,12 @@ void TextEdit::setMultiple() {
 }
 
 void TextEdit::clearMultiple() {
-    multiple = false;
-    SetHint({});
+    endMultiple();
     replaceText({});
+}
+
+void TextEdit::endMultiple() {
+    if (std::exchange(multiple, false)) SetHint({});
 }
 
 void TextEdit::setValidator(quor::RCPtr<Validator> newValidator) {
@@ -86,7 +87,6 @@ void TextEdit::onText(wxCommandEvent&) {
     const bool differs = newText != committedText;
     if (typed) {
         modified = true;
-        multiple = false;
     } else if (!modified) {
         committedText = newText; // or the user couldn't go back to the text that stood there before
     }
@@ -107,6 +107,7 @@ void TextEdit::takeBackInvalidKey() {
 }
 
 void TextEdit::fixText() {
+    if (showsMultiple()) return;
     const auto fixed = acceptable(text());
     if (fixed == text()) return;
     const quor::GuardedPtr<TextEdit> self(this);
@@ -122,6 +123,7 @@ void TextEdit::commit() {
     const auto newText = text();
     const bool differs = std::exchange(committedText, newText) != newText;
     lastValidText = newText;
+    if (!newText.empty()) endMultiple();
     if (!std::exchange(modified, false) || !differs) return;
     committed.emit(newText);
     if (self) valueChanged.emit(newText);
@@ -131,14 +133,15 @@ void TextEdit::commitOnEnter() {
     const quor::GuardedPtr<TextEdit> self(this);
     fixText();
     if (!self) return;
-    const bool untouched = multiple;
+    const bool commits = !showsMultiple();
     modified = false;
     const auto newText = text();
     const bool differs = std::exchange(committedText, newText) != newText;
     lastValidText = newText;
+    if (commits) endMultiple();
     focusParent();
     if (self) enterPressed.emit(newText);
-    if (self && !untouched) committed.emit(newText);
+    if (self && commits) committed.emit(newText);
     if (self && differs) valueChanged.emit(newText);
 }
 
@@ -208,11 +211,6 @@ void TextEdit::updateSelectionState() {
     const int length = GetLastPosition();
     const int oldLength = std::exchange(lastLength, length);
     if (length != oldLength) lengthChanged.emit(oldLength, length);
-}
-
-void copyToClipboard(const quor::String& text) {
-    wxClipboardLocker clipboard;
-    if (!!clipboard) wxTheClipboard->SetData(new wxTextDataObject(text));
 }
 
 } // namespace qwx

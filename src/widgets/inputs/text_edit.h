@@ -43,8 +43,8 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     virtual void setText(const quor::String& text);
     void SetValue(const wxString& text) override { setText(text); }
 
-    /// For a selection of things that differ: "{Multiple}" in grey until the user types or a text is set.
-    /// Left alone, it commits nothing.
+    /// For a selection of things that differ: "{Multiple}" in grey until there is a text. Left so, it commits
+    /// nothing.
     void setMultiple();
     /// Empties the edit and takes "{Multiple}" away.
     void clearMultiple();
@@ -74,6 +74,8 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     void takeBackInvalidKey();
     void fixText();
     void commit();
+    bool showsMultiple() const { return multiple && IsEmpty(); }
+    void endMultiple();
     void updateSelectionState();
 
     void onText(wxCommandEvent& event);
@@ -94,7 +96,5 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     long selectionEnd = -1;
     int lastLength = -1;
 };
-
-void copyToClipboard(const quor::String& text);
 
 } // namespace qwx

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "widgets/core/panel.h"
+
+namespace qwx {
+
+class Button;
+class TextEdit;
+
+/// A text box with a button beside it, which helps to find the text.
+class ButtonEdit : public Panel {
+  public:
+    /// The style is that of the text box.
+    explicit ButtonEdit(wxWindow* parent, const quor::String& text = {},
+                        const quor::String& buttonLabel = "...", long style = 0);
+
+    TextEdit* const edit;
+    Button* const button;
+
+    quor::String text() const;
+    virtual void setText(const quor::String& text);
+    /// Grey, while there is no text.
+    void setHint(const quor::String& hint);
+
+    bool SetFont(const wxFont& font) override;
+
+  protected:
+    void DoSetToolTip(wxToolTip* tip) override;
+};
+
+} // namespace qwx

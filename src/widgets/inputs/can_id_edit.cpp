@@ -1,0 +1,178 @@
+#include "widgets/inputs/can_id_edit.h"
+
+#include <utility>
+
+#include <wx/sizer.h>
+#include <wx/tooltip.h>
+
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "framework/models/settings.h"
+#include "widgets/core/button.h"
+#include "widgets/core/settings_changed_event.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace qwx {
+
+using quor::CanId;
+using quor::CanIdFormat;
+
+namespace {
+
+constexpr uint32_t frameFlags = CanId::remoteRequestFlag | CanId::errorFlag;
+
+quor::Variant hexSetting() {
+    return quor::appSettings().getValue("app/hex_can_ids", quor::Variant::null());
+}
+
+CanId asStandard(CanId id) {
+    return id.isNone() ? CanId() : CanId(id.bits() & (frameFlags | CanId::standardMask));
+}
+
+// The greatest number that a standard identifier shows.
+unsigned greatestStandard(CanIdFormat format) {
+    return format == CanIdFormat::Register ? CanId::standardMask << 5 : CanId::standardMask;
+}
+
+quor::String kindLabel(CanId id) {
+    return quor::translate(id.isNone() ? " - " : id.isExtended() ? " E " : " S ");
+}
+
+} // namespace
+
+CanIdFormat canIdDisplayFormat() {
+    const auto isHex = hexSetting();
+    return isHex.isNull() || isHex.toBool() ? CanIdFormat::Hexadecimal : CanIdFormat::Decimal;
+}
+
+CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long style)
+    : Panel(parent),
+      id(value),
+      lastExtended(CanId::extended(value.number())),
+      format(format),
+      edit(new TextEdit(this, {}, style)),
+      kindButton(new Button(this, kindLabel(value))),
+      clearButton(new Button(this, FindThemedPng("delete"))) {
+    kindButton->SetToolTip(quor::translate("ID: Standard (S) / Extended (E)"));
+    clearButton->SetToolTip(quor::translate("Clear"));
+    constexpr int padding = 8;
+    const wxSize buttonSize(kindButton->GetTextExtent(kindButton->GetLabel()).x + padding,
+                            guiFontLineHeight() + padding);
+    for (auto* button : {kindButton, clearButton}) button->SetMinSize(buttonSize);
+
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(edit, 1, wxEXPAND);
+    row->Add(kindButton, 0, wxEXPAND);
+    row->Add(clearButton, 0, wxEXPAND);
+    row->Hide(clearButton);
+    SetSizer(row);
+
+    clearButton->clicked.connect(this, [this] { setValueAndNotify(CanId::none()); });
+    if (edit->IsEditable()) {
+        kindButton->clicked.connect(this, [this] { setValueAndNotify(withOtherKind()); });
+        edit->committed.connect(this, &CanIdEdit::onCommitted);
+        edit->enterPressed.connect(this, &CanIdEdit::onEnter);
+    } else {
+        kindButton->Disable();
+    }
+    updateDisplay();
+    Bind(EVT_SETTINGS_CHANGED, &CanIdEdit::onSettingsChanged, this);
+}
+
+CanId CanIdEdit::allowed(CanId value) const {
+    if (!extendedAllowed) return asStandard(value);
+    return value.isNone() && !noneAllowed ? CanId() : value;
+}
+
+bool CanIdEdit::setValue(CanId value) {
+    value = allowed(value);
+    if (value == id) return false;
+    id = value;
+    if (value.isExtended()) {
+        lastExtended = value;
+    } else if (!value.isNone() && value != asStandard(lastExtended)) {
+        lastExtended = CanId::extended(value.number());
+    }
+    updateDisplay();
+    return true;
+}
+
+void CanIdEdit::setValueAndNotify(CanId value) {
+    const bool wasMultiple = std::exchange(multiple, false);
+    if (setValue(value) || wasMultiple) valueChanged.emit(id);
+}
+
+void CanIdEdit::setFormat(CanIdFormat newFormat) {
+    if (std::exchange(format, newFormat) != newFormat) updateDisplay();
+}
+
+void CanIdEdit::allowNone() {
+    noneAllowed = true;
+    GetSizer()->Show(clearButton);
+    Layout();
+}
+
+void CanIdEdit::disallowExtended() {
+    extendedAllowed = false;
+    GetSizer()->Hide(kindButton);
+    Layout();
+    setValue(id);
+}
+
+void CanIdEdit::selectAll() {
+    edit->SelectAll();
+}
+
+void CanIdEdit::setMultiple() {
+    multiple = true;
+    edit->setMultiple();
+}
+
+void CanIdEdit::DoSetToolTip(wxToolTip* tip) {
+    Panel::DoSetToolTip(tip);
+    edit->SetToolTip(tip ? tip->GetTip() : wxString());
+}
+
+void CanIdEdit::updateDisplay() {
+    edit->setText(id.isNone() ? quor::String() : formatCanId(id, format));
+    kindButton->SetLabel(kindLabel(id));
+}
+
+CanId CanIdEdit::withOtherKind() const {
+    const CanId standard = asStandard(id);
+    if (id.isExtended()) return standard;
+    return asStandard(lastExtended) == standard ? lastExtended : CanId(standard.bits() | CanId::extendedFlag);
+}
+
+std::optional<CanId> CanIdEdit::parse(const quor::String& text) const {
+    if (text.empty() && noneAllowed) return CanId::none();
+    const auto number = quor::stringToUInt(text, format == CanIdFormat::Decimal ? quor::detectedBase : 16);
+    const bool isExtended =
+        extendedAllowed && (id.isExtended() || (number && *number > greatestStandard(format)));
+    const auto kind = isExtended ? quor::CanIdKind::Extended : quor::CanIdKind::Standard;
+    const auto parsed = quor::parseCanId(text, kind, format);
+    if (!parsed || id.isNone()) return parsed;
+    return CanId(parsed->bits() | (id.bits() & frameFlags));
+}
+
+void CanIdEdit::onCommitted(const quor::String& text) {
+    if (multiple && text.empty()) return;
+    const quor::GuardedPtr<CanIdEdit> self(this);
+    if (const auto typed = parse(text)) setValueAndNotify(*typed);
+    if (self) updateDisplay(); // the same identifier may be typed in many ways
+}
+
+void CanIdEdit::onEnter(const quor::String& text) {
+    const quor::GuardedPtr<CanIdEdit> self(this);
+    onCommitted(text);
+    if (self) entered.emit(id);
+}
+
+void CanIdEdit::onSettingsChanged(wxEvent& event) {
+    event.Skip();
+    if (!hexSetting().isNull()) setFormat(canIdDisplayFormat());
+}
+
+} // namespace qwx

@@ -1,0 +1,29 @@
+#include "widgets/inputs/hyperlink.h"
+
+#include "widgets/graphics/theme.h"
+
+namespace qwx {
+
+Hyperlink::Hyperlink(wxWindow* parent, const quor::String& label)
+    : wxGenericHyperlinkCtrl(parent, wxID_ANY, label, {}, wxDefaultPosition, wxDefaultSize,
+                             wxBORDER_NONE | wxHL_CONTEXTMENU | wxHL_ALIGN_LEFT, L"hyperlink") {
+    takeColours();
+    systemColoursChanged().connect(this, &Hyperlink::takeColours);
+    Bind(wxEVT_HYPERLINK, [this](wxHyperlinkEvent& event) {
+        if (clicked.hasSlots()) {
+            clicked.emit();
+        } else {
+            event.Skip(); // the toolkit opens the address
+        }
+    });
+}
+
+void Hyperlink::takeColours() {
+    const bool dark = isDarkTheme();
+    const wxColour link = dark ? wxColour(122, 192, 255) : wxColour(0, 74, 255);
+    SetNormalColour(link);
+    SetHoverColour(link);
+    SetVisitedColour(dark ? wxColour(241, 241, 241) : wxColour(170, 0, 0));
+}
+
+} // namespace qwx

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <wx/hyperlink.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
+#include "framework/base/string.h"
+
+namespace qwx {
+
+/// A text that looks like a link. A click runs what is connected to `clicked`; without any, it opens the
+/// link's address (`SetURL`) in the user's browser.
+class Hyperlink : public wxGenericHyperlinkCtrl, public quor::GuardedObject {
+  public:
+    explicit Hyperlink(wxWindow* parent, const quor::String& label);
+
+    const quor::Signal<> clicked;
+
+  private:
+    void takeColours();
+};
+
+} // namespace qwx

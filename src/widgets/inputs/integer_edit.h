@@ -1,0 +1,81 @@
+#pragma once
+
+#include <cstdint>
+
+#include "widgets/core/panel.h"
+#include "widgets/inputs/buddyable.h"
+#include "widgets/inputs/number_validators.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace qwx {
+
+class CheckBox;
+
+/// Edits a whole number in base 2, 8, 10 or 16. Numbers are shown without a prefix, with hexadecimal digits
+/// in upper case.
+template <class Number>
+class IntegerEdit : public TextEdit, public Buddyable {
+  public:
+    explicit IntegerEdit(wxWindow* parent, Number value = 0, int base = 10, long style = 0);
+
+    /// The user has entered a number: always on Enter, otherwise only after a change.
+    const quor::Signal<Number> valueCommitted;
+
+    /// 0 while the text is no number.
+    Number value() const;
+    void setValue(Number value);
+
+    int base() const { return number->base(); }
+    /// Shows the same value in the new base.
+    void setBase(int base, int minimumDigits = 0);
+    void setRange(Number minimum, Number maximum) { number->setRange(minimum, maximum); }
+    void setAllowEmpty(bool allows) { number->setAllowEmpty(allows); }
+
+    double buddyValue() const override { return static_cast<double>(value()); }
+    /// The fraction is cut off.
+    void setBuddyValue(double value) override;
+
+  protected:
+    /// The range is that of 32 bits at most, so that a drag stays fine enough.
+    BuddyTraits ownBuddyTraits() const override;
+
+  private:
+    void onCommitted(const quor::String& text);
+
+    const quor::RCPtr<IntegerValidator<Number>> number;
+};
+
+using IntEdit = IntegerEdit<int64_t>;
+using UIntEdit = IntegerEdit<uint64_t>;
+extern template class IntegerEdit<int64_t>;
+extern template class IntegerEdit<uint64_t>;
+
+/// Edits a whole number that the user may see and type in hexadecimal digits: a box beside it decides.
+class UIntEditWithHexOption : public Panel, public Buddyable {
+  public:
+    explicit UIntEditWithHexOption(wxWindow* parent, uint64_t value = 0, long style = 0);
+
+    const quor::Signal<uint64_t> valueCommitted;
+
+    uint64_t value() const { return edit->value(); }
+    void setValue(uint64_t value) { edit->setValue(value); }
+    void setMultiple() { edit->setMultiple(); }
+
+    bool isHex() const;
+    void setHex(bool hex);
+    /// Shorter hexadecimal numbers get zeros on the left.
+    void setHexDigits(int digits);
+
+    double buddyValue() const override { return edit->buddyValue(); }
+    void setBuddyValue(double value) override { edit->setBuddyValue(value); }
+
+  protected:
+    BuddyTraits ownBuddyTraits() const override { return edit->buddyTraits(); }
+
+  private:
+    UIntEdit* const edit;
+    CheckBox* const hexBox;
+    int hexDigits = 0;
+};
+
+} // namespace qwx

@@ -1,0 +1,41 @@
+#include "widgets/inputs/label_selectable.h"
+
+#include "framework/base/translate.h"
+#include "widgets/core/app.h"
+#include "widgets/core/clipboard_text.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/graphics/theme.h"
+
+namespace qwx {
+
+LabelSelectable::LabelSelectable(wxWindow* parent, const quor::String& text)
+    : TextEdit(parent, text, wxBORDER_NONE | wxTE_READONLY) {
+    takeParentColour();
+    // The parent may hear of the new colours after this label.
+    systemColoursChanged().connect(this,
+                                   [this] { App::postToMainThread(this, [this] { takeParentColour(); }); });
+    Bind(wxEVT_CONTEXT_MENU, &LabelSelectable::onContextMenu, this);
+}
+
+void LabelSelectable::takeParentColour() {
+    SetBackgroundColour(GetParent()->GetBackgroundColour());
+}
+
+void LabelSelectable::copySelection() {
+    const quor::String selected = GetStringSelection();
+    setClipboardText(selected.empty() ? text() : selected);
+}
+
+void LabelSelectable::onContextMenu(wxContextMenuEvent&) {
+    const quor::GuardedPtr<LabelSelectable> self(this); // the menu may outlive the label
+    MenuPopup menu;
+    menu.append(wxID_COPY, quor::translate("Copy\tCtrl-C"), quor::translate("Copy selected text"), [self] {
+        if (self) self->copySelection();
+    });
+    menu.append(wxID_ANY, quor::translate("Copy All"), quor::translate("Copy all text"), [self] {
+        if (self) setClipboardText(self->text());
+    });
+    PopupMenu(&menu);
+}
+
+} // namespace qwx

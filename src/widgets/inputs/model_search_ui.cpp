@@ -1,0 +1,90 @@
+#include "widgets/inputs/model_search_ui.h"
+
+#include <algorithm>
+
+#include <wx/tokenzr.h>
+
+#include "framework/base/exception.h"
+#include "framework/models/model_proxy_hide.h"
+#include "framework/services/wildcards.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/core/icon_label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace qwx {
+
+ModelSearchUI::~ModelSearchUI() {
+    for (const auto& model : hideModels) {
+        if (!model) continue;
+        model->setHideFunction({});
+        model->setEnabled(false);
+    }
+}
+
+wxSizer* ModelSearchUI::createUI(wxWindow* parent) {
+    if (searchText) throw quor::Exception("ModelSearchUI::createUI called more than once");
+    searchText = new TextEdit(parent);
+    auto* clearButton = new Button(parent, FindThemedPng("close"));
+    searchText->textChanged.connect(this, &ModelSearchUI::onSearchTextChanged);
+    clearButton->clicked.connect(this, &ModelSearchUI::clear);
+    if (externalText) searchText->setText(*externalText);
+    return SizerChain::horizontal()
+        .add(new ImageWidget(parent, FindThemedPng("search")), 0, wxEXPAND)
+        .add(searchText.get(), 1, wxEXPAND)
+        .add(clearButton, 0, wxEXPAND | wxSHAPED)
+        .build();
+}
+
+void ModelSearchUI::connectHideModel(quor::ModelProxyHide* model) {
+    std::erase_if(hideModels, [](const auto& known) { return !known; });
+    if (std::ranges::find(hideModels, model) == hideModels.end()) hideModels.emplace_back(model);
+    model->setHideFunction([this](quor::Model* source, int row) { return hidesRow(source, row); });
+    update();
+}
+
+void ModelSearchUI::setAlwaysFilter(bool always) {
+    alwaysFilter = always;
+    update();
+}
+
+void ModelSearchUI::update() {
+    const bool isFiltering = alwaysFilter || !patterns.empty();
+    const quor::Guard self(this);
+    const auto models = hideModels; // whoever hears of the change may connect another
+    for (const auto& model : models) {
+        if (model) model->setEnabled(isFiltering);
+        if (!self.isAlive()) return;
+    }
+}
+
+void ModelSearchUI::clear() {
+    if (searchText) searchText->setText({});
+}
+
+void ModelSearchUI::focusSearchText() {
+    if (!searchText) return;
+    searchText->SetFocus();
+    searchText->SelectAll();
+}
+
+void ModelSearchUI::focusSearchTextLater() {
+    App::postToMainThread(this, [this] { focusSearchText(); });
+}
+
+void ModelSearchUI::onSearchTextChanged(const quor::String& text) {
+    if (externalText) *externalText = text;
+    patterns.clear();
+    for (const auto& part : wxStringTokenize(text, L";", wxTOKEN_STRTOK))
+        patterns.push_back(L'*' + part + L'*');
+    update();
+}
+
+bool ModelSearchUI::hidesRow(quor::Model* source, int row) const {
+    if (customMatch) return customMatch(source, row);
+    return !patterns.empty() && !quor::matchesAnyWildcard(patterns, source->getText(source->index(row, 0)));
+}
+
+} // namespace qwx

@@ -1,0 +1,94 @@
+#include "widgets/inputs/number_validators.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "framework/base/characters.h"
+#include "framework/base/hex.h"
+#include "framework/base/numbers.h"
+
+namespace qwx {
+
+using enum ValidationState;
+
+ValidationState NumberValidator::validate(const quor::String& text) const {
+    if (text.Contains(L' ')) return Invalid;
+    if (text.empty()) return allowEmpty ? Acceptable : Intermediate;
+    return validateNumber(text);
+}
+
+namespace {
+
+bool isSign(wchar_t character) {
+    return character == '-' || character == '+';
+}
+
+bool isWordCharacter(wchar_t character) {
+    return quor::isDigit(character) || quor::isAlpha(character) || character == '_';
+}
+
+bool isNumber(std::wstring_view text, int base) {
+    if (base == 16 && (text.starts_with(L"0x") || text.starts_with(L"0X"))) text.remove_prefix(2);
+    return !text.empty() && std::all_of(text.begin(), text.end(), [base](wchar_t character) {
+        const auto digit = quor::hexDigitValue(character);
+        return digit && *digit < base;
+    });
+}
+
+} // namespace
+
+template <class Number>
+void IntegerValidator<Number>::setRange(Number minimum, Number maximum) {
+    least = minimum;
+    most = maximum;
+}
+
+template <class Number>
+quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
+    const int length = static_cast<int>(text.length());
+    return length < minimumDigits ? text.padded(minimumDigits, '0') : text;
+}
+
+template <class Number>
+ValidationState IntegerValidator<Number>::validateNumber(const quor::String& text) const {
+    constexpr bool hasSign = std::numeric_limits<Number>::is_signed;
+    std::wstring_view digits = text.view();
+    const auto mayBeTyped = [](wchar_t character) {
+        return isWordCharacter(character) || (hasSign && isSign(character));
+    };
+    if (!std::all_of(digits.begin(), digits.end(), mayBeTyped)) return Invalid;
+    if (digits.front() == '-' && least >= 0) return Invalid;
+    if (isSign(digits.front())) digits.remove_prefix(1);
+    if (!isNumber(digits, numberBase)) return Intermediate;
+
+    const auto value = quor::parseNumber<Number>(text.toUtf8(), numberBase);
+    if (!value) return Invalid;
+    if (*value < least) return *value < 0 ? Invalid : Intermediate;
+    if (*value > most) return *value < 0 ? Intermediate : Invalid;
+    return static_cast<int>(text.length()) < minimumDigits ? Intermediate : Acceptable;
+}
+
+template class IntegerValidator<int64_t>;
+template class IntegerValidator<uint64_t>;
+
+DoubleValidator::DoubleValidator()
+    : complete(L"^[-+]?[0-9]*(\\.[0-9]+)?([eE][-+]?[0-9]+)?$"),
+      begun(L"^[-+]?[0-9]*(\\.[0-9]*)?[eE]?[-+]?[0-9]*$") {}
+
+void DoubleValidator::setRange(double newMinimum, double newMaximum) {
+    hasRange = true;
+    minimum = newMinimum;
+    maximum = newMaximum;
+}
+
+ValidationState DoubleValidator::validateNumber(const quor::String& text) const {
+    if (!begun.Matches(text)) return Invalid;
+    const auto value = quor::stringToDouble(text);
+    if (!value) return Intermediate;
+    // More digits lead away from 0.
+    if (hasRange && *value < minimum) return *value < 0 ? Invalid : Intermediate;
+    if (hasRange && *value > maximum) return *value < 0 ? Intermediate : Invalid;
+    return complete.Matches(text) ? Acceptable : Intermediate;
+}
+
+} // namespace qwx

@@ -1,0 +1,121 @@
+#include "widgets/inputs/rich_text_edit.h"
+
+#include <utility>
+
+#include "framework/base/translate.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/core/themed_border.h"
+#include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/theme.h"
+
+namespace qwx {
+
+RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long style)
+    : wxRichTextCtrl(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize, themedBorderStyle(style),
+                     wxDefaultValidator, L"text") {
+    constexpr int visibleLines = 6;
+    SetMinSize({wxDefaultCoord, visibleLines * GetCharHeight()});
+    takeColours();
+    systemColoursChanged().connect(this, &RichTextEdit::takeColours);
+    Bind(wxEVT_TEXT, &RichTextEdit::onText, this);
+    Bind(wxEVT_SET_FOCUS, &RichTextEdit::onSetFocus, this);
+    Bind(wxEVT_KILL_FOCUS, &RichTextEdit::onKillFocus, this);
+    Bind(wxEVT_CLOSE_WINDOW, &RichTextEdit::onClose, this);
+}
+
+// The text itself gets no colour, so that it follows too.
+void RichTextEdit::takeColours() {
+    const wxColour textColour = systemColour(wxSYS_COLOUR_WINDOWTEXT);
+    SetBackgroundColour(systemColour(wxSYS_COLOUR_WINDOW));
+    SetForegroundColour(textColour);
+    auto style = GetBasicStyle();
+    style.SetTextColour(textColour);
+    SetBasicStyle(style);
+    Refresh();
+}
+
+void RichTextEdit::SetValue(const wxString& text) {
+    const quor::GuardedPtr<RichTextEdit> self(this);
+    const bool wasSetting = std::exchange(settingText, true);
+    multiple = false;
+    wxRichTextCtrl::SetValue(text);
+    if (self) settingText = wasSetting;
+}
+
+void RichTextEdit::setMultiple() {
+    const quor::GuardedPtr<RichTextEdit> self(this);
+    SetValue({});
+    if (!self) return;
+    multiple = true;
+    Refresh();
+}
+
+// The toolkit's own hint would be a part of the text.
+void RichTextEdit::PaintAboveContent(wxDC& dc) {
+    if (!multiple || !IsEmpty()) return;
+    dc.SetFont(GetFont());
+    dc.SetTextForeground(systemColour(wxSYS_COLOUR_GRAYTEXT));
+    dc.DrawText(quor::translate("{Multiple}"), GetBuffer().GetLeftMargin(), GetBuffer().GetTopMargin());
+}
+
+void RichTextEdit::Clear() {
+    const quor::GuardedPtr<RichTextEdit> self(this);
+    wxRichTextCtrl::Clear();
+    if (self) takeColours();
+}
+
+void RichTextEdit::scrollToEnd() {
+    ShowPosition(GetLastPosition());
+}
+
+bool RichTextEdit::isEndVisible() const {
+    return IsPositionVisible(GetLastPosition());
+}
+
+void RichTextEdit::setFocusable(bool accepts) {
+    focusable = accepts;
+    SetCanFocus(accepts);
+}
+
+void RichTextEdit::onText(wxCommandEvent&) {
+    if (settingText) return;
+    modified = true;
+    edited.emit(text());
+}
+
+void RichTextEdit::commit() {
+    if (std::exchange(modified, false)) committed.emit(text());
+}
+
+bool RichTextEdit::Validate() {
+    const quor::GuardedPtr<RichTextEdit> self(this);
+    commit();
+    return !self || wxRichTextCtrl::Validate();
+}
+
+bool RichTextEdit::Destroy() {
+    const quor::GuardedPtr<RichTextEdit> self(this);
+    commit();
+    return !self || wxRichTextCtrl::Destroy();
+}
+
+void RichTextEdit::onSetFocus(wxFocusEvent& event) {
+    const quor::GuardedPtr<RichTextEdit> self(this);
+    focusGained.emit();
+    event.Skip(self.get() != nullptr);
+}
+
+void RichTextEdit::onKillFocus(wxFocusEvent& event) {
+    const quor::GuardedPtr<RichTextEdit> self(this);
+    commit();
+    if (self) focusLost.emit();
+    event.Skip(self.get() != nullptr);
+}
+
+void RichTextEdit::onClose(wxCloseEvent&) {
+    const quor::GuardedPtr<RichTextEdit> self(this);
+    commit();
+    if (self) destroyLater(this);
+}
+
+} // namespace qwx

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <wx/richtext/richtextctrl.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
+#include "framework/base/string.h"
+
+namespace qwx {
+
+/// A text box for texts of several lines, whose parts may have styles. It commits what the user has changed
+/// when it loses the focus, is validated, closed or destroyed, and as `TextEdit` does: a slot may destroy it.
+class RichTextEdit : public wxRichTextCtrl, public quor::GuardedObject {
+  public:
+    explicit RichTextEdit(wxWindow* parent, const quor::String& text = {}, long style = wxRE_MULTILINE);
+
+    /// The user changes the text.
+    const quor::Signal<const quor::String&> edited;
+    /// The user has finished with a changed text.
+    const quor::Signal<const quor::String&> committed;
+    const quor::Signal<> focusGained;
+    /// Comes after `committed`.
+    const quor::Signal<> focusLost;
+
+    quor::String text() const { return GetValue(); }
+    void SetValue(const wxString& text) override;
+    /// For a selection of texts that differ: "{Multiple}" in grey until there is a text.
+    void setMultiple();
+    void Clear() override;
+
+    void scrollToEnd();
+    bool isEndVisible() const;
+
+    void setFocusable(bool accepts);
+    bool AcceptsFocus() const override { return focusable && wxRichTextCtrl::AcceptsFocus(); }
+    bool AcceptsFocusFromKeyboard() const override { return AcceptsFocus(); }
+    bool Validate() override;
+    bool Destroy() override;
+
+  protected:
+    void PaintAboveContent(wxDC& dc) override;
+
+  private:
+    void takeColours();
+    void commit();
+    void onText(wxCommandEvent& event);
+    void onSetFocus(wxFocusEvent& event);
+    void onKillFocus(wxFocusEvent& event);
+    void onClose(wxCloseEvent& event);
+
+    bool settingText = false;
+    bool modified = false; // by the user, since the last commit
+    bool multiple = false;
+    bool focusable = true;
+};
+
+} // namespace qwx

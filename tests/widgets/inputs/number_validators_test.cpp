@@ -1,0 +1,80 @@
+#include "widgets/inputs/number_validators.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum qwx::ValidationState;
+using qwx::ValidationState;
+
+struct Verdict {
+    const char* text;
+    ValidationState state;
+};
+
+template <class Cases>
+void check(const qwx::Validator& validator, const Cases& cases) {
+    for (const auto& [text, state] : cases) EXPECT_EQ(validator.validate(text), state) << text;
+}
+
+TEST(NumberValidators, JudgeSignedNumbers) {
+    const quor::RCPtr<qwx::IntValidator> any(new qwx::IntValidator);
+    check(*any, std::vector<Verdict>{{"", Intermediate},
+                                     {"-", Intermediate},
+                                     {"rpm", Intermediate},
+                                     {"+7", Acceptable},
+                                     {"-9223372036854775808", Acceptable},
+                                     {"9223372036854775808", Invalid},
+                                     {"1.5", Invalid},
+                                     {"1 5", Invalid}});
+    any->setRange(10, 99);
+    check(*any,
+          std::vector<Verdict>{
+              {"5", Intermediate}, {"10", Acceptable}, {"150", Invalid}, {"-", Invalid}, {"-20", Invalid}});
+    any->setRange(-99, -10);
+    check(*any,
+          std::vector<Verdict>{{"-5", Intermediate}, {"-99", Acceptable}, {"-100", Invalid}, {"5", Invalid}});
+}
+
+TEST(NumberValidators, JudgeNumbersInTheirBase) {
+    const quor::RCPtr<qwx::UIntValidator> byte(new qwx::UIntValidator(16));
+    byte->setRange(0, 255);
+    byte->setMinimumDigits(2);
+    check(*byte, std::vector<Verdict>{{"0x1F", Acceptable},
+                                      {"1f", Acceptable},
+                                      {"0x", Intermediate},
+                                      {"1G", Intermediate},
+                                      {"F", Intermediate},
+                                      {"1FF", Invalid},
+                                      {"-1", Invalid}});
+    EXPECT_EQ(byte->fixup("F"), "0F");
+    EXPECT_EQ(byte->fixup("FF"), "FF");
+
+    const quor::RCPtr<qwx::UIntValidator> octal(new qwx::UIntValidator(8));
+    check(*octal, std::vector<Verdict>{{"17", Acceptable}, {"19", Intermediate}});
+    const quor::RCPtr<qwx::UIntValidator> large(new qwx::UIntValidator);
+    check(*large,
+          std::vector<Verdict>{{"18446744073709551615", Acceptable}, {"18446744073709551616", Invalid}});
+}
+
+TEST(NumberValidators, JudgeFractions) {
+    const quor::RCPtr<qwx::DoubleValidator> any(new qwx::DoubleValidator);
+    check(*any, std::vector<Verdict>{{"", Intermediate},
+                                     {"-", Intermediate},
+                                     {".", Intermediate},
+                                     {"1e", Intermediate},
+                                     {"1e999", Intermediate},
+                                     {"1e5", Acceptable},
+                                     {"-.5E-3", Acceptable},
+                                     {"1.2.3", Invalid},
+                                     {"1,5", Invalid},
+                                     {"1 5", Invalid},
+                                     {"nan", Invalid}});
+    any->setAllowEmpty(true);
+    any->setRange(20, 50);
+    check(*any,
+          std::vector<Verdict>{
+              {"", Acceptable}, {"5", Intermediate}, {"20.5", Acceptable}, {"51", Invalid}, {"-3", Invalid}});
+}
+
+} // namespace
