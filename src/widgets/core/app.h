@@ -58,7 +58,7 @@ class App : public wxApp {
     /// command line once it has ended.
     static bool restart();
 
-    /// Dialogs call it before they open, so that nothing covers them.
+    /// Modal dialogs call it before they open, so that nothing covers them.
     virtual void closeSplashScreen() {}
     /// Shows a text where the program tells its state, until the next one.
     virtual void showStatusText(const quor::String&) {}

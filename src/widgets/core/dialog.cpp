@@ -53,6 +53,11 @@ bool Dialog::Show(bool show) {
     return wxDialog::Show(show);
 }
 
+int Dialog::ShowModal() {
+    App::instance()->closeSplashScreen();
+    return wxDialog::ShowModal();
+}
+
 void Dialog::onClose(wxCloseEvent& event) {
     const quor::GuardedPtr<Dialog> self(this);
     const bool isModal = IsModal();

@@ -34,6 +34,7 @@ class Dialog : public wxDialog, public quor::GuardedObject {
 
     /// A dialog may be shown again after its end.
     bool Show(bool show = true) override;
+    int ShowModal() override;
 
   protected:
     /// The user closes the window: cancels. A dialog that refuses vetoes the event.

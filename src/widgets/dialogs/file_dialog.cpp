@@ -1,0 +1,85 @@
+#include "widgets/dialogs/file_dialog.h"
+
+#include <wx/arrstr.h>
+
+#include "framework/base/translate.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "widgets/dialogs/message_box.h"
+
+namespace qwx {
+
+namespace {
+
+/// The patterns of a wildcard text, one for each filter.
+std::vector<quor::String> patternsOf(const quor::String& wildcard) {
+    const wxArrayString parts = wxSplit(wildcard, '|', '\0');
+    std::vector<quor::String> patterns;
+    for (size_t index = 1; index < parts.size(); index += 2) patterns.push_back(parts[index]);
+    return patterns;
+}
+
+quor::String patternOf(const wxFileDialog& dialog) {
+    const auto patterns = patternsOf(dialog.GetWildcard());
+    const auto index = static_cast<size_t>(dialog.GetFilterIndex());
+    return index < patterns.size() ? patterns[index] : quor::String();
+}
+
+int filterFor(const quor::String& pattern, const quor::String& wildcard) {
+    const auto patterns = patternsOf(wildcard);
+    for (size_t index = 0; index < patterns.size(); ++index) {
+        if (patterns[index].StartsWith(pattern)) return static_cast<int>(index);
+    }
+    return 0;
+}
+
+} // namespace
+
+FileDialog::FileDialog(wxWindow* parent, const quor::String& message, const quor::String& directory,
+                       const quor::String& file, const quor::String& wildcard, long style)
+    : wxFileDialog(parent, message, directory, file, wildcard, style, wxDefaultPosition, wxDefaultSize,
+                   L"filedlg") {}
+
+wxString FileDialog::GetPath() const {
+    const wxString path = wxFileDialog::GetPath();
+    return HasFdFlag(wxFD_SAVE) && !path.empty() ? AppendExtension(path, patternOf(*this)) : path;
+}
+
+wxString FileDialog::GetFilename() const {
+    return quor::fileName(GetPath());
+}
+
+int FileDialog::ShowModal() {
+    int answer = wxFileDialog::ShowModal();
+    while (answer == wxID_OK && !mayWrite()) answer = wxFileDialog::ShowModal();
+    return answer;
+}
+
+// The desktop has asked about the name that the user typed, not about the one with an extension.
+bool FileDialog::mayWrite() {
+    const quor::String path = GetPath();
+    if (!HasFdFlag(wxFD_OVERWRITE_PROMPT) || path == wxFileDialog::GetPath() || !quor::pathExists(path))
+        return true;
+    const auto question =
+        quor::translate("File '%0' already exists, do you really want to overwrite it?").arg(path);
+    return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, GetParent()) == wxID_YES;
+}
+
+bool FileDialogOptions::show(wxWindow* parent) {
+    FileDialog dialog(parent, message, directory, path, wildcard, style);
+    dialog.SetFilterIndex(filterFor(defaultExtension, wildcard));
+    if (dialog.ShowModal() != wxID_OK) return false;
+    if (style & wxFD_MULTIPLE) {
+        wxArrayString chosen;
+        dialog.GetPaths(chosen);
+        paths.assign(chosen.begin(), chosen.end());
+    } else {
+        path = dialog.GetPath();
+        paths = {path};
+    }
+    if (!paths.empty()) directory = quor::parentPath(paths.front());
+    defaultExtension = patternOf(dialog);
+    return true;
+}
+
+} // namespace qwx

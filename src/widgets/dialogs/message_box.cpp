@@ -1,0 +1,135 @@
+#include "widgets/dialogs/message_box.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include <wx/msgdlg.h>
+
+#include "framework/base/log.h"
+#include "framework/base/product.h"
+#include "framework/services/message_suppression.h"
+#include "widgets/core/app.h"
+#include "widgets/dialogs/custom_dialog.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/theme.h"
+
+using quor::logging::Level;
+using quor::logging::Log;
+using qwx::DialogButton;
+
+namespace {
+
+struct StyleButton {
+    long style;
+    int id;
+    long defaultStyle; // makes it the default button; 0 for never
+};
+
+constexpr StyleButton styleButtons[] = {
+    {wxYES, wxID_YES, 0},           {wxOK, wxID_OK, 0},
+    {wxNO, wxID_NO, wxNO_DEFAULT},  {wxCANCEL, wxID_CANCEL, wxCANCEL_DEFAULT},
+    {wxAPPLY, wxID_APPLY, 0},       {wxCLOSE, wxID_CLOSE, 0},
+    {wxHELP, wxID_HELP, 0},         {wxFORWARD, wxID_FORWARD, 0},
+    {wxBACKWARD, wxID_BACKWARD, 0}, {wxRESET, wxID_RESET, 0},
+    {wxMORE, wxID_MORE, 0},         {wxSETUP, wxID_SETUP, 0},
+};
+
+struct StyleIcon {
+    long style;
+    const char* name;
+};
+
+/// The first that a style has is shown.
+constexpr StyleIcon styleIcons[] = {
+    {wxICON_WARNING, "warning.48x48"},   {wxICON_ERROR, "error.48x48"},
+    {wxICON_QUESTION, "question.48x48"}, {wxICON_INFORMATION, "info.48x48"},
+    {wxICON_AUTH_NEEDED, "lock.48x48"},  {wxICON_NONE, nullptr},
+    {wxYES, "question.48x48"},           {0, "info.48x48"},
+};
+
+std::vector<DialogButton> buttonsOf(long style) {
+    std::vector<DialogButton> buttons;
+    for (const auto& button : styleButtons) {
+        if (!(style & button.style)) continue;
+        const auto flags = style & button.defaultStyle ? DialogButton::Default : DialogButton::Plain;
+        buttons.push_back({button.id, {}, flags, wxALIGN_RIGHT});
+    }
+    return buttons;
+}
+
+qwx::Icon iconOf(long style) {
+    const auto* icon = std::ranges::find_if(
+        styleIcons, [&](const auto& entry) { return (style & entry.style) == entry.style; });
+    return icon->name ? FindThemedPng(icon->name) : qwx::Icon();
+}
+
+/// The desktop's own message box offers a few sets of buttons only.
+bool isNativeStyle(long style) {
+    long buttons = 0;
+    for (const auto& button : styleButtons) buttons |= style & button.style;
+    buttons &= ~wxHELP;
+    const long sets[] = {wxOK, wxOK | wxCANCEL, wxYES_NO, wxYES_NO | wxCANCEL};
+    return std::ranges::find(sets, buttons) != std::end(sets);
+}
+
+/// Whether nothing may be shown now.
+bool isSuppressed(const quor::String& message) {
+    if (!quor::MessageSuppression::isActive()) return false;
+    quor::MessageSuppression::setLastMessage(message);
+    return true;
+}
+
+void logMessage(const quor::String& message, long style) {
+    if (style & wxICON_ERROR) {
+        Log::write(Level::Error, "AppMessageBox: Error: ", message);
+    } else if (style & wxICON_WARNING) {
+        Log::write(Level::Warning, "AppMessageBox: Warning: ", message);
+    } else {
+        Log::write(Level::Info, "AppMessageBox: Message: ", message);
+    }
+}
+
+quor::String titleFor(const quor::String& caption) {
+    const quor::String program = quor::product::title;
+    if (caption.empty()) return program;
+    return caption.Contains(program) ? caption : caption + " - " + program;
+}
+
+} // namespace
+
+int AppMessageBox(const quor::String& message, long style, wxWindow* parent) {
+    if (isSuppressed(message)) return wxID_CANCEL;
+    logMessage(message, style);
+    if (buttonsOf(style).empty()) style |= wxOK;
+    if (qwx::isDarkTheme() || !isNativeStyle(style)) {
+        return AppCustomMessageBox(message, iconOf(style), buttonsOf(style), parent, quor::product::title);
+    }
+    qwx::App::instance()->closeSplashScreen();
+    return wxMessageDialog(parent, message, quor::String(quor::product::title), style).ShowModal();
+}
+
+int AppCustomMessageBox(const quor::String& message, const qwx::Icon& icon,
+                        const std::vector<DialogButton>& buttons, wxWindow* parent,
+                        const quor::String& caption) {
+    if (isSuppressed(message)) return wxID_CANCEL;
+    Log::writeInfo("AppCustomMessageBox: ", caption, ": ", message);
+    qwx::CustomDialog dialog(parent, titleFor(caption), message);
+    dialog.setMessageBoxStyle();
+    dialog.setIcon(icon);
+    dialog.addButtons(buttons);
+    return dialog.ShowModal();
+}
+
+int AppCustomMessageBox(const quor::String& message, const std::vector<DialogButton>& buttons,
+                        wxWindow* parent, const quor::String& caption) {
+    return AppCustomMessageBox(message, qwx::CustomDialog::artIcon(wxICON_QUESTION), buttons, parent,
+                               caption);
+}
+
+int showAppMessageBox(const quor::String& message, long style, wxWindow* parent) {
+    return AppMessageBox(message, style | wxICON_WARNING, parent);
+}
+
+void showErrorMessageBox(const quor::String& message, wxWindow* parent) {
+    AppMessageBox(message, wxOK | wxICON_ERROR, parent);
+}

@@ -1,0 +1,24 @@
+#include "widgets/dialogs/run_guarded.h"
+
+#include <wx/weakref.h>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "widgets/dialogs/message_box.h"
+
+bool runGuarded(wxWindow* window, const std::function<void()>& command) {
+    const wxWeakRef<wxWindow> parent(window); // a command may close its own window
+    quor::String reason;
+    try {
+        command();
+        return false;
+    } catch (const quor::Exception& error) {
+        reason = error.message();
+    } catch (const std::exception& error) {
+        reason = error.what();
+    } catch (...) {
+        reason = quor::translate("Unspecified Exception");
+    }
+    showErrorMessageBox(reason, parent);
+    return true;
+}
