@@ -41,14 +41,18 @@ std::unique_ptr<GridAxis> orDefault(std::unique_ptr<GridAxis> axis, auto makeDef
     return axis ? std::move(axis) : makeDefault();
 }
 
-/// Lies half-way between two colours.
-wxColour mixed(const wxColour& own, const wxColour& other) {
-    const auto mix = [](int from, int to) { return from + (to - from) / 2; };
-    return {static_cast<unsigned char>(mix(own.Red(), other.Red())),
-            static_cast<unsigned char>(mix(own.Green(), other.Green())),
-            static_cast<unsigned char>(mix(own.Blue(), other.Blue()))};
+/// Whether the window is, or stands in, the other one: pop-ups stand in the window that opened them.
+bool isInside(const wxWindow* window, const wxWindow& other) {
+    while (window && window != &other) window = window->GetParent();
+    return window;
 }
 
+/// Keys that the menus may wait for.
+bool isShortcut(const wxKeyEvent& event) {
+    return event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
+}
+
+/// The scroll position, in steps, from which an item is seen as far as it fits.
 int alignedScroll(int origin, int viewLength, int start, int length, int margin, int step) {
     const int seen = std::min(viewLength, length);
     if (start < origin) return start / step;
@@ -74,7 +78,7 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
     DisableKeyboardScrolling();
     SetTargetWindow(cells);
     SetScrollRate(scrollStep, scrollStep);
-    for (SmartColour* colour : allColours()) colour->addObserver(this);
+    for (SmartColour* colour : colours.all()) colour->addObserver(this);
     bindEvents();
     AbstractGrid::SetFont(wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT));
     fitRowHeightToRenderer();
@@ -82,17 +86,9 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
 
 AbstractGrid::~AbstractGrid() {
     mouse.release();
-    for (SmartColour* colour : allColours()) colour->removeObserver(this);
+    for (SmartColour* colour : colours.all()) colour->removeObserver(this);
     delete columnTitles.get();
     delete rowTitles.get();
-}
-
-std::vector<SmartColour*> AbstractGrid::allColours() {
-    return {&colours.background,        &colours.text,
-            &colours.selection,         &colours.selectionText,
-            &colours.inactiveText,      &colours.inactiveBackground,
-            &colours.gridLines,         &colours.alternateRow,
-            &colours.inactiveSelection, &colours.inactiveSelectionText};
 }
 
 /// Binds a handler during which the grid may go: the toolkit must not pass the event on to it then.
@@ -175,32 +171,12 @@ wxColour AbstractGrid::textColour() const {
 }
 
 GridCellColours AbstractGrid::cellColours(const GridCellRenderInfo& info) const {
-    if (!isGrey()) return activeColours(info);
-    const bool showsSelection = info.state & CellState::Selected && !hidesInactiveSelection;
-    return showsSelection ? GridCellColours{colours.inactiveSelection, colours.inactiveSelectionText}
-                          : GridCellColours{colours.inactiveBackground, colours.inactiveText};
-}
-
-GridCellColours AbstractGrid::activeColours(const GridCellRenderInfo& info) const {
-    const bool isSelectedCell = info.state & CellState::Selected;
-    const wxColour rowBackground =
-        alternateRows && info.row % 2 == 1 ? colours.alternateRow : colours.background;
-    GridCellColours result{rowBackground, colours.text};
-    if (isSelectedCell && (focusInside || !dimsInactiveSelection)) {
-        result = {colours.selection, colours.selectionText};
-    } else if (isSelectedCell && hidesInactiveSelection) {
-        result = {colours.background, colours.text};
-    } else if (isSelectedCell) {
-        result = {mixed(colours.background, colours.selection), colours.selectionText};
-    }
-    if (info.state & CellState::Disabled) {
-        result.text = isSelectedCell ? colours.inactiveSelectionText : colours.inactiveText;
-    }
-    if (info.state & CellState::Hot) {
-        const bool isPlain = result.background == rowBackground;
-        result.background = mixed(result.background, isPlain ? wxColour(colours.selection) : rowBackground);
-    }
-    return result;
+    const bool isFull = !isGrey() && (focusInside || !dimsInactiveSelection);
+    const auto look = isFull                   ? SelectionLook::Full
+                      : hidesInactiveSelection ? SelectionLook::Hidden
+                                               : SelectionLook::Dimmed;
+    return isGrey() ? colours.ofInactiveCell(info.state, look)
+                    : colours.ofCell(info.state, alternateRows && info.row % 2 == 1, look);
 }
 
 void AbstractGrid::setBackgroundSmartColour(const SmartColour& colour) {
@@ -247,46 +223,6 @@ void AbstractGrid::setColumnAlignment(int alignment, int column) {
 int AbstractGrid::columnAlignment(int column) const {
     const bool hasOwn = column >= 0 && column < int(alignments.size()) && alignments[column] != -1;
     return hasOwn ? alignments[column] : defaultAlignment;
-}
-
-void AbstractGrid::centreColumnsByDefault() {
-    defaultAlignment = 1;
-    invalidate();
-}
-
-void AbstractGrid::centreVertically() {
-    verticalPlace = 1;
-    invalidate();
-}
-
-void AbstractGrid::setAlternateRows(bool on) {
-    alternateRows = on;
-    invalidate();
-}
-
-void AbstractGrid::setEllipsize(bool on) {
-    ellipsize = on;
-    invalidate();
-}
-
-void AbstractGrid::setGreyWhenDisabled(bool on) {
-    greyWhenDisabled = on;
-    invalidate();
-}
-
-void AbstractGrid::setAlwaysGrey(bool on) {
-    alwaysGrey = on;
-    invalidate();
-}
-
-void AbstractGrid::setDimsInactiveSelection(bool on) {
-    dimsInactiveSelection = on;
-    invalidate();
-}
-
-void AbstractGrid::setHidesInactiveSelection(bool on) {
-    hidesInactiveSelection = on;
-    invalidate();
 }
 
 bool AbstractGrid::SetFont(const wxFont& font) {
@@ -776,18 +712,18 @@ wxWindow* AbstractGrid::editCell(int row, int column, bool focus) {
         editor->Bind(wxEVT_CLOSE_WINDOW, &AbstractGrid::onEditorClose, this);
         updateEditorPosition();
     }
-    if (focus) {
-        ensureVisible(row, column);
-        editor->SetFocus();
-    }
-    return editor;
+    if (!focus) return editor;
+    const quor::Guard guard(this);
+    ensureVisible(row, column);
+    if (guard.isAlive() && editor) editor->SetFocus();
+    return guard.isAlive() ? editor : nullptr;
 }
 
 void AbstractGrid::endEdit(bool commit) {
     wxWindow* const closing = std::exchange(editor, nullptr);
     if (!closing) return;
     const quor::Guard guard(this);
-    if (closing->IsDescendant(wxWindow::FindFocus())) SetFocus();
+    if (isInside(wxWindow::FindFocus(), *closing)) SetFocus();
     closeEditor(closing, commit);
     if (guard.isAlive() && currentCell.isValid()) {
         invalidate(quor::ModelSelection(indexOf(currentCell.row, currentCell.column)));
@@ -870,11 +806,11 @@ void AbstractGrid::SetFocus() {
 
 void AbstractGrid::onFocusChanged(wxWindow* focused) {
     if (!focused) return;
-    const bool isInside = IsShownOnScreen() && IsDescendant(focused);
-    if (isInside == focusInside) return;
-    focusInside = isInside;
+    const bool isNowInside = IsShownOnScreen() && isInside(focused, *this);
+    if (isNowInside == focusInside) return;
+    focusInside = isNowInside;
     invalidate();
-    if (!isInside && cancelsEditOnFocusLoss) endEdit(false);
+    if (!focusInside && cancelsEditOnFocusLoss) endEdit(false);
 }
 
 // Mouse.
@@ -929,19 +865,19 @@ void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
 }
 
 void AbstractGrid::onContextMenu(wxContextMenuEvent& event) {
+    if (!contextMenuRequested.hasSlots()) return event.Skip();
     const wxPoint position = event.GetPosition();
     contextMenuRequested.emit(position == wxDefaultPosition ? position : ScreenToClient(position));
-    event.Skip();
 }
 
 // Keyboard.
 
 /// Keys of the open editor come here first.
 void AbstractGrid::onCharHook(wxKeyEvent& event) {
-    const bool isPlain = !(event.GetModifiers() & ~wxMOD_SHIFT);
-    if (editor && isPlain && event.GetKeyCode() == WXK_TAB) {
+    const bool isForEditor = editor && !isShortcut(event);
+    if (isForEditor && event.GetKeyCode() == WXK_TAB) {
         event.ShiftDown() ? previousCell() : nextCell();
-    } else if (editor && isPlain && event.GetKeyCode() == WXK_ESCAPE) {
+    } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {
         cancelEdit(event);
     } else if (takesEscape && event.GetKeyCode() == WXK_ESCAPE) {
         event.DoAllowNextEvent();
@@ -961,9 +897,9 @@ void AbstractGrid::cancelEdit(const wxKeyEvent& escape) {
 
 void AbstractGrid::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
-    const bool isShortcut = event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
-    if (key == WXK_HOME || key == WXK_END) return moveToEnd(event);
-    if (isShortcut) return event.Skip();
+    const bool isEnd = key == WXK_HOME || key == WXK_END;
+    if (isEnd && !event.AltDown()) return moveToEnd(event);
+    if (isShortcut(event)) return event.Skip();
     switch (key) {
         case WXK_BACK:
         case WXK_DELETE:
@@ -1015,8 +951,8 @@ void AbstractGrid::moveToEnd(const wxKeyEvent& event) {
 /// What is typed over a cell is the first character in its editor.
 void AbstractGrid::onChar(wxKeyEvent& event) {
     const wxChar character = event.GetUnicodeKey();
-    const bool isShortcut = event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
-    if (!editsOnTyping() || isShortcut || character < ' ' || character == WXK_DELETE) return event.Skip();
+    if (!editsOnTyping() || isShortcut(event) || character < ' ' || character == WXK_DELETE)
+        return event.Skip();
     const quor::Guard guard(this);
     editCurrentCell(true);
     if (!guard.isAlive() || !editor) return;

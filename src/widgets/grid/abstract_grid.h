@@ -53,11 +53,6 @@ inline constexpr int SelectedClick = 0x40;
 inline constexpr int Typing = 0x80; ///< what is typed goes into the editor
 } // namespace EditTrigger
 
-struct GridCellColours {
-    wxColour background;
-    wxColour text;
-};
-
 /// Shows cells that it doesn't store, in rows and columns of any number: it asks for what it paints. Heirs
 /// say what the cells hold, what is selected and how a cell is edited.
 ///
@@ -166,24 +161,24 @@ class AbstractGrid : public ScrolledWindow,
     IGridCellRenderer& cellRenderer() const { return *renderer; }
     void setColumnAlignment(int alignment, int column);
     int columnAlignment(int column) const;
-    void centreColumnsByDefault();
-    void centreVertically();
+    void centreColumnsByDefault() { change(defaultAlignment, 1); }
+    void centreVertically() { change(verticalPlace, 1); }
     int verticalAlignment() const { return verticalPlace; }
     void setBackgroundSmartColour(const SmartColour& colour);
     void setTextSmartColour(const SmartColour& colour);
     void setAlternateRowColour(const SmartColour& colour);
-    void setAlternateRows(bool on);
+    void setAlternateRows(bool on) { change(alternateRows, on); }
     bool hasAlternateRows() const { return alternateRows; }
     wxColour backgroundColour() const;
     wxColour textColour() const;
     /// Whether texts that are too long end in an ellipsis.
-    void setEllipsize(bool on);
+    void setEllipsize(bool on) { change(ellipsize, on); }
     bool ellipsizes() const { return ellipsize; }
-    void setGreyWhenDisabled(bool on);
-    void setAlwaysGrey(bool on);
+    void setGreyWhenDisabled(bool on) { change(greyWhenDisabled, on); }
+    void setAlwaysGrey(bool on) { change(alwaysGrey, on); }
     /// How the selection looks while the focus is elsewhere: paler by default.
-    void setDimsInactiveSelection(bool on);
-    void setHidesInactiveSelection(bool on);
+    void setDimsInactiveSelection(bool on) { change(dimsInactiveSelection, on); }
+    void setHidesInactiveSelection(bool on) { change(hidesInactiveSelection, on); }
     void setHotTracking(bool on) { mouse.tracksHotCell = on; }
     void setToolTipsEnabled(bool on);
 
@@ -294,7 +289,6 @@ class AbstractGrid : public ScrolledWindow,
 
     void colourChanged(IColourSource*) override { invalidate(); }
     void sourceReplaced(IColourSource*, IColourSource*) override {}
-    std::vector<SmartColour*> allColours();
 
     template <class Event>
     void bindInput(const wxEventTypeTag<Event>& type, void (AbstractGrid::*handler)(Event&));
@@ -318,8 +312,12 @@ class AbstractGrid : public ScrolledWindow,
     void onColumnResize(int column);
     void onRowResize(int row);
 
+    template <class Value>
+    void change(Value& look, Value newLook) {
+        look = newLook;
+        invalidate();
+    }
     bool isGrey() const;
-    GridCellColours activeColours(const GridCellRenderInfo& info) const;
     void repaintHotCell(GridCell cell);
 
     void cancelEdit(const wxKeyEvent& escape);

@@ -11,11 +11,48 @@
 
 namespace qwx {
 
+namespace {
+
+/// Half-way between two colours.
+wxColour mixed(const wxColour& first, const wxColour& second) {
+    const auto mix = [](int left, int right) { return static_cast<unsigned char>((left + right) / 2); };
+    return {mix(first.Red(), second.Red()), mix(first.Green(), second.Green()),
+            mix(first.Blue(), second.Blue())};
+}
+
+} // namespace
+
 GridColours::GridColours()
     : gridLines(tintColour(&background, &text, 0.1)),
       alternateRow(tintColour(&background, &selection, 0.05)),
       inactiveSelection(tintColour(&inactiveBackground, &selection, 0.05)),
       inactiveSelectionText(tintColour(&inactiveText, &selectionText, 0.05)) {}
+
+std::array<SmartColour*, 10> GridColours::all() {
+    return {&background,   &text,      &selection,    &selectionText,     &inactiveBackground,
+            &inactiveText, &gridLines, &alternateRow, &inactiveSelection, &inactiveSelectionText};
+}
+
+GridCellColours GridColours::ofCell(int state, bool isAlternateRow, SelectionLook look) const {
+    const bool isSelected = state & CellState::Selected;
+    const wxColour rowBackground = isAlternateRow ? alternateRow : background;
+    GridCellColours colours{rowBackground, text};
+    if (isSelected && look == SelectionLook::Hidden) colours = {background, text};
+    if (isSelected && look == SelectionLook::Dimmed) colours = {mixed(background, selection), selectionText};
+    if (isSelected && look == SelectionLook::Full) colours = {selection, selectionText};
+    if (state & CellState::Disabled) colours.text = isSelected ? inactiveSelectionText : inactiveText;
+    if (state & CellState::Hot) {
+        const bool isPlain = colours.background == rowBackground;
+        colours.background = mixed(colours.background, isPlain ? wxColour(selection) : rowBackground);
+    }
+    return colours;
+}
+
+GridCellColours GridColours::ofInactiveCell(int state, SelectionLook look) const {
+    const bool showsSelection = state & CellState::Selected && look != SelectionLook::Hidden;
+    return showsSelection ? GridCellColours{inactiveSelection, inactiveSelectionText}
+                          : GridCellColours{inactiveBackground, inactiveText};
+}
 
 void GridPainter::invalidate() {
     painted = {};

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include <wx/gdicmn.h>
 
 #include "framework/models/model_selection.h"
@@ -12,6 +14,14 @@ class wxWindow;
 namespace qwx {
 
 class AbstractGrid;
+
+struct GridCellColours {
+    wxColour background;
+    wxColour text;
+};
+
+/// How the selection looks.
+enum class SelectionLook { Full, Dimmed, Hidden };
 
 /// The colours of a grid. All follow the theme, and the user's choice where others are assigned.
 struct GridColours {
@@ -29,6 +39,12 @@ struct GridColours {
     SmartColour alternateRow;
     SmartColour inactiveSelection;
     SmartColour inactiveSelectionText;
+
+    /// Of a cell with these `CellState` bits.
+    GridCellColours ofCell(int state, bool isAlternateRow, SelectionLook look) const;
+    GridCellColours ofInactiveCell(int state, SelectionLook look) const;
+
+    std::array<SmartColour*, 10> all();
 };
 
 /// Paints the cells of a grid and keeps their picture, so that a cell is only asked for when it has changed

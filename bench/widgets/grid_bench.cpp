@@ -1,0 +1,126 @@
+// Run it on a display: xvfb-run -a build-release/bin/widgets_bench
+
+#include <benchmark/benchmark.h>
+
+#include <wx/frame.h>
+#include <wx/grid.h>
+
+#include "widgets/core/app.h"
+#include "widgets/grid/model_grid.h"
+
+namespace {
+
+constexpr int columnCount = 6;
+
+/// A table of any size without data of its own.
+class Table final : public quor::Model {
+  public:
+    explicit Table(int rows) : rows(rows) {}
+
+    int rowCount(const quor::ModelIndex&) const override { return rows; }
+    int columnCount(const quor::ModelIndex&) const override { return ::columnCount; }
+    quor::ModelIndex index(int row, int column, const quor::ModelIndex&) const override {
+        return {row, column};
+    }
+    quor::String getText(const quor::ModelIndex& index, quor::ValueRole) const override {
+        return quor::String("Cell %0").arg(index.row() + index.column());
+    }
+    int getFlags(const quor::ModelIndex&) const override { return quor::ModelFlag::ReadOnlyCell; }
+
+  private:
+    const int rows;
+};
+
+/// The same for the toolkit's grid.
+class ToolkitTable final : public wxGridTableBase {
+  public:
+    explicit ToolkitTable(int rows) : model(rows) {}
+
+    int GetNumberRows() override { return model.rowCount({}); }
+    int GetNumberCols() override { return columnCount; }
+    wxString GetValue(int row, int column) override {
+        return model.getText({row, column}, quor::ValueRole::Text);
+    }
+    void SetValue(int, int, const wxString&) override {}
+
+  private:
+    Table model;
+};
+
+/// An application with an open window.
+wxFrame& window() {
+    static wxFrame* const frame = [] {
+        static int argumentCount = 0;
+        wxApp::SetInstance(new qwx::App);
+        wxEntryStart(argumentCount, static_cast<char**>(nullptr));
+        auto* const opened = new wxFrame(nullptr, wxID_ANY, wxString());
+        opened->SetClientSize(800, 600);
+        opened->Show();
+        return opened;
+    }();
+    return *frame;
+}
+
+void show(wxWindow& grid) {
+    grid.SetSize(window().GetClientSize());
+    for (int pass = 0; pass < 20; ++pass) wxYield();
+}
+
+void paintPage(benchmark::State& state) {
+    Table table(state.range(0));
+    auto* const grid = new qwx::ModelGrid(&window());
+    grid->setModel(&table);
+    show(*grid);
+    for (auto _ : state) {
+        grid->invalidate();
+        grid->Update();
+    }
+    grid->Destroy();
+}
+
+void paintPageOfToolkit(benchmark::State& state) {
+    auto* const grid = new wxGrid(&window(), wxID_ANY);
+    grid->SetTable(new ToolkitTable(state.range(0)), true);
+    grid->HideRowLabels();
+    grid->HideColLabels();
+    show(*grid);
+    for (auto _ : state) {
+        grid->Refresh();
+        grid->Update();
+    }
+    grid->Destroy();
+}
+
+void scrollByOneRow(benchmark::State& state) {
+    Table table(state.range(0));
+    auto* const grid = new qwx::ModelGrid(&window());
+    grid->setModel(&table);
+    show(*grid);
+    for (auto _ : state) {
+        grid->Scroll(0, grid->GetViewStart().y == 0 ? 1 : 0);
+        grid->Update();
+    }
+    grid->Destroy();
+}
+
+void selectRows(benchmark::State& state) {
+    Table table(state.range(0));
+    auto* const grid = new qwx::ModelGrid(&window());
+    grid->setModel(&table);
+    grid->setSelectionMode(qwx::SelectionMode::Rows);
+    const quor::ModelIndex first(0, 0);
+    const quor::ModelIndex last(int(state.range(0)) - 1, 0);
+    for (auto _ : state) {
+        grid->setSelection(quor::ModelSelection(first, last, &table));
+        grid->setSelection(quor::ModelSelection(first));
+    }
+    state.SetComplexityN(state.range(0));
+    grid->Destroy();
+}
+
+} // namespace
+
+BENCHMARK(paintPage)->Arg(10)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(paintPageOfToolkit)->Arg(10)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(scrollByOneRow)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(selectRows)->Arg(1'000)->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMicrosecond)->Complexity();
