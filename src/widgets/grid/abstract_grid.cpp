@@ -376,14 +376,8 @@ void AbstractGrid::wrapColumn(int column) {
     wrappedRows.wrapColumn(column);
 }
 
-void AbstractGrid::applyRowHeights(std::span<const int> heights) {
-    const int top = rows->indexAt(viewOriginPixels().y);
-    const int before = rows->itemStart(top);
-    rows->setItemSizes(heights);
+void AbstractGrid::rowHeightsChanged() {
     updateVirtualSize();
-    // What the user reads stays in its place while the rows above it are measured.
-    const wxPoint shift(0, rows->itemStart(top) - before);
-    if (shift.y != 0) scrollToPixels(viewOriginPixels() + shift);
     syncHeader(rowTitles.get(), *rows);
     updateEditorPosition();
     invalidate();

@@ -301,7 +301,7 @@ class AbstractGrid : public ScrolledWindow,
     void afterScroll();
 
     GridCell coveringCell(GridCell cell) const;
-    void applyRowHeights(std::span<const int> heights);
+    void rowHeightsChanged();
     void layoutViewport();
     void fillClientArea();
     void fitAxesToClient();

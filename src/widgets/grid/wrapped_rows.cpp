@@ -126,7 +126,22 @@ void WrappedRows::measureSome() {
     // Every use of the heights lays the whole grid out.
     if (!isVisible && firstUnmeasured < rowCount && start - lastUse < useInterval) return;
     lastUse = start;
-    grid.applyRowHeights(heights);
+    useHeights();
+}
+
+void WrappedRows::useHeights() {
+    // What the user reads stays in its place while the rows above it get their heights. The grid scrolls in
+    // steps, so the place is remembered until the user scrolls: otherwise each time would add to the error.
+    GridAxis& rows = grid.rowAxis();
+    if (const wxPoint origin = grid.viewOriginPixels(); origin != placedOrigin) {
+        topRow = rows.indexAt(origin.y);
+        topOffset = origin.y - rows.itemStart(topRow);
+    }
+    rows.setItemSizes(heights);
+    const quor::Guard guard(&grid);
+    grid.rowHeightsChanged();
+    grid.scrollToPixels({grid.viewOriginPixels().x, rows.itemStart(topRow) + topOffset});
+    if (guard.isAlive()) placedOrigin = grid.viewOriginPixels();
 }
 
 void WrappedRows::measureRow(wxDC& dc, int row, int lineHeight) {

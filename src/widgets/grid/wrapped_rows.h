@@ -4,6 +4,8 @@
 #include <set>
 #include <vector>
 
+#include <wx/gdicmn.h>
+
 #include "framework/base/string.h"
 
 class wxDC;
@@ -41,6 +43,7 @@ class WrappedRows {
 
     void onIdle(wxIdleEvent& event);
     void measureSome();
+    void useHeights();
     void measureRow(wxDC& dc, int row, int lineHeight);
 
     AbstractGrid& grid;
@@ -48,8 +51,11 @@ class WrappedRows {
     std::vector<int> heights;
     std::vector<bool> measured;
     int firstUnmeasured = 0;
-    Clock::time_point lastUse; // of the heights
-    int measuredRow = -1;      // while a row is being measured
+    Clock::time_point lastUse;    // of the heights
+    wxPoint placedOrigin{-1, -1}; // of the view, after the heights were used last
+    int topRow = 0;
+    int topOffset = 0;
+    int measuredRow = -1; // while a row is being measured
 };
 
 /// Breaks a text into lines that fit the width, at white space where there is some. A text that needs more
