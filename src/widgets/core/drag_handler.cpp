@@ -5,7 +5,17 @@
 
 #include <wx/dataobj.h>
 
+#include "widgets/core/drag_event_handler.h"
+
 namespace qwx {
+
+IDragHandler::~IDragHandler() {
+    DragEventHandler::instance().forget(this);
+}
+
+IDragSource::~IDragSource() {
+    DragEventHandler::instance().forget(this);
+}
 
 bool IDragSource::hasFormat(const wxString& format) {
     const auto* data = dataObject();

@@ -21,11 +21,12 @@ struct DragInfo {
     bool dragging = false;              ///< the press has become a drag
 };
 
-/// Whoever lets the user drag something with the mouse. The calls of one drag come in the order in which they
-/// stand here; `dragEnd` always comes.
+/// Whoever lets the user drag something with the mouse: it calls `DragEventHandler::beginDrag` when a button
+/// goes down. The calls of one drag come in the order in which they stand here; `dragEnd` always comes. A
+/// drag ends with its handler.
 class IDragHandler {
   public:
-    virtual ~IDragHandler() = default;
+    virtual ~IDragHandler();
 
     /// The press has become a drag.
     virtual void dragStart(const DragInfo&) {}
@@ -35,14 +36,14 @@ class IDragHandler {
     virtual void dragEnd(bool /*notDropped*/, const DragInfo&) {}
     /// The first move starts the drag, however short and early it is.
     virtual bool startsAtOnce(const DragInfo&) { return false; }
-    /// The button was released before a drag started.
+    /// The button was released before a drag started; `dragEnd` follows.
     virtual void dragClick(const DragInfo&) {}
 };
 
 /// The data that travels with a drag.
 class IDragSource {
   public:
-    virtual ~IDragSource() = default;
+    virtual ~IDragSource();
 
     /// Called once at the end of each drag.
     virtual void dragFinished(bool notDropped) = 0;

@@ -23,12 +23,15 @@ void PageContainer::addPage(wxWindow* page) {
 }
 
 void PageContainer::showPage(wxWindow* page) {
-    if (page == current || (page && !hasPage(page))) return;
-    if (current) current->Hide();
-    current = page;
+    if (page == current) return;
+    if (!page || hasPage(page)) {
+        if (current) current->Hide();
+        current = page;
+    }
     if (!current) return;
     layoutPage();
     current->Show();
+    current->SendSizeEvent(); // pages that do nothing while they are hidden catch up
 }
 
 void PageContainer::showPageAt(int index) {
