@@ -32,6 +32,10 @@ AnimTimer::AnimTimer(int ticksPerSecond) : interval(1000 / ticksPerSecond) {
     StartOnce(interval);
 }
 
+AnimTimer::~AnimTimer() {
+    if (wxTheApp) wxTheApp->Unbind(wxEVT_IDLE, &AnimTimer::onIdle, this);
+}
+
 void AnimTimer::Notify() {
     // The last one to hold the timer may let it go now, while the toolkit still needs it.
     quor::MessageDelegateServer::instance().post([self = AnimTimerPtr(this)] {});

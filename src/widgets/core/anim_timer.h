@@ -20,6 +20,8 @@ class AnimTimer final : public quor::RefCountedGuardedObject, private wxTimer {
 
     const quor::Signal<> tick;
 
+    ~AnimTimer() override;
+
   private:
     explicit AnimTimer(int ticksPerSecond);
     static quor::RefCountedGuardedPtr<AnimTimer> shared(quor::GuardedPtr<AnimTimer>& timer,

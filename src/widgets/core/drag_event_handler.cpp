@@ -62,6 +62,7 @@ void DragEventHandler::begin(IDragHandler* newHandler, const DragInfo& press) {
     handler = newHandler;
     window = top;
     top->CaptureMouse();
+    if (!wxWindow::FindFocus()) top->SetFocus(); // or nobody hears of Escape
     App::addTransientWindow(this, [this](wxEvent& event) { return filterEvent(event); });
     isDelayOver = false;
     if (!startsAtOnce) delay = std::make_unique<Delay>([this] { onDelayOver(); });
