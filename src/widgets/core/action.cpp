@@ -30,15 +30,19 @@ Action::~Action() {
     ActionHandler::instance().remove(*this);
 }
 
-void Action::configure(wxWindow* owner, const quor::String& label, const quor::String& toolTip,
+void Action::configure(wxWindow* owner, const quor::String& title, const quor::String& toolTip,
                        const Icon& icon) {
     window = owner;
     tip = toolTip;
     picture = icon;
-    text = label.BeforeFirst('\t');
-    if (text.length() != label.length()) {
+    setTitle(title);
+}
+
+void Action::setTitle(const quor::String& title) {
+    text = title.BeforeFirst('\t');
+    if (text.length() != title.length()) {
         wxAcceleratorEntry parsed;
-        if (parsed.FromString(label)) setAccelerator(parsed.GetFlags(), parsed.GetKeyCode());
+        if (parsed.FromString(title)) setAccelerator(parsed.GetFlags(), parsed.GetKeyCode());
     }
     defaultShortcut = shortcut;
     updateAppearance();

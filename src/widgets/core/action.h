@@ -37,9 +37,8 @@ class Action : public quor::GuardedObject {
     /// The user has chosen the action. The first value tells whether a checkable one is checked now.
     const quor::Signal<bool, ActionEventArgs&> triggered;
 
-    /// The shortcut works in the owner's top window. A tab parts the label from its default shortcut:
-    /// "&Save\tCtrl-S".
-    void configure(wxWindow* owner, const quor::String& label, const quor::String& toolTip = {},
+    /// The shortcut works in the owner's top window. `quor::AssignHelpId` gives the texts of a help record.
+    void configure(wxWindow* owner, const quor::String& title, const quor::String& toolTip = {},
                    const Icon& icon = {});
 
     int id() const { return command; }
@@ -47,6 +46,8 @@ class Action : public quor::GuardedObject {
     /// The key of its texts, under which it is also stored: "actions/fileSave".
     const quor::String& name() const { return key; }
     void setName(const quor::String& name) { key = name; }
+    /// The label. A tab parts it from the default shortcut: "&Save\tCtrl-S".
+    void setTitle(const quor::String& title);
     /// What menus show, without the shortcut.
     const quor::String& label() const { return text; }
     void setLabel(const quor::String& label);
