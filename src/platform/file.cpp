@@ -306,15 +306,21 @@ void flushFolder(const std::filesystem::path& folder) {
     ::close(descriptor);
 }
 
+/// Whether there is a file to replace. Fails for what can't be replaced.
+bool hasReplaceableFile(const std::filesystem::path& target) {
+    struct stat old = {};
+    if (stat(target.c_str(), &old) != 0) return false;
+    if (S_ISDIR(old.st_mode)) fail(EISDIR);
+    if (!S_ISREG(old.st_mode)) fail(EINVAL);
+    if (access(target.c_str(), W_OK) != 0) fail();
+    return true;
+}
+
 } // namespace
 
 FileReplacement::FileReplacement(const std::filesystem::path& path, const std::filesystem::path& folder)
     : target(behindLinks(path)) {
-    struct stat old = {};
-    const bool exists = stat(target.c_str(), &old) == 0;
-    if (exists && S_ISDIR(old.st_mode)) fail(EISDIR);
-    if (exists && !S_ISREG(old.st_mode)) fail(EINVAL);
-    if (exists && access(target.c_str(), W_OK) != 0) fail();
+    const bool exists = hasReplaceableFile(target);
 
     // A file that is new gets its rights from its own folder. One that isn't gets the old ones at last, and
     // nobody else sees its content before.
@@ -331,11 +337,22 @@ FileReplacement::~FileReplacement() {
 }
 
 void FileReplacement::commit() {
-    takeOverRights(written.descriptor(), target);
-    written.flush();
-    if (rename(temporary.c_str(), target.c_str()) != 0) fail();
+    putInPlace(written, temporary, target);
     temporary.clear();
     written.close();
+}
+
+void FileReplacement::commit(const std::filesystem::path& complete, const std::filesystem::path& target) {
+    const std::filesystem::path replaced = behindLinks(target);
+    hasReplaceableFile(replaced);
+    putInPlace(File(complete, FileMode::read | FileMode::shareAll), complete, replaced);
+}
+
+void FileReplacement::putInPlace(File written, const std::filesystem::path& path,
+                                 const std::filesystem::path& target) {
+    takeOverRights(written.descriptor(), target);
+    written.flush();
+    if (rename(path.c_str(), target.c_str()) != 0) fail();
     flushFolder(target.parent_path());
 }
 

@@ -109,7 +109,14 @@ class FileReplacement {
     /// `std::system_error` when that fails; the old content stays then.
     void commit();
 
+    /// The same for a new content that is complete already, in a file of the same file system. When it fails,
+    /// both files stay as they are.
+    static void commit(const std::filesystem::path& complete, const std::filesystem::path& target);
+
   private:
+    static void putInPlace(File written, const std::filesystem::path& path,
+                           const std::filesystem::path& target);
+
     std::filesystem::path target;
     std::filesystem::path temporary;
     File written;

@@ -199,6 +199,22 @@ TEST_F(PlatformFile, ReplacementFollowsLinks) {
     EXPECT_TRUE(fs::exists(folder / "missing"));
 }
 
+TEST_F(PlatformFile, ACompleteFileTakesAnothersPlace) {
+    put("old");
+    fs::permissions(path, fs::perms(0600));
+    fs::create_symlink("file", folder / "link");
+    const fs::path complete = folder / "complete";
+    EXPECT_THROW(FileReplacement::commit(complete, path), std::system_error);
+    EXPECT_EQ(content(), "old");
+    File(complete, FileMode::create).write("new", 3, 0);
+    EXPECT_THROW(FileReplacement::commit(complete, folder), std::system_error);
+    FileReplacement::commit(complete, folder / "link");
+    EXPECT_EQ(content(), "new");
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms(0600));
+    EXPECT_FALSE(fs::exists(complete));
+    EXPECT_TRUE(fs::is_symlink(folder / "link"));
+}
+
 TEST_F(PlatformFile, ReplacementRefusesWhatCannotBeWritten) {
     EXPECT_THROW(FileReplacement{folder}, std::system_error);
     EXPECT_THROW(FileReplacement{folder / "no folder" / "file"}, std::system_error);

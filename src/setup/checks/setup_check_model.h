@@ -26,6 +26,10 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
 
     Setup& getSetup() const { return setup; }
 
+    /// Whether the setup is checked when it is opened and after every change. Not at first.
+    bool isLive() const { return live; }
+    void setLive(bool enabled) { live = enabled; }
+
     /// Makes the check when it runs for the first time.
     template <class Check>
     void runCheck() {
@@ -67,6 +71,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     void removeStaleItems();
 
     Setup& setup;
+    bool live = false;
     std::map<std::type_index, std::unique_ptr<SetupCheckAlgorithm>> algorithms;
     std::vector<SetupCheckAlgorithm*> openUpdates; // the innermost last
     std::map<Key, SetupCheckItem*> itemsByText;

@@ -1,22 +1,33 @@
 #include "setup/model/setup.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <exception>
+#include <iterator>
 #include <utility>
 
 #include "framework/base/log.h"
+#include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/models/command.h"
 #include "framework/models/command_history.h"
-#include "setup/checks/setup_check_model.h"
+#include "framework/services/paths.h"
+#include "setup/checks/setup_check_runs.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup_file.h"
+#include "setup/model/setup_file_errors.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/store/store_items.h"
+#include "setup/store/velmora_error.h"
 
 using quor::RCPtr;
+using quor::translate;
+using quor::logging::Log;
 using Velmora5::ItemHandle;
 
 namespace {
-
-constexpr uint16_t infoItemTid = EQUIP_JW24;
 
 /// Counts as long as it lives.
 class DepthScope {
@@ -34,15 +45,50 @@ class DepthScope {
 
 // ---- Making and loading
 
-Setup::Setup(uint16_t type, OpenMode mode) : displayType(&displayTypeInfo(type)), openMode(mode) {
-    checkModel = std::make_unique<SetupCheckModel>(*this);
-    const ItemHandle info = Velmora5::appendItem(store.session().root(), infoItemTid);
-    Velmora5::setValueT<uint16_t>(info, VID_DISPLAY_TYPE, type);
+Setup::Setup(OpenMode mode)
+    : openMode(mode),
+      infoItemTid(EQUIP_JW24),
+      displayType(&displayTypeInfo(DISPLAY_UNKNOWN)),
+      checkModel(std::make_unique<SetupCheckModel>(*this)) {
+    Log::writeInfo("SetupModel: initSetupChecker");
+    checkModel->setLive(mode != OpenMode::Preview);
 }
 
 std::shared_ptr<Setup> Setup::createNew(uint16_t displayType, OpenMode mode) {
-    const std::shared_ptr<Setup> setup(new Setup(displayType, mode));
-    runSetupStages(*setup, SetupStage::PredefinedChannels, SetupStage::PredefinedChannels);
+    const std::shared_ptr<Setup> setup(new Setup(mode));
+    const ItemHandle info = Velmora5::appendItem(setup->store.session().root(), setup->infoItemTid);
+    Velmora5::setValueT<uint16_t>(info, VID_DISPLAY_TYPE, displayType);
+    Velmora5::setValueT<uint32_t>(info, VID_COMPATIBILITY_VERSION, 1);
+    Velmora5::setString(info, VID_EDITOR_VERSION, quor::product::version);
+    setup->displayType = &displayTypeInfo(displayType);
+    setup->load();
+    return setup;
+}
+
+std::shared_ptr<Setup> Setup::openShared(const quor::String& path) {
+    return openFile(path, OpenMode::File);
+}
+
+std::shared_ptr<Setup> Setup::openPreview(const quor::String& path) {
+    return openFile(path, OpenMode::Preview);
+}
+
+std::shared_ptr<Setup> Setup::openFile(const quor::String& path, OpenMode mode) {
+    Log::writeInfo("SetupModel: open file");
+    const std::shared_ptr<Setup> setup(new Setup(mode));
+    openSetupFile(setup->store.session(), path);
+    setup->filePath = path;
+    setup->identify();
+    setup->load();
+    return setup;
+}
+
+std::shared_ptr<Setup> Setup::clone() const {
+    Log::writeInfo("SetupModel: clone");
+    const std::shared_ptr<Setup> setup(new Setup(OpenMode::File));
+    const Velmora5::Session& copy = setup->store.session();
+    if (!VM5_copyItem(store.session().root(), copy.root())) throw VelmoraError(copy);
+    setup->identify();
     setup->load();
     return setup;
 }
@@ -55,26 +101,105 @@ Setup::~Setup() {
     if (root) root->expire();
 }
 
+void Setup::identify() {
+    Log::writeInfo("SetupModel: validate");
+    const ItemHandle storeRoot = store.session().root();
+    infoItemTid = findInfoItemTid(storeRoot);
+    if (infoItemTid == 0)
+        throw InvalidSetupFileException(
+            translate("%0 does not contain a valid %1 setup.").arg(getFileName()).arg(quor::product::name));
+    checkModel->setLive(openMode != OpenMode::Preview && getSetupKind() == Kind::Display);
+    const ItemHandle info = Velmora5::getItemAt(storeRoot, infoItemTid, 0);
+    displayType = &displayTypeInfo(settleDisplayType(info, filePath, *checkModel));
+    if (openMode == OpenMode::Preview)
+        Log::writeInfo("SetupModel: skipping validate for preview");
+    else
+        mustRename = needsFileExtension(*this, filePath);
+}
+
 void Setup::load() {
+    Log::writeInfo("SetupModel: init");
     beginInsert();
     {
         const DepthScope quiet(quietDepth);
-        runSetupStages(*this, SetupStage::ScreenGraphics, SetupStage::ScreenGraphics);
-        quor::logging::Log::writeInfo("SetupModel: loadNodeStructure");
+        runSetupStages(*this, SetupStage::PredefinedChannels, SetupStage::ScreenGraphics);
+        requireCompatibility();
         loadNodes();
-        runSetupStages(*this, SetupStage::ChannelModel, SetupStage::Tags);
+        if (openMode != OpenMode::Preview) upgradeNodes();
+        runSetupStages(*this, SetupStage::UnitPreferences, SetupStage::Tags);
+        if (checkModel->isLive()) runFirstChecks();
     }
     endInsert();
-    savedChangeCount = getChangeCount();
+    if (openMode == OpenMode::New) hasAutomaticFixes = false;
+    savedChangeCount = hasAutomaticFixes ? 0 : getChangeCount(); // no contents have the number 0
     if (openMode != OpenMode::Preview) store.addListener(this);
     initialized = true;
-    quor::logging::Log::writeInfo("SetupModel: initialized");
+    Log::writeInfo("SetupModel: initialized");
+}
+
+void Setup::requireCompatibility() {
+    const ItemHandle info = Velmora5::getItemAt(store.session().root(), infoItemTid, 0);
+    if (openMode == OpenMode::Preview) {
+        if (getCompatibilityVersion(info) > latestCompatibilityVersion)
+            throw IncompatibleSetupFileException(
+                translate("Setup not compatible with this version of %0").arg(quor::product::name));
+    } else if (getSetupKind() != Kind::Locked && upgradeSetup(info, *checkModel)) {
+        mustRename = true;
+        hasAutomaticFixes = true;
+    }
 }
 
 void Setup::loadNodes() {
+    Log::writeInfo("SetupModel: loadNodeStructure");
     root = new SetupItem(*this, nullptr, 0, store.session().root());
     root->load();
     infoItem = root->itemAt(infoItemTid, 0);
+
+    const auto isProtected = [this](uint16_t tid, uint32_t index) {
+        const RCPtr<SetupItem> item = infoItem->itemAt(tid, index);
+        return item && item->getBool(VID_PROTECTED, false);
+    };
+    constexpr uint32_t modelPort = 2;
+    protectionLatched = displayType->hasModelProcessor &&
+                        (isProtected(TID_FIRMWARE, 0) || isProtected(TID_CONNECTION, modelPort));
+
+    Log::writeInfo("SetupModel: loadVersion");
+    editorVersion = quor::parseVersion(infoItem->getString(VID_EDITOR_VERSION));
+}
+
+void Setup::upgradeNodes() {
+    if (!displayType->keepsFontTables) {
+        Log::writeInfo("SetupModel: Remove font tables");
+        removeFontTables();
+    }
+    Log::writeInfo("SetupModel: Fix gauge group references");
+    upgradeGroupReferences(*this);
+}
+
+void Setup::removeFontTables() {
+    if (infoItem->itemCount(TID_FONT_TABLE) == 0) return;
+    infoItem->deleteItems(TID_FONT_TABLE);
+    hasAutomaticFixes = true;
+    if (checkModel->isLive())
+        checkModel->addAdhocInfo(translate("Removed unneccessary font tables to reduce file size."));
+}
+
+void Setup::runFirstChecks() {
+    Log::writeInfo("SetupModel: Run startup setup checks");
+    runStartupChecks(*checkModel);
+    const uint64_t before = getChangeCount();
+    Log::writeInfo("SetupModel: Run orphan checks");
+    runOrphanChecks(*checkModel);
+    Log::writeInfo("SetupModel: Run gauge checks");
+    runSetupCheck(*checkModel, SetupCheckKind::Gauges);
+    if (getChangeCount() != before) hasAutomaticFixes = true;
+}
+
+// ---- Its items
+
+Setup::Kind Setup::getSetupKind() const {
+    if (infoItemTid == TID_SCREEN_PAGES) return Kind::ScreenPackage;
+    return infoItemTid == TID_SETUP ? Kind::Locked : Kind::Display;
 }
 
 RCPtr<SetupGroup> Setup::getGroup(uint16_t tid) {
@@ -87,15 +212,92 @@ RCPtr<SetupItem> Setup::getItemOfHandle(ItemHandle item) const {
     return static_cast<SetupItem*>(VM5_getClientPtr(item));
 }
 
+std::vector<uint16_t> Setup::getLoggerTypeList() const {
+    constexpr uint16_t loggers[] = {EQUIP_XQ97,     EQUIP_XQ99,   EQUIP_EMS,
+                                    EQUIP_EXTERNAL, EQUIP_XQ99L2, EQUIP_XQ1};
+    std::vector<uint16_t> types = root->getTypeList();
+    std::erase_if(types, [&](uint16_t tid) { return std::ranges::find(loggers, tid) == std::end(loggers); });
+    return types;
+}
+
+RCPtr<SetupItem> Setup::getMenuChannelItem() const {
+    const RCPtr<SetupItem> sensor = infoItem->itemAt(TID_MENU_SSR, 0);
+    if (!sensor) return nullptr;
+    for (const RCPtr<SetupItem>& reference : sensor->getReferrers())
+        if (const RCPtr<SetupItem> owner = reference->getParent(); owner->getTid() == TID_OUTPUT)
+            return owner;
+    return nullptr;
+}
+
+// ---- Its file
+
+quor::String Setup::getFileName() const {
+    return quor::fileName(filePath);
+}
+
+void Setup::clearFilePath() {
+    filePath.clear();
+    if (const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS))
+        page->setUtf8(VID_LOCAL_FILENAME, {});
+}
+
+void Setup::save() {
+    if (!canSaveInPlace()) throw quor::Exception(translate("File must be renamed."));
+    const SetupUndoScope scope(*this, translate("Save Setup"));
+    infoItem->changeString(VID_EDITOR_VERSION, quor::product::version);
+    write(filePath);
+    savedChangeCount = getChangeCount();
+}
+
+void Setup::saveAs(const quor::String& path) {
+    if (needsFileExtension(*this, path))
+        throw quor::Exception(
+            translate("File must be given the extension .%0.").arg(setupExtension(displayType->id)));
+    const SetupUndoScope scope(*this, translate("Save Setup As ") + path);
+    infoItem->changeString(VID_EDITOR_VERSION, quor::product::version);
+    if (const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS))
+        page->changeString(VID_LOCAL_FILENAME, quor::fileName(path));
+    write(path);
+    filePath = path;
+    mustRename = false;
+    savedChangeCount = getChangeCount();
+}
+
+void Setup::saveCopy(const quor::String& path) const {
+    clone()->write(path);
+}
+
+void Setup::write(const quor::String& path) {
+    {
+        const SetupUndoScope scope(*this, SetupUndoScope::Mode::Amend);
+        const uint32_t ledRuleFormat = prepareSaving(*this);
+        flushNodeEvents();
+        const uint32_t compatibilityVersion = ledRuleFormat + 1;
+        if (compatibilityVersion > latestCompatibilityVersion)
+            throw quor::InternalException("Unexpected LED rule condition format version");
+        Velmora5::setValueT<uint32_t>(infoItem->storeItem(), VID_COMPATIBILITY_VERSION, compatibilityVersion);
+    }
+    writeSetupFile(store.session(), path);
+}
+
+void Setup::close() {
+    root->expire();
+    store.session().close();
+    filePath.clear();
+    savedChangeCount = getChangeCount();
+}
+
 // ---- Changes
 
 VelmoraUndoProxy& Setup::changeStore() {
     if (history && quietDepth == 0 && noUndoDepth == 0 && !history->isMacroOpen())
-        quor::logging::Log::write(quor::logging::Level::Warning, "Active undo macro expected");
+        Log::write(quor::logging::Level::Warning, "Active undo macro expected");
     return store;
 }
 
 void Setup::raise(const SetupNodeEvent& event) {
+    constexpr uint32_t mostRounds = 128;
+    if (flushDepth > mostRounds) stopRunawayEvents();
     if (isInserting())
         events.add(event);
     else
@@ -128,7 +330,9 @@ void Setup::setUndoHandler(quor::UndoHandler* newHistory) {
     if (history) history->removeListener(this);
     history = newHistory;
     store.setUndoHandler(newHistory);
+    adjustment = nullptr;
     if (history) history->addListener(this);
+    labelAutomaticFixes();
 }
 
 bool Setup::isUndoExecuting() const {
@@ -140,7 +344,7 @@ int Setup::getUndoPosition() const {
 }
 
 void Setup::requireNoReplay(const char* message) const {
-    if (isUndoExecuting()) throw quor::InternalException(quor::translate(message));
+    if (isUndoExecuting()) throw quor::InternalException(translate(message));
 }
 
 void Setup::beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro) {
@@ -187,9 +391,30 @@ void Setup::endNoUndo() {
 
 void Setup::foldIntoBaseState() {
     if (getUndoPosition() != 1) return;
+    hasAutomaticFixes = true;
     history->clear();
-    if (auto* const steps = dynamic_cast<quor::CommandHistory*>(history); steps && openMode != OpenMode::New)
-        steps->setInitialStateText(quor::translate("Automatic Fixes Applied"));
+    labelAutomaticFixes();
+}
+
+void Setup::labelAutomaticFixes() const {
+    auto* const steps = dynamic_cast<quor::CommandHistory*>(history);
+    if (steps && hasAutomaticFixes && openMode != OpenMode::New)
+        steps->setInitialStateText(translate("Automatic Fixes Applied"));
+}
+
+void Setup::beginAdjustValue() {
+    if (history) adjustment = history->beginMacro(translate("Adjust Value"));
+}
+
+void Setup::endAdjustValue() {
+    const quor::MacroCommand* const ended = std::exchange(adjustment, nullptr);
+    if (!ended) return;
+    const quor::String name =
+        ended->commands().empty() ? quor::String() : ended->commands().front()->getName();
+    if (name.empty())
+        history->endMacro();
+    else
+        history->endMacro(name);
 }
 
 // ---- Events
@@ -204,25 +429,70 @@ void Setup::beginInsert() {
 
 void Setup::endInsert() {
     if (!isInserting()) throw quor::InternalException("SetupModel beginInsert/endInsert mismatch");
+    // Listeners shall find no references to what is gone.
+    if (insertDepth == 1 && initialized && checkModel->isLive() && events.hasItemRemoval())
+        runSetupCheck(*checkModel, SetupCheckKind::References);
     if (--insertDepth > 0) return;
-    {
+
+    std::exception_ptr failure;
+    try {
         const DepthScope ending(endDepth);
         flushNodeEvents();
+    } catch (...) {
+        failure = std::current_exception(); // who heard of the beginning hears of the end
     }
-    const bool isOutermost = endDepth == 0;
-    updateListeners.call(&SetupUpdateListener::onEndUpdate, isOutermost && std::exchange(hadEvents, false));
+    const bool isChange = endDepth == 0 && std::exchange(hadEvents, false);
+    updateListeners.call(&SetupUpdateListener::onEndUpdate, isChange);
+    if (failure) std::rethrow_exception(failure);
+    if (isChange && initialized && checkModel->isLive()) runChecks();
 }
 
 void Setup::flushNodeEvents() {
+    const DepthScope flushing(flushDepth);
     if (events.isEmpty()) return;
-    const DepthScope quiet(quietDepth);
-    hadEvents = true;
-    beginInsert();
-    try {
-        events.deliverAll();
-    } catch (...) {
+    {
+        const DepthScope quiet(quietDepth);
+        hadEvents = true;
+        beginInsert();
+        try {
+            events.deliverAll();
+        } catch (...) {
+            endInsert();
+            throw;
+        }
         endInsert();
-        throw;
     }
-    endInsert();
+    eventsTold.emit();
+}
+
+void Setup::runChecks() {
+    needsCheck = true;
+    if (isChecking) return;
+    isChecking = true;
+    // What one check mends may concern another. Two that undo each other's work are stopped.
+    constexpr int mostRounds = 8;
+    for (int round = 0; round < mostRounds && std::exchange(needsCheck, false); ++round) {
+        const SetupUndoScope scope(*this, SetupUndoScope::Mode::Amend);
+        runCommonChecks(*checkModel);
+        runSetupCheck(*checkModel, SetupCheckKind::Gauges);
+    }
+    isChecking = false;
+}
+
+void Setup::stopRunawayEvents() const {
+    Log::writeError("FATAL ERROR: SetupModel::checkNotificationDepth(): Notification depth exceeded limit");
+    Log::flush();
+    quor::String message;
+    try {
+        const quor::String path = backupPath(*this);
+        writeSetupFile(store.session(), path);
+        message =
+            translate("An internal error occurred.\n\nA backup of your setup was saved to:\n%0").arg(path);
+    } catch (const std::exception& failure) {
+        message = translate("An internal error occurred.\n\nNo backup of your setup could be saved:\n%0")
+                      .arg(failure.what());
+    }
+    Log::writeError(message);
+    Log::flush();
+    std::abort();
 }

@@ -4,7 +4,9 @@
 #include <memory>
 
 #include "framework/base/listener_list.h"
+#include "framework/base/signal.h"
 #include "framework/models/undo_handler.h"
+#include "framework/services/file_version.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/reference_index.h"
 #include "setup/model/setup_item.h"
@@ -29,15 +31,32 @@ class Setup : public std::enable_shared_from_this<Setup>,
         Preview, ///< only looked at: nothing is repaired, checked or undone
         NewFromDialog
     };
+    enum class Kind : uint8_t {
+        Display,
+        ScreenPackage, ///< has nothing but screens
+        Locked         ///< can't be edited
+    };
 
     /// An empty setup for displays of a type.
     static std::shared_ptr<Setup> createNew(uint16_t displayType, OpenMode mode = OpenMode::New);
+    /// Opens a file to edit it, and mends what an older program did otherwise. Throws a quor::Exception, of a
+    /// class in setup/model/setup_file_errors.h when the file is at fault.
+    static std::shared_ptr<Setup> openShared(const quor::String& path);
+    /// The same for a file that is only looked at. A thread may do so while another one edits setups.
+    static std::shared_ptr<Setup> openPreview(const quor::String& path);
+    /// Another setup with the same contents, which has no file.
+    std::shared_ptr<Setup> clone() const;
     ~Setup() override;
 
     OpenMode getOpenMode() const { return openMode; }
+    Kind getSetupKind() const;
+    const DisplayTypeInfo& getDisplayType() const { return *displayType; }
+    /// The version of the program that saved it last, as it was when the setup was opened.
+    const quor::FileVersion& getEditorVersion() const { return editorVersion; }
     /// Whether loading is over.
     bool isInitialized() const { return initialized; }
-    const DisplayTypeInfo& getDisplayType() const { return *displayType; }
+    /// For whoever takes part in loading: the setup has been mended, and should be saved.
+    void reportAutomaticFix() { hasAutomaticFixes = true; }
 
     // Its items
 
@@ -49,6 +68,10 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// Null for an item that is detached or of another store.
     quor::RCPtr<SetupItem> getItemOfHandle(Velmora5::ItemHandle item) const;
     Velmora5::Session getSession() const { return Velmora5::Session(store.session().handle()); }
+    /// The TIDs of the items of loggers and other equipment below the root, in the store's order.
+    std::vector<uint16_t> getLoggerTypeList() const;
+    /// The channel that a menu gauge moves by; null when there is none.
+    quor::RCPtr<SetupItem> getMenuChannelItem() const;
 
     // What other folders have attached
 
@@ -92,6 +115,11 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// Undoes what the innermost macro holds, and ends it.
     void cancelUndoMacro();
 
+    /// Makes one step of all changes that follow while the user drags a value. It is called like the first
+    /// one. Events are told meanwhile.
+    void beginAdjustValue();
+    void endAdjustValue();
+
     void beginNoUndo();
     void endNoUndo();
     /// Makes the only step of the history a part of the state that can't be undone.
@@ -105,8 +133,31 @@ class Setup : public std::enable_shared_from_this<Setup>,
     bool isInserting() const { return insertDepth > 0; }
     /// Tells the events that are held back.
     void flushNodeEvents();
+    /// Emitted whenever events have been told, and before the update listeners hear that the update is over.
+    quor::Signal<> eventsTold;
     void addUpdateListener(SetupUpdateListener* listener);
     void removeUpdateListener(const SetupUpdateListener* listener) { updateListeners.remove(listener); }
+    /// Makes the next update end as one with events, after which the setup is checked.
+    void reportChange() { hadEvents = true; }
+
+    // Its file. setup/model/setup_file.h has more.
+
+    /// Empty for a setup without a file.
+    const quor::String& getFilePath() const { return filePath; }
+    quor::String getFileName() const;
+    /// Leaves the file, so that the setup must be saved under another name.
+    void clearFilePath();
+    /// False for a setup without a file, and for one that needs a new name: the old one doesn't fit the type
+    /// of display, or older programs couldn't read the file any more.
+    bool canSaveInPlace() const { return !filePath.empty() && !mustRename; }
+
+    // All three replace a file as a whole or throw a quor::Exception and leave it as it was.
+    void save();
+    void saveAs(const quor::String& path);
+    /// Neither the setup nor its file are touched.
+    void saveCopy(const quor::String& path) const;
+    /// Lets go of all contents. The items that others hold are as empty as removed ones.
+    void close();
 
     // State
 
@@ -114,15 +165,35 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// Names the present contents: undo brings the number back with them.
     uint64_t getChangeCount() const { return store.revision(); }
 
+    /// During a batch of changes gauges aren't drawn, and units stay as they are.
+    bool isBatch() const { return batch; }
+    void setBatch(bool isRunning) { batch = isRunning; }
+    /// Whether the main window shows it. Its gauges are then drawn later, and not at once.
+    bool isAttached() const { return attached; }
+    void setAttached(bool isShown) { attached = isShown; }
+    /// Whether the setup came with a protected model, until another one is installed.
+    bool isProtectionLatched() const { return protectionLatched; }
+    void releaseProtection() { protectionLatched = false; }
+
   private:
     friend class SetupNode;
     friend class SetupItem;
     friend class SetupGroup;
 
-    Setup(uint16_t displayType, OpenMode mode);
+    explicit Setup(OpenMode mode);
 
+    static std::shared_ptr<Setup> openFile(const quor::String& path, OpenMode mode);
+    /// Finds out what the store holds, which was filled from a file or another setup.
+    void identify();
     void load();
+    void requireCompatibility();
     void loadNodes();
+    void upgradeNodes();
+    void removeFontTables();
+    void runFirstChecks();
+
+    void write(const quor::String& path);
+    void labelAutomaticFixes() const;
 
     // For the nodes
 
@@ -143,11 +214,26 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::RCPtr<SetupItem> itemAtPath(const ItemPath& path) const;
     void requireNoReplay(const char* message) const;
 
+    /// Checks what events told of, and then what the checks have changed.
+    void runChecks();
+    /// Listeners answer one another's events for ever: saves a copy and ends the program.
+    [[noreturn]] void stopRunawayEvents() const;
+
     VelmoraUndoProxy store;
-    const DisplayTypeInfo* displayType;
     const OpenMode openMode;
+    uint16_t infoItemTid;
+    const DisplayTypeInfo* displayType;
+    quor::FileVersion editorVersion;
+    quor::String filePath;
+    bool mustRename = false;
     bool initialized = false;
+    bool hasAutomaticFixes = false;
+    bool batch = false;
+    bool attached = false;
+    bool protectionLatched = false;
+
     quor::UndoHandler* history = nullptr;
+    const quor::MacroCommand* adjustment = nullptr; // while a value is dragged
     ReferenceIndex referenceIndex;
     quor::RCPtr<SetupItem> root;
     quor::RCPtr<SetupItem> infoItem;
@@ -158,8 +244,11 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::ListenerList<SetupUpdateListener> updateListeners;
     uint32_t insertDepth = 0;
     uint32_t endDepth = 0;    // outermost brackets that are being closed
+    uint32_t flushDepth = 0;  // rounds in which listeners answer one another's events
     uint32_t quietDepth = 0;  // while above 0, no undo step is opened or missed
     uint32_t noUndoDepth = 0; // open NoUndoScopes
     bool hadEvents = false;   // since the last outermost bracket was closed
+    bool needsCheck = false;
+    bool isChecking = false;
     uint64_t savedChangeCount = 0;
 };

@@ -11,6 +11,10 @@ uint16_t pageOf(const SetupItem& page) {
 
 } // namespace
 
+quor::RCPtr<SetupItem> getPageItem(const Setup& setup, uint16_t page) {
+    return setup.getInfoItem()->findLocal<uint16_t>(TID_SCREEN_PAGES, VID_IDNUM, page);
+}
+
 quor::String pageTypeName(const Setup& setup, uint16_t page) {
     const bool isPartnerDisplay = setup.getDisplayType().id == DISPLAY_KLX_JW7;
     if (page == PAGE_ALL_SCREENS) return quor::translate("All Screens");

@@ -2,10 +2,14 @@
 
 #include <cstdint>
 
+#include "framework/base/rc_object.h"
 #include "framework/base/string.h"
 
 class Setup;
 class SetupItem;
+
+/// Null when there is no such page.
+quor::RCPtr<SetupItem> getPageItem(const Setup& setup, uint16_t page);
 
 /// What a page is for, such as "Splash Screen"; empty for an ordinary one.
 quor::String pageTypeName(const Setup& setup, uint16_t page);

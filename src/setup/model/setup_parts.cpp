@@ -12,23 +12,22 @@
 
 namespace {
 
-using Use = SetupStageInfo::Use;
-
 constexpr SetupStageInfo stages[] = {
-    {SetupStage::PredefinedChannels, "", Use::OnlyInNewSetups},
-    {SetupStage::ScreenGraphics, "", Use::Always},
-    {SetupStage::ChannelModel, "SetupModel: create channel model", Use::Always},
-    {SetupStage::GraphicModel, "SetupModel: create graphic model", Use::Always},
-    {SetupStage::ScreenModel, "SetupModel: create screen model", Use::Always},
-    {SetupStage::Channels, "SetupModel: load channels", Use::Always},
-    {SetupStage::GraphicInputs, "SetupModel: load graphic inputs", Use::Always},
-    {SetupStage::Fonts, "SetupModel: Load Fonts", Use::Always},
-    {SetupStage::Screens, "SetupModel: load screens", Use::Always},
-    {SetupStage::UnitPreferences, "SetupModel: applyUnitPreferences", Use::NotInPreviews},
-    {SetupStage::Leds, "", Use::Always},
-    {SetupStage::AlarmTriggers, "", Use::Always},
-    {SetupStage::LapTiming, "", Use::NotInPreviews},
-    {SetupStage::Tags, "", Use::NotInPreviews},
+    {SetupStage::PredefinedChannels, "", false},
+    {SetupStage::ScreenGraphics, "", true},
+    {SetupStage::UnitPreferences, "SetupModel: create unit preferences", false},
+    {SetupStage::ChannelModel, "SetupModel: create channel model", true},
+    {SetupStage::GraphicModel, "SetupModel: create graphic model", true},
+    {SetupStage::ScreenModel, "SetupModel: create screen model", true},
+    {SetupStage::Channels, "SetupModel: load channels", true},
+    {SetupStage::GraphicInputs, "SetupModel: load graphic inputs", true},
+    {SetupStage::Fonts, "SetupModel: Load Fonts", true},
+    {SetupStage::Screens, "SetupModel: load screens", true},
+    {SetupStage::PreferredUnits, "SetupModel: applyUnitPreferences", false},
+    {SetupStage::Leds, "", true},
+    {SetupStage::AlarmTriggers, "", true},
+    {SetupStage::LapTiming, "", false},
+    {SetupStage::Tags, "", false},
 };
 
 std::multimap<SetupStage, SetupStep>& steps() {
@@ -39,20 +38,6 @@ std::multimap<SetupStage, SetupStep>& steps() {
 SavePreparation& savePreparation() {
     static SavePreparation preparation;
     return preparation;
-}
-
-bool isNeeded(const SetupStageInfo& stage, const Setup& setup) {
-    const Setup::OpenMode mode = setup.getOpenMode();
-    const bool isNew = mode == Setup::OpenMode::New || mode == Setup::OpenMode::NewFromDialog;
-    switch (stage.use) {
-        case Use::NotInPreviews:
-            return mode != Setup::OpenMode::Preview;
-        case Use::OnlyInNewSetups:
-            return isNew;
-        case Use::Always:
-            break;
-    }
-    return true;
 }
 
 } // namespace
@@ -66,8 +51,9 @@ void addSetupStep(SetupStage stage, SetupStep step) {
 }
 
 void runSetupStages(Setup& setup, SetupStage first, SetupStage last) {
+    const bool isPreview = setup.getOpenMode() == Setup::OpenMode::Preview;
     for (const SetupStageInfo& stage : stages) {
-        if (stage.stage < first || stage.stage > last || !isNeeded(stage, setup)) continue;
+        if (stage.stage < first || stage.stage > last || (isPreview && !stage.isForPreviews)) continue;
         if (!stage.logLine.empty()) quor::logging::Log::writeInfo(stage.logLine);
         const auto [begin, end] = steps().equal_range(stage.stage);
         for (auto step = begin; step != end; ++step) step->second(setup);

@@ -14,6 +14,7 @@ class Setup;
 enum class SetupStage : uint8_t {
     PredefinedChannels,
     ScreenGraphics,
+    UnitPreferences,
     ChannelModel,
     GraphicModel,
     ScreenModel,
@@ -21,7 +22,7 @@ enum class SetupStage : uint8_t {
     GraphicInputs,
     Fonts,
     Screens,
-    UnitPreferences,
+    PreferredUnits,
     Leds,
     AlarmTriggers,
     LapTiming,
@@ -29,11 +30,9 @@ enum class SetupStage : uint8_t {
 };
 
 struct SetupStageInfo {
-    enum class Use : uint8_t { Always, NotInPreviews, OnlyInNewSetups };
-
     SetupStage stage;
     std::string_view logLine; ///< empty for what isn't worth a line
-    Use use;
+    bool isForPreviews;       ///< whether setups need it that are only looked at
 };
 const SetupStageInfo& setupStageInfo(SetupStage stage);
 

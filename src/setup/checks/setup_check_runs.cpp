@@ -1,0 +1,59 @@
+#include "setup/checks/setup_check_runs.h"
+
+#include <array>
+#include <exception>
+#include <initializer_list>
+
+#include "setup/model/setup_undo_scope.h"
+
+namespace {
+
+using enum SetupCheckKind;
+
+SetupCheckFinder& finderOf(SetupCheckKind kind) {
+    static std::array<SetupCheckFinder, static_cast<size_t>(Gauges) + 1> finders{};
+    return finders[static_cast<size_t>(kind)];
+}
+
+void run(SetupCheckModel& model, std::initializer_list<SetupCheckKind> kinds) {
+    for (const SetupCheckKind kind : kinds) runSetupCheck(model, kind);
+}
+
+} // namespace
+
+void setSetupCheck(SetupCheckKind kind, SetupCheckFinder finder) {
+    finderOf(kind) = finder;
+}
+
+void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind) {
+    const SetupCheckFinder find = finderOf(kind);
+    if (!find) return;
+    SetupCheckAlgorithm& check = find(model);
+    const SetupCheckUpdateScope scope(model, check);
+    try {
+        check.run();
+    } catch (const std::exception& failure) {
+        model.addError(failure.what(), {}, false);
+    }
+}
+
+void runCommonChecks(SetupCheckModel& model) {
+    run(model, {References, Events, Monitor, Units, Logic, Can, CanTransmit});
+}
+
+void runStartupChecks(SetupCheckModel& model) {
+    run(model, {Legacy, Predefined, Logging});
+    runCommonChecks(model);
+}
+
+void runOrphanChecks(SetupCheckModel& model) {
+    run(model, {Orphaned});
+    runCommonChecks(model);
+}
+
+void clearAndRecheck(SetupCheckModel& model) {
+    model.clear();
+    const SetupUndoScope scope(model.getSetup(), SetupUndoScope::Mode::Amend);
+    runCommonChecks(model);
+    runSetupCheck(model, Gauges);
+}

@@ -1,0 +1,207 @@
+#include "setup/model/setup_file.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <system_error>
+
+#include "framework/base/exception.h"
+#include "framework/base/log.h"
+#include "framework/base/product.h"
+#include "framework/base/translate.h"
+#include "framework/base/uuid.h"
+#include "framework/services/files.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "platform/file.h"
+#include "platform/volumes.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_file_errors.h"
+#include "setup/model/setup_group.h"
+#include "setup/store/store_tree_cursor.h"
+#include "setup/store/store_values.h"
+#include "setup/store/velmora_error.h"
+
+using quor::RCPtr;
+using quor::translate;
+using quor::logging::Log;
+using Velmora5::ItemHandle;
+
+// ---- Opening
+
+void openSetupFile(Velmora5::Session& store, const quor::String& path) {
+    if (store.openFile(path, Velmora5::FileReading::Whole) == VM5_ERROR_NONE) return;
+    Log::writeError("last error: ", errno);
+    throw InvalidSetupFileException(
+        translate("Could not open setup file\n%0\n\n%1").arg(path).arg(store.lastErrorString()));
+}
+
+uint16_t findInfoItemTid(ItemHandle root) {
+    for (const uint16_t tid : {EQUIP_JW24, TID_SCREEN_PAGES, TID_SETUP})
+        if (VM5_getItemCount(root, tid) > 0) return tid;
+    return 0;
+}
+
+namespace {
+
+void requireEditable(uint16_t displayType) {
+    if (displayType == DISPLAY_UNKNOWN)
+        throw UnknownSetupFileTypeException(translate("Unknown display type."));
+    constexpr uint16_t last = DISPLAY_OVX_P;
+    constexpr uint16_t others[] = {DISPLAY_FZ10, DISPLAY_JW23, DISPLAY_PELLOW_JW1};
+    const bool isOther = std::ranges::find(others, displayType) != std::end(others);
+    if (isOther || (displayType > last && displayType != DISPLAY_TEST))
+        throw quor::Exception(translate("%0 setups are not supported by %1")
+                                  .arg(displayTypeInfo(displayType).name)
+                                  .arg(quor::product::name));
+}
+
+} // namespace
+
+uint16_t settleDisplayType(ItemHandle infoItem, const quor::String& path, SetupCheckModel& checks) {
+    const uint16_t named = displayTypeOfFile(path);
+    const std::optional<uint16_t> stored = Velmora5::findValue<uint16_t>(infoItem, VID_DISPLAY_TYPE);
+    if (!stored && named == DISPLAY_UNKNOWN)
+        throw UnknownSetupFileTypeException(translate("Unknown file extension."));
+
+    // The files of the WZN8D are called like those of the WZN8.
+    const bool isNameClear = named != DISPLAY_UNKNOWN && named != DISPLAY_WZN8;
+    const uint16_t type = stored && !isNameClear ? *stored : named;
+    if (stored && type != *stored) {
+        Log::writeInfo("Changed VID_DISPLAY_TYPE from ", *stored, " to ", type);
+        if (checks.isLive())
+            checks.addAdhocInfo(
+                translate("File extension did not match the display type; changed the display type ID."));
+    }
+    Velmora5::changeValue<uint16_t>(infoItem, VID_DISPLAY_TYPE, type);
+    requireEditable(type);
+    return type;
+}
+
+// ---- Upgrades
+
+uint32_t getCompatibilityVersion(ItemHandle infoItem) {
+    return Velmora5::getValueOr<uint32_t>(infoItem, VID_COMPATIBILITY_VERSION, 0);
+}
+
+bool upgradeSetup(ItemHandle infoItem, SetupCheckModel& checks) {
+    const uint32_t version = getCompatibilityVersion(infoItem);
+    if (version > latestCompatibilityVersion)
+        throw quor::Exception(
+            translate("Upgrade of %0 is required\n\nSetup is not compatible with this version of "
+                      "%0.\n\nSetup was previously edited with version %1")
+                .arg(quor::product::name)
+                .arg(Velmora5::getString(infoItem, VID_EDITOR_VERSION)));
+    if (version > 0) return false;
+
+    convertTextsToUtf8(VM5_getRoot(VM5_getItemSession(infoItem)));
+    checks.addAdhocInfo(translate("Converted strings to UTF-8"));
+    Velmora5::setValueT<uint32_t>(infoItem, VID_COMPATIBILITY_VERSION, 1);
+    Log::writeInfo("SetupModel: compatibility version changed.  Was ", version,
+                   ", maximum: ", latestCompatibilityVersion);
+    checks.addAdhocInfo(translate("Setup compatibility version changed."));
+    return true;
+}
+
+bool convertTextsToUtf8(ItemHandle root) {
+    constexpr uint16_t textVids[] = {VID_NAME,          VID_UNITS,     VID_VARSTR,      VID_FORMAT,
+                                     VID_FTO_STRING,    VID_FILE_NAME, VID_LONG_VARSTR, VID_FIN_FILE,
+                                     VID_QIN_FILE,      VID_QZF_FILE,  VID_MENU_FILE,   VID_TEMPLATE_FILE,
+                                     VID_LOCAL_FILENAME};
+    bool isConverted = false;
+    for (Velmora5::StoreTreeCursor cursor(root); const ItemHandle item = cursor.item(); cursor.next()) {
+        for (const uint16_t vid : textVids) {
+            const std::optional<std::string> text = Velmora5::findUtf8String(item, vid);
+            if (!text) continue;
+            const uint64_t before = VM5_getValueHash(item, vid);
+            Velmora5::setUtf8(item, vid, *text);
+            isConverted |= VM5_getValueHash(item, vid) != before;
+        }
+    }
+    return isConverted;
+}
+
+namespace {
+
+void upgradeGroupReference(SetupItem& gauge) {
+    const RCPtr<SetupItem> group = gauge.getReference(RID_PARENT_GROUP);
+    if (!group || !group->hasValue(VID_UUID_STR)) return;
+    setXref(gauge, RID_PARENT_GROUP, VID_UUID_STR, *group);
+    gauge.removeReference(RID_PARENT_GROUP);
+}
+
+} // namespace
+
+void upgradeGroupReferences(const Setup& setup) {
+    constexpr quor::FileVersion firstWithCrossReferences{2, 20};
+    if (setup.getEditorVersion() >= firstWithCrossReferences) return;
+    const RCPtr<SetupItem>& info = setup.getInfoItem();
+    for (uint32_t page = 0; page < info->itemCount(TID_SCREEN_PAGES); ++page) {
+        const RCPtr<SetupItem> gauges = info->itemAt(TID_SCREEN_PAGES, page);
+        for (uint32_t gauge = 0; gauge < gauges->itemCount(TID_GAUGE); ++gauge)
+            upgradeGroupReference(*gauges->itemAt(TID_GAUGE, gauge));
+    }
+}
+
+// ---- Names
+
+namespace {
+
+quor::String endingOf(const Setup& setup) {
+    return "." + setupExtension(setup.getDisplayType().id);
+}
+
+} // namespace
+
+bool needsFileExtension(const Setup& setup, const quor::String& path) {
+    return setup.getSetupKind() == Setup::Kind::Display && !path.lower().EndsWith(endingOf(setup).lower());
+}
+
+quor::String withFileExtension(const Setup& setup, const quor::String& path) {
+    return needsFileExtension(setup, path) ? quor::removeExtension(path) + endingOf(setup) : path;
+}
+
+// ---- Saving
+
+namespace {
+
+/// A free name for a file that can take the place of another, and be opened like it until then.
+quor::String nameBeside(const quor::String& path) {
+    std::error_code isUnknown;
+    const std::filesystem::path target =
+        std::filesystem::weakly_canonical(quor::toSystemPath(path), isUnknown);
+    const quor::String folder = quor::parentPath(isUnknown ? path : quor::fromSystemPath(target));
+    const quor::String endings = quor::fileName(path).Mid(quor::fileStemAll(path).length());
+    return quor::appendPath(folder, "setup-" + quor::Uuid::create().toString() + endings);
+}
+
+} // namespace
+
+void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
+    const quor::String written = nameBeside(path);
+    if (store.saveFile(written) != VM5_ERROR_NONE) throw VelmoraError(path, store);
+    if (Velmora5::Session().openFile(written) != VM5_ERROR_NONE)
+        throw quor::Exception(
+            translate("An error occurred saving the file (verification failed)\nExisting file not "
+                      "overwritten, a copy of the corrupt file is at:\n%0")
+                .arg(written));
+    try {
+        platform::FileReplacement::commit(quor::toSystemPath(written), quor::toSystemPath(path));
+    } catch (const std::system_error&) {
+        throw quor::Exception(translate("Overwrite failure - is the file read-only or open in another "
+                                        "program?\n\nA copy of the saved file is at:\n%0")
+                                  .arg(written));
+    }
+}
+
+quor::String backupPath(const Setup& setup) {
+    const quor::String& path = setup.getFilePath();
+    const bool isOnFixedVolume =
+        !path.empty() && platform::volumeKindAt(quor::toSystemPath(path)) == platform::VolumeKind::Fixed;
+    const quor::String folder =
+        isOnFixedVolume ? quor::parentPath(path) : quor::getAppDataFolder(quor::ProgramFolder::Documents);
+    const quor::String stem = path.empty() ? quor::String() : quor::fileStem(path) + ".";
+    return quor::appendPath(folder, stem + "backup" + endingOf(setup));
+}

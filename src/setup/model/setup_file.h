@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "setup/store/session.h"
+
+class Setup;
+class SetupCheckModel;
+
+// What becomes of a setup's store between its file and its nodes. Setup::openShared and Setup::save call most
+// of this. Nothing here can be undone, and nobody is told of it.
+
+/// Reads a whole file, which is free afterwards. Throws InvalidSetupFileException.
+void openSetupFile(Velmora5::Session& store, const quor::String& path);
+/// The TID of the root's child that holds the contents of a setup; 0 when the store holds none.
+uint16_t findInfoItemTid(Velmora5::ItemHandle root);
+/// Finds out for what type of display a setup is, and stores it. A file's name counts for more than what was
+/// stored. Throws UnknownSetupFileTypeException, and quor::Exception for types that can't be edited.
+uint16_t settleDisplayType(Velmora5::ItemHandle infoItem, const quor::String& path, SetupCheckModel& checks);
+
+/// What a program must know to read a setup: 1 to 4, or 0 for one from before there were such versions.
+uint32_t getCompatibilityVersion(Velmora5::ItemHandle infoItem);
+constexpr uint32_t latestCompatibilityVersion = 4;
+/// Brings an old setup up to date, and answers whether there was anything to do. Throws quor::Exception for a
+/// setup of a later program.
+bool upgradeSetup(Velmora5::ItemHandle infoItem, SetupCheckModel& checks);
+/// Rewrites all texts that are in an older encoding, and answers whether there were any.
+bool convertTextsToUtf8(Velmora5::ItemHandle root);
+/// Gauges once kept the reference to their group among their ordinary ones.
+void upgradeGroupReferences(const Setup& setup);
+
+/// Whether a path lacks what the names of the setup's files end in.
+bool needsFileExtension(const Setup& setup, const quor::String& path);
+/// The path with that ending, in place of another one.
+quor::String withFileExtension(const Setup& setup, const quor::String& path);
+
+/// Replaces a file once the new one is complete and can be read. Throws VelmoraError or quor::Exception when
+/// that fails, and the old file stays. What was written whole stays too then, and the message names it.
+void writeSetupFile(const Velmora5::Session& store, const quor::String& path);
+/// Where a setup is kept when the program has to stop: beside its file, or among the user's documents.
+quor::String backupPath(const Setup& setup);

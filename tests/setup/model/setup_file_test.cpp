@@ -1,0 +1,284 @@
+#include "setup/model/setup_file.h"
+
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/base/exception.h"
+#include "framework/base/product.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/item_references.h"
+#include "setup/model/open_setup.h"
+#include "setup/model/setup_file_errors.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/store/item_uuid.h"
+#include "setup/store/store_items.h"
+#include "setup/store/velmora_error.h"
+#include "support/temporary_folder.h"
+
+using quor::RCPtr;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Velmora5::ItemHandle;
+
+namespace {
+
+class SetupFileTest : public testing::Test {
+  protected:
+    quor::String pathOf(const char* name) const { return (folder.path / name).string(); }
+    size_t fileCount() const {
+        return static_cast<size_t>(std::distance(std::filesystem::directory_iterator(folder.path), {}));
+    }
+
+    /// Writes a setup as another program could.
+    struct Contents {
+        uint16_t infoTid = EQUIP_JW24;
+        std::optional<uint16_t> displayType = DISPLAY_JW24;
+        uint32_t compatibilityVersion = 1;
+    };
+    void writeStore(const char* name, const Contents& contents,
+                    const std::function<void(ItemHandle)>& fill = {}) const {
+        const Velmora5::Session store;
+        if (contents.infoTid) {
+            const ItemHandle info = Velmora5::appendItem(store.root(), contents.infoTid);
+            if (contents.displayType)
+                Velmora5::setValueT<uint16_t>(info, VID_DISPLAY_TYPE, *contents.displayType);
+            if (contents.compatibilityVersion)
+                Velmora5::setValueT<uint32_t>(info, VID_COMPATIBILITY_VERSION, contents.compatibilityVersion);
+            if (fill) fill(info);
+        }
+        ASSERT_EQ(store.saveFile(pathOf(name)), 0u);
+    }
+
+    const TemporaryFolder folder;
+};
+
+std::vector<std::string> notesOf(const Setup& setup) {
+    std::vector<std::string> notes;
+    for (const auto& note : setup.getSetupCheck().rows()) notes.push_back(note->message.toUtf8());
+    return notes;
+}
+
+uint64_t hashOf(const Setup& setup) {
+    return VM5_getTreeHash(setup.getRoot()->storeItem());
+}
+
+/// What a failed call tells the user; empty for one that succeeds.
+template <class Call>
+std::string failureOf(Call call) {
+    try {
+        call();
+    } catch (const quor::Exception& failure) {
+        return failure.what();
+    }
+    return {};
+}
+
+void setRaceName(Setup& setup, const std::string& name) {
+    const SetupUndoScope scope(setup, "Rename");
+    setup.getInfoItem()->setUtf8(VID_SETUP_NAME, name);
+}
+
+} // namespace
+
+TEST_F(SetupFileTest, SetupsOfEveryTypeComeBackAsTheyWereSaved) {
+    for (const DisplayTypeTableEntry& type : displayTypeTable()) {
+        if (type.id == DISPLAY_FZ10 || type.id == DISPLAY_JW23) continue;
+        SCOPED_TRACE(type.name);
+        const std::shared_ptr<::Setup> setup = ::Setup::createNew(type.id);
+        EXPECT_FALSE(setup->isModified());
+        EXPECT_FALSE(setup->canSaveInPlace());
+        setRaceName(*setup, "Öl 日本");
+        EXPECT_TRUE(setup->isModified());
+
+        const quor::String path = withFileExtension(*setup, pathOf("car.old"));
+        setup->saveAs(path);
+        EXPECT_FALSE(setup->isModified());
+        EXPECT_EQ(setup->getFilePath(), path);
+        const std::shared_ptr<::Setup> opened = ::Setup::openShared(path);
+        EXPECT_EQ(opened->getDisplayType().id, type.id);
+        EXPECT_EQ(hashOf(*opened), hashOf(*setup));
+        EXPECT_FALSE(opened->isModified());
+        EXPECT_TRUE(opened->canSaveInPlace());
+        EXPECT_THAT(notesOf(*opened), IsEmpty());
+        opened->save();
+        EXPECT_FALSE(opened->isModified());
+    }
+}
+
+TEST_F(SetupFileTest, TheNameOfAFileTellsItsType) {
+    const struct {
+        const char* name;
+        Contents contents;
+        uint16_t type;
+        bool canSaveInPlace;
+        bool isNoted = false;
+    } files[] = {
+        {"a.jw24.qvn", {.displayType = {}}, DISPLAY_JW24, true},
+        {"a.hvx1.hvx", {.displayType = {}}, DISPLAY_HVX1, true},
+        {"a.jw6-43", {.displayType = {}}, DISPLAY_JW6, false},
+        {"A.JW24.QVN", {}, DISPLAY_JW24, true},
+        {"a.setup", {}, DISPLAY_JW24, false},
+        {"b.jw24.qvn", {.displayType = DISPLAY_JW34}, DISPLAY_JW24, true, true},
+        {"a.wzn8.qvn", {.displayType = DISPLAY_WZN8D}, DISPLAY_WZN8D, true},
+        {"b.setup", {.displayType = DISPLAY_TEST}, DISPLAY_TEST, false},
+        {"c.setup", {.infoTid = TID_SCREEN_PAGES}, DISPLAY_JW24, true},
+        {"d.setup", {.infoTid = TID_SETUP, .compatibilityVersion = 9}, DISPLAY_JW24, true},
+    };
+    for (const auto& file : files) {
+        SCOPED_TRACE(file.name);
+        writeStore(file.name, file.contents);
+        const std::shared_ptr<::Setup> setup = ::Setup::openShared(pathOf(file.name));
+        EXPECT_EQ(setup->getDisplayType().id, file.type);
+        EXPECT_EQ(setup->getInfoItem()->getInteger(VID_DISPLAY_TYPE), file.type);
+        EXPECT_EQ(setup->canSaveInPlace(), file.canSaveInPlace);
+        EXPECT_EQ(notesOf(*setup).size(), file.isNoted ? 1u : 0u);
+    }
+}
+
+TEST_F(SetupFileTest, WhatIsNoSetupIsRefusedWithAReason) {
+    const struct {
+        const char* name;
+        Contents contents;
+        const char* reason;
+    } files[] = {
+        {"a.jw24.qvn", {.infoTid = 0}, "a.jw24.qvn does not contain a valid Varneth setup."},
+        {"a.setup", {.displayType = {}}, "Unknown file extension."},
+        {"b.setup", {.displayType = 0}, "Unknown display type."},
+        {"c.setup", {.displayType = DISPLAY_FZ10}, "FZ10 setups are not supported by Varneth"},
+        {"d.setup", {.displayType = 29}, "UNKNOWN setups are not supported by Varneth"},
+        {"e.setup", {.compatibilityVersion = 5}, "Upgrade of Varneth is required"},
+    };
+    for (const auto& file : files) {
+        writeStore(file.name, file.contents);
+        EXPECT_THAT(failureOf([&] { ::Setup::openShared(pathOf(file.name)); }), HasSubstr(file.reason));
+    }
+    EXPECT_THROW(::Setup::openPreview(pathOf("e.setup")), IncompatibleSetupFileException);
+    EXPECT_THROW(::Setup::openShared(pathOf("missing")), InvalidSetupFileException);
+    quor::writeFileBytes(pathOf("text.jw24.qvn"), "no setup");
+    EXPECT_THROW(::Setup::openShared(pathOf("text.jw24.qvn")), InvalidSetupFileException);
+}
+
+TEST_F(SetupFileTest, AnOldSetupIsBroughtUpToDate) {
+    writeStore("old.jw24.qvn", {.compatibilityVersion = 0}, [](ItemHandle info) {
+        Velmora5::setRawString(Velmora5::appendItem(info, TID_OUTPUT), VID_NAME, "\xD6l");
+        Velmora5::appendItem(info, TID_FONT_TABLE);
+        const ItemHandle page = Velmora5::appendItem(info, TID_SCREEN_PAGES);
+        const ItemHandle group = Velmora5::appendItem(page, TID_GAUGE);
+        Velmora5::setUtf8(group, VID_NAME, "Group");
+        Velmora5::setUtf8(group, VID_UUID_STR, newUuidText());
+        VM5_createReference(Velmora5::appendItem(page, TID_GAUGE), RID_PARENT_GROUP, VID_NAME, group);
+    });
+    const std::shared_ptr<::Setup> setup = ::Setup::openShared(pathOf("old.jw24.qvn"));
+    const RCPtr<SetupItem> info = setup->getInfoItem();
+    EXPECT_EQ(info->itemAt(TID_OUTPUT, 0)->findRawString(VID_NAME), "\xC3\x96l");
+    EXPECT_EQ(info->itemCount(TID_FONT_TABLE), 0u);
+    const RCPtr<SetupItem> page = info->itemAt(TID_SCREEN_PAGES, 0);
+    EXPECT_EQ(getXref(*page->itemAt(TID_GAUGE, 1), RID_PARENT_GROUP), page->itemAt(TID_GAUGE, 0));
+    EXPECT_FALSE(page->itemAt(TID_GAUGE, 1)->hasReference(RID_PARENT_GROUP));
+    EXPECT_THAT(notesOf(*setup),
+                ElementsAre("Converted strings to UTF-8", "Setup compatibility version changed.",
+                            "Removed unneccessary font tables to reduce file size."));
+
+    EXPECT_TRUE(setup->isModified());
+    quor::CommandHistory history;
+    setup->setUndoHandler(&history);
+    EXPECT_EQ(history.getText(quor::ModelIndex(0, 0)), "Automatic Fixes Applied");
+    EXPECT_EQ(failureOf([&] { setup->save(); }), "File must be renamed.");
+    EXPECT_EQ(failureOf([&] { setup->saveAs(pathOf("new.qvn")); }),
+              "File must be given the extension .jw24.qvn.");
+    setup->saveAs(pathOf("NEW.JW24.QVN"));
+    EXPECT_FALSE(setup->isModified());
+    setup->save();
+    setup->setUndoHandler(nullptr);
+
+    const std::shared_ptr<::Setup> old = ::Setup::openPreview(pathOf("old.jw24.qvn"));
+    EXPECT_EQ(old->getInfoItem()->itemCount(TID_FONT_TABLE), 1u);
+    EXPECT_FALSE(old->isModified());
+}
+
+TEST_F(SetupFileTest, CopiesAreSetupsOfTheirOwn) {
+    const OpenSetup open;
+    setRaceName(*open.setup, "a");
+    open.setup->saveCopy(pathOf("copy.jw24.qvn"));
+    EXPECT_TRUE(open.setup->isModified());
+    EXPECT_TRUE(open.setup->getFilePath().empty());
+    EXPECT_EQ(open.history.position(), 1u);
+    const std::shared_ptr<::Setup> copy = ::Setup::openShared(pathOf("copy.jw24.qvn"));
+    EXPECT_EQ(hashOf(*copy), hashOf(*open.setup));
+    setRaceName(*copy, "b");
+    EXPECT_EQ(open.info->getUtf8String(VID_SETUP_NAME), "a");
+
+    const RCPtr<SetupItem> info = copy->getInfoItem();
+    copy->close();
+    EXPECT_FALSE(info->isValid());
+    EXPECT_FALSE(copy->isModified());
+}
+
+TEST_F(SetupFileTest, AFileThatCannotBeReplacedStays) {
+    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
+    std::filesystem::create_directory(folder.path / "folder.jw24.qvn");
+    const std::string reason = failureOf([&] { setup->saveAs(pathOf("folder.jw24.qvn")); });
+    EXPECT_THAT(reason, HasSubstr("Overwrite failure"));
+    EXPECT_TRUE(setup->getFilePath().empty());
+    const std::string kept = reason.substr(reason.rfind('\n') + 1);
+    EXPECT_EQ(hashOf(*::Setup::openShared(kept)), hashOf(*setup));
+    EXPECT_THROW(setup->saveAs(pathOf("missing/a.jw24.qvn")), VelmoraError);
+}
+
+TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {
+    const quor::String path = pathOf("car.jw24.qvn");
+    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
+    setup->saveAs(path);
+    const std::string before = quor::readFileBytes(path);
+    {
+        const SetupUndoScope scope(*setup, "Add");
+        setup->getInfoItem()->insertData(std::string(100'000, 'x'));
+    }
+    rlimit old{};
+    getrlimit(RLIMIT_FSIZE, &old);
+    const auto earlierHandler = signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{50'000, old.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_THROW(setup->save(), VelmoraError);
+    setrlimit(RLIMIT_FSIZE, &old);
+    signal(SIGXFSZ, earlierHandler);
+    EXPECT_TRUE(setup->isModified());
+    EXPECT_EQ(quor::readFileBytes(path), before);
+    EXPECT_EQ(fileCount(), 1u);
+}
+
+TEST_F(SetupFileTest, AProgramKilledWhileSavingLeavesAWholeFile) {
+    const quor::String path = pathOf("car.jw24.qvn");
+    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
+    setup->saveAs(path);
+    for (int round = 0; round < 10; ++round) {
+        int saved[2];
+        ASSERT_EQ(pipe(saved), 0);
+        const pid_t other = fork();
+        if (other == 0) {
+            for (int name = 0;; ++name) {
+                setRaceName(*setup, std::string(200, static_cast<char>('a' + name % 26)));
+                setup->save();
+                if (write(saved[1], "x", 1) != 1) _exit(1);
+            }
+        }
+        char byte = 0;
+        for (int i = 0; i < 3 + round; ++i) ASSERT_EQ(read(saved[0], &byte, 1), 1);
+        kill(other, SIGKILL);
+        waitpid(other, nullptr, 0);
+        close(saved[0]);
+        close(saved[1]);
+        const std::string name = ::Setup::openShared(path)->getInfoItem()->getUtf8String(VID_SETUP_NAME);
+        EXPECT_EQ(name, std::string(200, name.front()));
+    }
+}
