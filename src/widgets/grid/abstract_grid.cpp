@@ -114,6 +114,10 @@ void AbstractGrid::bindEvents() {
     cells->Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { onCaptureLost(); });
     cells->Bind(wxEVT_PAINT, &AbstractGrid::onPaint, this);
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) { onContextMenu(event); });
+    Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
+        event.Skip();
+        endEdit(false);
+    });
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) { onSize(event); });
     for (const auto type : {wxEVT_SCROLLWIN_TOP, wxEVT_SCROLLWIN_BOTTOM, wxEVT_SCROLLWIN_LINEUP,
                             wxEVT_SCROLLWIN_LINEDOWN, wxEVT_SCROLLWIN_PAGEUP, wxEVT_SCROLLWIN_PAGEDOWN,

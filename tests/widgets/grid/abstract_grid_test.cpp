@@ -1,5 +1,7 @@
 #include "widgets/grid/abstract_grid.h"
 
+#include <map>
+
 #include <wx/textctrl.h>
 
 #include <gmock/gmock.h>
@@ -66,6 +68,31 @@ class TestGrid : public qwx::AbstractGrid {
         written.push_back(static_cast<wxTextCtrl*>(window)->GetValue());
         AbstractGrid::destroyEditor(window, row, column);
     }
+};
+
+/// Titles 30 pixels high, or row numbers 50 pixels wide, that remember what the grid tells them.
+class TestHeader : public qwx::GridHeader {
+  public:
+    TestHeader(wxWindow* parent, wxOrientation orientation)
+        : panel(new wxPanel(parent)), direction(orientation) {}
+
+    wxPanel* const panel;
+    std::map<int, double> sizes;
+    int offset = 0;
+
+    wxWindow* window() const override { return panel; }
+    void setModel(quor::Model*) override {}
+    wxOrientation orientation() const override { return direction; }
+    wxSize bestSize() const override { return {50, 30}; }
+    int count() const override { return 3; }
+    void setItemSize(int index, double size) override { sizes[index] = size; }
+    void setUniformItemSize(double size) override { sizes = {{-1, size}}; }
+    void setRect(const wxRect& area) override { panel->SetSize(area); }
+    void setScrollOffset(int newOffset) override { offset = newOffset; }
+    void setItemAlignment(int, int) override {}
+
+  private:
+    const wxOrientation direction;
 };
 
 /// Five columns of 120 pixels and many rows of 20.
@@ -214,6 +241,34 @@ TEST_F(AbstractGrids, StretchOneColumnOverTheFreeRoom) {
     grid->setColumnWidthKeepingStretch(0, 650);
     EXPECT_EQ(width(1), 150) << "What the stretched column gives up goes to the last one";
     EXPECT_EQ(width(0), 650);
+}
+
+TEST_F(AbstractGrids, KeepTheirHeadersInStep) {
+    auto* const titles = new TestHeader(grid, wxHORIZONTAL);
+    auto* const numbers = new TestHeader(grid, wxVERTICAL);
+    grid->setColumnHeader(titles);
+    grid->setRowHeader(numbers);
+    frame->SetClientSize(400, 300);
+    settle();
+    EXPECT_EQ(grid->viewport().GetRect(), wxRect(50, 30, 350, 270));
+    EXPECT_EQ(titles->panel->GetRect(), wxRect(50, 0, 350, 30));
+    EXPECT_EQ(numbers->panel->GetRect(), wxRect(0, 30, 50, 270));
+    EXPECT_EQ(numbers->sizes, (std::map<int, double>{{-1, 20}}));
+
+    grid->Scroll(2, 7);
+    EXPECT_EQ(titles->offset, 32);
+    EXPECT_EQ(numbers->offset, 140);
+    titles->sizes[1] = 4; // the user drags a title to less than the column can have
+    grid->setColumnWidth(1, 4);
+    settle();
+    EXPECT_EQ(titles->sizes, (std::map<int, double>{{0, 120}, {1, 10}, {2, 120}}));
+}
+
+TEST_F(AbstractGrids, TellWhereAMenuIsWanted) {
+    wxPoint wanted;
+    grid->contextMenuRequested.connect(grid, [&](wxPoint position) { wanted = position; });
+    click(grid->viewport(), {70, 90}, wxMOUSE_BTN_RIGHT);
+    EXPECT_EQ(wanted, wxPoint(70, 90));
 }
 
 TEST_F(AbstractGrids, TellClicksDragsAndDoubleClicks) {
