@@ -141,6 +141,13 @@ TEST(String, IsAKey) {
     EXPECT_EQ(quor::hashString(L""), 0xEF46DB3751D8E999u);
 }
 
+TEST(String, IsOrderedInsideOtherValuesToo) {
+    using Key = std::pair<int, String>;
+    EXPECT_FALSE(Key(1, "same") < Key(1, "same"));
+    EXPECT_LT(Key(1, "a"), Key(1, "b"));
+    EXPECT_LT(StringList({"a", "b"}), StringList({"a", "c"}));
+}
+
 TEST(StringList, SplitsAndJoins) {
     using quor::EmptyParts;
     const struct {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <concepts>
 #include <cstdint>
 #include <functional>
@@ -90,6 +91,11 @@ class String : public wxString {
 
     friend bool operator==(const String& left, const char* right) { return left == String(right); }
     friend bool operator==(const String& left, const std::string& right) { return left == String(right); }
+    /// The toolkit has none, and pairs and lists of texts would compare addresses instead.
+    template <std::same_as<String> Text>
+    friend std::strong_ordering operator<=>(const Text& left, const Text& right) {
+        return left.view() <=> right.view();
+    }
     /// Writes the text as UTF-8.
     friend std::ostream& operator<<(std::ostream& stream, const String& text);
 };
