@@ -30,6 +30,9 @@ constexpr SetupStageInfo stages[] = {
     {SetupStage::Tags, "", false},
 };
 
+static_assert(std::ranges::is_sorted(stages, {}, &SetupStageInfo::stage) &&
+              std::size(stages) == static_cast<size_t>(SetupStage::Tags) + 1);
+
 std::multimap<SetupStage, SetupStep>& steps() {
     static std::multimap<SetupStage, SetupStep> all;
     return all;
