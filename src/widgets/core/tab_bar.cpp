@@ -207,8 +207,9 @@ const TabGroup& TabBar::addGroup(const quor::String& name) {
 }
 
 void TabBar::selectGroup(const quor::Uuid& id) {
-    const auto found = std::ranges::find(groups, id, [](const auto& group) { return group->id; });
-    if (found != groups.end()) showGroup(**found);
+    for (const auto& group : groups) {
+        if (group->id == id) return showGroup(*group);
+    }
 }
 
 void TabBar::showGroup(TabGroup& group) {

@@ -37,6 +37,19 @@ TEST_F(PageContainers, ShowsOnePageThatFillsIt) {
     EXPECT_FALSE(second->IsShown());
 }
 
+TEST_F(PageContainers, TellsAShownPageItsSizeAgain) {
+    auto* first = addPage({10, 10});
+    auto* second = addPage({10, 10});
+    container->showPage(second);
+    settle();
+    container->showPage(first);
+    settle();
+    int sizes = 0;
+    second->Bind(wxEVT_SIZE, [&](wxSizeEvent&) { ++sizes; });
+    container->showPage(second);
+    EXPECT_EQ(sizes, 1);
+}
+
 TEST_F(PageContainers, ForgetsPagesThatOthersDestroy) {
     auto* first = addPage({10, 10});
     auto* second = addPage({10, 10});

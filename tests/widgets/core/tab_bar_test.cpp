@@ -7,6 +7,7 @@
 #include <wx/uiaction.h>
 
 #include "support/window_test.h"
+#include "widgets/core/app.h"
 
 namespace {
 
@@ -166,6 +167,33 @@ TEST_F(TabBars, ScrollWhileAButtonIsHeld) {
     EXPECT_TRUE(runUntil([&] { return bar->GetToolTipText().empty(); }));
 }
 
+TEST_F(TabBars, ListTheirTabsInAMenu) {
+    addFour();
+    const auto icon = qwx::svgIcon("M 2,2 H 14 V 14 H 2 Z", *wxRED);
+    for (int index = 0; index < 2; ++index) bar->setTabDescription(index, {.label = "Icon", .icon = icon});
+    bar->Bind(wxEVT_MENU_OPEN, [this](wxMenuEvent&) {
+        bar->CallAfter([this] {
+            for (const int key : {WXK_DOWN, WXK_DOWN, WXK_DOWN}) press(key); // the first one is the title
+            keepPicture(*frame, "tab_bar_menu");
+            press(WXK_RETURN);
+        });
+    });
+    click(*bar, closeButton() - wxPoint(20, 0));
+    EXPECT_TRUE(runUntil([&] { return bar->currentPage() == pages[1]; }));
+
+    int newGroups = 0;
+    bar->newGroupRequested.connect([&] { ++newGroups; });
+    bar->setOptions({.manageGroupsEntry = false});
+    bar->Bind(wxEVT_MENU_OPEN, [this](wxMenuEvent&) {
+        bar->CallAfter([this] {
+            for (const int key : {WXK_DOWN, WXK_RETURN}) press(key);
+        });
+    });
+    click(*bar, {12, 12});
+    EXPECT_TRUE(runUntil([&] { return newGroups == 1; }));
+}
+
+/// Adds the page's name to each label.
 class Pages : public qwx::TabBarTransformer {
   public:
     quor::String tabLabel(const qwx::TabPage& page, const quor::String& label) override {
@@ -174,7 +202,6 @@ class Pages : public qwx::TabBarTransformer {
 };
 
 TEST_F(TabBars, LookRight) {
-    Pages names;
     addFour();
     bar->setTabDescription(1, {.label = "Icon", .icon = qwx::svgIcon("M 2,2 H 14 V 14 H 2 Z", *wxRED)});
     bar->setTabDescription(2, {.label = "Disabled", .enabled = false});
@@ -190,6 +217,21 @@ TEST_F(TabBars, LookRight) {
     EXPECT_EQ(shown.GetRed(tabStart() + 3, current.y), 255);
     EXPECT_EQ(shown.GetRed(400, 0), 187);
     keepPicture(*area, "tab_bars");
+    qwx::App::useTheme(qwx::ThemeMode::Dark);
+    const auto dark = picture(*bar);
+    keepPicture(*area, "tab_bars_dark");
+    qwx::App::useTheme(qwx::ThemeMode::Native);
+    EXPECT_LT(dark.GetRed(tabStart() + 3, current.y), 128);
+}
+
+TEST_F(TabBars, ShowWhatATransformerMakesOfTheirTexts) {
+    Pages names;
+    addFour();
+    const auto widthOfFirst = [&] { return bar->currentGroup().tabs.front()->width.target(); };
+    const int width = widthOfFirst();
+    bar->setTransformer(&names);
+    EXPECT_EQ(bar->currentGroup().tabs.front()->text, L"A----------- A");
+    EXPECT_GT(widthOfFirst(), width);
 }
 
 } // namespace
