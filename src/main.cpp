@@ -1,3 +1,4 @@
+#include <csignal>
 #include <cstdlib>
 #include <iostream>
 #include <string_view>
@@ -39,6 +40,9 @@ int main(int count, char** arguments) {
         std::cerr << displayMissing;
         return EXIT_FAILURE;
     }
+    // A file that reaches the limit for its size can't be written further, which is told as any other
+    // failure.
+    std::signal(SIGXFSZ, SIG_IGN);
     qwx::gtk::useX11();
     return wxEntry(count, arguments);
 }

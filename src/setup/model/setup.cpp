@@ -21,6 +21,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/store_items.h"
 #include "setup/store/velmora_error.h"
+#include "widgets/dialogs/message_box.h"
 
 using quor::RCPtr;
 using quor::translate;
@@ -492,7 +493,6 @@ void Setup::stopRunawayEvents() const {
         message = translate("An internal error occurred.\n\nNo backup of your setup could be saved:\n%0")
                       .arg(failure.what());
     }
-    Log::writeError(message);
-    Log::flush();
+    showErrorMessageBox(message);
     std::abort();
 }

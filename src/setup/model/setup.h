@@ -12,6 +12,7 @@
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_node_event.h"
 #include "setup/model/setup_parts.h"
+#include "setup/model/setup_resource_access.h"
 #include "setup/model/setup_update_listener.h"
 #include "setup/store/velmora_undo_proxy.h"
 
@@ -22,6 +23,7 @@ class SetupCheckModel;
 ///
 /// One thread works on a setup at a time.
 class Setup : public std::enable_shared_from_this<Setup>,
+              public ISetupResourceAccess,
               private VelmoraUndoListener,
               private quor::UndoHandlerListener {
   public:
@@ -50,7 +52,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
 
     OpenMode getOpenMode() const { return openMode; }
     Kind getSetupKind() const;
-    const DisplayTypeInfo& getDisplayType() const { return *displayType; }
+    const DisplayTypeInfo& getDisplayType() const override { return *displayType; }
     /// The version of the program that saved it last, as it was when the setup was opened.
     const quor::FileVersion& getEditorVersion() const { return editorVersion; }
     /// Whether loading is over.
@@ -202,6 +204,8 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// Tells an event now, or when the insert bracket is closed.
     void raise(const SetupNodeEvent& event);
     ReferenceIndex& references() { return referenceIndex; }
+
+    Velmora5::ItemHandle contentsItem() const override { return infoItem->storeItem(); }
 
     // What undo and redo did
     void valueChanged(const ItemPath& item, uint16_t vid) override;

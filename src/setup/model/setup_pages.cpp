@@ -2,6 +2,7 @@
 
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
 
 namespace {
 
@@ -35,4 +36,14 @@ quor::String pageDisplayName(const SetupItem& page) {
     const quor::String title = pageTitle(page);
     const bool isOrdinary = pageOf(page) <= page.getSetup().getDisplayType().nScreens;
     return title.empty() && isOrdinary ? quor::translate("Screen %0").arg(pageOf(page)) : title;
+}
+
+quor::String getNotes(const Setup& setup) {
+    const quor::RCPtr<SetupItem> notes = setup.getRoot()->itemAt(TID_NOTES, 0);
+    return notes ? notes->getString(VID_LONG_VARSTR) : quor::String();
+}
+
+void setNotes(Setup& setup, const quor::String& notes) {
+    const SetupUndoScope scope(setup, quor::translate("Set Notes"));
+    setup.getRoot()->firstItem(TID_NOTES)->setString(VID_LONG_VARSTR, notes);
 }

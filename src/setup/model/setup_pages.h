@@ -19,3 +19,7 @@ quor::String pageTypeName(const Setup& setup, uint16_t page);
 quor::String pageTitle(const SetupItem& page);
 /// The same, with "Screen 3" for an ordinary page without a name.
 quor::String pageDisplayName(const SetupItem& page);
+
+/// What the user wrote about the setup.
+quor::String getNotes(const Setup& setup);
+void setNotes(Setup& setup, const quor::String& notes);

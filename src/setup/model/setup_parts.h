@@ -39,6 +39,7 @@ const SetupStageInfo& setupStageInfo(SetupStage stage);
 using SetupStep = std::function<void(Setup&)>;
 
 /// Adds what a folder does at a stage of every setup, behind what is there already. Called at program start.
+/// Previews are opened by any thread: a step for them touches no windows and no fonts of the toolkit.
 void addSetupStep(SetupStage stage, SetupStep step);
 /// Does all that was added for the stages from the first to the last one, as far as the setup needs it.
 void runSetupStages(Setup& setup, SetupStage first, SetupStage last);

@@ -282,3 +282,37 @@ TEST_F(SetupFileTest, AProgramKilledWhileSavingLeavesAWholeFile) {
         EXPECT_EQ(name, std::string(200, name.front()));
     }
 }
+
+TEST_F(SetupFileTest, ASetupBringsItsFontsAlong) {
+    const std::string font(100'000, 'f');
+    writeStore("font.jw24.qvn", {}, [&](ItemHandle info) {
+        const ItemHandle page = Velmora5::appendItem(info, TID_SCREEN_PAGES);
+        Velmora5::setValueT<uint16_t>(page, VID_IDNUM, PAGE_FONTS);
+        const ItemHandle item = Velmora5::appendItem(page, TID_GAUGE);
+        Velmora5::setUtf8(item, VID_FONT, "Race");
+        Velmora5::insertData(item, font);
+        Velmora5::appendItem(item, TID_GROUP);
+        Velmora5::setValueT<uint32_t>(Velmora5::appendItem(item, TID_GROUP), VID_FONT_FREETYPE_FACE_INDEX,
+                                      0x10002);
+    });
+    const std::shared_ptr<::Setup> setup = ::Setup::openPreview(pathOf("font.jw24.qvn"));
+    const EmbeddedFontFace face = setup->getFontFace("Race", 1);
+    EXPECT_EQ(std::string(face.file.begin(), face.file.end()), font);
+    EXPECT_EQ(face.index, 0x10002u);
+    EXPECT_TRUE(setup->getFontFace("Race", 2).file.empty());
+    EXPECT_TRUE(setup->getFontFace("race", 0).file.empty());
+}
+
+TEST_F(SetupFileTest, AProtectedModelIsRememberedUntilItIsReplaced) {
+    const auto protect = [](ItemHandle info) {
+        VM5_appendItems(info, TID_CONNECTION, 3);
+        Velmora5::setValueT<uint8_t>(Velmora5::lastItem(info, TID_CONNECTION), VID_PROTECTED, 1);
+    };
+    writeStore("model.jw6.qvn", {.displayType = DISPLAY_JW6}, protect);
+    writeStore("none.jw24.qvn", {}, protect);
+    const std::shared_ptr<::Setup> setup = ::Setup::openShared(pathOf("model.jw6.qvn"));
+    EXPECT_TRUE(setup->isProtectionLatched());
+    setup->releaseProtection();
+    EXPECT_FALSE(setup->isProtectionLatched());
+    EXPECT_FALSE(::Setup::openShared(pathOf("none.jw24.qvn"))->isProtectionLatched());
+}

@@ -9,6 +9,7 @@
 #include "setup/model/open_setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_item_walker.h"
+#include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -299,4 +300,22 @@ TEST_F(SetupNodesTest, ScreensAreCalledByTheirTitles) {
     page->setUtf8(VID_NAME, "Race");
     EXPECT_EQ(page->displayName(), "100: Race");
     EXPECT_EQ(info->displayName(), "Item");
+}
+
+TEST_F(SetupNodesTest, ASetupKnowsItsEquipmentNotesAndMenu) {
+    const SetupUndoScope scope(*setup, "Fill");
+    for (const uint16_t tid : {TID_OUTPUT, EQUIP_XQ99, EQUIP_XQ1}) setup->getRoot()->appendItem(tid);
+    EXPECT_THAT(setup->getLoggerTypeList(), ElementsAre(EQUIP_XQ99, EQUIP_XQ1));
+
+    EXPECT_EQ(getNotes(*setup), "");
+    setNotes(*setup, "Rain");
+    EXPECT_EQ(getNotes(*setup), "Rain");
+
+    EXPECT_FALSE(setup->getMenuChannelItem());
+    const RCPtr<SetupItem> menu = info->appendItem(TID_MENU_SSR);
+    menu->setUtf8(VID_NAME, "Menu");
+    info->appendItem(TID_GAUGE)->setReference(1, menu);
+    const auto channels = addChannels({"a"});
+    channels[0]->setReference(RID_SENSOR, menu);
+    EXPECT_EQ(setup->getMenuChannelItem(), channels[0]);
 }
