@@ -6,6 +6,10 @@
 
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
+#include "framework/services/help_ids.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "widgets/core/tool_tip.h"
 
 namespace {
 
@@ -24,6 +28,8 @@ wxIconBundle programIcons() {
 
 bool App::OnInit() {
     if (!qwx::App::OnInit()) return false;
+    quor::helpIdRegistry().readOptionalFile(quor::appendPath(quor::applicationFolder(), "help.xml"));
+    qwx::ToolTipService::instance().start();
     auto* window = new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8(quor::product::title), wxDefaultPosition,
                                wxSize(1200, 800));
     window->SetIcons(programIcons());

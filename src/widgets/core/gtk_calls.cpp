@@ -1,5 +1,7 @@
 #include "widgets/core/gtk_calls.h"
 
+#include <utility>
+
 #include <gtk/gtk.h>
 #include <wx/bitmap.h>
 #include <wx/dcmemory.h>
@@ -7,6 +9,18 @@
 #include <wx/window.h>
 
 namespace qwx::gtk {
+
+namespace {
+
+bool nativeToolTips = true;
+
+gboolean answerToolTip(GtkWidget* widget, int x, int y, gboolean byKeyboard, GtkTooltip* toolTip) {
+    gboolean isShown = false;
+    if (nativeToolTips) g_signal_chain_from_overridden_handler(widget, x, y, byKeyboard, toolTip, &isShown);
+    return isShown;
+}
+
+} // namespace
 
 void useX11() {
     gdk_set_allowed_backends("x11");
@@ -48,6 +62,19 @@ wxBitmap paintWindow(wxWindow& window, const wxColour& background) {
     gtk_widget_draw(window.GetHandle(), context);
     dc.SelectObject(wxNullBitmap);
     return bitmap;
+}
+
+void showNativeToolTips(bool shown) {
+    static bool isOverridden = false;
+    nativeToolTips = shown;
+    if (std::exchange(isOverridden, true)) return;
+    g_signal_override_class_handler("query-tooltip", GTK_TYPE_WIDGET, G_CALLBACK(answerToolTip));
+}
+
+bool isPointerIn(const wxWindow& topWindow) {
+    auto* pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
+    auto* below = gdk_device_get_window_at_position(pointer, nullptr, nullptr);
+    return below && gdk_window_get_toplevel(below) == gtk_widget_get_window(topWindow.GetHandle());
 }
 
 void letClicksThrough(wxWindow& window) {

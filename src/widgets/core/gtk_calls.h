@@ -30,6 +30,12 @@ void setStyleSheet(const std::string& css);
 /// the user has scrolled out of sight are left out.
 wxBitmap paintWindow(wxWindow& window, const wxColour& background);
 
+/// Whether the desktop's own tool tips come.
+void showNativeToolTips(bool shown);
+
+/// Whether the pointer is in the top window, and not in another one that covers it.
+bool isPointerIn(const wxWindow& topWindow);
+
 /// The mouse acts on what lies behind the top window.
 void letClicksThrough(wxWindow& window);
 

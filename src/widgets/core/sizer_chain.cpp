@@ -36,8 +36,8 @@ SizerChain& SizerChain::add(SizerChain&& inner, int proportion, int flags, int b
     return add(inner, proportion, flags, border);
 }
 
-SizerChain& SizerChain::addSpacer(int size, int proportion) {
-    return append(new wxSizerItem(size, size, proportion, 0, 0, nullptr));
+SizerChain& SizerChain::addSpacer(wxSize size, int proportion) {
+    return append(new wxSizerItem(size.x, size.y, proportion, 0, 0, nullptr));
 }
 
 SizerChain& SizerChain::append(wxSizerItem* item) {

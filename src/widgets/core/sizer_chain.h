@@ -11,10 +11,9 @@ namespace qwx {
 
 /// Builds a layout in one expression:
 ///
-///     SetSizer(SizerChain::vertical()
-///                  .add(list, 1, wxEXPAND)
-///                  .add(SizerChain::horizontal().addSpacer(0, 1).add(okButton).add(cancelButton), 0,
-///                  wxEXPAND) .build());
+///     auto buttons = SizerChain::horizontal();
+///     buttons.addSpacer(0, 1).add(okButton).add(cancelButton);
+///     SetSizer(SizerChain::vertical().add(list, 1, wxEXPAND).add(buttons, 0, wxEXPAND).build());
 ///
 /// Items stand in the order in which they are added. A null window or sizer adds nothing.
 class SizerChain {
@@ -35,7 +34,8 @@ class SizerChain {
     SizerChain& add(SizerChain& inner, int proportion = 0, int flags = 0, int border = 0);
     SizerChain& add(SizerChain&& inner, int proportion = 0, int flags = 0, int border = 0);
     /// A square of that size, or room that grows.
-    SizerChain& addSpacer(int size, int proportion = 0);
+    SizerChain& addSpacer(int size, int proportion = 0) { return addSpacer({size, size}, proportion); }
+    SizerChain& addSpacer(wxSize size, int proportion = 0);
 
     /// For tables: which column or row takes the room that is left.
     SizerChain& growColumn(int column, int proportion = 0);
