@@ -7,6 +7,7 @@
 #include "framework/base/exception.h"
 #include "setup/model/setup_group.h"
 #include "setup/store/ids.h"
+#include "setup/store/setup_item_adaptor.h"
 
 using quor::RCPtr;
 
@@ -62,13 +63,7 @@ RCPtr<SetupItem> findReferenceItemTo(const SetupItem& item, const SetupItem& tar
 }
 
 void setReferenceByName(SetupItem& item, uint16_t number, uint16_t tid, const quor::String& name) {
-    RCPtr<SetupItem> reference = item.findReferenceItem(number);
-    if (!reference) {
-        reference = item.appendItem(TID_REFERENCE);
-        reference->insertValueT<uint16_t>(VID_RID, number);
-    }
-    reference->insertValueT<uint16_t>(VID_REF, tid);
-    reference->setString(VID_NAME, name);
+    SetupItemAdaptor(&item).setReferenceByText(number, tid, VID_NAME, name);
 }
 
 bool copyReferencesFrom(SetupItem& item, const SetupItem& source) {

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "framework/base/translate.h"
+#include "setup/sensors/sensor_lists.h"
 #include "setup/store/ids.h"
 
 namespace {
@@ -31,12 +32,8 @@ void initialisePalette(SetupItemAdaptor sensor) {
 }
 
 void initialiseBitmapSelector(SetupItemAdaptor sensor) {
-    for (const double value : {0.0, 1.0}) {
-        SetupItemAdaptor state = sensor.appendItem(TID_GROUP);
-        state.insertValueT<double>(VID_DOUBLE, value);
-        for (const uint16_t time : {VID_DURATION, VID_ON_TIME, VID_OFF_TIME})
-            state.insertValueT<double>(time, 0);
-    }
+    addBitmapSelectorState(sensor, 0);
+    addBitmapSelectorState(sensor, 1);
 }
 
 enum Traits : unsigned { Shared = 1, Filter = 2, KeepsUnits = 4 };

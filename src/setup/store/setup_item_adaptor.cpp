@@ -84,6 +84,26 @@ void SetupItemAdaptor::removeReference(uint16_t number) {
     if (item) VM5_removeReference(item, number);
 }
 
+SetupItemAdaptor SetupItemAdaptor::findReferenceItem(uint16_t number) const {
+    for (const SetupItemAdaptor reference : childRange(TID_REFERENCE))
+        if (reference.getValueOr<uint16_t>(VID_RID, 0) == number) return reference;
+    return {};
+}
+
+void SetupItemAdaptor::setReferenceByText(uint16_t number, uint16_t tid, uint16_t keyVid,
+                                          const quor::String& key) {
+    SetupItemAdaptor reference = findReferenceItem(number);
+    if (!reference) {
+        reference = appendItem(TID_REFERENCE);
+        reference.insertValueT<uint16_t>(VID_RID, number);
+    }
+    reference.changeValueT<uint16_t>(VID_REF, tid);
+    // Another key would go on finding the former target.
+    for (const uint16_t vid : reference.getValueList())
+        if (vid != VID_RID && vid != VID_REF && vid != keyVid) reference.deleteValue(vid);
+    reference.changeString(keyVid, key);
+}
+
 SetupItemAdaptor SetupItemAdaptor::findGauge(const std::string& name) const {
     if (!storeItem()) return {};
     return childAdaptor(VM5_findShallowUtf8(storeItem(), TID_GAUGE, VID_NAME, name.c_str()));

@@ -55,6 +55,10 @@ class SetupItemAdaptor final : public ValueInterface {
     /// Refers to an item by its TID and its value of the key VID. Throws quor::Exception when that fails.
     void createReference(uint16_t number, uint16_t keyVid, const ValueInterface& target);
     void removeReference(uint16_t number);
+    /// The child that holds a reference; empty without one.
+    SetupItemAdaptor findReferenceItem(uint16_t number) const;
+    /// Refers to an item that may not exist yet, by its TID and the text that it has as its key VID.
+    void setReferenceByText(uint16_t number, uint16_t tid, uint16_t keyVid, const quor::String& key);
 
     /// The first gauge of this name among the children.
     SetupItemAdaptor findGauge(const std::string& name) const;

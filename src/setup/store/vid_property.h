@@ -60,6 +60,21 @@ class VidProperty {
         }
     }
 
+    /// The same with a name in place of the value. Here a missing element counts as an empty name.
+    template <typename ToName, typename FromName>
+    void exchangeNamed(quor::Archive& archive, ValueInterface& item, std::string_view elementName,
+                       ToName toName, FromName fromName) {
+        quor::String name;
+        if (archive.isLoading()) {
+            archive.serializeElement(elementName, name);
+            set(item, fromName(name));
+        } else if (item.hasValue(vid)) {
+            load(item);
+            name = toName(current);
+            archive.serializeElement(elementName, name);
+        }
+    }
+
   private:
     static constexpr bool isText = std::is_same_v<Value, quor::String>;
     static constexpr bool isColour = std::is_same_v<Value, quor::ColourRgba>;

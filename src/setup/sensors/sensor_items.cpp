@@ -1,0 +1,59 @@
+#include "setup/sensors/sensor_items.h"
+
+#include <unordered_set>
+
+#include "setup/sensors/sensor_types.h"
+
+using quor::String;
+
+SetupItemAdaptor createSensor(SetupItemAdaptor parent, const String& baseName, uint16_t tid) {
+    const String name = uniqueSensorName(parent, baseName, tid);
+    SetupItemAdaptor sensor = parent.appendItem(tid);
+    sensor.setString(VID_NAME, name);
+    if (tid != TID_MATHS) sensor.insertValueT<uint8_t>(VID_AUTO, 1);
+    if (const auto initialise = sensorTypeInfo(tid).initialise) initialise(sensor);
+    return sensor;
+}
+
+String uniqueSensorName(const SetupItemAdaptor& parent, const String& baseName, uint16_t tid) {
+    std::unordered_set<String> taken;
+    for (const SetupItemAdaptor sensor : parent.childRange(tid)) taken.insert(sensor.getString(VID_NAME));
+    String name = baseName;
+    for (unsigned number = 0; taken.contains(name); ++number) name = baseName + quor::toString(number);
+    return name;
+}
+
+SetupItemAdaptor getIdentityScalar(SetupItemAdaptor setupItem) {
+    const String name = "x1 scalar";
+    for (SetupItemAdaptor sensor : setupItem.childRange(TID_SCALAR))
+        if (sensor.getString(VID_NAME) == name) return sensor;
+    SetupItemAdaptor sensor = setupItem.appendItem(TID_SCALAR);
+    sensor.setString(VID_NAME, name);
+    sensor.insertValueT<double>(VID_MULTIPLIER, 1);
+    return sensor;
+}
+
+bool isIdentityScalar(const SetupItemAdaptor& sensor) {
+    const uint8_t gain = getSensorGain(sensor);
+    return isScalarSensorItem(sensor) && getSensorMultiplier(sensor) == 1 && getSensorOffset(sensor) == 0 &&
+           !isSensorReciprocal(sensor) && (gain == 10 || gain == 0);
+}
+
+bool isIdentityFunctionTable(const SetupItemAdaptor& sensor) {
+    if (!isFunctionTableSensorItem(sensor) || !sensor.getBool(VID_INTERPOLATE, true)) return false;
+    for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR)) {
+        const std::optional<double> input = point.getValueTP<double>(VID_FTI_DOUBLE);
+        if (!input || input != point.getValueTP<double>(VID_FTO_DOUBLE)) return false;
+    }
+    return true;
+}
+
+bool isUnitsTransparentSensor(const SetupItemAdaptor& sensor) {
+    return isIdentityScalar(sensor) || isIdentityFunctionTable(sensor) || sensorTypeInfoOf(sensor).keepsUnits;
+}
+
+uint64_t getSensorBitmask(const ValueInterface& sensor) {
+    if (const uint64_t mask = sensor.getValueOr<uint64_t>(VID_BITMASK_64, 0)) return mask;
+    if (const uint32_t mask = sensor.getValueOr<uint32_t>(VID_LONG_BITMASK, 0)) return mask;
+    return sensor.getValueOr<uint16_t>(VID_BITMASK, 0);
+}

@@ -1,0 +1,341 @@
+#include "setup/sensors/sensor_properties.h"
+
+#include "framework/base/hex.h"
+#include "framework/base/narrow_cast.h"
+#include "framework/base/numbers.h"
+#include "framework/base/string_list.h"
+#include "framework/base/translate.h"
+#include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_lists.h"
+#include "setup/store/can_identifiers.h"
+
+using quor::Archive;
+using quor::String;
+
+namespace {
+
+/// A text that is no identifier changes nothing.
+void loadCanId(Archive& archive, SetupItemAdaptor item, const CanIdPlace& place, std::string_view element) {
+    String text;
+    archive.serializeElement(element, text);
+    if (const std::optional<quor::CanId> id = quor::parseCanIdText(text)) writeCanId(item, place, *id);
+}
+
+void storeCanId(Archive& archive, quor::CanId id, std::string_view element) {
+    String text = quor::formatCanIdText(id);
+    archive.serializeElement(element, text);
+}
+
+/// An item without an identifier stores none.
+void exchangeOptionalCanId(Archive& archive, SetupItemAdaptor item, const CanIdPlace& place,
+                           std::string_view element) {
+    if (archive.isLoading())
+        loadCanId(archive, item, place, element);
+    else if (const std::optional<quor::CanId> id = readCanId(item, place))
+        storeCanId(archive, *id, element);
+}
+
+void exchangeOutputCanId(Archive& archive, SetupItemAdaptor item) {
+    if (archive.isLoading())
+        loadCanId(archive, item, canOutputId, "can_id");
+    else
+        storeCanId(archive, readCanId(item, canOutputId).value_or(quor::CanId()), "can_id");
+}
+
+constexpr unsigned maximumFrameBytes = 8;
+
+/// Replaces as many bytes as the text has, the lowest one first.
+uint64_t replaceBytes(uint64_t value, const String& text) {
+    const quor::StringList tokens = quor::split(text, " ");
+    if (tokens.size() > maximumFrameBytes)
+        throw quor::Exception(quor::translate("A CAN frame has at most %0 bytes.").arg(maximumFrameBytes));
+    unsigned shift = 0;
+    for (const String& token : tokens) {
+        const auto byte = quor::narrow_cast<uint8_t>(quor::requireNumber<unsigned>(token, 16));
+        value = (value & ~(uint64_t{0xFF} << shift)) | uint64_t{byte} << shift;
+        shift += 8;
+    }
+    return value;
+}
+
+String bytesToText(uint64_t value, unsigned count) {
+    quor::StringList bytes;
+    for (unsigned index = 0; index < std::min(count, maximumFrameBytes); ++index) {
+        const auto byte = static_cast<uint8_t>(value >> 8 * index);
+        bytes.push_back(quor::toHexUpper({&byte, 1}));
+    }
+    return quor::join(bytes, " ");
+}
+
+void exchangeFrameBytes(Archive& archive, SetupItemAdaptor item) {
+    const uint64_t value = item.getValueOr<uint64_t>(VID_RAW_VALUE_64, 0);
+    String text;
+    if (!archive.isLoading()) text = bytesToText(value, item.getValueOr<uint8_t>(VID_CAN_DLC, 8));
+    const bool exists = archive.serializeElement("bytes", text);
+    if (archive.isLoading() && exists)
+        item.changeValueT<uint64_t>(VID_RAW_VALUE_64, replaceBytes(value, text));
+}
+
+template <class Properties>
+std::unique_ptr<SensorProperties> create() {
+    return std::make_unique<Properties>();
+}
+
+} // namespace
+
+void SensorProperties::serializeFields(Archive&, SetupItemAdaptor, SetupItemAdaptor) {}
+void SensorProperties::serializeItem(Archive&, SetupItemAdaptor) {}
+
+std::unique_ptr<SensorProperties> createSensorProperties(uint16_t tid) {
+    switch (tid) {
+        case TID_EVENT_MGR:
+            return create<EventManagerSensorProperties>();
+        case TID_SCALAR:
+            return create<ScalarSensorProperties>();
+        case TID_BITMASK:
+            return create<BitmaskSensorProperties>();
+        case TID_ALARM:
+            return create<LogicSensorProperties>();
+        case TID_COMSTR:
+            return create<EcuTextSensorProperties>();
+        case TID_ERROR_STRING:
+            return create<NotificationSensorProperties>();
+        case TID_BITMAP_SEL:
+            return create<BitmapSelectorSensorProperties>();
+        case TID_MIN:
+        case TID_MAX:
+        case TID_AVERAGE:
+            return create<FilterWithResetSensorProperties>();
+        case TID_LIMIT_FILTER:
+            return create<LimitFilterSensorProperties>();
+        case TID_RATE_FILTER:
+            return create<RateRejectFilterSensorProperties>();
+        case TID_TIME_FILTER_SSR:
+            return create<RollingFilterSensorProperties>();
+        case TID_TIMEOUT_SSR:
+            return create<TimeoutFilterSensorProperties>();
+        case TID_VALUE_OUT_OF_RANGE:
+            return create<ErrorTextSensorProperties>();
+        case TID_USER_MODIFIER:
+            return create<CalibrationFactorSensorProperties>();
+        case TID_DIST_COUNTDOWN:
+            return create<DistanceCountdownSensorProperties>();
+        case TID_JW99_DISTANCE:
+            return create<DistanceTripSensorProperties>();
+        case TID_FUEL:
+            return create<FuelSensorProperties>();
+        case TID_DIFFERENTIATOR:
+            return create<DifferentialSensorProperties>();
+        case TID_MATHS:
+            return create<MathSensorProperties>();
+        case TID_JW_TIMER_SSR:
+            return create<CDTimerSensorProperties>();
+        case TID_PERFORMANCE_TIMER:
+            return create<PerformanceTimerSensorProperties>();
+        case TID_CAN_OUTPUT_SSR:
+        case TID_CAN_TRANSMIT:
+            return create<CanOutputSensorProperties>();
+        case TID_CAN_TX_WAKEUP:
+            return create<CanRequestSensorProperties>();
+        case TID_AUDIO_CONTROL:
+            return create<AudioControlSensorProperties>();
+        case TID_LAP_TIME_SSR:
+            return create<LapTimeSensorProperties>();
+        case TID_TOGGLE_SSR:
+            return create<ToggleSensorProperties>();
+        case TID_CASE:
+            return create<CaseSensorProperties>();
+        case TID_ON_CHANGE:
+            return create<OnChangeSensorProperties>();
+        default:
+            return create<SensorProperties>();
+    }
+}
+
+void EventManagerSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
+                                                   SetupItemAdaptor) {
+    exchangeOptionalCanId(archive, sensor, pageSelectCanId, "legacy_page_select_id");
+    exchangeOptionalCanId(archive, sensor, externalButtonsCanId, "external_buttons_id");
+}
+
+void EventManagerSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    screenBrightnessNormal.exchange(archive, channel, "screen_bright_normal");
+    screenBrightnessNight.exchange(archive, channel, "screen_bright_night");
+    lightsBrightnessNormal.exchange(archive, channel, "lights_bright_normal");
+    lightsBrightnessNight.exchange(archive, channel, "lights_bright_night");
+    usesAimBeacon.exchange(archive, channel, "use_aim_beacon");
+}
+
+void ScalarSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
+    factor.exchange(archive, sensor, "factor");
+    offset.exchange(archive, sensor, "offset");
+    isReciprocal.exchange(archive, sensor, "reciprocal");
+    isSigned.exchange(archive, sensor, "signed");
+}
+
+void BitmaskSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
+    uint32_t bits = 0;
+    if (!archive.isLoading())
+        bits = sensor.getValueOr<uint32_t>(VID_LONG_BITMASK, sensor.getValueOr<uint16_t>(VID_BITMASK, 0));
+    archive.serializeElement("mask", bits);
+    if (!archive.isLoading()) return;
+    mask.set(sensor, bits);
+    if (sensor.hasValue(VID_BITMASK)) sensor.deleteValue(VID_BITMASK);
+}
+
+void LogicSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
+    exchangeLogicConditions(archive, sensor);
+}
+
+void EcuTextSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
+    length.exchange(archive, sensor, "length");
+}
+
+void NotificationSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
+                                                   SetupItemAdaptor) {
+    onTime.exchange(archive, sensor, "on_time");
+    offTime.exchange(archive, sensor, "off_time");
+    minimumOnTime.exchange(archive, sensor, "min_on_time");
+}
+
+void NotificationSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    if (const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR))
+        exchangeNotificationMessages(archive, sensor, channel);
+}
+
+void BitmapSelectorSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    if (const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR))
+        exchangeBitmapStates(archive, sensor, channel);
+}
+
+void FilterWithResetSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    resetTrigger.exchangeNamed(archive, channel, "reset_type", resetTriggerToText, resetTriggerFromText);
+}
+
+void LimitFilterSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
+                                                  SetupItemAdaptor) {
+    minimum.exchange(archive, sensor, "minimum");
+    maximum.exchange(archive, sensor, "maximum");
+}
+
+void RateRejectFilterSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
+                                                       SetupItemAdaptor) {
+    rate.exchange(archive, sensor, "rate");
+}
+
+void RollingFilterSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
+                                                    SetupItemAdaptor) {
+    modifier.exchangeNamed(archive, sensor, "filter_type", rollingModifierToText, rollingModifierFromText);
+    updatePeriod.exchange(archive, sensor, "update_period_ms");
+    rollingPeriod.exchange(archive, sensor, "rolling_period_ms");
+}
+
+void TimeoutFilterSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor,
+                                                    SetupItemAdaptor channel) {
+    fallbackValue.exchange(archive, channel, "default_value");
+    timeout.exchange(archive, channel, "timeout_ms");
+}
+
+void ErrorTextSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor,
+                                                SetupItemAdaptor channel) {
+    value.exchange(archive, channel, "value");
+    comparator.exchange(archive, channel, "comparator");
+    errorText.exchange(archive, channel, "error_text");
+}
+
+void CalibrationFactorSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    initialValue.exchange(archive, channel, "initial_value");
+    resolution.exchange(archive, channel, "resolution");
+    minimum.exchange(archive, channel, "min_value");
+    maximum.exchange(archive, channel, "max_value");
+    appliesLimits.exchange(archive, channel, "apply_minmax");
+    wrapsAround.exchange(archive, channel, "wraparound");
+    startsWithInitialValue.exchange(archive, channel, "always_default");
+}
+
+void DistanceCountdownSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    initialValue.exchange(archive, channel, "initial_value");
+    resolution.exchange(archive, channel, "resolution");
+    resetValue.exchange(archive, channel, "reset_value");
+}
+
+void DistanceTripSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    resolution.exchange(archive, channel, "resolution");
+    resetValue.exchange(archive, channel, "reset_value");
+}
+
+void FuelSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
+    isDecreasing.exchange(archive, sensor, "decreasing");
+    resetValue.exchange(archive, sensor, "reset_value");
+}
+
+void DifferentialSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
+                                                   SetupItemAdaptor) {
+    window.exchange(archive, sensor, "window_sec");
+}
+
+void MathSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
+    String text;
+    if (!archive.isLoading()) text = getMathScript(sensor);
+    if (archive.serializeElement("script", text) && archive.isLoading()) script.set(sensor, text);
+}
+
+void CDTimerSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    hours.exchange(archive, channel, "hours");
+    minutes.exchange(archive, channel, "minutes");
+    seconds.exchange(archive, channel, "seconds");
+    milliseconds.exchange(archive, channel, "milliseconds");
+    adjustDelta.exchange(archive, channel, "adjust_delta");
+}
+
+void PerformanceTimerSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    startComparator.exchange(archive, channel, "start_comparator");
+    stopComparator.exchange(archive, channel, "stop_comparator");
+    startLimit.exchange(archive, channel, "start_limit");
+    stopLimit.exchange(archive, channel, "stop_limit");
+    operation.exchange(archive, channel, "operator");
+}
+
+void CanOutputSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    exchangeOutputCanId(archive, channel);
+    port.exchange(archive, channel, "can_port");
+    rate.exchange(archive, channel, "rate");
+    length.exchange(archive, channel, "dlc");
+    waitsForAllInputs.exchange(archive, channel, "wait_for_all");
+    isEnabled.exchange(archive, channel, "enabled");
+    exchangeCanOutputSignals(archive, channel);
+}
+
+void CanRequestSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    port.exchange(archive, channel, "can_port");
+    period.exchange(archive, channel, "rate");
+    length.exchange(archive, channel, "dlc");
+    exchangeOutputCanId(archive, channel);
+    exchangeOptionalCanId(archive, channel, respondToCanId, "rsp_can_id");
+    exchangeFrameBytes(archive, channel);
+}
+
+void AudioControlSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    type.exchange(archive, channel, "type");
+    repeatPeriod.exchange(archive, channel, "repeat_rate");
+}
+
+void LapTimeSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    trackWidth.exchange(archive, channel, "track_width_m");
+    predictionMode.exchange(archive, channel, "lap_predict_mode");
+    beaconTimeout.exchange(archive, channel, "beacon_timeout");
+}
+
+void ToggleSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    initialState.exchange(archive, channel, "initial_state");
+}
+
+void CaseSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    exchangeCases(archive, channel);
+}
+
+void OnChangeSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
+    revertTimeout.exchange(archive, sensor, "revert_timeout_ms");
+    initialDelay.exchange(archive, sensor, "initial_delay_ms");
+    direction.exchange(archive, sensor, "direction");
+}

@@ -1,0 +1,47 @@
+#include "setup/store/can_identifiers.h"
+
+using quor::CanId;
+
+namespace {
+
+constexpr unsigned standardShift = 16 - 11;
+constexpr unsigned extendedShift = 32 - 29;
+
+constexpr uint32_t swapPairs(uint32_t bytes) {
+    return (bytes & 0x00FF00FF) << 8 | (bytes >> 8 & 0x00FF00FF);
+}
+
+uint32_t encode(uint32_t number, const CanIdPlace& place, unsigned shift) {
+    if (place.isShifted) number <<= shift;
+    return place.isSwapped ? swapPairs(number) : number;
+}
+
+uint32_t decode(uint32_t stored, const CanIdPlace& place, unsigned shift) {
+    if (place.isSwapped) stored = swapPairs(stored);
+    return place.isShifted ? stored >> shift : stored;
+}
+
+void removeValue(ValueInterface& item, uint16_t vid) {
+    if (item.hasValue(vid)) item.deleteValue(vid);
+}
+
+} // namespace
+
+std::optional<CanId> readCanId(const ValueInterface& item, const CanIdPlace& place) {
+    if (const auto stored = item.getValueTP<uint16_t>(place.standardVid))
+        return CanId::standard(decode(*stored, place, standardShift));
+    if (const auto stored = item.getValueTP<uint32_t>(place.extendedVid))
+        return CanId::extended(decode(*stored, place, extendedShift));
+    return std::nullopt;
+}
+
+void writeCanId(ValueInterface& item, const CanIdPlace& place, CanId id) {
+    if (id.isExtended()) {
+        item.changeValueT<uint32_t>(place.extendedVid, encode(id.number(), place, extendedShift));
+        removeValue(item, place.standardVid);
+    } else {
+        const uint32_t stored = encode(id.number(), place, standardShift);
+        item.changeValueT<uint16_t>(place.standardVid, static_cast<uint16_t>(stored));
+        removeValue(item, place.extendedVid);
+    }
+}

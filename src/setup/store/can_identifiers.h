@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "framework/base/can_id.h"
+#include "setup/store/ids.h"
+#include "setup/store/value_interface.h"
+
+/// Where and how an item keeps a CAN identifier: a standard one in a value of 16 bits, or an extended one in
+/// another value of 32 bits.
+struct CanIdPlace {
+    uint16_t standardVid;
+    uint16_t extendedVid;
+    bool isShifted; ///< to the left end of its bits, as CAN controllers hold it
+    bool isSwapped; ///< the bytes of each 16 bits are exchanged
+};
+
+/// The identifier of a source, a message or a request.
+inline constexpr CanIdPlace canOutputId{VID_CAN_OUTPUT, VID_EXT_CAN_OUTPUT, true, false};
+/// The message that a request answers.
+inline constexpr CanIdPlace respondToCanId{VID_RESPOND_TO_CAN_CODE, VID_RESPOND_TO_EXT_CAN_CODE, true, true};
+inline constexpr CanIdPlace pageSelectCanId{VID_CANCODE, VID_EXT_CAN_CODE, false, true};
+inline constexpr CanIdPlace externalButtonsCanId{VID_EXTERNAL_BUTTONS, VID_EXT_EXTERNAL_BUTTONS, false, true};
+
+/// Nothing when the item has neither value.
+std::optional<quor::CanId> readCanId(const ValueInterface& item, const CanIdPlace& place);
+/// Writes only what changes, and deletes the value of the other kind of identifier.
+void writeCanId(ValueInterface& item, const CanIdPlace& place, quor::CanId id);
