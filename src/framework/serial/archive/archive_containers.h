@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <list>
+#include <map>
 #include <set>
 #include <utility>
 #include <vector>
@@ -62,6 +63,46 @@ void serializeItems(Archive& archive, Sequence& sequence) {
         storeItems(archive, sequence);
 }
 
+template <class Map>
+void serializeEntryItems(Archive& archive, Map& entries) {
+    typename Map::key_type key{};
+    ArchiveSection item("item", archive);
+    if (archive.isLoading()) {
+        entries.clear();
+        while (item.next()) {
+            archive.serializeElement("key", key);
+            archive.serializeElement("value", entries[key]);
+        }
+        return;
+    }
+    for (auto& entry : entries) {
+        item.next();
+        key = entry.first;
+        archive.serializeElement("key", key);
+        archive.serializeElement("value", entry.second);
+    }
+}
+
+template <class Map>
+void serializeCountedEntries(Archive& archive, Map& entries) {
+    auto count = static_cast<std::uint32_t>(entries.size());
+    archive.serialize(count);
+    typename Map::key_type key{};
+    if (archive.isLoading()) {
+        entries.clear();
+        for (std::uint32_t i = 0; i < count; ++i) {
+            archive.serialize(key);
+            archive.serialize(entries[key]);
+        }
+        return;
+    }
+    for (auto& entry : entries) {
+        key = entry.first;
+        archive.serialize(key);
+        archive.serialize(entry.second);
+    }
+}
+
 } // namespace detail
 
 /// A structured archive also keeps the length, in an attribute that tells other programs; here the elements
@@ -98,6 +139,16 @@ void serialize(Archive& archive, std::set<Value, Order>& values) {
         item.next();
         archive.serialize(value);
     }
+}
+
+/// Each item of a structured archive holds an element "key" and an element "value". One without a key has
+/// that of the item before it, and of several with the same key the last one counts.
+template <class Key, class Value, class Order>
+void serialize(Archive& archive, std::map<Key, Value, Order>& entries) {
+    if (archive.isStructured())
+        detail::serializeEntryItems(archive, entries);
+    else
+        detail::serializeCountedEntries(archive, entries);
 }
 
 } // namespace quor

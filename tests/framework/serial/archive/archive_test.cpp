@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <limits>
+#include <map>
 #include <memory>
 #include <tuple>
 
@@ -279,6 +280,22 @@ TEST(ArchiveContainers, AreElementsNamedItem) {
     EXPECT_THAT(texts, ElementsAre("a", "b"));
     EXPECT_THAT(tags, ElementsAre("x", "y"));
     EXPECT_TRUE(none.empty());
+}
+
+TEST(ArchiveContainers, PairKeysWithValues) {
+    using Texts = std::map<String, String>;
+    Texts texts{{"b", "2"}, {"a", "1"}};
+    ArchiveXml archive(ArchiveMode::store);
+    archive.serializeElement("map", texts);
+    EXPECT_THAT(archive.toStdString(), EndsWith("<map><item><key>a</key><value>1</value></item>"
+                                                "<item><key>b</key><value>2</value></item></map>"));
+    EXPECT_EQ(fromBinary<Texts>(binary(texts)), texts);
+    EXPECT_EQ(binary(std::map<int, bool>{{2, true}}), "\1\0\0\0\2\0\0\0\1"s);
+
+    const std::string items =
+        "<item><value>x</value></item><item><key>a</key><value>1</value></item>"
+        "<item><value>2</value></item><item><key>b</key></item>";
+    EXPECT_EQ(fromText<Texts>(items, {{"old", "text"}}), (Texts{{"", "x"}, {"a", "2"}, {"b", ""}}));
 }
 
 TEST(ArchiveContainers, KeepWhatWasLoadedBeforeAFailure) {
