@@ -8,6 +8,8 @@
 #include <map>
 #include <sstream>
 
+#include "framework/base/numbers.h"
+
 using namespace quor;
 using namespace quor::units;
 
@@ -156,7 +158,7 @@ TEST(BuiltInUnits, HaveTheFactorsThatGnuUnitsHas) {
         std::string answer;
         std::getline(answers, answer);
         // Inches of water differ most.
-        EXPECT_NEAR(std::atof(answer.c_str()) / unit->scaling.m, 1, 0.002)
+        EXPECT_NEAR(parseNumber<double>(answer).value_or(0) / unit->scaling.m, 1, 0.002)
             << unit->id.toText() << ": " << answer;
     }
 }
