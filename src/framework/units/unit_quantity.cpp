@@ -25,7 +25,7 @@ bool isResolved(const Unit& unit) {
 /// Whether one is the other, read from the same text: an id may stand twice in a quantity. Resolving leaves
 /// the scaling that was given.
 bool isResolvedFrom(const Unit& resolved, const Unit& unit) {
-    return resolved.id.unit == unit.id.unit &&
+    return resolved.id.unit == unit.id.unit && resolved.relativeTo == unit.relativeTo &&
            (resolved.scaling == unit.scaling || resolved.relativeScaling == unit.relativeScaling);
 }
 

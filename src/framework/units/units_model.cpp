@@ -47,7 +47,8 @@ const UnitQuantity* UnitsModel::findQuantity(const String& id) const {
 }
 
 UnitQuantity* UnitsModel::findQuantity(const String& id) {
-    return const_cast<UnitQuantity*>(std::as_const(*this).findQuantity(id));
+    const int row = indexOfQuantity(id);
+    return row < 0 ? nullptr : rows()[row].get();
 }
 
 int UnitsModel::indexOfQuantity(const String& id) const {

@@ -59,11 +59,11 @@ TEST(UnitSystem, ReplacesAQuantityThatOverrides) {
 TEST(UnitSystem, KeepsTheFactorOfAUserUnitWhoseIdIsTaken) {
     Unit unit = megapascal();
     unit.id.unit = "MPa";
-    unit.relativeScaling.m = 0.5;
+    unit.relativeScaling.m = 1e-6; // that of the program's megapascal, but relative to another unit
     UnitSystem system;
     system.setUserUnits(userUnits("pressure", unit));
-    EXPECT_EQ(system.user().findUnit({"MPa"})->relativeScaling.m, 0.5);
-    EXPECT_EQ(system.user().findUnit({"MPa"})->scaling.m, 0.0005);
+    EXPECT_EQ(system.user().findUnit({"MPa"})->relativeScaling.m, 1e-6);
+    EXPECT_DOUBLE_EQ(system.user().findUnit({"MPa"})->scaling.m, 1e-9);
 }
 
 TEST(UnitSystem, StaysAsItWasWhenUserUnitsAreWrong) {
