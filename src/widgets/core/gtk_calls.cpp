@@ -51,6 +51,19 @@ void setStyleSheet(const std::string& css) {
     gtk_css_provider_load_from_data(provider, css.data(), static_cast<gssize>(css.size()), nullptr);
 }
 
+void setStyleSheet(wxWindow& control, const std::string& css) {
+    constexpr char key[] = "style-sheet";
+    auto* widget = control.GetHandle();
+    auto* provider = static_cast<GtkCssProvider*>(g_object_get_data(G_OBJECT(widget), key));
+    if (!provider) {
+        provider = gtk_css_provider_new();
+        g_object_set_data_full(G_OBJECT(widget), key, provider, g_object_unref);
+        gtk_style_context_add_provider(gtk_widget_get_style_context(widget), GTK_STYLE_PROVIDER(provider),
+                                       GTK_STYLE_PROVIDER_PRIORITY_APPLICATION + 1);
+    }
+    gtk_css_provider_load_from_data(provider, css.data(), static_cast<gssize>(css.size()), nullptr);
+}
+
 wxBitmap paintWindow(wxWindow& window, const wxColour& background) {
     wxBitmap bitmap;
     const double scale = window.GetContentScaleFactor();

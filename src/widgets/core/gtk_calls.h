@@ -25,6 +25,8 @@ void useThemeVariant(ThemeMode mode);
 /// Changes how native controls look, by a style sheet in CSS that takes the last one's place. An empty one
 /// takes it away.
 void setStyleSheet(const std::string& css);
+/// The same for one control, past what the toolkit decides about it.
+void setStyleSheet(wxWindow& control, const std::string& css);
 
 /// The window with its children over a background, whether or not others cover it on the screen. Parts that
 /// the user has scrolled out of sight are left out.

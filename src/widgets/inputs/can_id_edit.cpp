@@ -50,7 +50,7 @@ CanIdFormat canIdDisplayFormat() {
 CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long style)
     : Panel(parent),
       id(value),
-      lastExtended(CanId::extended(value.number())),
+      lastExtended(value.isExtended() ? value : CanId::extended(value.number())),
       format(format),
       edit(new TextEdit(this, {}, style)),
       kindButton(new Button(this, kindLabel(value))),

@@ -1,24 +1,15 @@
 #include "widgets/inputs/label_selectable.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/app.h"
 #include "widgets/core/clipboard_text.h"
 #include "widgets/core/menu_popup.h"
-#include "widgets/graphics/theme.h"
 
 namespace qwx {
 
 LabelSelectable::LabelSelectable(wxWindow* parent, const quor::String& text)
     : TextEdit(parent, text, wxBORDER_NONE | wxTE_READONLY) {
-    takeParentColour();
-    // The parent may hear of the new colours after this label.
-    systemColoursChanged().connect(this,
-                                   [this] { App::postToMainThread(this, [this] { takeParentColour(); }); });
+    SetBackgroundColour(wxTransparentColour);
     Bind(wxEVT_CONTEXT_MENU, &LabelSelectable::onContextMenu, this);
-}
-
-void LabelSelectable::takeParentColour() {
-    SetBackgroundColour(GetParent()->GetBackgroundColour());
 }
 
 void LabelSelectable::copySelection() {

@@ -10,7 +10,6 @@ class LabelSelectable : public TextEdit {
     explicit LabelSelectable(wxWindow* parent, const quor::String& text = {});
 
   private:
-    void takeParentColour();
     void copySelection();
     void onContextMenu(wxContextMenuEvent& event);
 };

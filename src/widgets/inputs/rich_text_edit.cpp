@@ -4,23 +4,25 @@
 
 #include "framework/base/translate.h"
 #include "widgets/core/destroy_later.h"
-#include "widgets/core/themed_border.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
 
 namespace qwx {
 
 RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long style)
-    : wxRichTextCtrl(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize, themedBorderStyle(style),
-                     wxDefaultValidator, L"text") {
+    : wxRichTextCtrl(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize,
+                     (style & ~wxBORDER_MASK) | wxBORDER_NONE, wxDefaultValidator, L"text") {
     constexpr int visibleLines = 6;
     SetMinSize({wxDefaultCoord, visibleLines * GetCharHeight()});
+    if (!(style & wxBORDER_NONE)) gtk::setStyleSheet(*this, "* { border: 1px solid @borders; }");
     takeColours();
     systemColoursChanged().connect(this, &RichTextEdit::takeColours);
     Bind(wxEVT_TEXT, &RichTextEdit::onText, this);
     Bind(wxEVT_SET_FOCUS, &RichTextEdit::onSetFocus, this);
     Bind(wxEVT_KILL_FOCUS, &RichTextEdit::onKillFocus, this);
     Bind(wxEVT_CLOSE_WINDOW, &RichTextEdit::onClose, this);
+    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent&) { commit(); });
 }
 
 // The text itself gets no colour, so that it follows too.
@@ -34,7 +36,7 @@ void RichTextEdit::takeColours() {
     Refresh();
 }
 
-void RichTextEdit::SetValue(const wxString& text) {
+void RichTextEdit::setText(const quor::String& text) {
     const quor::GuardedPtr<RichTextEdit> self(this);
     const bool wasSetting = std::exchange(settingText, true);
     multiple = false;
@@ -44,7 +46,7 @@ void RichTextEdit::SetValue(const wxString& text) {
 
 void RichTextEdit::setMultiple() {
     const quor::GuardedPtr<RichTextEdit> self(this);
-    SetValue({});
+    setText({});
     if (!self) return;
     multiple = true;
     Refresh();
@@ -93,10 +95,9 @@ bool RichTextEdit::Validate() {
     return !self || wxRichTextCtrl::Validate();
 }
 
+// Whoever hears of the last commit may want to destroy the edit too.
 bool RichTextEdit::Destroy() {
-    const quor::GuardedPtr<RichTextEdit> self(this);
-    commit();
-    return !self || wxRichTextCtrl::Destroy();
+    return IsBeingDeleted() || wxRichTextCtrl::Destroy();
 }
 
 void RichTextEdit::onSetFocus(wxFocusEvent& event) {

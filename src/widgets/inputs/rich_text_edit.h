@@ -23,7 +23,8 @@ class RichTextEdit : public wxRichTextCtrl, public quor::GuardedObject {
     const quor::Signal<> focusLost;
 
     quor::String text() const { return GetValue(); }
-    void SetValue(const wxString& text) override;
+    void setText(const quor::String& text);
+    void SetValue(const wxString& text) override { setText(text); }
     /// For a selection of texts that differ: "{Multiple}" in grey until there is a text.
     void setMultiple();
     void Clear() override;

@@ -1,10 +1,13 @@
 #include "widgets/inputs/text_edit.h"
 
+#include <algorithm>
+#include <string>
 #include <utility>
 
 #include "framework/base/translate.h"
 #include "widgets/core/app.h"
 #include "widgets/core/destroy_later.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/core/themed_border.h"
 
 namespace qwx {
@@ -22,6 +25,9 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     Bind(wxEVT_SET_FOCUS, &TextEdit::onSetFocus, this);
     Bind(wxEVT_KILL_FOCUS, &TextEdit::onKillFocus, this);
     Bind(wxEVT_CLOSE_WINDOW, &TextEdit::onClose, this);
+    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent&) { commit(); });
+    // Or the frame that it hasn't got would fade away before the user's eyes.
+    if (HasFlag(wxBORDER_NONE) && !IsMultiLine()) gtk::setStyleSheet(*this, "entry { transition: none; }");
 }
 
 void TextEdit::setText(const quor::String& text) {
@@ -62,6 +68,25 @@ void TextEdit::endMultiple() {
 void TextEdit::setValidator(quor::RCPtr<Validator> newValidator) {
     validator = std::move(newValidator);
     fixText();
+}
+
+void TextEdit::setVerticalAlignment(int alignment) {
+    if (std::exchange(verticalAlignment, alignment) == alignment) return;
+    placeText();
+    Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        placeText();
+    });
+}
+
+// The toolkit centres the text in the room that it has.
+void TextEdit::placeText() {
+    if (IsMultiLine()) return;
+    const int room = std::max(GetSize().y - GetCharHeight(), 0);
+    const int above = verticalAlignment == wxALIGN_BOTTOM ? room : 0;
+    const int below = verticalAlignment == wxALIGN_TOP ? room : 0;
+    gtk::setStyleSheet(*this, "entry { transition: none; padding-top: " + std::to_string(above) +
+                                  "px; padding-bottom: " + std::to_string(below) + "px; }");
 }
 
 void TextEdit::setPassword(bool hidden) {
@@ -151,10 +176,9 @@ bool TextEdit::Validate() {
     return !self || wxTextCtrl::Validate();
 }
 
+// Whoever hears of the last commit may want to destroy the edit too.
 bool TextEdit::Destroy() {
-    const quor::GuardedPtr<TextEdit> self(this);
-    commit();
-    return !self || wxTextCtrl::Destroy();
+    return IsBeingDeleted() || wxTextCtrl::Destroy();
 }
 
 void TextEdit::onKeyDown(wxKeyEvent& event) {

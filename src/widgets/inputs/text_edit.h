@@ -14,7 +14,8 @@ namespace qwx {
 /// moment: on Enter, or when the edit loses the focus, is validated, closed or destroyed. Escape takes the
 /// text back that was committed last.
 ///
-/// A slot may destroy the edit: the signals that would follow aren't emitted then.
+/// A slot that wants to end the edit calls `destroyLater`: when a key has caused the signal, the toolkit
+/// still needs the edit. Once it is gone, the signals that would follow aren't emitted.
 class TextEdit : public wxTextCtrl, public quor::GuardedObject {
   public:
     explicit TextEdit(wxWindow* parent, const quor::String& text = {}, long style = 0);
@@ -54,6 +55,9 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     /// Whatever the user enters next counts as a change.
     void clearCommittedText() { committedText.clear(); }
 
+    /// Where the text of a single line stands in a higher edit: `wxALIGN_TOP`, `wxALIGN_BOTTOM` or, unless
+    /// told otherwise, `wxALIGN_CENTRE_VERTICAL`.
+    void setVerticalAlignment(int alignment);
     /// Hides what is typed.
     void setPassword(bool hidden);
     void setFocusable(bool accepts);
@@ -77,6 +81,7 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     bool showsMultiple() const { return multiple && IsEmpty(); }
     void endMultiple();
     void updateSelectionState();
+    void placeText();
 
     void onText(wxCommandEvent& event);
     void onKeyDown(wxKeyEvent& event);
@@ -92,6 +97,7 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     bool modified = false; // by the user, since the last commit
     bool multiple = false;
     bool focusable = true;
+    int verticalAlignment = wxALIGN_CENTRE_VERTICAL;
     long selectionStart = -1; // both -1 without a selection
     long selectionEnd = -1;
     int lastLength = -1;

@@ -1,8 +1,7 @@
 #include "widgets/inputs/text_edit.h"
 
+#include <functional>
 #include <vector>
-
-#include <wx/sizer.h>
 
 #include "support/window_test.h"
 #include "widgets/core/panel.h"
@@ -71,6 +70,82 @@ TEST_F(TextEdits, TakeTheCommittedTextBackOnEscape) {
     other->SetFocus();
     settle();
     EXPECT_EQ(taken(), Signals({"left"}));
+}
+
+TEST_F(TextEdits, TakeInvalidKeysBack) {
+    class NoDigits final : public qwx::Validator {
+        qwx::ValidationState validate(const String& text) const override {
+            return text.find_first_of(L"0123456789") == text.npos ? qwx::ValidationState::Acceptable
+                                                                  : qwx::ValidationState::Invalid;
+        }
+    };
+    edit->setValidator(new NoDigits);
+    edit->SetInsertionPointEnd();
+    type("1x2");
+    EXPECT_EQ(edit->text(), "dashx");
+    edit->setText("d4sh"); // the program can't set it either
+    EXPECT_EQ(edit->text(), "dash");
+}
+
+TEST_F(TextEdits, CommitWhatIsTypedBeforeTheyEnd) {
+    const std::function<void(wxWindow*)> ends[] = {
+        [](wxWindow* parent) { parent->Validate(); },
+        [](wxWindow* parent) { parent->GetChildren()[0]->Close(); },
+        [](wxWindow* parent) { parent->GetChildren()[0]->Destroy(); },
+        [](wxWindow* parent) { parent->Destroy(); }};
+    for (const auto& end : ends) {
+        SCOPED_TRACE(&end - ends);
+        auto* parent = new qwx::Panel(panel);
+        auto* mortal = new qwx::TextEdit(parent);
+        parent->SetSize(10, 110, 200, 34);
+        settle();
+        Signals texts;
+        mortal->committed.connect(mortal, [&](const String& text) { texts.push_back(text); });
+        mortal->SetFocus();
+        type("x");
+        end(parent);
+        EXPECT_EQ(texts, Signals({"x"}));
+        runPosted();
+    }
+}
+
+TEST_F(TextEdits, KnowWhatTheProgramHasSet) {
+    edit->setText("rpm");
+    EXPECT_EQ(taken(), Signals({"text rpm", "value rpm"}));
+    edit->SelectAll();
+    type("x");
+    press(WXK_ESCAPE);
+    EXPECT_EQ(edit->text(), "rpm");
+    edit->SelectAll();
+    type("dash"); // the first text of all is a change by now
+    taken();
+    other->SetFocus();
+    settle();
+    EXPECT_EQ(taken(), Signals({"committed dash", "value dash", "left"}));
+}
+
+TEST_F(TextEdits, CommitNothingForManyUntilThereIsAText) {
+    edit->setMultiple();
+    EXPECT_EQ(String(edit->GetHint()), "{Multiple}");
+    type("x");
+    press(WXK_BACK);
+    taken();
+    press(WXK_RETURN);
+    EXPECT_EQ(taken(), Signals({"enter "}));
+    type("dash");
+    taken();
+    press(WXK_RETURN);
+    EXPECT_EQ(taken(), Signals({"enter dash", "committed dash", "value dash"}));
+    EXPECT_EQ(String(edit->GetHint()), "");
+}
+
+TEST_F(TextEdits, MayEndWithTheirCommit) {
+    edit->committed.connect(edit, [this] { edit->Close(); });
+    type("x");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(taken().back(), "value x");
+    EXPECT_EQ(panel->GetChildren().size(), 1u);
 }
 
 } // namespace
