@@ -6,6 +6,7 @@
 #include <gdk-pixbuf/gdk-pixbuf.h>
 #include <gtest/gtest.h>
 
+#include "framework/base/resources.h"
 #include "widgets/graphics/agg_surface.h"
 #include "widgets/graphics/svg_document.h"
 
@@ -70,4 +71,16 @@ TEST(SvgThemeIcons, LookAsLibrsvgDrawsThem) {
         ++compared;
     }
     if (compared == 0) GTEST_SKIP() << "The desktop has no such icons";
+}
+
+TEST(SvgThemeIcons, ThoseOfTheProgramLookAsLibrsvgDrawsThem) {
+    for (const std::string_view name : quor::resourceNames("icons/")) {
+        if (!name.ends_with(".svg")) continue;
+        const std::string text(*quor::loadResource(name));
+        GdkPixbuf* reference = drawWithLibrsvg(text);
+        if (!reference) GTEST_SKIP() << "The desktop can't draw SVG";
+        if (gdk_pixbuf_get_width(reference) == size && gdk_pixbuf_get_height(reference) == size)
+            EXPECT_LT(difference(drawOnWhite(text), reference), 4) << name;
+        g_object_unref(reference);
+    }
 }
