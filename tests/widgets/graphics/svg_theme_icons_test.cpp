@@ -79,8 +79,9 @@ TEST(SvgThemeIcons, ThoseOfTheProgramLookAsLibrsvgDrawsThem) {
         const std::string text(*quor::loadResource(name));
         GdkPixbuf* reference = drawWithLibrsvg(text);
         if (!reference) GTEST_SKIP() << "The desktop can't draw SVG";
-        if (gdk_pixbuf_get_width(reference) == size && gdk_pixbuf_get_height(reference) == size)
+        if (gdk_pixbuf_get_width(reference) == size && gdk_pixbuf_get_height(reference) == size) {
             EXPECT_LT(difference(drawOnWhite(text), reference), 4) << name;
+        }
         g_object_unref(reference);
     }
 }
