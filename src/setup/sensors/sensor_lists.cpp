@@ -13,11 +13,6 @@ using quor::String;
 
 namespace {
 
-void removeEntries(const SetupItemAdaptor& item) {
-    for (uint32_t index = item.itemCount(TID_GROUP); index > 0; --index)
-        item.getGroupItem(index - 1).remove();
-}
-
 /// Moves the entries of an item, each as an element. Loading adds new ones; `exchange` gets each with its
 /// index.
 template <class Exchange>
@@ -139,7 +134,7 @@ SetupItemAdaptor appendLogicCondition(SetupItemAdaptor sensor) {
 void exchangeLogicConditions(Archive& archive, SetupItemAdaptor sensor) {
     if (!archive.isLoading()) exchangeConditionTiming(archive, sensor);
     if (const ArchiveScope conditions("conditions", archive); conditions) {
-        if (archive.isLoading()) removeEntries(sensor);
+        if (archive.isLoading()) sensor.setItemCount(TID_GROUP, 0);
         exchangeEntries(archive, "condition", sensor, [&](SetupItemAdaptor condition, uint32_t) {
             LogicConditionProperties properties;
             properties.comparator.exchangeNamed(archive, condition, "comparator", comparatorToText,
@@ -153,8 +148,8 @@ void exchangeLogicConditions(Archive& archive, SetupItemAdaptor sensor) {
 
 void exchangeNotificationMessages(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor channel) {
     if (archive.isLoading()) {
-        removeEntries(sensor);
-        removeEntries(channel);
+        sensor.setItemCount(TID_GROUP, 0);
+        channel.setItemCount(TID_GROUP, 0);
     }
     const ArchiveScope items("items", archive);
     if (!items) return;
@@ -179,7 +174,7 @@ void exchangeBitmapStates(Archive& archive, SetupItemAdaptor sensor, SetupItemAd
     if (archive.isLoading()) {
         for (uint32_t state = 0; state < sensor.itemCount(TID_GROUP); ++state)
             channel.removeReference(bitmapStateGraphicRid(state));
-        removeEntries(sensor);
+        sensor.setItemCount(TID_GROUP, 0);
     } else {
         exchangeSelfTest(archive, sensor);
     }
@@ -197,7 +192,7 @@ void exchangeBitmapStates(Archive& archive, SetupItemAdaptor sensor, SetupItemAd
 }
 
 void exchangeCanOutputSignals(Archive& archive, SetupItemAdaptor channel) {
-    if (archive.isLoading()) removeEntries(channel);
+    if (archive.isLoading()) channel.setItemCount(TID_GROUP, 0);
     const ArchiveScope signals("signals", archive);
     if (!signals) return;
     exchangeEntries(archive, "signal", channel, [&](SetupItemAdaptor signal, uint32_t) {
@@ -215,7 +210,7 @@ void exchangeCases(Archive& archive, SetupItemAdaptor channel) {
     if (archive.isLoading()) {
         for (uint32_t index = 0; index < channel.itemCount(TID_GROUP); ++index)
             channel.removeReference(caseInputRid(index));
-        removeEntries(channel);
+        channel.setItemCount(TID_GROUP, 0);
     }
     exchangeEntries(archive, "case", channel, [&](SetupItemAdaptor entry, uint32_t index) {
         exchangeCase(archive, channel, entry, index);

@@ -1,10 +1,16 @@
 #include "setup/sensors/sensor_properties.h"
 
+#include <iterator>
+
 #include "framework/base/hex.h"
 #include "framework/base/narrow_cast.h"
 #include "framework/base/numbers.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
+#include "setup/sensors/bit_string_table.h"
+#include "setup/sensors/colour_gradient.h"
+#include "setup/sensors/function_string.h"
+#include "setup/sensors/function_table.h"
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_lists.h"
 #include "setup/store/can_identifiers.h"
@@ -76,10 +82,63 @@ void exchangeFrameBytes(Archive& archive, SetupItemAdaptor item) {
         item.changeValueT<uint64_t>(VID_RAW_VALUE_64, replaceBytes(value, text));
 }
 
+/// Moves the whole table of an item in an element of its own.
+template <class Table>
+void exchangeTable(Archive& archive, SetupItemAdaptor item, std::string_view element) {
+    Table table;
+    if (!archive.isLoading()) table.load(item);
+    if (archive.serializeElement(element, table) && archive.isLoading()) table.save(item);
+}
+
 template <class Properties>
 std::unique_ptr<SensorProperties> create() {
     return std::make_unique<Properties>();
 }
+
+struct Kind {
+    uint16_t tid;
+    std::unique_ptr<SensorProperties> (*create)();
+};
+
+/// The kinds with settings.
+constexpr Kind kinds[] = {
+    {TID_EVENT_MGR, create<EventManagerSensorProperties>},
+    {TID_SCALAR, create<ScalarSensorProperties>},
+    {TID_FUNCTION, create<FunctionTableSensorProperties>},
+    {TID_INDEXED_COLOUR_LUT, create<FunctionTableSensorProperties>},
+    {TID_BITMASK, create<BitmaskSensorProperties>},
+    {TID_ALARM, create<LogicSensorProperties>},
+    {TID_BIT_STRING, create<BitStringSensorProperties>},
+    {TID_COMSTR, create<EcuTextSensorProperties>},
+    {TID_ERROR_STRING, create<NotificationSensorProperties>},
+    {TID_FUNCTION_STRING, create<FunctionStringSensorProperties>},
+    {TID_BITMAP_SEL, create<BitmapSelectorSensorProperties>},
+    {TID_COLOUR_GRADIENT, create<ColourGradientSensorProperties>},
+    {TID_MIN, create<FilterWithResetSensorProperties>},
+    {TID_MAX, create<FilterWithResetSensorProperties>},
+    {TID_AVERAGE, create<FilterWithResetSensorProperties>},
+    {TID_LIMIT_FILTER, create<LimitFilterSensorProperties>},
+    {TID_RATE_FILTER, create<RateRejectFilterSensorProperties>},
+    {TID_TIME_FILTER_SSR, create<RollingFilterSensorProperties>},
+    {TID_TIMEOUT_SSR, create<TimeoutFilterSensorProperties>},
+    {TID_VALUE_OUT_OF_RANGE, create<ErrorTextSensorProperties>},
+    {TID_USER_MODIFIER, create<CalibrationFactorSensorProperties>},
+    {TID_DIST_COUNTDOWN, create<DistanceCountdownSensorProperties>},
+    {TID_JW99_DISTANCE, create<DistanceTripSensorProperties>},
+    {TID_FUEL, create<FuelSensorProperties>},
+    {TID_DIFFERENTIATOR, create<DifferentialSensorProperties>},
+    {TID_MATHS, create<MathSensorProperties>},
+    {TID_JW_TIMER_SSR, create<CDTimerSensorProperties>},
+    {TID_PERFORMANCE_TIMER, create<PerformanceTimerSensorProperties>},
+    {TID_CAN_OUTPUT_SSR, create<CanOutputSensorProperties>},
+    {TID_CAN_TRANSMIT, create<CanOutputSensorProperties>},
+    {TID_CAN_TX_WAKEUP, create<CanRequestSensorProperties>},
+    {TID_AUDIO_CONTROL, create<AudioControlSensorProperties>},
+    {TID_LAP_TIME_SSR, create<LapTimeSensorProperties>},
+    {TID_TOGGLE_SSR, create<ToggleSensorProperties>},
+    {TID_CASE, create<CaseSensorProperties>},
+    {TID_ON_CHANGE, create<OnChangeSensorProperties>},
+};
 
 } // namespace
 
@@ -87,69 +146,8 @@ void SensorProperties::serializeFields(Archive&, SetupItemAdaptor, SetupItemAdap
 void SensorProperties::serializeItem(Archive&, SetupItemAdaptor) {}
 
 std::unique_ptr<SensorProperties> createSensorProperties(uint16_t tid) {
-    switch (tid) {
-        case TID_EVENT_MGR:
-            return create<EventManagerSensorProperties>();
-        case TID_SCALAR:
-            return create<ScalarSensorProperties>();
-        case TID_BITMASK:
-            return create<BitmaskSensorProperties>();
-        case TID_ALARM:
-            return create<LogicSensorProperties>();
-        case TID_COMSTR:
-            return create<EcuTextSensorProperties>();
-        case TID_ERROR_STRING:
-            return create<NotificationSensorProperties>();
-        case TID_BITMAP_SEL:
-            return create<BitmapSelectorSensorProperties>();
-        case TID_MIN:
-        case TID_MAX:
-        case TID_AVERAGE:
-            return create<FilterWithResetSensorProperties>();
-        case TID_LIMIT_FILTER:
-            return create<LimitFilterSensorProperties>();
-        case TID_RATE_FILTER:
-            return create<RateRejectFilterSensorProperties>();
-        case TID_TIME_FILTER_SSR:
-            return create<RollingFilterSensorProperties>();
-        case TID_TIMEOUT_SSR:
-            return create<TimeoutFilterSensorProperties>();
-        case TID_VALUE_OUT_OF_RANGE:
-            return create<ErrorTextSensorProperties>();
-        case TID_USER_MODIFIER:
-            return create<CalibrationFactorSensorProperties>();
-        case TID_DIST_COUNTDOWN:
-            return create<DistanceCountdownSensorProperties>();
-        case TID_JW99_DISTANCE:
-            return create<DistanceTripSensorProperties>();
-        case TID_FUEL:
-            return create<FuelSensorProperties>();
-        case TID_DIFFERENTIATOR:
-            return create<DifferentialSensorProperties>();
-        case TID_MATHS:
-            return create<MathSensorProperties>();
-        case TID_JW_TIMER_SSR:
-            return create<CDTimerSensorProperties>();
-        case TID_PERFORMANCE_TIMER:
-            return create<PerformanceTimerSensorProperties>();
-        case TID_CAN_OUTPUT_SSR:
-        case TID_CAN_TRANSMIT:
-            return create<CanOutputSensorProperties>();
-        case TID_CAN_TX_WAKEUP:
-            return create<CanRequestSensorProperties>();
-        case TID_AUDIO_CONTROL:
-            return create<AudioControlSensorProperties>();
-        case TID_LAP_TIME_SSR:
-            return create<LapTimeSensorProperties>();
-        case TID_TOGGLE_SSR:
-            return create<ToggleSensorProperties>();
-        case TID_CASE:
-            return create<CaseSensorProperties>();
-        case TID_ON_CHANGE:
-            return create<OnChangeSensorProperties>();
-        default:
-            return create<SensorProperties>();
-    }
+    const auto* const found = std::ranges::find(kinds, tid, &Kind::tid);
+    return found == std::end(kinds) ? create<SensorProperties>() : found->create();
 }
 
 void EventManagerSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
@@ -173,6 +171,11 @@ void ScalarSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor 
     isSigned.exchange(archive, sensor, "signed");
 }
 
+void FunctionTableSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
+                                                    SetupItemAdaptor) {
+    exchangeTable<FunctionTable>(archive, sensor, "table");
+}
+
 void BitmaskSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
     uint32_t bits = 0;
     if (!archive.isLoading())
@@ -185,6 +188,10 @@ void BitmaskSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor
 
 void LogicSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
     exchangeLogicConditions(archive, sensor);
+}
+
+void BitStringSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
+    exchangeTable<BitStringTable>(archive, sensor, "bitstrings");
 }
 
 void EcuTextSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
@@ -203,9 +210,21 @@ void NotificationSensorProperties::serializeItem(Archive& archive, SetupItemAdap
         exchangeNotificationMessages(archive, sensor, channel);
 }
 
+void FunctionStringSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
+                                                     SetupItemAdaptor) {
+    exchangeTable<FunctionString>(archive, sensor, "table");
+}
+
 void BitmapSelectorSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
     if (const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR))
         exchangeBitmapStates(archive, sensor, channel);
+}
+
+void ColourGradientSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
+    ColourGradient gradient;
+    if (!archive.isLoading()) gradient.readFromItem(channel);
+    gradient.serialize(archive);
+    if (archive.isLoading()) gradient.writeToItem(channel);
 }
 
 void FilterWithResetSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {

@@ -59,6 +59,11 @@ struct ScalarSensorProperties : SensorProperties {
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
 
+/// Also the settings of a palette, which is a table of colours.
+struct FunctionTableSensorProperties : SensorProperties {
+    void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
+};
+
 struct BitmaskSensorProperties : SensorProperties {
     VidProperty<VID_LONG_BITMASK, uint32_t> mask;
 
@@ -67,6 +72,10 @@ struct BitmaskSensorProperties : SensorProperties {
 };
 
 struct LogicSensorProperties : SensorProperties {
+    void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
+};
+
+struct BitStringSensorProperties : SensorProperties {
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
 
@@ -86,7 +95,15 @@ struct NotificationSensorProperties : SensorProperties {
     void serializeItem(quor::Archive& archive, SetupItemAdaptor channel) override;
 };
 
+struct FunctionStringSensorProperties : SensorProperties {
+    void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
+};
+
 struct BitmapSelectorSensorProperties : SensorProperties {
+    void serializeItem(quor::Archive& archive, SetupItemAdaptor channel) override;
+};
+
+struct ColourGradientSensorProperties : SensorProperties {
     void serializeItem(quor::Archive& archive, SetupItemAdaptor channel) override;
 };
 

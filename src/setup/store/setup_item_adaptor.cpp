@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "framework/base/exception.h"
+#include "framework/base/narrow_cast.h"
 #include "setup/store/ids.h"
 
 using Velmora5::ItemHandle;
@@ -60,6 +61,14 @@ SetupItemAdaptor::ChildRange SetupItemAdaptor::childRange(uint16_t tid) const {
 SetupItemAdaptor SetupItemAdaptor::appendItem(uint16_t tid) {
     if (node) return node->appendNode(tid);
     return Velmora5::appendItem(item, tid);
+}
+
+void SetupItemAdaptor::setItemCount(uint16_t tid, size_t count) {
+    const auto wanted = quor::narrow_cast<uint16_t>(count);
+    uint16_t present = itemCount(tid);
+    for (; present > wanted; --present) getItem(tid, present - 1).remove();
+    for (; present < wanted && appendItem(tid); ++present) {
+    }
 }
 
 void SetupItemAdaptor::remove() {

@@ -47,6 +47,9 @@ class SetupItemAdaptor final : public ValueInterface {
     ChildRange childRange(uint16_t tid) const;
     /// A new last child; empty when there can't be one.
     SetupItemAdaptor appendItem(uint16_t tid);
+    /// Appends or deletes last children until there are so many of a TID. Throws quor::narrow_cast_error for
+    /// more than an item can have, and changes nothing then.
+    void setItemCount(uint16_t tid, size_t count);
     /// Deletes the item with all below it. The adaptor is empty afterwards.
     void remove();
 

@@ -66,6 +66,27 @@ const struct {
     {"Scalar",
      "<sensor><factor>0.1</factor><offset>-2.5</offset><reciprocal>1</reciprocal><signed>1</signed></"
      "sensor>"},
+    {"FunctionTable",
+     "<sensor><table lowreal_t=\"72\" lowreal=\"0\" highreal_t=\"8\" highreal=\"18446744073709551615\""
+     " lowraw_t=\"72\" lowraw=\"-1.5\" highraw_t=\"72\" highraw=\"2\" interpolate=\"0\" signed=\"1\""
+     " error_text=\"--\" default_t=\"72\" default=\"7\">"
+     "<map raw_t=\"72\" raw=\"0\" real_t=\"72\" real=\"2\"/>"
+     "<map raw_t=\"8\" raw=\"18446744073709551615\" real_t=\"72\" real=\"-1.5\"/></table></sensor>"},
+    {"Palette",
+     "<sensor><table lowreal_t=\"0\" lowreal=\"0\" highreal_t=\"0\" highreal=\"0\" lowraw_t=\"0\""
+     " lowraw=\"0\" highraw_t=\"0\" highraw=\"0\" interpolate=\"1\" signed=\"0\"/></sensor>"},
+    {"BitString",
+     "<sensor><bitstrings match_on_value=\"1\" mask=\"4294967297\"><items length=\"2\">"
+     "<item priority=\"2\" mask=\"1\" string=\"On\"/><item priority=\"1\" mask=\"4294967296\" "
+     "string=\"Off\"/>"
+     "</items></bitstrings></sensor>"},
+    {"Text",
+     "<sensor><table error_text=\"?\"><map a_t=\"72\" a=\"-1.5\" b_t=\"0\" b=\"0\" text=\"Low\"/>"
+     "<map a_t=\"72\" a=\"2\" b_t=\"72\" b=\"3\" text=\"High\"/></table></sensor>"},
+    {"ColourGradient",
+     "<sensor/><style>Custom</style><start>-1</start><end>1</end><g><p><v>0.5</v><c>#102030</c></p>"
+     "<p><v>0.5</v><c>#FFFFFF</c></p></g><use_gauge_min_max>1</use_gauge_min_max><type>fill</type>"
+     "<direction>3</direction>"},
     {"Bitmask", "<sensor><mask>4294967295</mask></sensor>"},
     {"Logic",
      "<sensor><pre_delay>100</pre_delay><retrigger_time>70000</retrigger_time><conditions>"
@@ -152,6 +173,15 @@ TEST(SensorProperties, AreWrittenAsTheyWereRead) {
         EXPECT_TRUE(Velmora5::areSubtreesEqual(first.session.root(), second.session.root()));
         second.load(xml);
         EXPECT_TRUE(Velmora5::areSubtreesEqual(first.session.root(), second.session.root()));
+    }
+}
+
+TEST(SensorProperties, OfEveryKindAreTested) {
+    for (const SensorTypeInfo& type : sensorTypeTable()) {
+        const auto properties = createSensorProperties(type.tid);
+        const bool hasSettings = typeid(*properties) != typeid(SensorProperties);
+        const auto isOfType = [&](const auto& each) { return each.kind == type.name; };
+        EXPECT_EQ(std::ranges::any_of(settings, isOfType), hasSettings) << type.name;
     }
 }
 

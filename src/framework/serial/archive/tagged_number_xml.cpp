@@ -1,0 +1,45 @@
+#include "framework/serial/archive/tagged_number_xml.h"
+
+#include "framework/base/numbers.h"
+#include "framework/serial/archive/archive.h"
+
+namespace quor {
+
+namespace {
+
+template <class Floating>
+void serializeFloating(Archive& archive, TaggedNumber& number, std::string_view name) {
+    auto value = static_cast<Floating>(number.toDouble());
+    archive.serializeAttribute(name, value);
+    number = value;
+}
+
+/// Files may hold unsigned numbers under a signed type, or without one.
+uint64_t integerOf(const String& text) {
+    if (const std::optional<int64_t> number = stringToInt64(text)) return static_cast<uint64_t>(*number);
+    return stringToUInt64(text).value_or(0);
+}
+
+void serializeInteger(Archive& archive, TaggedNumber& number, std::string_view name) {
+    const bool isSigned = number.isSigned() || number.tag == TaggedNumber::None;
+    String text = isSigned ? toString(static_cast<int64_t>(number.payload)) : toString(number.payload);
+    if (archive.serializeAttribute(name, text) && archive.isLoading()) number.payload = integerOf(text);
+}
+
+} // namespace
+
+void serializeAttributes(Archive& archive, TaggedNumber& number, std::string_view valueName,
+                         std::string_view tagName, TaggedNumber::Tag untagged) {
+    auto tag = static_cast<uint32_t>(archive.isLoading() ? untagged : number.tag);
+    archive.serializeAttribute(tagName, tag);
+    if (archive.isLoading()) number = TaggedNumber(0, static_cast<TaggedNumber::Tag>(tag));
+
+    if (number.tag == TaggedNumber::Float)
+        serializeFloating<float>(archive, number, valueName);
+    else if (number.tag == TaggedNumber::Double)
+        serializeFloating<double>(archive, number, valueName);
+    else
+        serializeInteger(archive, number, valueName);
+}
+
+} // namespace quor

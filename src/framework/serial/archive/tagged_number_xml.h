@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string_view>
+
+#include "framework/base/tagged_number.h"
+
+namespace quor {
+
+class Archive;
+
+/// Moves a number as two attributes of the current element: its type's tag, and its value. Where no tag
+/// stands in a file, the number has the given type.
+void serializeAttributes(Archive& archive, TaggedNumber& number, std::string_view valueName,
+                         std::string_view tagName, TaggedNumber::Tag untagged = TaggedNumber::Int64);
+
+} // namespace quor

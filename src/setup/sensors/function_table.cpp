@@ -1,0 +1,123 @@
+#include "setup/sensors/function_table.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "framework/base/narrow_cast.h"
+#include "framework/base/tagged_number_text.h"
+#include "framework/serial/archive/archive.h"
+#include "framework/serial/archive/tagged_number_xml.h"
+#include "setup/store/ids.h"
+#include "setup/store/setup_item_adaptor.h"
+
+using quor::TaggedNumber;
+
+namespace {
+
+void deleteIfPresent(ValueInterface& item, uint16_t vid) {
+    if (item.hasValue(vid)) item.deleteValue(vid);
+}
+
+TaggedNumber loadRaw(const SetupItemAdaptor& point) {
+    const auto type = point.getValueTP<uint8_t>(VID_RAW_DATA_TYPE);
+    const auto payload = point.getValueTP<uint64_t>(VID_RAW_VALUE_64);
+    if (type && payload) return {*payload, quor::fromRawDataType(*type).tag};
+    if (const auto raw = point.getValueTP<double>(VID_FTI_DOUBLE)) return *raw;
+    return point.getValueOr<uint16_t>(VID_FTI_WORD, 0);
+}
+
+/// Only integers of 64 bits may be none of a double's numbers.
+bool fitsDouble(const TaggedNumber& number) {
+    return number.byteSize() < 8 || number.isFloating() ||
+           TaggedNumber(number.toDouble()).convertedTo(number.tag).payload == number.payload;
+}
+
+void saveRaw(SetupItemAdaptor& point, const TaggedNumber& raw) {
+    point.changeValueT<double>(VID_FTI_DOUBLE, raw.toDouble());
+    deleteIfPresent(point, VID_FTI_WORD);
+    // Whoever reads the table prefers the typed form, so that it must not outlive an edit.
+    if (fitsDouble(raw)) {
+        deleteIfPresent(point, VID_RAW_DATA_TYPE);
+        deleteIfPresent(point, VID_RAW_VALUE_64);
+    } else {
+        point.changeValueT<uint8_t>(VID_RAW_DATA_TYPE, quor::toRawDataType(raw.tag));
+        point.changeValueT<uint64_t>(VID_RAW_VALUE_64, raw.payload);
+    }
+}
+
+void widen(TaggedNumber& minimum, TaggedNumber& maximum, const TaggedNumber& number) {
+    if (minimum.tag == TaggedNumber::None || number < minimum) minimum = number;
+    if (maximum.tag == TaggedNumber::None || number > maximum) maximum = number;
+}
+
+} // namespace
+
+void FunctionTable::sortPoints() {
+    std::ranges::stable_sort(points,
+                             [](const Point& left, const Point& right) { return left.raw < right.raw; });
+}
+
+void FunctionTable::updateRanges() {
+    realMinimum = realMaximum = rawMinimum = rawMaximum = TaggedNumber();
+    for (const Point& point : points) {
+        widen(rawMinimum, rawMaximum, point.raw);
+        widen(realMinimum, realMaximum, point.real);
+    }
+}
+
+void FunctionTable::load(const SetupItemAdaptor& item) {
+    interpolate = item.getBool(VID_INTERPOLATE, true);
+    isSigned = item.getBool(VID_SIGNED, false);
+    errorText = item.getString(VID_FTO_STRING);
+    defaultReal = TaggedNumber();
+    if (item.hasValue(VID_FTO_DOUBLE)) defaultReal = item.getValueOr<double>(VID_FTO_DOUBLE, 0);
+    if (item.itemCount(TID_FT_IOPAIR) == 0) return;
+    points.clear();
+    for (const SetupItemAdaptor point : item.childRange(TID_FT_IOPAIR))
+        points.push_back({loadRaw(point), point.getValueOr<double>(VID_FTO_DOUBLE, 0)});
+    sortPoints();
+    updateRanges();
+}
+
+void FunctionTable::save(SetupItemAdaptor item) const {
+    item.setItemCount(TID_FT_IOPAIR, points.size());
+    item.changeValueT<bool>(VID_INTERPOLATE, interpolate);
+    item.changeValueT<bool>(VID_SIGNED, isSigned);
+    if (errorText.empty())
+        deleteIfPresent(item, VID_FTO_STRING);
+    else
+        item.changeString(VID_FTO_STRING, errorText);
+    if (defaultReal.tag == TaggedNumber::None)
+        deleteIfPresent(item, VID_FTO_DOUBLE);
+    else
+        item.changeValueT<double>(VID_FTO_DOUBLE, defaultReal.toDouble());
+    for (uint32_t index = 0; index < points.size(); ++index) {
+        SetupItemAdaptor point = item.getItem(TID_FT_IOPAIR, index);
+        saveRaw(point, points[index].raw);
+        point.changeValueT<double>(VID_FTO_DOUBLE, points[index].real.toDouble());
+    }
+}
+
+void FunctionTable::serialize(quor::Archive& archive) {
+    const auto exchange = [&](TaggedNumber& number, const char* value, const char* tag,
+                              TaggedNumber::Tag untagged) {
+        quor::serializeAttributes(archive, number, value, tag, untagged);
+    };
+    // Files have the names of these limits the wrong way round.
+    exchange(rawMinimum, "lowreal", "lowreal_t", TaggedNumber::Int64);
+    exchange(rawMaximum, "highreal", "highreal_t", TaggedNumber::Int64);
+    exchange(realMinimum, "lowraw", "lowraw_t", TaggedNumber::Double);
+    exchange(realMaximum, "highraw", "highraw_t", TaggedNumber::Double);
+    archive.serializeAttribute("interpolate", interpolate);
+    archive.serializeAttribute("signed", isSigned);
+    if (archive.isLoading() || !errorText.empty()) archive.serializeAttribute("error_text", errorText);
+    if (archive.isLoading() ? archive.hasAttribute("default") : defaultReal.tag != TaggedNumber::None)
+        exchange(defaultReal, "default", "default_t", TaggedNumber::Double);
+    if (archive.isLoading()) points.clear();
+    quor::ArchiveSection element("map", archive);
+    for (size_t index = 0; (archive.isLoading() || index < points.size()) && element.next(); ++index) {
+        if (archive.isLoading()) points.emplace_back();
+        exchange(points[index].raw, "raw", "raw_t", TaggedNumber::Int64);
+        exchange(points[index].real, "real", "real_t", TaggedNumber::Double);
+    }
+}
