@@ -1,6 +1,5 @@
 #include "store/file_cipher.h"
 
-#include <nettle/sha1.h>
 #include <xxhash.h>
 
 #include <algorithm>
@@ -8,6 +7,7 @@
 #include <new>
 #include <random>
 
+#include "framework/services/digests.h"
 #include "store/file_link.h"
 #include "store/file_type.h"
 
@@ -62,13 +62,9 @@ bool isChecksumRight(const FileLink& link, const FileCipher& cipher) {
 } // namespace
 
 FileCipher::FileCipher(std::string_view password, std::string_view salt) {
-    sha1_ctx hash;
-    sha1_init(&hash);
-    for (const std::string_view part : {password, salt})
-        sha1_update(&hash, part.size(), reinterpret_cast<const uint8_t*>(part.data()));
-    uint8_t digest[SHA1_DIGEST_SIZE];
-    sha1_digest(&hash, sizeof digest, digest);
-    key = load_little_u32(digest);
+    quor::Sha1 hash;
+    for (const std::string_view part : {password, salt}) hash.update(part);
+    key = load_little_u32(hash.finish().data());
 }
 
 void FileCipher::apply(uint64_t offset, void* bytes, uint64_t length) const {

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include <nettle/blowfish.h>
+
+struct nettle_cipher;
+
+namespace quor {
+
+/// AES in CBC mode. One object enciphers or deciphers one message, in any number of pieces that are whole
+/// blocks; other lengths throw `std::length_error` and change nothing.
+class Aes {
+  public:
+    static constexpr size_t blockSize = 16;
+    using Block = std::array<uint8_t, blockSize>;
+
+    /// The key has 16 or 32 bytes; any other length throws `std::length_error`.
+    Aes(std::span<const uint8_t> key, const Block& start);
+
+    void encryptCbc(std::span<uint8_t> bytes);
+    void decryptCbc(std::span<uint8_t> bytes);
+
+  private:
+    const nettle_cipher& cipher;
+    std::vector<uint64_t> encryption;
+    std::vector<uint64_t> decryption;
+    Block chain;
+};
+
+/// Blowfish, each block of 8 bytes by itself, as old loggers keep their data. Lengths that aren't whole
+/// blocks throw `std::length_error` and change nothing.
+class Blowfish {
+  public:
+    static constexpr size_t keySize = 38;
+
+    explicit Blowfish(std::span<const uint8_t, keySize> key);
+
+    void encryptBuffer(std::span<uint8_t> bytes) const;
+    void decryptBuffer(std::span<uint8_t> bytes) const;
+
+  private:
+    blowfish_ctx context;
+};
+
+} // namespace quor

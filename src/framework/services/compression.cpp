@@ -1,0 +1,92 @@
+#include "framework/services/compression.h"
+
+#include <lzma.h>
+#include <zlib.h>
+
+#include <algorithm>
+#include <array>
+#include <new>
+#include <vector>
+
+#include "framework/base/translate.h"
+#include "framework/serial/streams/stream.h"
+
+namespace quor {
+
+namespace {
+
+String lzmaText(int code) {
+    static constexpr std::array texts = {
+        "Operation completed successfully",       "End of stream was reached",
+        "Input stream has no integrity check",    "Cannot calculate the integrity check",
+        "Integrity check type is now available",  "Cannot allocate memory",
+        "Memory usage limit was reached",         "File format not recognized",
+        "Invalid or unsupported options",         "Data is corrupt",
+        "No progress is possible (buffer error)", "Programming error",
+    };
+    return translate(code >= 0 && code < int(texts.size()) ? texts[code] : "Unknown Error");
+}
+
+void expectOk(lzma_ret result) {
+    if (result != LZMA_OK) throw LzmaException(result);
+}
+
+class Coder {
+  public:
+    ~Coder() { lzma_end(&state); }
+
+    lzma_stream state = LZMA_STREAM_INIT;
+
+    /// Moves all that is left of a stream through the coder.
+    void run(Stream& in, Stream& out) {
+        lzma_ret result = LZMA_OK;
+        while (result == LZMA_OK) {
+            if (state.avail_in == 0) readNext(in);
+            state.next_out = output.data();
+            state.avail_out = output.size();
+            result = lzma_code(&state, in.tell() == in.size() ? LZMA_FINISH : LZMA_RUN);
+            out.write(output.data(), std::int64_t(output.size() - state.avail_out));
+        }
+        if (result != LZMA_STREAM_END) throw LzmaException(result);
+    }
+
+  private:
+    void readNext(Stream& in) {
+        state.next_in = input.data();
+        state.avail_in = size_t(std::min<std::int64_t>(input.size(), in.size() - in.tell()));
+        in.read(input.data(), std::int64_t(state.avail_in));
+    }
+
+    std::vector<uint8_t> input = std::vector<uint8_t>(1 << 16);
+    std::vector<uint8_t> output = std::vector<uint8_t>(1 << 16);
+};
+
+} // namespace
+
+LzmaException::LzmaException(int code)
+    : Exception(translate("LZMA Error: %0").arg(lzmaText(code))), errorCode(code) {}
+
+void lzmaCompress(Stream& in, Stream& out, std::uint32_t preset) {
+    Coder coder;
+    expectOk(lzma_easy_encoder(&coder.state, preset, LZMA_CHECK_CRC64));
+    coder.run(in, out);
+}
+
+void lzmaDecompress(Stream& in, Stream& out) {
+    Coder coder;
+    expectOk(lzma_stream_decoder(&coder.state, UINT64_MAX, LZMA_CONCATENATED));
+    coder.run(in, out);
+}
+
+std::string deflateToBuffer(std::string_view bytes) {
+    uLongf length = compressBound(bytes.size());
+    std::string buffer(length, '\0');
+    const int result =
+        compress2(reinterpret_cast<Bytef*>(buffer.data()), &length,
+                  reinterpret_cast<const Bytef*>(bytes.data()), bytes.size(), Z_BEST_COMPRESSION);
+    if (result != Z_OK) throw std::bad_alloc(); // nothing else can fail in a buffer of this size
+    buffer.resize(length);
+    return buffer;
+}
+
+} // namespace quor

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include <nettle/gosthash94.h>
+#include <nettle/md5.h>
+#include <nettle/sha1.h>
+#include <nettle/sha2.h>
+
+namespace quor {
+
+/// A digest of bytes that come in any number of pieces. The functions are those of the library.
+template <class Context, size_t length, auto start, auto add, auto end>
+class Digest {
+  public:
+    using Value = std::array<uint8_t, length>;
+
+    Digest() { start(&context); }
+
+    void update(std::string_view bytes) {
+        add(&context, bytes.size(), reinterpret_cast<const uint8_t*>(bytes.data()));
+    }
+    /// The digest of all bytes so far. The next piece begins a new message.
+    Value finish() {
+        Value value;
+        end(&context, value.size(), value.data());
+        return value;
+    }
+
+    static Value of(std::string_view bytes) {
+        Digest digest;
+        digest.update(bytes);
+        return digest.finish();
+    }
+
+  private:
+    Context context;
+};
+
+using Md5 = Digest<md5_ctx, MD5_DIGEST_SIZE, md5_init, md5_update, md5_digest>;
+using Sha1 = Digest<sha1_ctx, SHA1_DIGEST_SIZE, sha1_init, sha1_update, sha1_digest>;
+using Sha256 = Digest<sha256_ctx, SHA256_DIGEST_SIZE, sha256_init, sha256_update, sha256_digest>;
+/// GOST R 34.11-94 with its test parameters.
+using Gost94 =
+    Digest<gosthash94_ctx, GOSTHASH94_DIGEST_SIZE, gosthash94_init, gosthash94_update, gosthash94_digest>;
+
+/// Eight hexadecimal numbers with blanks between them, under which log channels keep their samples.
+std::string gost94Text(const Gost94::Value& digest);
+
+/// The CRC of ECU messages and data: polynomial 0x1021, highest bit first. It goes on from `start`, which may
+/// be the CRC of the bytes before.
+uint16_t crc16(std::string_view bytes, uint16_t start = 0xffff);
+
+} // namespace quor
