@@ -1,5 +1,6 @@
 #include "setup/sensors/sensor_properties.h"
 
+#include <optional>
 #include <string>
 
 #include <gtest/gtest.h>
@@ -7,14 +8,17 @@
 #include "framework/base/narrow_cast.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/archive_xml_doc.h"
+#include "setup/model/open_setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/session.h"
 
 namespace {
 
-/// A channel with its sensor in a store of their own, beside what they may refer to.
+/// A channel with its sensor beside what they may refer to, in a setup or in a store of their own.
 struct ChannelInStore {
-    explicit ChannelInStore(uint16_t tid) : tid(tid) {
+    explicit ChannelInStore(uint16_t tid, SetupItemAdaptor parent = {})
+        : tid(tid), setupItem(parent ? parent : SetupItemAdaptor(session.root())) {
         for (const char* name : {"Speed", "Gear"}) setupItem.appendItem(TID_OUTPUT).setString(VID_NAME, name);
         setupItem.appendItem(TID_SOURCE).setString(VID_NAME, "Can 1");
         setupItem.appendItem(TID_BITMAP).setString(VID_FILE_NAME, "on.png");
@@ -45,9 +49,9 @@ struct ChannelInStore {
         return xml.substr(begin, xml.find("</channel>") - begin);
     }
 
-    const uint16_t tid;
     Velmora5::Session session;
-    SetupItemAdaptor setupItem = session.root();
+    const uint16_t tid;
+    SetupItemAdaptor setupItem;
     SetupItemAdaptor sensor = setupItem.appendItem(tid);
     SetupItemAdaptor channel = setupItem.appendItem(TID_OUTPUT);
 };
@@ -173,6 +177,27 @@ TEST(SensorProperties, AreWrittenAsTheyWereRead) {
         EXPECT_TRUE(Velmora5::areSubtreesEqual(first.session.root(), second.session.root()));
         second.load(xml);
         EXPECT_TRUE(Velmora5::areSubtreesEqual(first.session.root(), second.session.root()));
+    }
+}
+
+TEST(SensorProperties, ComeAndGoWithOneUndoStep) {
+    OpenSetup open;
+    for (const auto& [kind, xml] : settings) {
+        SCOPED_TRACE(kind);
+        std::optional<ChannelInStore> channel;
+        {
+            const SetupUndoScope scope(*open.setup, "Add");
+            channel.emplace(sensorTypeInfoByName(kind).tid, open.info.get());
+        }
+        const std::vector<char> before = open.setup->getSession().toBytes();
+        {
+            const SetupUndoScope scope(*open.setup, "Import");
+            channel->load(xml);
+        }
+        EXPECT_EQ(channel->store(), xml);
+        open.history.undo();
+        EXPECT_EQ(open.setup->getSession().toBytes(), before);
+        open.history.undo();
     }
 }
 
