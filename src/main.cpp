@@ -1,6 +1,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <iostream>
+#include <string>
 #include <string_view>
 
 #include <wx/app.h>
@@ -25,6 +26,10 @@ Start it from a terminal on the desktop, or connect to this machine with "ssh -X
 To try it without any screen, put "xvfb-run" before the command.
 )";
 
+int answer(std::string_view text) {
+    return std::cout << text << std::flush ? EXIT_SUCCESS : EXIT_FAILURE;
+}
+
 } // namespace
 
 wxIMPLEMENT_APP_NO_MAIN(App);
@@ -32,9 +37,8 @@ wxIMPLEMENT_APP_NO_MAIN(App);
 int main(int count, char** arguments) {
     for (int index = 1; index < count; ++index) {
         const std::string_view argument = arguments[index];
-        if (argument == "--help") return std::cout << help ? EXIT_SUCCESS : EXIT_FAILURE;
-        if (argument == "--version")
-            return std::cout << quor::product::fullTitle << '\n' ? EXIT_SUCCESS : EXIT_FAILURE;
+        if (argument == "--help") return answer(help);
+        if (argument == "--version") return answer(std::string(quor::product::fullTitle) + '\n');
     }
     if (!platform::hasDisplay()) {
         std::cerr << displayMissing;
