@@ -10,7 +10,8 @@ if(failed)
   return()
 endif()
 
-set(environment GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory UBSAN_OPTIONS=print_stacktrace=1)
+set(environment GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory UBSAN_OPTIONS=print_stacktrace=1
+  LSAN_OPTIONS=suppressions=${support}/leaks_of_libraries)
 set(runner)
 if(windows)
   set(runner xvfb-run -a -s "-screen 0 1280x1024x24" ${support}/with_window_manager)
