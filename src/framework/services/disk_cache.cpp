@@ -1,0 +1,176 @@
+#include "framework/services/disk_cache.h"
+
+#include <sqlite3.h>
+
+#include <filesystem>
+
+#include "framework/base/hex.h"
+#include "framework/base/log.h"
+#include "framework/base/uuid.h"
+#include "framework/services/file_hash.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "framework/services/sqlite.h"
+
+namespace quor {
+
+namespace {
+
+constexpr std::string_view formatVersion = "2";
+constexpr size_t keyLength = 40;
+/// Younger ones may belong to a program that is still writing them.
+constexpr uint64_t daysOfTemporaryFiles = 1;
+
+SQLite::Db openDatabase(const String& path) {
+    SQLite::Db database(path);
+    if (database.isReadOnly()) throw SQLite::DbException("The cache can't be written", SQLITE_READONLY);
+    // A cache may lose its last changes with the power, but not wait for the disk at each use.
+    SQLite::Statement(database, "PRAGMA journal_mode=WAL").run().next();
+    database.exec("PRAGMA synchronous=NORMAL");
+    database.exec(
+        "CREATE TABLE IF NOT EXISTS kv (key TEXT PRIMARY KEY, value TEXT, size INTEGER, clock INTEGER "
+        "DEFAULT 0)");
+    database.exec("CREATE INDEX IF NOT EXISTS kv_index ON kv(value)");
+    database.exec("CREATE INDEX IF NOT EXISTS kv_clock ON kv(clock)");
+    return database;
+}
+
+/// Whether an index has to be made anew after such a failure.
+bool isDamage(int code) {
+    return code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_READONLY;
+}
+
+void deleteOldFiles(const String& folder) {
+    std::error_code ignored;
+    for (const auto& entry : std::filesystem::directory_iterator(toSystemPath(folder), ignored)) {
+        const String path = fromSystemPath(entry.path());
+        if (fileAgeDays(path) >= daysOfTemporaryFiles) deleteFile(path);
+    }
+}
+
+} // namespace
+
+struct DiskCache::Index {
+    explicit Index(const String& path) : database(openDatabase(path)) {}
+
+    SQLite::Db database;
+    SQLite::Statement insert{database,
+                             "INSERT OR REPLACE INTO kv(key, value, size, clock) VALUES (?1, ?2, ?3, "
+                             "(1 + (SELECT COALESCE(MAX(clock), 1) FROM kv)))"};
+    SQLite::Statement value{database, "SELECT value FROM kv WHERE key=?1"};
+    SQLite::Statement size{database, "SELECT size FROM kv WHERE key=?1"};
+    SQLite::Statement remove{database, "DELETE FROM kv WHERE key=?1"};
+    SQLite::Statement removeByValue{database, "DELETE FROM kv WHERE value=?1"};
+    SQLite::Statement touch{
+        database, "UPDATE kv SET clock=(1 + COALESCE((SELECT MAX(clock) FROM kv), 1)) WHERE key = ?1"};
+};
+
+DiskCache::DiskCache(const String& folder)
+    : root(folder), objects(appendPath(folder, "objects")), temporary(appendPath(folder, "temp")) {
+    dropOtherVersion();
+    open();
+    deleteOldFiles(temporary);
+}
+
+DiskCache::~DiskCache() = default;
+
+void DiskCache::dropOtherVersion() {
+    if (isDirectory(root) && readTextFile(appendPath(root, "version")) != formatVersion) deleteFolder();
+}
+
+void DiskCache::deleteFolder() {
+    logging::Log::writeInfo("deleteCacheFolder: ", root);
+    std::filesystem::remove_all(toSystemPath(root));
+}
+
+void DiskCache::open() {
+    try {
+        openIndex();
+    } catch (const SQLite::DbException& error) {
+        if (!isDamage(error.code())) throw;
+        logging::Log::writeError("Disk cache corrupted.  Erasing entire cache and recreating database: ",
+                                 root);
+        deleteFolder();
+        openIndex();
+    }
+}
+
+void DiskCache::openIndex() {
+    createDirectories(objects);
+    createDirectories(temporary);
+    index = std::make_unique<Index>(appendPath(root, "index.db"));
+    writeFileBytes(appendPath(root, "version"), formatVersion);
+}
+
+String DiskCache::newTempFile() {
+    return appendPath(temporary, toHex(Uuid::create().bytes()));
+}
+
+String DiskCache::pathOfObject(std::string_view key) const {
+    return appendPath(appendPath(objects, String(std::string(key.substr(0, 2)))),
+                      String(std::string(key.substr(2))));
+}
+
+std::string DiskCache::storeFile(const String& path) {
+    const std::string key = toHex(FileHash::sha1(path));
+    const String object = pathOfObject(key);
+    const std::scoped_lock guard(lock);
+    createDirectories(parentPath(object));
+    if (!moveFile(path, object, MovedFile::InheritsPermissions))
+        throw SystemException("The file can't be moved into the cache", errno);
+    index->insert.run(key, "", std::int64_t(getFileSize(object))).finish();
+    return key;
+}
+
+String DiskCache::objectPath(std::string_view key) {
+    if (key.size() != keyLength) return {};
+    const std::scoped_lock guard(lock);
+    {
+        auto row = index->size.run(key);
+        if (!row.next() || row.integer(0) < 1) return {};
+    }
+    index->touch.run(key).finish();
+    return pathOfObject(key);
+}
+
+void DiskCache::setValue(std::string_view key, std::string_view text) {
+    const std::scoped_lock guard(lock);
+    index->insert.run(key, text, std::int64_t(text.size())).finish();
+}
+
+std::string DiskCache::getValue(std::string_view key) {
+    const std::scoped_lock guard(lock);
+    std::string text;
+    {
+        auto row = index->value.run(key);
+        if (!row.next()) return {};
+        text = row.text(0);
+    }
+    index->touch.run(key).finish();
+    return text;
+}
+
+void DiskCache::touch(std::string_view key) {
+    const std::scoped_lock guard(lock);
+    index->touch.run(key).finish();
+}
+
+void DiskCache::removeKey(std::string_view key) {
+    const std::scoped_lock guard(lock);
+    index->remove.run(key).finish();
+}
+
+void DiskCache::removeByValue(std::string_view text) {
+    const std::scoped_lock guard(lock);
+    index->removeByValue.run(text).finish();
+}
+
+void DiskCache::clear() {
+    const std::scoped_lock guard(lock);
+    logging::Log::writeInfo("Clearing cache: ", root);
+    index.reset();
+    deleteFolder();
+    open();
+}
+
+} // namespace quor

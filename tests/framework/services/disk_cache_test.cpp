@@ -1,0 +1,85 @@
+#include "framework/services/disk_cache.h"
+
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "framework/services/sqlite.h"
+#include "support/temporary_folder.h"
+
+using namespace quor;
+
+namespace {
+
+class DiskCaches : public testing::Test {
+  protected:
+    std::string store(DiskCache& cache, const std::string& content) const {
+        const String path = cache.newTempFile();
+        writeFileBytes(path, content);
+        return cache.storeFile(path);
+    }
+
+    const TemporaryFolder folder;
+    const String root = appendPath(fromSystemPath(folder.path), "cache");
+};
+
+} // namespace
+
+TEST_F(DiskCaches, KeepFilesByTheirContent) {
+    DiskCache cache(root);
+    const std::string key = store(cache, "abc");
+    EXPECT_EQ(key, "a9993e364706816aba3e25717850c26c9cd0d89d");
+    EXPECT_EQ(store(cache, "abc"), key);
+    EXPECT_EQ(readFileBytes(cache.objectPath(key)), "abc");
+    EXPECT_EQ(cache.objectPath(std::string(40, '0')), "");
+    cache.removeKey(key);
+    EXPECT_EQ(cache.objectPath(key), "");
+}
+
+TEST_F(DiskCaches, KeepTextsForOtherProgramsAndLaterRuns) {
+    DiskCache cache(root), other(root);
+    cache.setValue("race", "one\0two");
+    cache.setValue("rain", "wet");
+    cache.setValue("snow", "wet");
+    cache.removeByValue("wet");
+    EXPECT_EQ(other.getValue("race"), cache.getValue("race"));
+    EXPECT_EQ(other.getValue("rain"), "");
+    cache.clear();
+    EXPECT_EQ(cache.getValue("race"), "");
+    cache.setValue("race", "again");
+    EXPECT_EQ(DiskCache(root).getValue("race"), "again") << "clearing leaves a whole cache";
+}
+
+TEST_F(DiskCaches, BeginAnewWhenDamagedOrOfAnotherVersion) {
+    const struct {
+        const char* file;
+        std::string content;
+    } damages[] = {{"index.db", std::string(5000, 'x')}, {"version", "1"}};
+    for (const auto& damage : damages) {
+        DiskCache(root).setValue("key", "value");
+        writeFileBytes(appendPath(root, damage.file), damage.content);
+        DiskCache cache(root);
+        EXPECT_EQ(cache.getValue("key"), "") << damage.file;
+        cache.setValue("key", "new");
+        EXPECT_EQ(cache.getValue("key"), "new") << damage.file;
+    }
+}
+
+TEST_F(DiskCaches, StatementsTellWhatIsWrong) {
+    SQLite::Db database(appendPath(fromSystemPath(folder.path), "test.db"));
+    database.exec("CREATE TABLE lap (number INTEGER PRIMARY KEY, driver TEXT)");
+    SQLite::Statement insert(database, "INSERT INTO lap VALUES (?1, ?2)");
+    EXPECT_EQ(insert.run(std::int64_t(1), "Ann").finish(), 1);
+    EXPECT_EQ(insert.run(std::int64_t(2), "Bo").finish(), 1);
+    try {
+        insert.run(std::int64_t(2), "Cy").finish();
+        FAIL();
+    } catch (const SQLite::DbException& error) {
+        EXPECT_EQ(error.code(), 19);
+        EXPECT_EQ(error.extendedCode(), 1555);
+    }
+    EXPECT_THROW(database.exec("SELECT * FROM lap"), SQLite::DbException);
+    EXPECT_THROW(SQLite::Db(fromSystemPath(folder.path)), SQLite::DbException);
+}
