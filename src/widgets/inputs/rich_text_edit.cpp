@@ -22,7 +22,10 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
     Bind(wxEVT_SET_FOCUS, &RichTextEdit::onSetFocus, this);
     Bind(wxEVT_KILL_FOCUS, &RichTextEdit::onKillFocus, this);
     Bind(wxEVT_CLOSE_WINDOW, &RichTextEdit::onClose, this);
-    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent&) { commit(); });
+    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
+        event.Skip();
+        commit();
+    });
 }
 
 // The text itself gets no colour, so that it follows too.
@@ -48,13 +51,14 @@ void RichTextEdit::setMultiple() {
     const quor::GuardedPtr<RichTextEdit> self(this);
     setText({});
     if (!self) return;
+    modified = false;
     multiple = true;
     Refresh();
 }
 
 // The toolkit's own hint would be a part of the text.
 void RichTextEdit::PaintAboveContent(wxDC& dc) {
-    if (!multiple || !IsEmpty()) return;
+    if (!showsMultiple()) return;
     dc.SetFont(GetFont());
     dc.SetTextForeground(systemColour(wxSYS_COLOUR_GRAYTEXT));
     dc.DrawText(quor::translate("{Multiple}"), GetBuffer().GetLeftMargin(), GetBuffer().GetTopMargin());
@@ -86,7 +90,9 @@ void RichTextEdit::onText(wxCommandEvent&) {
 }
 
 void RichTextEdit::commit() {
-    if (std::exchange(modified, false)) committed.emit(text());
+    if (!std::exchange(modified, false) || showsMultiple()) return;
+    multiple = false;
+    committed.emit(text());
 }
 
 bool RichTextEdit::Validate() {

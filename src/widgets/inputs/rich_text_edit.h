@@ -9,7 +9,7 @@
 namespace qwx {
 
 /// A text box for texts of several lines, whose parts may have styles. It commits what the user has changed
-/// when it loses the focus, is validated, closed or destroyed, and as `TextEdit` does: a slot may destroy it.
+/// when it loses the focus, is validated, closed or destroyed, as `TextEdit` does.
 class RichTextEdit : public wxRichTextCtrl, public quor::GuardedObject {
   public:
     explicit RichTextEdit(wxWindow* parent, const quor::String& text = {}, long style = wxRE_MULTILINE);
@@ -25,7 +25,8 @@ class RichTextEdit : public wxRichTextCtrl, public quor::GuardedObject {
     quor::String text() const { return GetValue(); }
     void setText(const quor::String& text);
     void SetValue(const wxString& text) override { setText(text); }
-    /// For a selection of texts that differ: "{Multiple}" in grey until there is a text.
+    /// For a selection of texts that differ: "{Multiple}" in grey until there is a text. Left so, it commits
+    /// nothing.
     void setMultiple();
     void Clear() override;
 
@@ -42,6 +43,7 @@ class RichTextEdit : public wxRichTextCtrl, public quor::GuardedObject {
     void PaintAboveContent(wxDC& dc) override;
 
   private:
+    bool showsMultiple() const { return multiple && IsEmpty(); }
     void takeColours();
     void commit();
     void onText(wxCommandEvent& event);

@@ -18,14 +18,20 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
       committedText(text),
       lastValidText(text) {
     Bind(wxEVT_TEXT, &TextEdit::onText, this);
-    Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { commitOnEnter(); });
+    Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent& event) {
+        if (IsMultiLine()) return event.Skip(); // begins a new line
+        commitOnEnter();
+    });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);
     Bind(wxEVT_SET_FOCUS, &TextEdit::onSetFocus, this);
     Bind(wxEVT_KILL_FOCUS, &TextEdit::onKillFocus, this);
     Bind(wxEVT_CLOSE_WINDOW, &TextEdit::onClose, this);
-    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent&) { commit(); });
+    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
+        event.Skip();
+        commit();
+    });
     // Or the frame that it hasn't got would fade away before the user's eyes.
     if (HasFlag(wxBORDER_NONE) && !IsMultiLine()) gtk::setStyleSheet(*this, "entry { transition: none; }");
 }
@@ -51,6 +57,7 @@ void TextEdit::replaceText(const quor::String& newText) {
 }
 
 void TextEdit::setMultiple() {
+    modified = false;
     replaceText({});
     SetHint(quor::translate("{Multiple}"));
     multiple = true;

@@ -12,7 +12,7 @@ namespace qwx {
 
 /// The program's text box. It tells the user's changes from the program's, and commits the user's text at one
 /// moment: on Enter, or when the edit loses the focus, is validated, closed or destroyed. Escape takes the
-/// text back that was committed last.
+/// text back that was committed last. In an edit with several lines, Enter begins a new one.
 ///
 /// A slot that wants to end the edit calls `destroyLater`: when a key has caused the signal, the toolkit
 /// still needs the edit. Once it is gone, the signals that would follow aren't emitted.
@@ -68,7 +68,6 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     bool Destroy() override;
 
   protected:
-    const quor::RCPtr<Validator>& currentValidator() const { return validator; }
     void focusParent();
     virtual void commitOnEnter();
 
@@ -78,7 +77,7 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     void takeBackInvalidKey();
     void fixText();
     void commit();
-    bool showsMultiple() const { return multiple && IsEmpty(); }
+    bool showsMultiple() const { return multiple && text().empty(); }
     void endMultiple();
     void updateSelectionState();
     void placeText();

@@ -26,6 +26,8 @@ class RichTextEdits : public WindowTest {
         edit->SetFocus();
         settle();
     }
+    // What is typed is committed now, while `signals` is there.
+    void TearDown() override { frame->DestroyChildren(); }
     void leave() {
         other->SetFocus();
         settle();
@@ -46,6 +48,16 @@ TEST_F(RichTextEdits, CommitTheUsersChangesOnce) {
     edit->Validate();
     leave();
     EXPECT_EQ(signals, Signals({"edited x", "edited x\n", "committed x\n", "left"}));
+}
+
+TEST_F(RichTextEdits, CommitNothingForManyUntilThereIsAText) {
+    type("x");
+    edit->setMultiple();
+    type("y");
+    press(WXK_BACK);
+    signals.clear();
+    leave();
+    EXPECT_EQ(signals, Signals({"left"}));
 }
 
 TEST_F(RichTextEdits, MayDieWhenTheyCommit) {

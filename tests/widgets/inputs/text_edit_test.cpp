@@ -31,6 +31,8 @@ class TextEdits : public WindowTest {
         edit->SetFocus();
         edit->SelectAll();
     }
+    // What is typed is committed now, while `signals` is there.
+    void TearDown() override { frame->DestroyChildren(); }
     void record(const String& name, const quor::Signal<const String&>& signal) {
         signal.connect(edit, [this, name](const String& text) { signals.push_back(name + " " + text); });
     }
@@ -107,6 +109,33 @@ TEST_F(TextEdits, CommitWhatIsTypedBeforeTheyEnd) {
         EXPECT_EQ(texts, Signals({"x"}));
         runPosted();
     }
+}
+
+TEST_F(TextEdits, TakeSeveralLines) {
+    auto* lines = new qwx::TextEdit(panel, "", wxTE_MULTILINE);
+    lines->SetSize(10, 110, 200, 80);
+    settle();
+    lines->SetFocus();
+    type("a");
+    press(WXK_RETURN);
+    type("b");
+    EXPECT_EQ(lines->text(), "a\nb");
+    lines->setMultiple();
+    EXPECT_EQ(lines->text(), "");
+}
+
+TEST_F(TextEdits, TellWhatIsSelected) {
+    std::vector<int> lengths;
+    int selections = 0;
+    edit->lengthChanged.connect(edit, [&](int, int length) { lengths.push_back(length); });
+    edit->selectionChanged.connect(edit, [&] { ++selections; });
+    press(WXK_END);
+    settle();
+    type("!");
+    press('a', wxMOD_CONTROL);
+    settle();
+    EXPECT_EQ(lengths, std::vector<int>({4, 5}));
+    EXPECT_EQ(selections, 1);
 }
 
 TEST_F(TextEdits, KnowWhatTheProgramHasSet) {
