@@ -1,0 +1,96 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "framework/base/enum_traits.h"
+#include "widgets/properties/typed_property.h"
+
+namespace quor {
+
+/// Values from a list, each with the label that users read.
+template <class T>
+class ChoicePolicy : public PropertyPolicy {
+  public:
+    using Choices = std::vector<std::pair<String, T>>;
+
+    explicit ChoicePolicy(Choices choices, T defaultValue = {})
+        : choices(std::move(choices)), defaultValue(defaultValue) {}
+    /// Enumerators with their names, in this order.
+    explicit ChoicePolicy(std::initializer_list<T> enumerators) requires std::is_enum_v<T> {
+        for (const T value : enumerators)
+            choices.emplace_back(EnumTraits<T>::instance().toString(value), value);
+    }
+
+    /// Of choices with the same label or value, the first counts.
+    Choices choices;
+    T defaultValue = {};
+
+    /// Empty for a value that is no choice.
+    String textOf(T value) const {
+        const auto choice = std::ranges::find(choices, value, &Choices::value_type::second);
+        return choice == choices.end() ? String() : choice->first;
+    }
+
+    String toText(T value) const { return textOf(value); }
+    /// The default value when no choice has exactly this label.
+    std::optional<T> fromText(const String& text) const {
+        const auto choice = std::ranges::find(choices, text, &Choices::value_type::first);
+        return choice == choices.end() ? defaultValue : choice->second;
+    }
+    bool isDefault(T value) const { return value == defaultValue; }
+};
+
+/// The values of an enumeration, by the names that EnumTraits has.
+template <class Enum>
+class EnumPolicy : public PropertyPolicy {
+  public:
+    explicit EnumPolicy(Enum defaultValue = traits().defaultValue()) : defaultValue(defaultValue) {}
+
+    Enum defaultValue;
+
+    String toText(Enum value) const { return traits().toString(value); }
+    /// The enumeration's own default value when none has exactly this name.
+    std::optional<Enum> fromText(const String& text) const {
+        const Enum value = traits().fromString(text);
+        return traits().toString(value) == text ? value : traits().defaultValue();
+    }
+    /// A number is taken as it is, named or not.
+    std::optional<Enum> fromVariant(const Variant& value) const {
+        return value.isText() ? fromText(value.toString()) : static_cast<Enum>(value.toInt());
+    }
+    Variant toVariant(Enum value) const { return toText(value); }
+    bool isDefault(Enum value) const { return value == defaultValue; }
+
+  private:
+    static const EnumTraits<Enum>& traits() { return EnumTraits<Enum>::instance(); }
+};
+
+/// Keys, each with the text that users read instead.
+class StringMapPolicy : public PropertyPolicy {
+  public:
+    struct Entry {
+        String key;
+        String text;
+    };
+
+    explicit StringMapPolicy(std::vector<Entry> entries) : entries(std::move(entries)) {}
+
+    std::vector<Entry> entries;
+
+    /// Empty for a key without entry.
+    String toText(const String& key) const;
+    /// The empty key when no entry has exactly this text.
+    std::optional<String> fromText(const String& text) const;
+};
+
+/// An answer that may be left to a common setting.
+enum class YesNoDefault { No, Yes, Default };
+template <>
+const EnumTraits<YesNoDefault>& EnumTraits<YesNoDefault>::instance();
+
+extern template class Property2<unsigned char, ChoicePolicy<unsigned char>>;
+extern template class Property2<unsigned short, ChoicePolicy<unsigned short>>;
+extern template class Property2<YesNoDefault, EnumPolicy<YesNoDefault>>;
+extern template class Property2<String, StringMapPolicy>;
+
+} // namespace quor

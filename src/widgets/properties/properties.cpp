@@ -1,0 +1,55 @@
+#include "widgets/properties/properties.h"
+
+namespace {
+
+/// Stands for the document of an object that belongs to none.
+class MissingUndoTarget final : public quor::UndoTarget {
+  public:
+    std::unique_ptr<quor::UndoStep> openUndoStep() override {
+        throw quor::InternalException("No setup object for undo scope.");
+    }
+};
+
+MissingUndoTarget missingUndoTarget;
+
+} // namespace
+
+quor::String FlatPropertyTraits::text(const FlatProperty& row, const quor::ModelIndex& index,
+                                      quor::ValueRole role) const {
+    if (role != quor::ValueRole::Text) return {};
+    return index.column() == 0 ? row.property->getLabel() : row.property->getStringValue();
+}
+
+Properties::Properties(quor::UndoTarget* undoTarget)
+    : undoTarget(undoTarget ? *undoTarget : missingUndoTarget) {}
+
+Properties::~Properties() {
+    for (const FlatProperty& row : flat.rows()) row.property->expire();
+}
+
+quor::RCPtr<quor::Property> Properties::addProperty(const std::shared_ptr<const PropInfo>& info,
+                                                    quor::RCPtr<quor::Property> property) {
+    flat.append({info, property});
+    const PropCategory& category = info->category;
+    quor::Property* heading = categories.getCategory(category.name);
+    if (!heading)
+        heading = categories.addProperty(
+            new quor::PropertyCategory(category.name, category.label, category.description));
+    categories.addProperty(property, heading);
+    return property;
+}
+
+void Properties::clear() {
+    flat.clear();
+    categories.clear();
+}
+
+void Properties::refresh() {
+    const quor::GuardedPtr<Properties> self(this);
+    flat.notifyChanged();
+    if (self) categories.notifyChanged();
+    if (!self) return;
+    // Who hears of a value may define the properties anew.
+    const auto rows = flat.rows();
+    for (const FlatProperty& row : rows) row.property->notifyValueChanged();
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "framework/models/random_access_model.h"
+#include "widgets/properties/property_model.h"
+#include "widgets/properties/typed_property.h"
+
+/// A property of a set, with what the set knows of it.
+struct FlatProperty {
+    std::shared_ptr<const PropInfo> info;
+    quor::RCPtr<quor::Property> property;
+};
+
+/// One column with the labels. Whoever asks for another one gets the values.
+class FlatPropertyTraits : public quor::FieldTraitsColumns<FlatProperty> {
+  public:
+    int columnCount() const override { return 1; }
+    quor::String text(const FlatProperty& row, const quor::ModelIndex& index,
+                      quor::ValueRole role) const override;
+    quor::Variant data(const FlatProperty&, const quor::ModelIndex&, quor::ValueRole) const override {
+        return {};
+    }
+    quor::Variant headerData(int, quor::ValueRole) const override { return quor::Variant::null(); }
+};
+
+using FlatPropertyModel = quor::DequeModel<FlatProperty, FlatPropertyTraits>;
+
+/// All that can be edited of one object: its properties as a list, in the order in which they were added, and
+/// as a tree below their headings. They expire with the set.
+class Properties : public quor::GuardedObject {
+  public:
+    /// The document must outlive the set. Without one the properties can be read, but writing them throws an
+    /// InternalException.
+    explicit Properties(quor::UndoTarget* undoTarget = nullptr);
+    Properties(const Properties&) = delete;
+    Properties& operator=(const Properties&) = delete;
+    ~Properties() override;
+
+    /// Window style of all editors.
+    long editorStyle = wxBORDER_THEME;
+
+    FlatPropertyModel& list() { return flat; }
+    const FlatPropertyModel& list() const { return flat; }
+    quor::PropertyModel& tree() { return categories; }
+    const quor::PropertyModel& tree() const { return categories; }
+
+    /// Adds a property under its heading, which is made when the set has none of that name.
+    quor::RCPtr<quor::Property> addProperty(const std::shared_ptr<const PropInfo>& info,
+                                            quor::RCPtr<quor::Property> property);
+
+    /// Makes a property whose edits can be undone, and adds it.
+    template <class T, class Policy>
+    quor::RCPtr<quor::Property> addAccessorProperty(quor::PropertyAccessor<T> accessor, Policy policy,
+                                                    const std::shared_ptr<const PropInfo>& info) {
+        policy.editorStyle = editorStyle;
+        return addProperty(info, quor::makeAccessorProperty(std::move(accessor), info, policy, &undoTarget));
+    }
+
+    /// Removes all properties, so that their object can define them anew.
+    void clear();
+    /// Tells everybody who shows the properties to read them again.
+    void refresh();
+
+  private:
+    quor::UndoTarget& undoTarget;
+    FlatPropertyModel flat;
+    quor::PropertyModel categories;
+};

@@ -1,0 +1,64 @@
+#include "widgets/properties/real_property_policy.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "framework/base/numbers.h"
+
+namespace quor {
+
+namespace {
+
+/// The shortest text that reads back as the same number.
+String exactText(double value) {
+    char digits[32];
+    const auto end = std::to_chars(std::begin(digits), std::end(digits), value).ptr;
+    return String(std::string_view(digits, end - digits));
+}
+
+} // namespace
+
+int countDecimalPlaces(double value) {
+    constexpr double precision = 1e-7;
+    constexpr int most = 15;
+    if (!std::isfinite(value)) return 0;
+    double rest = std::abs(value - std::round(value));
+    if (rest <= precision) return 0;
+    int places = 0;
+    do {
+        rest *= 10;
+        ++places;
+    } while (places < most && rest - std::trunc(rest) > precision);
+    return places;
+}
+
+String RealPropertyPolicy::toText(double value) const {
+    if (allowsEmpty && std::isnan(value)) return {};
+    if (minimumDecimals >= 0 && countDecimalPlaces(value) < minimumDecimals)
+        return formatDouble(value, 'f', minimumDecimals);
+    if (decimals < 0) return formatDouble(value, 'g', 6);
+    return trimTrailingZeros(formatDouble(value, 'f', decimals));
+}
+
+double RealPropertyPolicy::rounded(double value) const {
+    return decimals < 0 ? value : roundToDecimals(value, decimals);
+}
+
+std::optional<double> RealPropertyPolicy::fromText(const String& text) const {
+    if (allowsEmpty && text.empty()) return std::numeric_limits<double>::quiet_NaN();
+    const std::optional<double> value = stringToDouble(text);
+    return value ? std::optional(rounded(*value)) : std::nullopt;
+}
+
+std::optional<double> RealPropertyPolicy::fromVariant(const Variant& value) const {
+    return value.isText() ? fromText(value.toString()) : rounded(value.toDouble());
+}
+
+void RealPropertyPolicy::serialize(TypedProperty<double>& property, Archive& archive) const {
+    const bool isStoredAsShown = allowsEmpty && std::isnan(property.getValue());
+    serializeText(property, archive, isStoredAsShown ? String() : exactText(property.getValue()));
+}
+
+template class Property2<double, RealPropertyPolicy>;
+
+} // namespace quor

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "widgets/properties/typed_property.h"
+
+namespace quor {
+
+/// Texts of one line.
+class StringPropertyPolicy : public PropertyPolicy {
+  public:
+    String toText(const String& value) const { return value; }
+    std::optional<String> fromText(const String& text) const { return text; }
+};
+
+/// Texts of several lines.
+class LongStringPropertyPolicy : public StringPropertyPolicy {
+  public:
+    bool isRichText = false;
+    bool isReadOnly = false;
+    /// Whether the editor shows the whole text in its tool tip.
+    bool showsToolTip = false;
+    /// The editor's height.
+    int lines = 1;
+};
+
+/// Texts that are shown, but not edited.
+class ReadOnlyStringPolicy : public StringPropertyPolicy {};
+
+extern template class Property2<String, StringPropertyPolicy>;
+extern template class Property2<String, LongStringPropertyPolicy>;
+extern template class Property2<String, ReadOnlyStringPolicy>;
+
+} // namespace quor

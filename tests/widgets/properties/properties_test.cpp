@@ -1,0 +1,73 @@
+#include "widgets/properties/properties.h"
+
+#include <gtest/gtest.h>
+
+#include "widgets/properties/integer_policies.h"
+#include "widgets/properties/test_document.h"
+
+using quor::ModelIndex;
+using quor::String;
+using quor::ValueRole;
+
+namespace {
+
+auto infoOf(const char* name, const char* category) {
+    return std::make_shared<const PropInfo>(quor::PropertyDescription(name, String(name).upper()),
+                                            PropCategory{String(category).upper(), category, ""});
+}
+
+struct Example {
+    TestDocument document;
+    short values[3] = {10, 20, 30};
+    Properties properties{&document};
+
+    Example() {
+        const char* const places[][2] = {{"b", "design"}, {"a", "layout"}, {"c", "design"}};
+        for (int row = 0; row < 3; ++row)
+            properties.addAccessorProperty(quor::variableAccessor(values[row]),
+                                           quor::BoundedIntPolicy(0, 100),
+                                           infoOf(places[row][0], places[row][1]));
+    }
+};
+
+} // namespace
+
+TEST(Properties, StandInTheirOrderAndBelowTheirHeadings) {
+    Example example;
+    const auto& list = example.properties.list();
+    ASSERT_EQ(3, list.rowCount());
+    EXPECT_EQ(1, list.columnCount());
+    EXPECT_EQ("A", list.getText(ModelIndex(1, 0)));
+    EXPECT_EQ("20", list.getText(ModelIndex(1, 1)));
+    EXPECT_EQ("", list.getText(ModelIndex(1, 0), ValueRole::Description));
+
+    const auto& tree = example.properties.tree();
+    String texts;
+    for (const auto* node = tree.root()->next(); node; node = node->next())
+        texts += node->value->getLabel() + " ";
+    EXPECT_EQ("DESIGN B C LAYOUT A ", texts);
+}
+
+TEST(Properties, EditTheirDocumentAndExpireWithTheSet) {
+    auto example = std::make_unique<Example>();
+    const quor::RCPtr<quor::Property> first = example->properties.list().rows().front().property;
+    first->setStringValue("300");
+    EXPECT_EQ(100, example->values[0]);
+    EXPECT_EQ(std::vector<String>{"Set B to 100"}, example->document.steps);
+
+    int changes = 0;
+    first->changed.connect([&] { ++changes; });
+    example->properties.refresh();
+    EXPECT_EQ(1, changes);
+    example.reset();
+    EXPECT_TRUE(first->isExpired());
+}
+
+TEST(Properties, AreNotWrittenWithoutADocument) {
+    short value = 1;
+    Properties properties;
+    const auto property = properties.addAccessorProperty(quor::variableAccessor(value),
+                                                         quor::BoundedIntPolicy(0, 9), infoOf("a", "b"));
+    EXPECT_THROW(property->setStringValue("2"), quor::InternalException);
+    EXPECT_EQ(1, value);
+}

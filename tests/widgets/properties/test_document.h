@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/models/undo_target.h"
+
+/// A document that remembers the undo steps of its edits.
+class TestDocument final : public quor::UndoTarget {
+  public:
+    /// The names of the finished steps. A step within another one is a part of that.
+    std::vector<quor::String> steps;
+
+    std::unique_ptr<quor::UndoStep> openUndoStep() override { return std::make_unique<Step>(*this); }
+
+  private:
+    class Step final : public quor::UndoStep {
+      public:
+        explicit Step(TestDocument& document) : document(document) { ++document.openSteps; }
+        ~Step() override {
+            if (--document.openSteps == 0) document.steps.push_back(name);
+        }
+        void setName(const quor::String& newName) override { name = newName; }
+
+      private:
+        TestDocument& document;
+        quor::String name;
+    };
+
+    int openSteps = 0;
+};
