@@ -102,17 +102,22 @@ KeySym keySymbol(int key) {
     throw std::invalid_argument("No key of the tests' keyboard has the code " + std::to_string(key));
 }
 
+std::vector<KeyCode> modifierKeys(int modifiers) {
+    std::vector<KeyCode> keys;
+    const auto hold = [&](KeySym modifier) { keys.push_back(XKeysymToKeycode(display(), modifier)); };
+    if (modifiers & wxMOD_CONTROL) hold(GDK_KEY_Control_L);
+    if (modifiers & wxMOD_ALT) hold(GDK_KEY_Alt_L);
+    if (modifiers & wxMOD_SHIFT) hold(GDK_KEY_Shift_L);
+    return keys;
+}
+
 /// The keys to hold down, in their order, for a key with its modifiers.
 std::vector<KeyCode> chord(int key, int modifiers) {
     const bool letterOfShortcut = modifiers != wxMOD_NONE && key >= 'A' && key <= 'Z';
     const auto symbol = keySymbol(letterOfShortcut ? key - 'A' + 'a' : key);
     const auto code = XKeysymToKeycode(display(), symbol);
     const bool shifted = XkbKeycodeToKeysym(display(), code, 0, 0) != symbol;
-    std::vector<KeyCode> keys;
-    const auto hold = [&](KeySym modifier) { keys.push_back(XKeysymToKeycode(display(), modifier)); };
-    if (modifiers & wxMOD_CONTROL) hold(GDK_KEY_Control_L);
-    if (modifiers & wxMOD_ALT) hold(GDK_KEY_Alt_L);
-    if ((modifiers & wxMOD_SHIFT) || shifted) hold(GDK_KEY_Shift_L);
+    auto keys = modifierKeys(shifted ? modifiers | wxMOD_SHIFT : modifiers);
     keys.push_back(code);
     return keys;
 }
@@ -160,12 +165,15 @@ void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {
     waitForInput([&] { return input.motions > 0; });
 }
 
-void WindowTest::click(const wxWindow& window, wxPoint position, int button) {
+void WindowTest::click(const wxWindow& window, wxPoint position, int button, int modifiers) {
     moveMouse(window, position);
+    const auto keys = modifierKeys(modifiers);
     const HandledInput input;
+    for (const KeyCode key : keys) sendKey(key, true);
     sendButton(button, true);
     sendButton(button, false);
-    waitForInput([&] { return input.releases > 0; });
+    for (const KeyCode key : keys) sendKey(key, false);
+    waitForInput([&] { return input.releases > static_cast<int>(keys.size()); });
 }
 
 void WindowTest::doubleClick(const wxWindow& window, wxPoint position) {

@@ -27,8 +27,9 @@ class WindowTest : public UiThread {
     void settle();
 
     void moveMouse(const wxWindow& window, wxPoint position);
-    /// Clicks at a position in the window, without one in its middle.
-    void click(const wxWindow& window, wxPoint position = wxDefaultPosition, int button = wxMOUSE_BTN_LEFT);
+    /// Clicks at a position in the window, without one in its middle. The modifiers are those of `press`.
+    void click(const wxWindow& window, wxPoint position = wxDefaultPosition, int button = wxMOUSE_BTN_LEFT,
+               int modifiers = wxMOD_NONE);
     void doubleClick(const wxWindow& window, wxPoint position = wxDefaultPosition);
     void drag(const wxWindow& window, wxPoint from, wxPoint to);
     /// The same in two steps: the button stays down until it is let go.

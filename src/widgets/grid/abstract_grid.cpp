@@ -616,8 +616,10 @@ void AbstractGrid::ensureVisible(int row, int column) {
     int stepX = 0;
     int stepY = 0;
     GetScrollPixelsPerUnit(&stepX, &stepY);
-    Scroll(alignedScroll(origin.x, view.x, cell.x, cell.width, columns->resizeMargin(), stepX),
-           alignedScroll(origin.y, view.y, cell.y, cell.height, rows->resizeMargin(), stepY));
+    Scroll(column < 0 ? origin.x / stepX
+                      : alignedScroll(origin.x, view.x, cell.x, cell.width, columns->resizeMargin(), stepX),
+           row < 0 ? origin.y / stepY
+                   : alignedScroll(origin.y, view.y, cell.y, cell.height, rows->resizeMargin(), stepY));
 }
 
 void AbstractGrid::scrollToPixels(wxPoint origin) {
@@ -760,6 +762,11 @@ void AbstractGrid::updateEditorPosition() {
     GridCellRenderInfo info(*this, dc, currentCell.row, currentCell.column,
                             cellClientRect(currentCell.row, currentCell.column));
     editor->SetSize(editorRect(info));
+}
+
+void AbstractGrid::moveEditor(GridCell cell) {
+    currentCell = cell;
+    updateEditorPosition();
 }
 
 wxRect AbstractGrid::editorRect(GridCellRenderInfo& info) const {

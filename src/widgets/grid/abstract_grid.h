@@ -151,6 +151,7 @@ class AbstractGrid : public ScrolledWindow,
     GridCell hitTest(wxPoint position) const;
     std::pair<int, int> visibleRowRange() const;
     bool isCellVisible(int row, int column) const;
+    /// Scrolls in one direction only for a whole row (column -1) or a whole column (row -1).
     void ensureVisible(int row, int column);
     virtual void ensureIndexVisible(const quor::ModelIndex&) {}
     void scrollToPixels(wxPoint origin);
@@ -175,6 +176,7 @@ class AbstractGrid : public ScrolledWindow,
     void setEllipsize(bool on) { change(ellipsize, on); }
     bool ellipsizes() const { return ellipsize; }
     void setGreyWhenDisabled(bool on) { change(greyWhenDisabled, on); }
+    bool isGreyWhenDisabled() const { return greyWhenDisabled; }
     void setAlwaysGrey(bool on) { change(alwaysGrey, on); }
     /// How the selection looks while the focus is elsewhere: paler by default.
     void setDimsInactiveSelection(bool on) { change(dimsInactiveSelection, on); }
@@ -269,6 +271,8 @@ class AbstractGrid : public ScrolledWindow,
     virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
     virtual void destroyEditor(wxWindow* window, int row, int column);
     void updateEditorPosition();
+    /// The edited cell has moved, and its editor goes with it.
+    void moveEditor(GridCell cell);
 
     /// Forgets the press that may become a click or a drag.
     void stopDragging() { mouse.stopDragging(); }

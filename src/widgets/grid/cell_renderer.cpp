@@ -1,9 +1,12 @@
 #include "widgets/grid/cell_renderer.h"
 
+#include <algorithm>
+
 #include <wx/dc.h>
 #include <wx/renderer.h>
 #include <wx/window.h>
 
+#include "widgets/graphics/elide.h"
 #include "widgets/grid/abstract_grid.h"
 
 namespace qwx {
@@ -14,10 +17,8 @@ constexpr int padding = 2;
 /// Beside a check box, and beside the text when a column is made as wide as its texts.
 constexpr int sideGap = 5;
 
-int alignmentFlags(const AbstractGrid& grid, int column) {
-    constexpr int horizontal[]{wxALIGN_LEFT, wxALIGN_CENTRE_HORIZONTAL, wxALIGN_RIGHT};
-    constexpr int vertical[]{wxALIGN_TOP, wxALIGN_CENTRE_VERTICAL, wxALIGN_BOTTOM};
-    return horizontal[grid.columnAlignment(column)] | vertical[grid.verticalAlignment()];
+wxSize checkBoxSize(const AbstractGrid& grid) {
+    return wxRendererNative::Get().GetCheckBoxSize(const_cast<AbstractGrid*>(&grid));
 }
 
 void drawCheckBox(GridCellRenderInfo& info, const wxRect& box) {
@@ -25,8 +26,13 @@ void drawCheckBox(GridCellRenderInfo& info, const wxRect& box) {
                 : info.state & CellState::Undetermined ? int(wxCONTROL_UNDETERMINED)
                                                        : 0;
     if (info.state & CellState::Current) flags |= wxCONTROL_CURRENT;
-    if (info.state & CellState::Disabled) flags |= wxCONTROL_DISABLED;
+    if (info.state & CellState::Disabled || !info.grid->IsEnabled()) flags |= wxCONTROL_DISABLED;
     wxRendererNative::Get().DrawCheckBox(info.grid, *info.dc, box, flags);
+}
+
+void takeFromLeft(wxRect& room, int width) {
+    room.x += width;
+    room.width = std::max(0, room.width - width);
 }
 
 } // namespace
@@ -43,31 +49,47 @@ void DefaultGridCellRenderer::prepare(GridCellRenderInfo& info) const {
     info.dc->SetTextForeground(info.textColour);
 }
 
-void DefaultGridCellRenderer::draw(GridCellRenderInfo& info) {
+void DefaultGridCellRenderer::drawDefault(GridCellRenderInfo& info) {
     prepare(info);
     drawParts(info, Paddings | Background | Text);
 }
 
 void DefaultGridCellRenderer::drawParts(GridCellRenderInfo& info, int parts) {
-    auto& dc = *info.dc;
     if (parts & Paddings) info.content.Deflate(padding);
-    if (parts & Background) {
-        dc.SetPen(*wxTRANSPARENT_PEN);
-        dc.SetBrush(wxBrush(info.backgroundColour));
-        dc.DrawRectangle(info.bounds);
-        if (info.state & CellState::CheckBox) {
-            const wxRect box = expanderRect(info.bounds, info.grid->columnAlignment(info.column), *info.grid);
-            drawCheckBox(info, box);
-            info.content.x += box.width + 2 * sideGap;
-            info.content.width -= box.width + 2 * sideGap;
-        }
-    }
+    if (parts & Background) drawBackground(info);
     if (parts & Text) {
-        const wxDCClipper clipper(dc, info.content);
-        const bool isWrapped = info.grid->isWrappedColumn(info.column);
-        dc.DrawLabel(isWrapped ? info.grid->wrappedText(info) : info.text, info.content,
-                     alignmentFlags(*info.grid, info.column));
+        drawAlignedText(info, info.grid->columnAlignment(info.column), info.grid->verticalAlignment());
     }
+}
+
+void DefaultGridCellRenderer::drawBackground(GridCellRenderInfo& info) const {
+    info.dc->SetPen(*wxTRANSPARENT_PEN);
+    info.dc->SetBrush(wxBrush(info.backgroundColour));
+    info.dc->DrawRectangle(info.bounds);
+    if (info.state & CellState::CheckBox) {
+        const wxRect box = expanderRect(info);
+        drawCheckBox(info, box);
+        takeFromLeft(info.content, box.width + 2 * sideGap);
+    }
+    const GridCellPicture picture = pictureOf(info);
+    if (!picture.draw) return;
+    wxRect area = info.content;
+    area.width = picture.size.x;
+    takeFromLeft(info.content, picture.size.x + padding);
+    picture.draw(*info.dc, area);
+}
+
+void DefaultGridCellRenderer::drawAlignedText(GridCellRenderInfo& info, int horizontal, int vertical) const {
+    constexpr int horizontalFlags[]{wxALIGN_LEFT, wxALIGN_CENTRE_HORIZONTAL, wxALIGN_RIGHT};
+    constexpr int verticalFlags[]{wxALIGN_TOP, wxALIGN_CENTRE_VERTICAL, wxALIGN_BOTTOM};
+    auto& dc = *info.dc;
+    const wxDCClipper clipper(dc, info.content);
+    const wxDCTextColourChanger colour(dc, info.textColour);
+    const wxDCFontChanger font(dc, info.bold ? dc.GetFont().Bold() : dc.GetFont());
+    const quor::String text = info.grid->isWrappedColumn(info.column) ? info.grid->wrappedText(info)
+                              : info.grid->ellipsizes() ? ellipsizeEnd(info.text, info.content.width, dc)
+                                                        : info.text;
+    dc.DrawLabel(text, info.content, horizontalFlags[horizontal] | verticalFlags[vertical]);
 }
 
 int DefaultGridCellRenderer::preferredHeight(const wxWindow& window) const {
@@ -75,22 +97,28 @@ int DefaultGridCellRenderer::preferredHeight(const wxWindow& window) const {
 }
 
 int DefaultGridCellRenderer::preferredWidth(GridCellRenderInfo& info) const {
-    return preferredSize(info).x + 2 * sideGap;
+    return info.dc->GetTextExtent(info.text).x + 2 * padding + 2 * sideGap;
 }
 
 wxSize DefaultGridCellRenderer::preferredSize(GridCellRenderInfo& info) const {
-    return info.dc->GetTextExtent(info.text) + wxSize(2 * padding, 2 * padding);
+    wxSize size = info.dc->GetTextExtent(info.text) + wxSize(2 * padding, 2 * padding);
+    if (const GridCellPicture picture = pictureOf(info); picture.draw) {
+        size.x += picture.size.x + padding;
+        size.y = std::max(size.y, picture.size.y);
+    }
+    return size;
 }
 
 wxRect DefaultGridCellRenderer::cellRect(const wxRect&, GridCellRenderInfo& info) const {
     return info.content;
 }
 
-wxRect DefaultGridCellRenderer::expanderRect(const wxRect& cell, int alignment,
-                                             const wxWindow& window) const {
-    const wxSize size = wxRendererNative::Get().GetCheckBoxSize(const_cast<wxWindow*>(&window));
-    wxRect room = cell;
-    if (alignment != 1) {
+wxRect DefaultGridCellRenderer::expanderRect(const GridCellRenderInfo& info) const {
+    const wxSize size = checkBoxSize(*info.grid);
+    wxRect room = info.bounds;
+    // In the middle of a centred column it would cover what else the cell shows.
+    const bool isCentred = info.grid->columnAlignment(info.column) == 1;
+    if (!isCentred || !info.text.empty() || pictureOf(info).draw) {
         room.x += sideGap;
         room.width = size.x;
     }

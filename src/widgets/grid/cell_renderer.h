@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include <wx/colour.h>
 #include <wx/gdicmn.h>
 
@@ -66,6 +68,9 @@ class IGridCellRenderer : public quor::RCObject {
     enum Parts { Paddings = 1, Background = 2, Text = 4 };
 
     virtual void draw(GridCellRenderInfo& info) = 0;
+    /// Draws a cell as it looks when its column has no drawing of its own.
+    virtual void drawDefault(GridCellRenderInfo& info) = 0;
+    /// Draws a prepared cell, or some of it. The background brings the check box and the picture with it.
     virtual void drawParts(GridCellRenderInfo& info, int parts) = 0;
     /// The height of a row with one line of text.
     virtual int preferredHeight(const wxWindow& window) const = 0;
@@ -74,23 +79,40 @@ class IGridCellRenderer : public quor::RCObject {
     virtual wxSize preferredSize(GridCellRenderInfo& info) const = 0;
     /// Where a cell's editor goes.
     virtual wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const = 0;
-    /// Where a cell's check box is. The alignment is that of the column.
-    virtual wxRect expanderRect(const wxRect& cell, int alignment, const wxWindow& window) const = 0;
+    /// Where a cell's check box is: at the left, or in the middle of a centred cell that shows nothing else.
+    /// The info has the cell's text.
+    virtual wxRect expanderRect(const GridCellRenderInfo& info) const = 0;
     /// Asks the grid for the cell's text and colours.
     virtual void prepare(GridCellRenderInfo& info) const = 0;
 };
 
-/// Draws a line of text on the cell's background.
+/// What a cell shows between its check box and its text. Without a function it is nothing.
+struct GridCellPicture {
+    wxSize size;
+    /// The area is as wide as the picture and as high as the cell.
+    std::function<void(wxDC& dc, const wxRect& area)> draw;
+};
+
+/// Draws a check box, a picture and a text on the cell's background. Heirs say what the picture is.
 class DefaultGridCellRenderer : public IGridCellRenderer {
   public:
-    void draw(GridCellRenderInfo& info) override;
+    void draw(GridCellRenderInfo& info) override { drawDefault(info); }
+    void drawDefault(GridCellRenderInfo& info) override;
     void drawParts(GridCellRenderInfo& info, int parts) override;
+    /// Draws the text in another place than the grid says: 0 left or top, 1 centred, 2 right or bottom.
+    void drawAlignedText(GridCellRenderInfo& info, int horizontal, int vertical) const;
     int preferredHeight(const wxWindow& window) const override;
     int preferredWidth(GridCellRenderInfo& info) const override;
     wxSize preferredSize(GridCellRenderInfo& info) const override;
     wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const override;
-    wxRect expanderRect(const wxRect& cell, int alignment, const wxWindow& window) const override;
+    wxRect expanderRect(const GridCellRenderInfo& info) const override;
     void prepare(GridCellRenderInfo& info) const override;
+
+  protected:
+    virtual GridCellPicture pictureOf(const GridCellRenderInfo&) const { return {}; }
+
+  private:
+    void drawBackground(GridCellRenderInfo& info) const;
 };
 
 } // namespace qwx

@@ -167,7 +167,8 @@ void GridPainter::paintGridLines(wxDC& dc, const wxRect& area) {
 }
 
 void GridPainter::paintCell(wxDC& dc, int row, int column) {
-    const wxRect area = grid.cellRect(row, column);
+    // Heirs leave out of it what they paint beside the content.
+    const wxRect area = grid.AbstractGrid::cellRect(row, column);
     if (area.IsEmpty()) return;
     const wxDCClipper clipper(dc, area);
     GridCellRenderInfo info(grid, dc, row, column, area, grid.cellState(row, column));

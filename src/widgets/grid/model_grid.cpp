@@ -1,56 +1,181 @@
 #include "widgets/grid/model_grid.h"
 
+#include <algorithm>
+#include <utility>
+
+#include <wx/dc.h>
+#include <wx/settings.h>
+
 #include "framework/base/log.h"
+#include "widgets/core/app.h"
 #include "widgets/core/destroy_later.h"
 #include "widgets/core/panel.h"
+#include "widgets/graphics/text_metrics.h"
 
 namespace qwx {
 
+using quor::ModelIndex;
+using quor::ModelSelection;
+using quor::ValueRole;
 using quor::ModelFlag::CheckBox;
 using quor::ModelFlag::Editable;
+using quor::ModelFlag::FixedCheck;
 using quor::ModelFlag::Greyed;
 
+namespace {
+
+ModelIndex widened(ModelIndex index, SelectionMode mode) {
+    if (mode == SelectionMode::Columns) return {-1, index.column()};
+    if (mode == SelectionMode::Rows) index.setColumn(-1);
+    return index;
+}
+
+/// The selection in whole rows or columns, where the mode asks for them.
+ModelSelection widened(const ModelSelection& selection, SelectionMode mode) {
+    if (mode == SelectionMode::CellOrRows) {
+        mode = selection.count() > 1 ? SelectionMode::Rows : SelectionMode::Cells;
+    }
+    const auto isWide = [mode](const ModelIndex& index) { return widened(index, mode) == index; };
+    if (std::ranges::all_of(selection, isWide)) return selection;
+    ModelSelection wide;
+    for (const ModelIndex& index : selection) wide.add(widened(index, mode));
+    wide.setRange(widened(selection.anchor(), mode), widened(selection.current(), mode));
+    return wide;
+}
+
+ModelSelection without(const ModelSelection& selection, const ModelSelection& removed) {
+    ModelSelection rest;
+    for (const ModelIndex& index : selection) {
+        if (!removed.contains(index)) rest.add(index);
+    }
+    rest.setRange(removed.anchor(), removed.current());
+    return rest;
+}
+
+wxColour halfWay(quor::ColourRgba first, const wxColour& second) {
+    const auto mix = [](int from, int to) { return static_cast<unsigned char>((from + to) / 2); };
+    return {mix(first.red, second.Red()), mix(first.green, second.Green()), mix(first.blue, second.Blue()),
+            mix(first.alpha, second.Alpha())};
+}
+
+bool isEnter(const wxKeyEvent& event) {
+    return event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
+}
+
+/// By how many columns and rows an arrow key goes.
+wxPoint arrowStep(int key) {
+    switch (key) {
+        case WXK_LEFT:
+        case WXK_NUMPAD_LEFT:
+            return {-1, 0};
+        case WXK_RIGHT:
+        case WXK_NUMPAD_RIGHT:
+            return {1, 0};
+        case WXK_UP:
+        case WXK_NUMPAD_UP:
+            return {0, -1};
+        case WXK_DOWN:
+        case WXK_NUMPAD_DOWN:
+            return {0, 1};
+        default:
+            return {};
+    }
+}
+
+} // namespace
+
+// The model.
+
 void AbstractModelGrid::setModel(quor::Model* model) {
-    if (shown == model) return;
+    if (model && shown == model) return;
+    const quor::Guard guard(this);
     clearSelection();
+    if (!guard.isAlive()) return;
     if (shown) {
         shown->changed.disconnect(this);
         shown->rowsInserted.disconnect(this);
         shown->rowsRemoved.disconnect(this);
         shown->layoutChanged.disconnect(this);
+        shown->sourceChanged.disconnect(this);
     }
     shown = model;
-    if (model) {
-        model->changed.connect(this, [this](const quor::ModelSelection& cells) { invalidate(cells); });
-        model->rowsInserted.connect(this, &AbstractModelGrid::readCounts);
-        model->rowsRemoved.connect(this, &AbstractModelGrid::readCounts);
-        model->layoutChanged.connect(this, &AbstractModelGrid::readCounts);
-    }
+    if (model) connectModel();
     for (GridHeader* const header : {columnHeader(), rowHeader()}) {
         if (header) header->setModel(model);
     }
-    readCounts();
+    updateLayout();
     modelChanged.emit(model);
 }
 
-void AbstractModelGrid::readCounts() {
-    columnAxis().setCount(shown ? shown->columnCount() : 0);
-    setRowCount(shown ? shown->rowCount() : 0);
+void AbstractModelGrid::connectModel() {
+    const auto rowsChanged = [this](const ModelIndex&, int, int) { onRowsChanged(); };
+    shown->changed.connect(this, &AbstractModelGrid::onModelChanged);
+    shown->rowsInserted.connect(this, rowsChanged);
+    shown->rowsRemoved.connect(this, rowsChanged);
+    shown->layoutChanged.connect(this, &AbstractModelGrid::onRowsChanged);
+    shown->sourceChanged.connect(this, [this](quor::Model*, quor::Model*) { onRowsChanged(); });
 }
+
+void AbstractModelGrid::readCounts() {
+    const int columnCount = shown ? shown->columnCount() : 0;
+    const bool hasOtherColumns = columnAxis().count() != columnCount;
+    columnAxis().setCount(columnCount);
+    rowAxis().setCount(shown ? shown->rowCount() : 0);
+    if (hasOtherColumns && columnHeader()) columnHeader()->setModel(model());
+}
+
+void AbstractModelGrid::updateLayout() {
+    readCounts();
+    AbstractGrid::updateLayout();
+}
+
+void AbstractModelGrid::onModelChanged(const ModelSelection& cells) {
+    if (behaviour.defersModelUpdates) return updateLater();
+    if (cells.isEmpty()) return onRowsChanged();
+    invalidate(cells);
+}
+
+/// Rows came, went or changed places, or may have.
+void AbstractModelGrid::onRowsChanged() {
+    if (behaviour.defersModelUpdates) {
+        updateLater();
+    } else {
+        followModel();
+    }
+}
+
+void AbstractModelGrid::followModel() {
+    const quor::Guard guard(this);
+    updateLayout();
+    if (guard.isAlive()) followEditedCell();
+    if (guard.isAlive()) followSelection();
+}
+
+void AbstractModelGrid::updateLater() {
+    if (std::exchange(isUpdatePosted, true)) return;
+    App::postToMainThread(this, [this] {
+        isUpdatePosted = false;
+        followModel();
+    });
+}
+
+// What the cells hold.
 
 quor::String AbstractModelGrid::cellText(int row, int column) const {
     return shown ? shown->getText(indexOf(row, column)) : quor::String();
 }
 
 quor::String AbstractModelGrid::cellToolTip(int row, int column) const {
-    return shown ? shown->getText(indexOf(row, column), quor::ValueRole::SecondText) : quor::String();
+    return shown ? shown->getText(indexOf(row, column), ValueRole::SecondText) : quor::String();
 }
 
 int AbstractModelGrid::columnSpan(int row, int column) const {
+    if (row < 0 || column < 0) return AbstractGrid::columnSpan(row, column);
     return shown ? shown->columnSpan(indexOf(row, column)) : 0;
 }
 
 int AbstractModelGrid::rowSpan(int row, int column) const {
+    if (row < 0 || column < 0) return AbstractGrid::rowSpan(row, column);
     return shown ? shown->rowSpan(indexOf(row, column)) : 0;
 }
 
@@ -58,92 +183,452 @@ int AbstractModelGrid::cellState(int row, int column) const {
     int state = AbstractGrid::cellState(row, column);
     if (isSelected(row, column)) state |= CellState::Selected;
     if (!shown) return state;
-    const quor::ModelIndex index = indexOf(row, column);
+    const ModelIndex index = indexOf(row, column);
     const int flags = shown->getFlags(index);
     if (flags & Greyed) state |= CellState::Disabled;
     if (!(flags & CheckBox)) return state;
-    const int check = shown->getValue(index, quor::ValueRole::CheckState).toInt();
+    const int check = shown->getValue(index, ValueRole::CheckState).toInt();
     return state | CellState::CheckBox |
            (check == 1   ? CellState::Checked
             : check == 2 ? CellState::Undetermined
                          : 0);
 }
 
-quor::ModelIndex AbstractModelGrid::indexOf(int row, int column) const {
-    return shown ? shown->index(row, column) : quor::ModelIndex();
+GridCellColours AbstractModelGrid::cellColours(const GridCellRenderInfo& info) const {
+    GridCellColours colours = AbstractGrid::cellColours(info);
+    if (!shown || info.state & CellState::Selected) return colours;
+    const bool isPale = isGreyWhenDisabled() && !IsEnabled();
+    const auto useOwn = [&](wxColour& colour, ValueRole role, const wxColour& inactive) {
+        const auto own = shown->getColour(info.index(), role);
+        if (own) colour = isPale ? halfWay(*own, inactive) : toWxColour(*own);
+    };
+    useOwn(colours.background, ValueRole::BackgroundColour, backgroundColour());
+    useOwn(colours.text, ValueRole::TextColour, textColour());
+    return colours;
 }
 
-void AbstractModelGrid::setSelection(const quor::ModelSelection& selection) {
-    if (!shown || selection == selected) return;
-    selected = selection;
-    if (selectionMode() == SelectionMode::Rows) selected.setWholeRows();
-    selected.removeUnselectable(*shown);
+ModelIndex AbstractModelGrid::indexOf(int row, int column) const {
+    return shown ? shown->index(row, column) : ModelIndex();
+}
+
+// The selection.
+
+void AbstractModelGrid::setSelection(const ModelSelection& selection) {
+    if (!shown) return;
+    ModelSelection next = widened(selection, selectionMode());
+    next.removeUnselectable(*shown);
+    if (next == selected) return selected.setRange(next.anchor(), next.current());
+    ModelSelection inRoot = shown->mapSelectionToRoot(next);
+    useSelection(std::move(next), std::move(inRoot));
+}
+
+void AbstractModelGrid::setModelSelection(const ModelSelection& selection) {
+    const quor::Guard guard(this);
+    endEdit(true);
+    if (!guard.isAlive() || !shown) return;
+    ModelSelection inRoot = widened(selection, selectionMode());
+    inRoot.removeUnselectable(*shown->rootModel());
+    ModelSelection inShown = shown->mapSelectionFromRoot(inRoot);
+    useSelection(std::move(inShown), std::move(inRoot));
+}
+
+void AbstractModelGrid::useSelection(ModelSelection selection, ModelSelection inRoot) {
+    const bool hasChanged = !(selection == selected);
+    const bool hasChangedInRoot = !(inRoot == rootSelection);
+    selected = std::move(selection);
+    rootSelection = std::move(inRoot);
     AbstractGrid::invalidate();
     const quor::Guard guard(this);
-    gridSelectionChanged.emit(selected);
-    if (guard.isAlive()) selectionChanged.emit(shown->mapSelectionToRoot(selected));
+    if (openEditor() && !isSelected(editedCell().row, editedCell().column)) endEdit(true);
+    if (guard.isAlive() && hasChanged) gridSelectionChanged.emit(selected);
+    if (guard.isAlive() && hasChangedInRoot) selectionChanged.emit(rootSelection);
 }
 
 void AbstractModelGrid::clearSelection() {
+    const quor::Guard guard(this);
     endEdit(true);
-    setSelection({});
+    if (!guard.isAlive()) return;
+    pendingDrag.reset();
+    if (!selected.isEmpty() || !rootSelection.isEmpty()) useSelection({}, {});
+}
+
+/// The model has changed: what is selected must still exist.
+void AbstractModelGrid::followSelection() {
+    if (!shown) return clearSelection();
+    if (behaviour.keepsSelectionByModel) return restoreSelection();
+    ModelSelection existing = selected;
+    if (existing.removeUnselectable(*shown)) {
+        setSelection(existing);
+    } else {
+        updateModelSelection();
+    }
+}
+
+void AbstractModelGrid::restoreSelection() {
+    const bool wasVisible = isSelectionVisible();
+    const quor::Guard guard(this);
+    ModelSelection inRoot = rootSelection;
+    if (inRoot.removeUnselectable(*shown->rootModel())) endEdit(false);
+    if (!guard.isAlive() || !shown) return;
+    ModelSelection inShown = shown->mapSelectionFromRoot(inRoot);
+    useSelection(std::move(inShown), std::move(inRoot));
+    if (guard.isAlive() && wasVisible) revealSelection();
+}
+
+void AbstractModelGrid::updateModelSelection() {
+    ModelSelection inRoot = shown->mapSelectionToRoot(selected);
+    inRoot.removeUnselectable(*shown->rootModel());
+    if (inRoot == rootSelection) return;
+    rootSelection = std::move(inRoot);
+    selectionChanged.emit(rootSelection);
 }
 
 bool AbstractModelGrid::isSelected(int row, int column) const {
     return selected.contains(indexOf(row, column));
 }
 
-void AbstractModelGrid::ensureIndexVisible(const quor::ModelIndex& index) {
-    ensureVisible(index.row(), index.column());
+bool AbstractModelGrid::isSelectionVisible() const {
+    return std::ranges::any_of(
+        selected, [this](const ModelIndex& index) { return isCellVisible(index.row(), index.column()); });
+}
+
+ModelSelection AbstractModelGrid::selectionIn(const quor::Model& other) const {
+    return shown ? shown->mapSelectionToModel(selected, &other) : ModelSelection();
+}
+
+void AbstractModelGrid::setSelectionFrom(const ModelSelection& selection, const quor::Model& other) {
+    if (shown) setSelection(shown->mapSelectionFromModel(&other, selection));
+}
+
+bool AbstractModelGrid::moveSelection(int columns, int rows) {
+    if (!shown || rowCount() == 0) return false;
+    const quor::Guard guard(this);
+    if (selected.isEmpty()) {
+        setSelection(ModelSelection(indexOf(rows > 0 ? 0 : rowCount() - 1, 0)));
+        if (guard.isAlive()) revealSelection();
+        return true;
+    }
+    const bool movesOne = behaviour.arrowsMoveOneIndex;
+    const ModelSelection before =
+        movesOne ? ModelSelection(selected.hasRange() ? selected.current() : selected.first()) : selected;
+    ModelSelection moved;
+    for (const ModelIndex& index : before) {
+        const auto next = shown->moveIndexBy(index, columns, rows);
+        if (!next) return false;
+        moved.add(*next);
+    }
+    const auto anchor = shown->moveIndexBy(before.anchor(), columns, rows);
+    const auto current = shown->moveIndexBy(before.current(), columns, rows);
+    moved.setRange(anchor.value_or(moved.first()), current.value_or(moved.first()));
+    setSelection(moved);
+    if (guard.isAlive()) revealSelection();
+    return true;
+}
+
+void AbstractModelGrid::extendSelection(int columns, int rows) {
+    if (!shown || selected.isEmpty()) return;
+    const auto end = shown->moveIndexBy(selected.current(), columns, rows);
+    if (!end) return;
+    const quor::Guard guard(this);
+    setSelection(ModelSelection(selected.anchor(), *end, model()));
+    if (guard.isAlive()) revealSelection();
+}
+
+void AbstractModelGrid::ensureIndexVisible(const ModelIndex& index) {
+    if (index.isValid()) ensureVisible(index.row(), index.column());
 }
 
 void AbstractModelGrid::revealSelection() {
-    if (!selected.isEmpty()) ensureIndexVisible(selected.first());
+    if (selected.isEmpty()) return;
+    ensureIndexVisible(selected.contains(selected.current()) ? selected.current() : selected.first());
 }
 
+void AbstractModelGrid::ensureSourceIndexVisible(const ModelIndex& rootIndex) {
+    if (shown) ensureIndexVisible(shown->mapFromRoot(rootIndex));
+}
+
+void AbstractModelGrid::ensureSourceSelectionVisible(const ModelSelection& selection) {
+    if (!selection.isEmpty()) ensureSourceIndexVisible(selection.first());
+}
+
+// Editing.
+
 void AbstractModelGrid::editCurrentCell(bool focus) {
-    if (!selected.isEmpty()) editCell(selected.first().row(), selected.first().column(), focus);
+    if (selected.isEmpty()) return;
+    editCell(selected.first().row(), std::max(selected.first().column(), 0), focus);
+}
+
+void AbstractModelGrid::editLastRow() {
+    if (rowCount() == 0) return;
+    const quor::Guard guard(this);
+    setSelection(ModelSelection(indexOf(rowCount() - 1, 0)));
+    if (guard.isAlive()) editCurrentCell(true);
 }
 
 wxWindow* AbstractModelGrid::createEditor(int row, int column) {
-    const quor::ModelIndex index = indexOf(row, column);
-    if (!editorFactory || !shown || !(shown->getFlags(index) & Editable)) return nullptr;
+    const ModelIndex index = indexOf(row, column);
+    if (row < 0 || column < 0 || !editorFactory || !shown) return nullptr;
+    if (!(shown->getFlags(index) & Editable)) return nullptr;
+    if (!behaviour.editsWhenSeveralSelected && selected.count() > 1) return nullptr;
+    editedIndex = shown->mapToRoot(index);
     const quor::ModelEditorStyle style{columnAlignment(column), verticalAlignment()};
     return editorFactory->usesSourceIndexes()
-               ? editorFactory->createEditor(&viewport(), shown->rootModel(), shown->mapToRoot(index), style,
-                                             this)
+               ? editorFactory->createEditor(&viewport(), shown->rootModel(), editedIndex, style, this)
                : editorFactory->createEditor(&viewport(), model(), index, style, this);
 }
 
 void AbstractModelGrid::destroyEditor(wxWindow* window, int row, int column) {
-    const quor::ModelIndex index = indexOf(row, column);
     bool keepsWindow = false;
     if (editorFactory && !shown) {
         quor::logging::Log::writeError("Model must not be destroyed before the editor");
     } else if (editorFactory && editorFactory->usesSourceIndexes()) {
-        keepsWindow =
-            editorFactory->finishEditor(window, shown->rootModel(), shown->mapToRoot(index), {}, this);
+        keepsWindow = editorFactory->finishEditor(window, shown->rootModel(), editedIndex, {}, this);
     } else if (editorFactory) {
-        keepsWindow = editorFactory->finishEditor(window, model(), index, {}, this);
+        keepsWindow = editorFactory->finishEditor(window, model(), indexOf(row, column), {}, this);
     }
     if (!keepsWindow) destroyLater(window);
 }
 
+/// An editor stays with what it edits when the rows are sorted or filtered.
+void AbstractModelGrid::followEditedCell() {
+    if (!openEditor() || !shown || !editedIndex.isValid()) return;
+    const ModelIndex index = shown->mapFromRoot(editedIndex);
+    const GridCell cell{index.row(), index.column()};
+    if (!cell.isValid()) return endEdit(true);
+    if (cell == editedCell()) return;
+    moveEditor(cell);
+    ensureVisible(cell.row, cell.column);
+}
+
+void AbstractModelGrid::toggleCheck(const ModelIndex& index) {
+    if (!shown || (shown->getFlags(index) & (CheckBox | FixedCheck)) != CheckBox) return;
+    const bool isChecked = !shown->getValue(index, ValueRole::CheckState).toBool();
+    const quor::Guard guard(this);
+    const bool isTaken = shown->setValue(index, ValueRole::CheckState, isChecked);
+    if (isTaken && guard.isAlive()) checkToggled.emit(index, isChecked);
+}
+
+// Drop markers.
+
+void AbstractModelGrid::setDropMarker(quor::ModelDrop where, const ModelIndex& target) {
+    dropMarker = DropMarker{where, target};
+    viewport().Refresh();
+}
+
+void AbstractModelGrid::clearDropMarker() {
+    if (!dropMarker) return;
+    dropMarker.reset();
+    viewport().Refresh();
+}
+
+void AbstractModelGrid::drawOverlay(wxDC& dc) {
+    AbstractGrid::drawOverlay(dc);
+    if (!dropMarker) return;
+    constexpr int thickness = 3;
+    const auto& [where, target] = *dropMarker;
+    wxRect area =
+        target.column() < 0 ? rowRect(target.row()) : AbstractGrid::cellRect(target.row(), target.column());
+    if (target.column() < 1) area = markerRect(area, target);
+    dc.SetPen(wxPen(systemColour(wxSYS_COLOUR_HIGHLIGHT), thickness));
+    dc.SetBrush(*wxTRANSPARENT_BRUSH);
+    if (where == quor::ModelDrop::Into) {
+        dc.DrawRectangle(area.x, area.y, area.width, area.height + 1);
+    } else {
+        const int y = where == quor::ModelDrop::Before ? area.y : area.GetBottom();
+        dc.DrawLine(area.x, y, area.GetRight(), y);
+    }
+}
+
+// Mouse.
+
 void AbstractModelGrid::onCellMouseDown(const GridCellHit& hit) {
     const quor::Guard guard(this);
     AbstractGrid::onCellMouseDown(hit);
-    const quor::ModelIndex index = guard.isAlive() ? indexOf(hit.row, hit.column) : quor::ModelIndex();
-    if (!index.isValid()) return;
-    clicked.emit(index);
-    if (guard.isAlive()) setSelection(quor::ModelSelection(index));
+    if (!guard.isAlive() || !shown) return;
+    const ModelIndex pressed = indexOf(hit.row, hit.column);
+    if (!behaviour.clicksOnRelease) clicked.emit(pressed);
+    if (guard.isAlive() && shown && !behaviour.clicksOnRelease) clickedSource.emit(shown->mapToRoot(pressed));
+    if (!guard.isAlive() || !shown) return;
+
+    pendingDrag.reset();
+    selectionBeforeDrag.reset();
+    if (hit.row < 0 || hit.column < 0) return clearSelection();
+    const ModelIndex index = widened(pressed, selectionMode());
+    if (hit.event->RightDown() && (!behaviour.rightClickSelects || selected.contains(index))) return;
+    if (hit.event->LeftDown() && dragStarted.hasSlots() && preparesDrag(hit, index)) return;
+    const ModelSelection selection = selectionAfterPress(index, *hit.event);
+    if (selection.isEmpty()) {
+        clearSelection();
+    } else {
+        setSelection(selection);
+    }
+}
+
+/// False when the press selects something else first.
+bool AbstractModelGrid::preparesDrag(const GridCellHit& hit, const ModelIndex& index) {
+    const bool selectsOne = selectionPolicy() == SelectionPolicy::Single;
+    if (!selectsOne && (!selected.contains(index) || hit.event->ControlDown())) return false;
+    pressPosition = hit.position;
+    pendingDrag = index;
+    if (selectsOne) setSelection(ModelSelection(index));
+    return true;
+}
+
+ModelSelection AbstractModelGrid::selectionAfterPress(const ModelIndex& index,
+                                                      const wxMouseEvent& press) const {
+    const SelectionPolicy policy = selectionPolicy();
+    if (policy == SelectionPolicy::None) return {};
+    if (policy >= SelectionPolicy::Range && press.ShiftDown() && selected.anchor().isValid()) {
+        ModelSelection range = policy == SelectionPolicy::Additive ? selected : ModelSelection();
+        range.selectRange(selected.anchor(), index, model());
+        return range;
+    }
+    const bool toggles = policy == SelectionPolicy::Toggle || policy == SelectionPolicy::Additive ||
+                         (policy == SelectionPolicy::Extended && press.ControlDown());
+    if (!toggles) return ModelSelection(index);
+    const bool isInRows =
+        selectionMode() == SelectionMode::CellOrRows && !selected.isEmpty() && selected.first().column() < 0;
+    ModelSelection toggled = selected;
+    toggled.toggle(isInRows ? widened(index, SelectionMode::Rows) : index);
+    toggled.setRange(index, index);
+    return toggled;
+}
+
+void AbstractModelGrid::onCellDrag(const GridCellHit& hit) {
+    if (!shown || selected.isEmpty()) return;
+    if (!pendingDrag) {
+        if (!behaviour.dragsAtOnce) dragSelection(indexOf(hit.row, hit.column));
+        return;
+    }
+    const wxPoint way = hit.position - pressPosition;
+    const int least[]{wxSystemSettings::GetMetric(wxSYS_DRAG_X), wxSystemSettings::GetMetric(wxSYS_DRAG_Y)};
+    const bool isFar = way.x * way.x + way.y * way.y > least[0] * least[0] + least[1] * least[1];
+    if (!isFar && !behaviour.dragsAtOnce) return;
+    pendingDrag.reset();
+    startDrag(hit);
+}
+
+void AbstractModelGrid::startDrag(const GridCellHit& hit) {
+    stopDragging();
+    if (viewport().HasCapture()) viewport().ReleaseMouse(); // whoever drags captures it
+    dragStarted.emit(hit);
+}
+
+void AbstractModelGrid::dragSelection(const ModelIndex& index) {
+    const SelectionPolicy policy = selectionPolicy();
+    const ModelIndex anchor = selected.anchor();
+    if (index == anchor && selected.count() == 1) return;
+    if (policy == SelectionPolicy::Single) return setSelection(ModelSelection(index));
+    ModelSelection range(anchor, index, model());
+    if (policy == SelectionPolicy::Toggle || policy == SelectionPolicy::Range) return setSelection(range);
+
+    if (!selectionBeforeDrag) selectionBeforeDrag = selected;
+    if (!selectionBeforeDrag->contains(anchor)) {
+        return setSelection(without(*selectionBeforeDrag, widened(range, selectionMode())));
+    }
+    ModelSelection extended = *selectionBeforeDrag;
+    extended.selectRange(anchor, index, model());
+    setSelection(extended);
+}
+
+void AbstractModelGrid::onMouse(wxMouseEvent& event) {
+    const quor::Guard guard(this);
+    if (event.LeftUp()) endPendingDrag();
+    if (guard.isAlive()) AbstractGrid::onMouse(event);
+}
+
+void AbstractModelGrid::onCaptureLost() {
+    const quor::Guard guard(this);
+    endPendingDrag();
+    if (guard.isAlive()) AbstractGrid::onCaptureLost();
+}
+
+/// The press was no drag: it selects what it would have selected at once.
+void AbstractModelGrid::endPendingDrag() {
+    const auto pressed = std::exchange(pendingDrag, {});
+    if (pressed && pressed->isValid()) setSelection(ModelSelection(*pressed));
+}
+
+bool AbstractModelGrid::isInCheckBox(const GridCellHit& hit) {
+    MeasureDc dc(viewport().GetFont());
+    GridCellRenderInfo info(*this, dc, hit.row, hit.column, cellRect(hit.row, hit.column));
+    info.text = cellText(hit.row, hit.column);
+    return cellRenderer().expanderRect(info).Contains(hit.position);
+}
+
+void AbstractModelGrid::onCellClick(const GridCellHit& hit) {
+    const quor::Guard guard(this);
+    const ModelIndex index = indexOf(hit.row, hit.column);
+    if (behaviour.clicksOnRelease) clicked.emit(index);
+    if (guard.isAlive() && shown && behaviour.clicksOnRelease) clickedSource.emit(shown->mapToRoot(index));
+    if (guard.isAlive() && shown && shown->getFlags(index) & CheckBox && isInCheckBox(hit)) {
+        toggleCheck(index);
+    }
+    if (guard.isAlive()) AbstractGrid::onCellClick(hit);
 }
 
 void AbstractModelGrid::onCellDoubleClick(const GridCellHit& hit) {
+    if (!shown) return;
     const quor::Guard guard(this);
-    const quor::ModelIndex index = indexOf(hit.row, hit.column);
+    const ModelIndex index = indexOf(hit.row, hit.column);
     doubleClicked.emit(index);
     if (guard.isAlive()) activated.emit(index);
+    if (guard.isAlive() && shown) activatedSource.emit(shown->mapToRoot(index));
+    if (guard.isAlive() && behaviour.doubleClickTogglesCheckBox) toggleCheck(index);
     if (guard.isAlive()) AbstractGrid::onCellDoubleClick(hit);
+}
+
+void AbstractModelGrid::onContextMenu(wxContextMenuEvent& event) {
+    const quor::Guard guard(this);
+    AbstractGrid::onContextMenu(event);
+    if (!guard.isAlive() || (!rightClicked.hasSlots() && !contextMenu.hasSlots())) return;
+    event.Skip(false);
+    const ModelIndex first = rootSelection.first();
+    rightClicked.emit(first);
+    if (guard.isAlive()) contextMenu.emit(first, event.GetPosition());
+}
+
+// Keyboard.
+
+void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
+    wasEnterPressed = isEnter(event);
+    const wxPoint step = arrowStep(event.GetKeyCode());
+    const bool isPlain = !(event.GetModifiers() & ~wxMOD_SHIFT); // menus may wait for the others
+    if (isPlain && step.x != 0 && expandWithArrow(step.x)) return;
+    if (isPlain && step != wxPoint() && event.ShiftDown() && selectionPolicy() >= SelectionPolicy::Toggle) {
+        return extendSelection(step.x, step.y);
+    }
+    const quor::Guard guard(this);
+    const bool toggles = wasEnterPressed || event.GetKeyCode() == WXK_SPACE;
+    if (isPlain && toggles && behaviour.keysToggleCheckBox && !selected.isEmpty()) {
+        toggleCheck(indexOf(selected.first().row(), std::max(selected.first().column(), 0)));
+    }
+    if (guard.isAlive()) AbstractGrid::onKeyDown(event);
+}
+
+/// Where they have no column to go to, the side arrows expand and collapse rows.
+bool AbstractModelGrid::expandWithArrow(int columns) {
+    if (selected.isEmpty() || (columnCount() > 1 && selected.first().column() >= 0)) return false;
+    setExpanded(selected.first(), columns > 0);
+    return true;
+}
+
+void AbstractModelGrid::onKeyUp(wxKeyEvent& event) {
+    const bool isOurs = std::exchange(wasEnterPressed, false) && isEnter(event);
+    if (isOurs && activated.hasSlots() && !selected.isEmpty()) {
+        activated.emit(selected.first());
+    } else {
+        AbstractGrid::onKeyUp(event);
+    }
+}
+
+bool AbstractModelGrid::onDeleteKey() {
+    return shown && shown->eraseSelection(ModelSelection(selected));
+}
+
+bool AbstractModelGrid::tabMovesBetweenCells() const {
+    constexpr int flags = Editable | CheckBox;
+    return shown && selected.count() == 1 && (shown->getFlags(selected.first()) & flags) == flags;
 }
 
 } // namespace qwx

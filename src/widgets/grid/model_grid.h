@@ -1,19 +1,54 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+
 #include "framework/models/model.h"
 #include "widgets/grid/abstract_grid.h"
 
 namespace qwx {
 
+/// How a model grid answers to mouse, keys and changes of its model.
+struct ModelGridBehaviour {
+    bool rightClickSelects = true; ///< unless the cell is selected already
+    /// The first movement begins a drag, and drags never extend the selection.
+    bool dragsAtOnce = false;
+    bool keysToggleCheckBox = true; ///< Enter and Space
+    bool doubleClickTogglesCheckBox = true;
+    bool editsWhenSeveralSelected = true;
+    /// What is selected stays so where rows change their places, rather than the places.
+    bool keepsSelectionByModel = false;
+    bool clicksOnRelease = false;    ///< `clicked` is emitted when the button goes up
+    bool arrowsMoveOneIndex = false; ///< rather than the whole selection
+    /// For the time of many changes: they lead to one update afterwards.
+    bool defersModelUpdates = false;
+};
+
 /// Shows a model, and follows its changes. The model belongs to somebody else and may die first.
+///
+/// The selection is told in the indexes of the shown model, and as the model selection in those of its root
+/// model, where the data is.
 class AbstractModelGrid : public AbstractGrid {
   public:
-    const quor::Signal<const quor::ModelSelection&> gridSelectionChanged; ///< in the shown model's indexes
-    const quor::Signal<const quor::ModelSelection&> selectionChanged;     ///< in those of its root model
+    const quor::Signal<const quor::ModelSelection&> gridSelectionChanged;
+    /// Tells the model selection.
+    const quor::Signal<const quor::ModelSelection&> selectionChanged;
     const quor::Signal<const quor::ModelIndex&> clicked;
     const quor::Signal<const quor::ModelIndex&> doubleClicked;
     const quor::Signal<const quor::ModelIndex&> activated; ///< by a double click or Enter
+    // These two tell indexes of the root model.
+    const quor::Signal<const quor::ModelIndex&> clickedSource;
+    const quor::Signal<const quor::ModelIndex&> activatedSource; ///< by a double click
+    /// The user drags the selection. Without a slot, dragging selects cells.
+    const quor::Signal<const GridCellHit&> dragStarted;
     const quor::Signal<quor::Model*> modelChanged;
+    // A menu is wanted for what is selected: the first index of the model selection, and the position on the
+    // screen.
+    const quor::Signal<const quor::ModelIndex&> rightClicked;
+    const quor::Signal<const quor::ModelIndex&, wxPoint> contextMenu;
+    const quor::Signal<const quor::ModelIndex&, bool> checkToggled;
+
+    ModelGridBehaviour behaviour;
 
     /// Null shows nothing.
     virtual void setModel(quor::Model* model);
@@ -26,28 +61,98 @@ class AbstractModelGrid : public AbstractGrid {
     int columnSpan(int row, int column) const override;
     int rowSpan(int row, int column) const override;
     int cellState(int row, int column) const override;
+    GridCellColours cellColours(const GridCellRenderInfo& info) const override;
     quor::ModelIndex indexOf(int row, int column) const override;
 
     void setSelection(const quor::ModelSelection& selection) override;
     void clearSelection() override;
     bool isSelected(int row, int column) const override;
+    bool isSelectionVisible() const;
+    const quor::ModelSelection& modelSelection() const { return rootSelection; }
+    void setModelSelection(const quor::ModelSelection& selection);
+    /// The selection in the indexes of another model behind the shown one.
+    quor::ModelSelection selectionIn(const quor::Model& other) const;
+    void setSelectionFrom(const quor::ModelSelection& selection, const quor::Model& other);
+    bool moveSelection(int columns, int rows) override;
+    void extendSelection(int columns, int rows);
+
     void ensureIndexVisible(const quor::ModelIndex& index) override;
+    virtual void ensureSourceIndexVisible(const quor::ModelIndex& rootIndex);
+    void ensureSourceSelectionVisible(const quor::ModelSelection& selection);
+
     void editCurrentCell(bool focus) override;
+    void editLastRow();
+    void toggleCheck(const quor::ModelIndex& index);
+    // Trees do these.
+    virtual void setExpanded(const quor::ModelIndex&, bool /*expanded*/) {}
+    virtual void setAllExpanded(bool /*expanded*/) {}
+
+    /// Shows where something would be dropped: as a line above or below the cell or row, or as a frame around
+    /// it. There is one marker at most.
+    void setDropMarker(quor::ModelDrop where, const quor::ModelIndex& target);
+    void clearDropMarker();
+
+    void updateLayout() override;
 
   protected:
     using AbstractGrid::AbstractGrid;
 
+    /// What a drop marker covers of a cell in the first column.
+    virtual wxRect markerRect(const wxRect& cell, const quor::ModelIndex&) const { return cell; }
+    virtual void startDrag(const GridCellHit& hit);
+
+    void drawOverlay(wxDC& dc) override;
     void revealSelection() override;
     wxWindow* createEditor(int row, int column) override;
     void destroyEditor(wxWindow* window, int row, int column) override;
     void onCellMouseDown(const GridCellHit& hit) override;
+    void onCellClick(const GridCellHit& hit) override;
     void onCellDoubleClick(const GridCellHit& hit) override;
+    void onCellDrag(const GridCellHit& hit) override;
+    void onMouse(wxMouseEvent& event) override;
+    void onCaptureLost() override;
+    void onKeyDown(wxKeyEvent& event) override;
+    void onKeyUp(wxKeyEvent& event) override;
+    void onContextMenu(wxContextMenuEvent& event) override;
+    bool onDeleteKey() override;
+    bool tabMovesBetweenCells() const override;
 
   private:
+    struct DropMarker {
+        quor::ModelDrop where;
+        quor::ModelIndex target;
+    };
+
+    void connectModel();
     void readCounts();
+    void onModelChanged(const quor::ModelSelection& cells);
+    void onRowsChanged();
+    void updateLater();
+    void followModel();
+    void followEditedCell();
+    void followSelection();
+    void restoreSelection();
+    void updateModelSelection();
+    void useSelection(quor::ModelSelection selection, quor::ModelSelection inRoot);
+
+    quor::ModelSelection selectionAfterPress(const quor::ModelIndex& index, const wxMouseEvent& press) const;
+    bool preparesDrag(const GridCellHit& hit, const quor::ModelIndex& index);
+    void dragSelection(const quor::ModelIndex& index);
+    void endPendingDrag();
+    bool isInCheckBox(const GridCellHit& hit);
+    bool expandWithArrow(int columns);
 
     quor::GuardedPtr<quor::Model> shown;
     quor::ModelEditorFactory* editorFactory = nullptr;
+    quor::ModelIndex editedIndex; // in the root model
+    quor::ModelSelection rootSelection;
+    bool isUpdatePosted = false;
+
+    std::optional<quor::ModelIndex> pendingDrag; // what was pressed and may be dragged
+    wxPoint pressPosition;
+    std::optional<quor::ModelSelection> selectionBeforeDrag;
+    bool wasEnterPressed = false; // in this grid
+    std::optional<DropMarker> dropMarker;
 };
 
 /// Its columns have widths of their own.

@@ -1,0 +1,38 @@
+#include "widgets/grid/reflow_grid.h"
+
+#include <algorithm>
+
+namespace qwx {
+
+ReflowGrid::ReflowGrid(wxWindow* parent) : ModelGrid(parent, wxVSCROLL | wxHSCROLL | wxBORDER_THEME) {
+    setColumnAxis(std::make_unique<GridAxisAutoVariable>());
+    setHotTracking(true);
+    AbstractModelGrid::setModel(&columns);
+}
+
+void ReflowGrid::setCellWidth(int width) {
+    cellWidth = width;
+    reflow();
+}
+
+void ReflowGrid::setModel(quor::Model* list) {
+    AbstractModelGrid::setModel(nullptr);
+    columns.setSourceModel(list);
+    if (list) AbstractModelGrid::setModel(&columns);
+}
+
+void ReflowGrid::onSize(wxSizeEvent& event) {
+    ModelGrid::onSize(event);
+    reflow();
+}
+
+void ReflowGrid::reflow() {
+    const int count = cellWidth < 1 ? 1 : std::max(GetClientSize().x / cellWidth, 1);
+    if (count == columns.columnCount()) return;
+    const quor::ModelSelection kept = modelSelection();
+    const quor::Guard guard(this);
+    columns.setColumns(count);
+    if (guard.isAlive()) setModelSelection(kept);
+}
+
+} // namespace qwx

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "framework/models/model_proxy_sort.h"
+#include "framework/models/standard_item_model.h"
+#include "widgets/grid/model_grid.h"
+
+namespace qwx {
+
+/// A list with its own model, for those who need no other. The columns share the width of the grid.
+class StandardItemGrid : public AbstractModelGrid {
+  public:
+    explicit StandardItemGrid(wxWindow* parent);
+
+    /// Of one column without a title, unless the model gets others.
+    quor::StandardItemModel& itemModel() { return items; }
+    /// Orders the items for the user. At first they stand as they were added.
+    quor::ModelProxySort& sorting() { return sorted; }
+
+    void clear();
+    void addItem(quor::RCPtr<quor::StandardModelItem> item) { items.append(std::move(item)); }
+    /// The item that the user sees in a row, or null.
+    quor::RCPtr<quor::StandardModelItem> itemAt(int row) const;
+
+  private:
+    quor::StandardItemModel items;
+    quor::ModelProxySort sorted;
+};
+
+} // namespace qwx

@@ -1,0 +1,308 @@
+#include "widgets/grid/model_grid.h"
+
+#include <wx/textctrl.h>
+
+#include <gmock/gmock.h>
+
+#include "framework/models/model_proxy_sort.h"
+#include "framework/models/standard_item_model.h"
+#include "support/window_test.h"
+#include "widgets/core/panel.h"
+
+using quor::ModelIndex;
+using quor::ModelSelection;
+using quor::ValueRole;
+using qwx::SelectionMode;
+using qwx::SelectionPolicy;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// Edits texts, and writes them when the edit ends.
+class TextEditors : public quor::ModelEditorFactory {
+  public:
+    wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
+                           const quor::ModelEditorStyle&, quor::ModelEditorHost*) override {
+        return new wxTextCtrl(parent, wxID_ANY, model->getText(index));
+    }
+    bool finishEditor(wxWindow* editor, quor::Model* model, const ModelIndex& index,
+                      const quor::ModelEditorStyle&, quor::ModelEditorHost*) override {
+        model->setValue(index, ValueRole::Text, quor::String(static_cast<wxTextCtrl*>(editor)->GetValue()));
+        return false;
+    }
+};
+
+/// Ten rows "a" to "j" of 20 pixels in three columns of 120.
+class ModelGrids : public WindowTest {
+  protected:
+    quor::StandardItemModel model;
+    TextEditors editors;
+    qwx::ModelGrid* const grid = new qwx::ModelGrid(frame);
+
+    void SetUp() override {
+        model.setHeaders({"First", "Second", "Third"});
+        for (const char letter : std::string("abcdefghij")) {
+            const quor::RCPtr row(new quor::StandardModelItem);
+            for (int column = 0; column < 3; ++column) {
+                row->appendCell(new quor::StandardModelItem(quor::String(std::string(1, letter))));
+            }
+            model.append(row);
+        }
+        grid->setEditTriggers(qwx::EditTrigger::Key);
+        grid->setRowHeight(20);
+        grid->setModel(&model);
+        settle();
+    }
+    void TearDown() override { grid->setModel(nullptr); }
+
+    static wxPoint at(int row, int column = 0) { return {column * 120 + 60, row * 20 + 10}; }
+    void clickCell(int row, int column = 0, int modifiers = wxMOD_NONE) {
+        click(grid->viewport(), at(row, column), wxMOUSE_BTN_LEFT, modifiers);
+    }
+    std::vector<int> selectedRows() const { return grid->selection().rows(); }
+};
+
+TEST_F(ModelGrids, SelectWhatTheirPolicySays) {
+    using Rows = std::vector<int>;
+    const struct {
+        SelectionPolicy policy;
+        Rows plain, control, shift; // clicks on row 4 after one on row 2
+    } cases[] = {
+        {SelectionPolicy::None, {}, {}, {}},
+        {SelectionPolicy::Single, {4}, {4}, {4}},
+        {SelectionPolicy::Toggle, {2, 4}, {2, 4}, {2, 4}},
+        {SelectionPolicy::Range, {4}, {4}, {2, 3, 4}},
+        {SelectionPolicy::Extended, {4}, {2, 4}, {2, 3, 4}},
+        {SelectionPolicy::Additive, {2, 4}, {2, 4}, {2, 3, 4}},
+    };
+    for (const auto& entry : cases) {
+        SCOPED_TRACE(int(entry.policy));
+        const auto selectedAfter = [&](int modifiers) {
+            grid->setSelectionPolicy(entry.policy);
+            clickCell(2);
+            moveMouse(grid->viewport(), at(4));
+            clickCell(4, 0, modifiers);
+            return selectedRows();
+        };
+        EXPECT_EQ(selectedAfter(wxMOD_NONE), entry.plain);
+        EXPECT_EQ(selectedAfter(wxMOD_CONTROL), entry.control);
+        EXPECT_EQ(selectedAfter(wxMOD_SHIFT), entry.shift);
+    }
+}
+
+TEST_F(ModelGrids, SelectInTheUnitsOfTheirMode) {
+    const ModelSelection two(ModelIndex(1, 1), ModelIndex(2, 1), &model);
+    const struct {
+        SelectionMode mode;
+        ModelIndex one, firstOfTwo;
+        int countOfTwo;
+    } cases[] = {
+        {SelectionMode::Cells, {1, 1}, {1, 1}, 2},
+        {SelectionMode::Rows, {1, -1}, {1, -1}, 2},
+        {SelectionMode::Columns, {-1, 1}, {-1, 1}, 1},
+        {SelectionMode::CellOrRows, {1, 1}, {1, -1}, 2},
+    };
+    for (const auto& entry : cases) {
+        SCOPED_TRACE(int(entry.mode));
+        grid->setSelectionMode(entry.mode);
+        grid->setSelection(ModelSelection(ModelIndex(1, 1)));
+        EXPECT_EQ(grid->selection().first(), entry.one);
+        grid->setSelection(two);
+        EXPECT_EQ(grid->selection().first(), entry.firstOfTwo);
+        EXPECT_EQ(grid->selection().count(), entry.countOfTwo);
+    }
+}
+
+TEST_F(ModelGrids, ExtendTheSelectionByDragging) {
+    grid->setSelectionMode(SelectionMode::Rows);
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    drag(grid->viewport(), at(2), at(5));
+    EXPECT_THAT(selectedRows(), ElementsAre(2, 3, 4, 5));
+    holdMouse(grid->viewport(), at(8), at(9));
+    moveMouse(grid->viewport(), at(7));
+    releaseMouse();
+    EXPECT_THAT(selectedRows(), ElementsAre(7, 8)) << "Going back takes out what the drag had selected";
+}
+
+TEST_F(ModelGrids, DragWhatIsSelected) {
+    int drags = 0;
+    grid->dragStarted.connect(grid, [&](const qwx::GridCellHit&) { ++drags; });
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    grid->setSelection(ModelSelection(ModelIndex(2, 0), ModelIndex(4, 0), &model));
+    drag(grid->viewport(), at(3), at(7));
+    EXPECT_EQ(drags, 1);
+    EXPECT_THAT(selectedRows(), ElementsAre(2, 3, 4));
+    clickCell(4);
+    EXPECT_EQ(drags, 1);
+    EXPECT_THAT(selectedRows(), ElementsAre(4)) << "A click without movement selects the row alone";
+    drag(grid->viewport(), at(6), at(8));
+    EXPECT_EQ(drags, 1);
+    EXPECT_THAT(selectedRows(), ElementsAre(6, 7, 8)) << "Other rows are selected by dragging";
+}
+
+TEST_F(ModelGrids, MoveAndExtendTheSelectionWithArrows) {
+    grid->SetFocus();
+    press(WXK_UP);
+    EXPECT_EQ(grid->selection().first(), ModelIndex(9, 0)) << "The last row, when nothing was selected";
+    press(WXK_DOWN);
+    EXPECT_EQ(grid->selection().first(), ModelIndex(9, 0));
+    EXPECT_FALSE(grid->moveSelection(0, 1));
+    press(WXK_UP, wxMOD_SHIFT);
+    press(WXK_RIGHT);
+    EXPECT_EQ(grid->selection().first(), ModelIndex(8, 1)) << "One cell alone can be selected";
+
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    clickCell(3);
+    press(WXK_DOWN, wxMOD_SHIFT);
+    press(WXK_DOWN, wxMOD_SHIFT);
+    EXPECT_THAT(selectedRows(), ElementsAre(3, 4, 5));
+    press(WXK_UP, wxMOD_SHIFT);
+    EXPECT_THAT(selectedRows(), ElementsAre(3, 4));
+    press(WXK_UP);
+    EXPECT_THAT(selectedRows(), ElementsAre(2, 3));
+    grid->behaviour.arrowsMoveOneIndex = true;
+    press(WXK_DOWN);
+    EXPECT_THAT(selectedRows(), ElementsAre(4));
+}
+
+TEST_F(ModelGrids, ToggleCheckBoxes) {
+    std::vector<bool> toggled;
+    grid->checkToggled.connect(grid, [&](const ModelIndex&, bool on) { toggled.push_back(on); });
+    for (const auto& row : model.rows()) row->flags |= quor::ModelFlag::CheckBox;
+    model.rows()[5]->flags |= quor::ModelFlag::FixedCheck;
+    const auto clickBox = [&](int row) { click(grid->viewport(), {12, row * 20 + 10}); };
+    clickBox(1);
+    EXPECT_THAT(toggled, ElementsAre(true));
+    EXPECT_TRUE(grid->cellState(1, 0) & qwx::CellState::Checked);
+    clickCell(1);
+    EXPECT_EQ(toggled.size(), 1u) << "A click on the text changes nothing";
+    press(WXK_SPACE);
+    doubleClick(grid->viewport(), at(1));
+    EXPECT_THAT(toggled, ElementsAre(true, false, true));
+    clickBox(5);
+    EXPECT_EQ(toggled.size(), 3u) << "Its box is fixed";
+}
+
+TEST_F(ModelGrids, TellWhatIsActivated) {
+    std::vector<ModelIndex> activated;
+    grid->activated.connect(grid, [&](const ModelIndex& index) { activated.push_back(index); });
+    grid->setEditTriggers(0);
+    doubleClick(grid->viewport(), at(3, 1));
+    press(WXK_RETURN);
+    EXPECT_THAT(activated, ElementsAre(ModelIndex(3, 1), ModelIndex(3, 1)));
+    wxKeyEvent release(wxEVT_KEY_UP);
+    release.m_keyCode = WXK_RETURN;
+    grid->viewport().ProcessWindowEvent(release);
+    EXPECT_EQ(activated.size(), 2u) << "Enter was pressed in another window";
+
+    std::vector<ModelIndex> menus;
+    grid->rightClicked.connect(grid, [&](const ModelIndex& index) { menus.push_back(index); });
+    click(grid->viewport(), at(7), wxMOUSE_BTN_RIGHT);
+    EXPECT_THAT(menus, ElementsAre(ModelIndex(7, 0))) << "A right click selects first";
+}
+
+TEST_F(ModelGrids, WriteWhatWasEditedToTheRowThatWasEdited) {
+    quor::ModelProxySort sorted;
+    sorted.setSourceModel(&model);
+    sorted.setSort(0, quor::ModelSortMode::Descending);
+    grid->setModel(&sorted);
+    grid->setEditorFactory(&editors);
+    clickCell(0);
+    press(WXK_F2);
+    ASSERT_TRUE(grid->openEditor());
+    static_cast<wxTextCtrl*>(grid->openEditor())->SetValue(wxString::FromUTF8("new"));
+    sorted.setSort(0, quor::ModelSortMode::Ascending);
+    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{9, 0})) << "The editor stays with its row";
+    grid->endEdit(true);
+    EXPECT_EQ(model.getText({9, 0}), "new");
+    EXPECT_EQ(model.getText({0, 0}), "a");
+    grid->setModel(nullptr);
+}
+
+TEST_F(ModelGrids, OutliveTheirModel) {
+    auto shortLived = std::make_unique<quor::StandardItemModel>();
+    shortLived->append(new quor::StandardModelItem("x"));
+    grid->setModel(shortLived.get());
+    grid->setEditorFactory(&editors);
+    grid->editLastRow();
+    ASSERT_TRUE(grid->openEditor());
+    shortLived.reset();
+    grid->endEdit(true);
+    EXPECT_EQ(grid->openEditor(), nullptr);
+    EXPECT_EQ(grid->cellText(0, 0), "");
+    clickCell(0);
+    press(WXK_DOWN);
+    grid->setModel(nullptr);
+    EXPECT_EQ(grid->rowCount(), 0);
+}
+
+TEST_F(ModelGrids, KeepTheSelectionInStepWithTheModel) {
+    std::vector<std::vector<int>> told;
+    grid->selectionChanged.connect(
+        grid, [&](const ModelSelection& selection) { told.push_back(selection.rows()); });
+    grid->setSelection(ModelSelection(ModelIndex(8, 0), ModelIndex(9, 0), &model));
+    model.eraseRow(0);
+    EXPECT_THAT(selectedRows(), ElementsAre(8)) << "Rows that are gone aren't selected";
+    EXPECT_THAT(told, ElementsAre(ElementsAre(8, 9), ElementsAre(8)));
+    model.clear();
+    EXPECT_THAT(selectedRows(), IsEmpty());
+    EXPECT_EQ(grid->rowCount(), 0);
+}
+
+TEST_F(ModelGrids, KeepWhatIsSelectedWhileRowsAreSorted) {
+    quor::ModelProxySort sorted;
+    sorted.setSourceModel(&model);
+    grid->setModel(&sorted);
+    for (const bool byModel : {false, true}) {
+        sorted.setSort(0, quor::ModelSortMode::Ascending);
+        grid->behaviour.keepsSelectionByModel = byModel;
+        grid->setSelection(ModelSelection(ModelIndex(2, 0)));
+        sorted.setSort(0, quor::ModelSortMode::Descending);
+        EXPECT_THAT(selectedRows(), ElementsAre(byModel ? 7 : 2));
+        EXPECT_THAT(grid->modelSelection().rows(), ElementsAre(byModel ? 2 : 7));
+    }
+    grid->setModelSelection(ModelSelection(ModelIndex(9, 0)));
+    EXPECT_THAT(selectedRows(), ElementsAre(0));
+    grid->setModel(nullptr);
+}
+
+TEST_F(ModelGrids, UpdateOnceAfterManyChanges) {
+    int updates = 0;
+    grid->selectionChanged.connect(grid, [&](const ModelSelection&) { ++updates; });
+    grid->setSelection(ModelSelection(ModelIndex(9, 0)));
+    grid->behaviour.defersModelUpdates = true;
+    for (int count = 0; count < 5; ++count) model.eraseRow(0);
+    EXPECT_EQ(grid->rowCount(), 10);
+    runPosted();
+    EXPECT_EQ(grid->rowCount(), 5);
+    EXPECT_EQ(updates, 2);
+}
+
+TEST_F(ModelGrids, MayDieInEverySignal) {
+    using Grid = qwx::ModelGrid;
+    const std::function<void(Grid&, std::function<void()>)> signals[] = {
+        [](Grid& grid, auto destroy) { grid.clicked.connect(destroy); },
+        [](Grid& grid, auto destroy) { grid.clickedSource.connect(destroy); },
+        [](Grid& grid, auto destroy) { grid.gridSelectionChanged.connect(destroy); },
+        [](Grid& grid, auto destroy) { grid.selectionChanged.connect(destroy); },
+        [](Grid& grid, auto destroy) { grid.dragStarted.connect(destroy); },
+        [](Grid& grid, auto destroy) { grid.doubleClicked.connect(destroy); },
+        [](Grid& grid, auto destroy) { grid.activated.connect(destroy); },
+        [](Grid& grid, auto destroy) { grid.activatedSource.connect(destroy); },
+    };
+    grid->Hide();
+    for (const auto& connect : signals) {
+        auto* const other = new Grid(frame);
+        const quor::GuardedPtr<Grid> alive(other);
+        other->SetSize(0, 0, 400, 300);
+        other->setModel(&model);
+        settle();
+        connect(*other, [&] { other->Destroy(); });
+        drag(*other, at(1), at(4));
+        if (alive) doubleClick(*other, at(2));
+        EXPECT_FALSE(alive) << &connect - signals;
+    }
+}
+
+} // namespace

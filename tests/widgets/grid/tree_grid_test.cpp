@@ -1,0 +1,130 @@
+#include "widgets/grid/tree_grid.h"
+
+#include <gmock/gmock.h>
+
+#include "framework/models/model_proxy_hide.h"
+#include "framework/models/tree_model.h"
+#include "support/window_test.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/model_grid_drag_drop.h"
+
+using quor::ModelIndex;
+using testing::ElementsAre;
+
+namespace {
+
+using Tree = quor::TTreeModel<quor::String, quor::StandardFieldTraits<quor::String>>;
+
+/// A(a1(x y) a2) B in rows of 20 pixels.
+class TreeGrids : public WindowTest {
+  protected:
+    Tree tree;
+    qwx::TreeGridAuto* const grid = new qwx::TreeGridAuto(frame);
+
+    void SetUp() override {
+        auto* const a = tree.appendNode("A");
+        auto* const a1 = tree.appendNode("a1", a);
+        tree.appendNode("x", a1);
+        tree.appendNode("y", a1);
+        tree.appendNode("a2", a);
+        tree.appendNode("B");
+        grid->setModel(&tree);
+        grid->setRowHeight(20);
+        settle();
+    }
+    void TearDown() override { grid->setModel(nullptr); }
+
+    std::vector<std::string> rows() const {
+        std::vector<std::string> texts;
+        for (int row = 0; row < grid->rowCount(); ++row) texts.push_back(grid->cellText(row, 0).toUtf8());
+        return texts;
+    }
+    /// The left edge of the text without its level's indentation.
+    int textStart() const { return grid->cellRect(0, 0).x; }
+    void clickExpander(int row) {
+        click(grid->viewport(), {grid->cellRect(row, 0).x - textStart() / 2, row * 20 + 10});
+    }
+};
+
+TEST_F(TreeGrids, ExpandRowsByButtonDoubleClickAndArrows) {
+    std::vector<bool> told;
+    grid->expandedChanged.connect(grid, [&](const ModelIndex&, bool expanded) { told.push_back(expanded); });
+    EXPECT_THAT(rows(), ElementsAre("A", "B"));
+    clickExpander(0);
+    EXPECT_THAT(rows(), ElementsAre("A", "a1", "a2", "B"));
+    clickExpander(1);
+    EXPECT_THAT(rows(), ElementsAre("A", "a1", "x", "y", "a2", "B"));
+    EXPECT_EQ(grid->cellRect(2, 0).x, textStart() + 20);
+    clickExpander(5);
+    doubleClick(grid->viewport(), {200, 30});
+    EXPECT_THAT(rows(), ElementsAre("A", "a1", "a2", "B"));
+    press(WXK_RIGHT);
+    EXPECT_EQ(grid->rowCount(), 6);
+    press(WXK_LEFT);
+    EXPECT_EQ(grid->rowCount(), 4);
+    EXPECT_THAT(told, ElementsAre(true, true, false, true, false));
+}
+
+TEST_F(TreeGrids, ShowRowsWhereverTheyAre) {
+    const ModelIndex y = tree.indexOfNode(tree.root()->child(0)->child(0)->child(1));
+    grid->ensureSourceIndexVisible(y);
+    EXPECT_THAT(rows(), ElementsAre("A", "a1", "x", "y", "a2", "B"));
+    grid->setModelSelection(quor::ModelSelection(y));
+    EXPECT_THAT(grid->selection().rows(), ElementsAre(3));
+    grid->setAllExpanded(false);
+    EXPECT_THAT(rows(), ElementsAre("A", "B"));
+    grid->setAllExpanded(true);
+    EXPECT_EQ(grid->rowCount(), 6);
+    EXPECT_TRUE(grid->isSourceExpanded(tree.parent(y)));
+    grid->setSourceExpanded(tree.parent(y), false);
+    EXPECT_FALSE(grid->isExpanded({1, 0}));
+}
+
+TEST_F(TreeGrids, ShowAsManyChildrenAsFit) {
+    auto* const b = tree.root()->child(1);
+    for (int count = 0; count < 100; ++count) tree.appendNode("b", b);
+    frame->SetClientSize(300, 100);
+    settle();
+    grid->setExpanded({1, 0}, true);
+    EXPECT_EQ(grid->visibleRowRange().first, 1) << "More don't fit below the row";
+}
+
+/// Drags rows about. The pointer's way ends at a part of a row's height.
+class ModelGridDragDrops : public TreeGrids {
+  protected:
+    qwx::ModelGridDragDrop dragDrop{*grid};
+    int x = 100;
+
+    void holdRow(int from, int to, double height) {
+        x += 40; // two presses in one place would be a double click
+        const wxPoint end(x, int((to + height) * 20));
+        holdMouse(grid->viewport(), {x, from * 20 + 10}, end);
+        for (const int nudge : {1, 2, 3}) { // the toolkit tells moves as one until it has time
+            settle();
+            moveMouse(grid->viewport(), end + wxPoint(nudge, 0));
+        }
+    }
+    void dragRow(int from, int to, double height) {
+        holdRow(from, to, height);
+        releaseMouse();
+    }
+};
+
+TEST_F(ModelGridDragDrops, MoveRowsBetweenAndOntoOthers) {
+    dragDrop.usesRootModel = true;
+    grid->setAllExpanded(true);
+    dragRow(5, 0, 0.2);
+    EXPECT_THAT(rows(), ElementsAre("B", "A", "a1", "x", "y", "a2"));
+    EXPECT_THAT(grid->selection().rows(), ElementsAre(0));
+    dragRow(0, 2, 0.5);
+    EXPECT_THAT(rows(), ElementsAre("A", "a1", "x", "y", "B", "a2")) << "It went below the row";
+    dragRow(0, 2, 0.5);
+    EXPECT_EQ(rows().front(), "A") << "Nothing goes below itself";
+
+    holdRow(5, 0, 0.2);
+    press(WXK_ESCAPE);
+    releaseMouse();
+    EXPECT_EQ(rows().back(), "a2") << "Escape cancels";
+}
+
+} // namespace
