@@ -17,11 +17,13 @@ constexpr ColourRgba red{255, 0, 0, 255};
 constexpr ColourRgba blue{0, 0, 255, 255};
 
 struct Watcher : qwx::IColourObserver {
-    Watcher(SmartColour& colour, int id, std::vector<int>& told) : id(id), told(told) {
+    Watcher(SmartColour& colour, int id, std::vector<int>& told) : colour(colour), id(id), told(told) {
         colour.addObserver(this);
     }
+    ~Watcher() override { colour.removeObserver(this); }
     void colourChanged(IColourSource*) override { told.push_back(id); }
     void sourceReplaced(IColourSource*, IColourSource*) override {}
+    SmartColour& colour;
     int id;
     std::vector<int>& told;
 };
