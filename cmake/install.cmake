@@ -8,3 +8,15 @@ install(FILES ${CMAKE_SOURCE_DIR}/packaging/varneth.desktop DESTINATION ${CMAKE_
 install(FILES ${CMAKE_SOURCE_DIR}/packaging/varneth.xml DESTINATION ${CMAKE_INSTALL_DATADIR}/mime/packages)
 install(FILES ${CMAKE_SOURCE_DIR}/resources/icons/IDI_MAIN.svg
   DESTINATION ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable/apps RENAME varneth.svg)
+
+# A desktop finds programs and file types through indexes. Packages being made (DESTDIR) leave those to their installation.
+install(CODE [[
+if(NOT DEFINED ENV{DESTDIR})
+  find_program(update_mime update-mime-database)
+  find_program(update_desktop update-desktop-database)
+  if(update_mime AND update_desktop)
+    execute_process(COMMAND ${update_mime} ${CMAKE_INSTALL_PREFIX}/share/mime ERROR_QUIET)
+    execute_process(COMMAND ${update_desktop} ${CMAKE_INSTALL_PREFIX}/share/applications)
+  endif()
+endif()
+]])
