@@ -84,8 +84,9 @@ void DefaultGridCellRenderer::drawAlignedText(GridCellRenderInfo& info, int hori
     constexpr int verticalFlags[]{wxALIGN_TOP, wxALIGN_CENTRE_VERTICAL, wxALIGN_BOTTOM};
     auto& dc = *info.dc;
     const wxDCClipper clipper(dc, info.content);
-    const wxDCTextColourChanger colour(dc, info.textColour);
-    const wxDCFontChanger font(dc, info.bold ? dc.GetFont().Bold() : dc.GetFont());
+    dc.SetTextForeground(info.textColour);
+    wxDCFontChanger font(dc);
+    if (info.bold) font.Set(dc.GetFont().Bold());
     const quor::String text = info.grid->isWrappedColumn(info.column) ? info.grid->wrappedText(info)
                               : info.grid->ellipsizes() ? ellipsizeEnd(info.text, info.content.width, dc)
                                                         : info.text;

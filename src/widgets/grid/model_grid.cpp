@@ -108,10 +108,18 @@ void AbstractModelGrid::setModel(quor::Model* model) {
 }
 
 void AbstractModelGrid::connectModel() {
-    const auto rowsChanged = [this](const ModelIndex&, int, int) { onRowsChanged(); };
     shown->changed.connect(this, &AbstractModelGrid::onModelChanged);
-    shown->rowsInserted.connect(this, rowsChanged);
-    shown->rowsRemoved.connect(this, rowsChanged);
+    shown->rowsInserted.connect(this, [this](const ModelIndex& parent, int first, int last) {
+        if (parent.isNull() && openEditor() && first < editedCell().row) moveEditedRow(last - first + 1);
+        onRowsChanged();
+    });
+    shown->rowsRemoved.connect(this, [this](const ModelIndex& parent, int first, int last) {
+        const quor::Guard guard(this);
+        if (parent.isNull() && openEditor() && first <= editedCell().row) {
+            last < editedCell().row ? moveEditedRow(first - last - 1) : dropEdit();
+        }
+        if (guard.isAlive()) onRowsChanged();
+    });
     shown->layoutChanged.connect(this, &AbstractModelGrid::onRowsChanged);
     shown->sourceChanged.connect(this, [this](quor::Model*, quor::Model*) { onRowsChanged(); });
 }
@@ -398,6 +406,19 @@ void AbstractModelGrid::followEditedCell() {
     if (cell == editedCell()) return;
     moveEditor(cell);
     ensureVisible(cell.row, cell.column);
+}
+
+void AbstractModelGrid::moveEditedRow(int rows) {
+    const GridCell cell{editedCell().row + rows, editedCell().column};
+    editedIndex = shown->mapToRoot(indexOf(cell.row, cell.column));
+    moveEditor(cell);
+}
+
+/// The edited row is gone: the editor must not write to the one that has taken its place.
+void AbstractModelGrid::dropEdit() {
+    editedIndex = {};
+    moveEditor({});
+    endEdit(false);
 }
 
 void AbstractModelGrid::toggleCheck(const ModelIndex& index) {

@@ -78,7 +78,7 @@ class AbstractModelGrid : public AbstractGrid {
 
     void ensureIndexVisible(const quor::ModelIndex& index) override;
     virtual void ensureSourceIndexVisible(const quor::ModelIndex& rootIndex);
-    void ensureSourceSelectionVisible(const quor::ModelSelection& selection);
+    virtual void ensureSourceSelectionVisible(const quor::ModelSelection& selection);
 
     void editCurrentCell(bool focus) override;
     void editLastRow();
@@ -130,6 +130,8 @@ class AbstractModelGrid : public AbstractGrid {
     void updateLater();
     void followModel();
     void followEditedCell();
+    void moveEditedRow(int rows);
+    void dropEdit();
     void followSelection();
     void restoreSelection();
     void updateModelSelection();

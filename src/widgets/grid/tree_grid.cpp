@@ -76,6 +76,15 @@ void AbstractTreeGrid::ensureSourceIndexVisible(const ModelIndex& rootIndex) {
     if (guard.isAlive()) AbstractModelGrid::ensureSourceIndexVisible(rootIndex);
 }
 
+void AbstractTreeGrid::ensureSourceSelectionVisible(const quor::ModelSelection& selection) {
+    const quor::Guard guard(this);
+    for (const ModelIndex& index : selection) {
+        rows.ensureVisible(index);
+        if (!guard.isAlive()) return;
+    }
+    AbstractModelGrid::ensureSourceSelectionVisible(selection);
+}
+
 /// Shows as many of the row's children as fit below it.
 void AbstractTreeGrid::revealChildren(const ModelIndex& row) {
     const quor::Model* const tree = rows.delegateFor();

@@ -28,6 +28,8 @@ class AbstractTreeGrid : public AbstractModelGrid {
     void setSourceExpanded(const quor::ModelIndex& rootIndex, bool expanded);
     bool isSourceExpanded(const quor::ModelIndex& rootIndex) const;
     void ensureSourceIndexVisible(const quor::ModelIndex& rootIndex) override;
+    /// Expands what is above any of the rows.
+    void ensureSourceSelectionVisible(const quor::ModelSelection& selection) override;
 
     int cellState(int row, int column) const override;
     /// Leaves out the indentation and the button.

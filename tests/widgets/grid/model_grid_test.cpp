@@ -220,6 +220,26 @@ TEST_F(ModelGrids, WriteWhatWasEditedToTheRowThatWasEdited) {
     grid->setModel(nullptr);
 }
 
+TEST_F(ModelGrids, KeepTheEditorWithItsRowWhileOthersComeAndGo) {
+    grid->setEditorFactory(&editors);
+    grid->setEditTriggers(qwx::EditTrigger::MouseDown);
+    clickCell(5);
+    ASSERT_TRUE(grid->openEditor());
+    static_cast<wxTextCtrl*>(grid->openEditor())->SetValue(wxString::FromUTF8("new"));
+    model.eraseRow(0);
+    model.eraseRow(8);
+    model.insertRow(0, new quor::StandardModelItem("x"));
+    model.eraseRow(1);
+    grid->endEdit(true);
+    EXPECT_EQ(model.getText({4, 0}), "new");
+
+    clickCell(2);
+    static_cast<wxTextCtrl*>(grid->openEditor())->SetValue(wxString::FromUTF8("lost"));
+    model.eraseRow(2);
+    EXPECT_FALSE(grid->openEditor()) << "There is nothing left to edit";
+    EXPECT_TRUE(model.find("lost", ValueRole::Text, true).isNull());
+}
+
 TEST_F(ModelGrids, OutliveTheirModel) {
     auto shortLived = std::make_unique<quor::StandardItemModel>();
     shortLived->append(new quor::StandardModelItem("x"));

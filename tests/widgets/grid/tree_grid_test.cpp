@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "framework/models/model_proxy_hide.h"
+#include "framework/models/model_proxy_sort.h"
 #include "framework/models/tree_model.h"
 #include "support/window_test.h"
 #include "widgets/core/panel.h"
@@ -78,6 +78,21 @@ TEST_F(TreeGrids, ShowRowsWhereverTheyAre) {
     EXPECT_TRUE(grid->isSourceExpanded(tree.parent(y)));
     grid->setSourceExpanded(tree.parent(y), false);
     EXPECT_FALSE(grid->isExpanded({1, 0}));
+}
+
+TEST_F(TreeGrids, ExpandRowsBehindAnotherProxy) {
+    std::vector<int> told;
+    grid->expandedChanged.connect(grid, [&](const ModelIndex& index, bool) { told.push_back(index.row()); });
+    quor::ModelProxySort sorted;
+    grid->setTopModel(&sorted);
+    sorted.setSort(0, quor::ModelSortMode::Descending);
+    EXPECT_THAT(rows(), ElementsAre("B", "A"));
+    clickExpander(1);
+    EXPECT_THAT(rows(), ElementsAre("B", "a2", "a1", "A"));
+    EXPECT_TRUE(grid->isExpanded({3, 0}));
+    EXPECT_THAT(told, ElementsAre(3));
+    grid->setTopModel(nullptr);
+    EXPECT_THAT(rows(), ElementsAre("A", "a1", "a2", "B"));
 }
 
 TEST_F(TreeGrids, ShowAsManyChildrenAsFit) {
