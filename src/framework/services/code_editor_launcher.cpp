@@ -1,0 +1,32 @@
+#include "framework/services/code_editor_launcher.h"
+
+#include <cstdlib>
+#include <sstream>
+
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "platform/child_process.h"
+
+namespace quor {
+
+String findCodeEditor() {
+    const char* const searched = std::getenv("PATH");
+    std::stringstream folders(std::string(searched ? searched : "") + ":/usr/share/code:/snap/bin");
+    for (std::string folder; std::getline(folders, folder, ':');) {
+        const String program = appendPath(fromSystemPath(folder), "code");
+        if (!folder.empty() && isRegularFile(program)) return program;
+    }
+    return {};
+}
+
+bool openInCodeEditor(const String& file, int line, int column) {
+    const String editor = findCodeEditor();
+    if (editor.empty()) return false;
+    std::string place = toSystemPath(file).native();
+    if (line >= 0) place += ":" + std::to_string(line);
+    if (line >= 0 && column >= 0) place += ":" + std::to_string(column);
+    platform::launchDetached({{toSystemPath(editor).native(), "-g", place}, {}, {}});
+    return true;
+}
+
+} // namespace quor
