@@ -22,7 +22,7 @@ void Property::serialize(Archive& archive) {
     if (!archive.isLoading()) text = getStringValue();
     const bool exists = archive.serializeAttribute("value", text);
     if (!archive.isLoading()) return;
-    setStringValue(text);
+    if (exists) setStringValue(text);
     setInherited(!exists);
 }
 

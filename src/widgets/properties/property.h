@@ -55,8 +55,8 @@ class Property : public RCObject, public GuardedObject {
     /// Whether the value is the one that counts without any setting. Others are shown in bold.
     virtual bool isDefault() const = 0;
     virtual bool shouldStore() const { return !isDefault(); }
-    /// Moves the value in the attribute "value" of the current element. Without the attribute, the text
-    /// becomes empty and the value inherited.
+    /// Moves the value in the attribute "value" of the current element. Without the attribute, the value is
+    /// inherited.
     virtual void serialize(Archive& archive);
 
     virtual bool isEditable() const { return true; }

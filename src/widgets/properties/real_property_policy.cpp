@@ -20,22 +20,20 @@ String exactText(double value) {
 
 int countDecimalPlaces(double value) {
     constexpr double precision = 1e-7;
-    constexpr int most = 15;
+    constexpr int mostCounted = 10;
+    constexpr int endless = 15;
     if (!std::isfinite(value)) return 0;
-    double rest = std::abs(value - std::round(value));
-    if (rest <= precision) return 0;
-    int places = 0;
-    do {
-        rest *= 10;
-        ++places;
-    } while (places < most && rest - std::trunc(rest) > precision);
-    return places;
+    double shifted = value;
+    for (int places = 0; places <= mostCounted; ++places, shifted *= 10)
+        if (std::abs(shifted - std::round(shifted)) <= precision) return places;
+    return endless;
 }
 
 String RealPropertyPolicy::toText(double value) const {
     if (allowsEmpty && std::isnan(value)) return {};
-    if (minimumDecimals >= 0 && countDecimalPlaces(value) < minimumDecimals)
-        return formatDouble(value, 'f', minimumDecimals);
+    const double shown = rounded(value);
+    if (minimumDecimals >= 0 && countDecimalPlaces(shown) < minimumDecimals)
+        return formatDouble(shown, 'f', minimumDecimals);
     if (decimals < 0) return formatDouble(value, 'g', 6);
     return trimTrailingZeros(formatDouble(value, 'f', decimals));
 }

@@ -35,7 +35,7 @@ class RealPropertyPolicy : public PropertyPolicy {
     double rounded(double value) const;
 };
 
-/// How many decimals a number needs, up to 15. What is nearer to fewer decimals than 1e-7 needs only those.
+/// How many decimals a number needs, to within 1e-7. One that needs more than ten has 15.
 int countDecimalPlaces(double value);
 
 extern template class Property2<double, RealPropertyPolicy>;
