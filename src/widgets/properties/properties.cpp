@@ -17,7 +17,8 @@ MissingUndoTarget missingUndoTarget;
 quor::String FlatPropertyTraits::text(const FlatProperty& row, const quor::ModelIndex& index,
                                       quor::ValueRole role) const {
     if (role != quor::ValueRole::Text) return {};
-    return index.column() == 0 ? row.property->getLabel() : row.property->getStringValue();
+    if (index.column() == 0) return row.property->getLabel();
+    return row.property->isExpired() ? quor::String() : row.property->getStringValue();
 }
 
 Properties::Properties(quor::UndoTarget* undoTarget)

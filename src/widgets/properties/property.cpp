@@ -42,7 +42,7 @@ void Property::setVisibleWhen(Condition condition) {
 }
 
 bool Property::updateEnabled() {
-    if (!enabledWhen) return false;
+    if (!enabledWhen || isExpired()) return false;
     const bool enable = enabledWhen();
     if (enable == isEnabled()) return false;
     setEnabled(enable);
@@ -50,7 +50,7 @@ bool Property::updateEnabled() {
 }
 
 bool Property::updateVisible() {
-    if (!visibleWhen) return false;
+    if (!visibleWhen || isExpired()) return false;
     const bool show = visibleWhen();
     if (show == isVisible()) return false;
     setVisible(show);

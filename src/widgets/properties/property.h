@@ -70,7 +70,7 @@ class Property : public RCObject, public GuardedObject {
     /// conditions after each change.
     void setEnabledWhen(Condition condition);
     void setVisibleWhen(Condition condition);
-    /// Evaluate the condition. True when its answer was a new one.
+    /// Evaluate the condition, unless its object is gone. True when its answer was a new one.
     bool updateEnabled();
     bool updateVisible();
 

@@ -14,13 +14,9 @@ void setPropertyErrorHandler(PropertyErrorHandler handler) {
     installedHandler = std::move(handler);
 }
 
-void handlePropertyError(const std::exception_ptr& failure) {
-    try {
-        std::rethrow_exception(failure);
-    } catch (const std::exception& exception) {
-        if (installedHandler) return installedHandler(exception);
-        logging::Log::writeError("HandlePropertyException:", exception.what());
-    }
+void handlePropertyError(const std::exception& failure) {
+    if (installedHandler) return installedHandler(failure);
+    logging::Log::writeError("HandlePropertyException:", failure.what());
 }
 
 } // namespace quor

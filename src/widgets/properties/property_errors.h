@@ -17,6 +17,6 @@ using PropertyErrorHandler = std::function<void(const std::exception& failure)>;
 void setPropertyErrorHandler(PropertyErrorHandler handler);
 
 /// The property has kept or taken what it could by then, and its editors show that.
-void handlePropertyError(const std::exception_ptr& failure);
+void handlePropertyError(const std::exception& failure);
 
 } // namespace quor

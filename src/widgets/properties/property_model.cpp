@@ -132,7 +132,8 @@ String PropertyModel::getText(const ModelIndex& index, ValueRole role) const {
     switch (role) {
         case ValueRole::Text:
             if (index.column() == labelColumn) return property->getLabel();
-            return index.column() == valueColumn ? property->getStringValue() : String();
+            return index.column() == valueColumn && !property->isExpired() ? property->getStringValue()
+                                                                           : String();
         case ValueRole::Description:
             return property->getDescription();
         case ValueRole::Name:
@@ -159,7 +160,7 @@ int PropertyModel::getFlags(const ModelIndex& index) const {
     const Property* const property = propertyAt(index);
     if (!property) return 0;
     return ModelFlag::ReadOnlyCell | (property->isEditable() ? ModelFlag::Editable : 0) |
-           (property->isDefault() ? ModelFlag::Default : 0) |
+           (property->isExpired() || property->isDefault() ? ModelFlag::Default : 0) |
            (property->isCategory() ? ModelFlag::Category : 0);
 }
 

@@ -19,16 +19,18 @@ String shortened(const String& value) {
 void DescribedProperty::edit(const std::function<void()>& write) {
     const GuardedPtr<DescribedProperty> self(this);
     std::unique_ptr<UndoStep> step = undoTarget ? undoTarget->openUndoStep() : nullptr;
-    std::exception_ptr failure;
+    const auto finish = [&] {
+        if (self) self->notifyValueChanged();
+        if (step) step->setName(self ? self->undoText() : translate("Property Change"));
+        step.reset();
+    };
     try {
         write();
-    } catch (const std::exception&) {
-        failure = std::current_exception();
+    } catch (const std::exception& failure) {
+        finish(); // first: the report may be a message box
+        return handlePropertyError(failure);
     }
-    if (self) notifyValueChanged();
-    if (step) step->setName(self ? undoText() : translate("Property Change"));
-    step.reset(); // no message box while the step is open
-    if (failure) handlePropertyError(failure);
+    finish();
 }
 
 String DescribedProperty::undoText() const {

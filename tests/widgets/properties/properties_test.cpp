@@ -5,6 +5,7 @@
 #include "widgets/properties/integer_policies.h"
 #include "widgets/properties/test_document.h"
 
+using quor::BoundedIntPolicy;
 using quor::ModelIndex;
 using quor::String;
 using quor::ValueRole;
@@ -24,8 +25,7 @@ struct Example {
     Example() {
         const char* const places[][2] = {{"b", "design"}, {"a", "layout"}, {"c", "design"}};
         for (int row = 0; row < 3; ++row)
-            properties.addAccessorProperty(quor::variableAccessor(values[row]),
-                                           quor::BoundedIntPolicy(0, 100),
+            properties.addAccessorProperty(quor::variableAccessor(values[row]), BoundedIntPolicy(0, 100),
                                            infoOf(places[row][0], places[row][1]));
     }
 };
@@ -63,11 +63,32 @@ TEST(Properties, EditTheirDocumentAndExpireWithTheSet) {
     EXPECT_TRUE(first->isExpired());
 }
 
+TEST(Properties, AreShownWithoutAValueOnceTheirObjectIsGone) {
+    class Lamp : public quor::GuardedObject {
+      public:
+        short getLevel() const { return 7; }
+    };
+    auto lamp = std::make_unique<Lamp>();
+    Properties properties;
+    const auto level = properties.addAccessorProperty(quor::objectAccessor(lamp.get(), &Lamp::getLevel),
+                                                      BoundedIntPolicy(0, 9), infoOf("level", "lamp"));
+    level->setEnabledWhen([&lamp] { return lamp->getLevel() > 0; });
+    const auto& tree = properties.tree();
+    const auto text = [&] { return tree.getText(tree.index(0, 1, tree.index(0, 0))); };
+    EXPECT_EQ("7", text());
+    lamp.reset();
+    properties.refresh();
+    properties.tree().updateStates();
+    EXPECT_EQ("", text());
+    EXPECT_EQ("", properties.list().getText(ModelIndex(0, 1)));
+    EXPECT_NE(0, tree.getFlags(tree.index(0, 1, tree.index(0, 0))));
+}
+
 TEST(Properties, AreNotWrittenWithoutADocument) {
     short value = 1;
     Properties properties;
     const auto property = properties.addAccessorProperty(quor::variableAccessor(value),
-                                                         quor::BoundedIntPolicy(0, 9), infoOf("a", "b"));
+                                                         BoundedIntPolicy(0, 9), infoOf("a", "b"));
     EXPECT_THROW(property->setStringValue("2"), quor::InternalException);
     EXPECT_EQ(1, value);
 }
