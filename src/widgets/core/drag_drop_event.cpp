@@ -6,6 +6,8 @@
 #include <wx/dataobj.h>
 #include <wx/window.h>
 
+#include "widgets/core/drag_overlay.h"
+
 namespace qwx {
 
 wxDEFINE_EVENT(EVT_DRAG_OVER, DragDropEvent);
@@ -36,7 +38,7 @@ wxDataFormat commonFormat(const wxDataObject& from, const wxDataObject& to) {
 }
 
 wxDragResult sendAt(wxEventType type, const DragInfo& info, const wxPoint& position) {
-    auto* window = wxFindWindowAtPoint(position);
+    auto* window = findWindowBelowDrag(position);
     return window ? sendDragDropEvent(type, info, window) : wxDragNone;
 }
 

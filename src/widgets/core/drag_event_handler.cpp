@@ -11,6 +11,7 @@
 
 #include "widgets/core/app.h"
 #include "widgets/core/drag_drop_event.h"
+#include "widgets/core/drag_overlay.h"
 
 namespace qwx {
 
@@ -96,7 +97,7 @@ int DragEventHandler::onMouseMove(wxMouseEvent& event) {
     } else if (handler) {
         info.moved = true;
         handler->dragMove(info);
-        if (info.dragging) setTarget(wxFindWindowAtPoint(info.position));
+        if (info.dragging) setTarget(findWindowBelowDrag(info.position));
     }
     info.mouseEvent = nullptr;
     return wxEventFilter::Event_Processed;
@@ -133,7 +134,7 @@ void DragEventHandler::startIfMovedTo(const wxPoint& position) {
 
 void DragEventHandler::startDrag() {
     info.dragging = true;
-    setTarget(wxFindWindowAtPoint(info.position));
+    setTarget(findWindowBelowDrag(info.position));
     if (handler) handler->dragStart(info);
 }
 
