@@ -9,6 +9,7 @@
 #include "framework/services/help_ids.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "setup/channels/unified_channel_model.h"
 #include "widgets/core/tool_tip.h"
 
 namespace {
@@ -30,6 +31,7 @@ bool App::OnInit() {
     if (!qwx::App::OnInit()) return false;
     quor::helpIdRegistry().readOptionalFile(quor::appendPath(quor::applicationFolder(), "help.xml"));
     qwx::ToolTipService::instance().start();
+    plugInChannels();
     auto* window = new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8(quor::product::title), wxDefaultPosition,
                                wxSize(1200, 800));
     window->SetIcons(programIcons());

@@ -12,6 +12,7 @@
 #include "framework/models/command.h"
 #include "framework/models/command_history.h"
 #include "framework/services/paths.h"
+#include "framework/units/unit_system.h"
 #include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_file.h"
@@ -50,7 +51,8 @@ Setup::Setup(OpenMode mode)
     : openMode(mode),
       infoItemTid(EQUIP_JW24),
       displayType(&displayTypeInfo(DISPLAY_UNKNOWN)),
-      checkModel(std::make_unique<SetupCheckModel>(*this)) {
+      checkModel(std::make_unique<SetupCheckModel>(*this)),
+      unitSystem(std::make_shared<quor::units::UnitSystem>()) {
     Log::writeInfo("SetupModel: initSetupChecker");
     checkModel->setLive(mode != OpenMode::Preview);
 }

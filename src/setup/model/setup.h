@@ -17,6 +17,9 @@
 #include "setup/store/velmora_undo_proxy.h"
 
 class SetupCheckModel;
+namespace quor::units {
+class UnitSystem;
+}
 
 /// The open document: a tree of items that stands over a store and can be edited, with an undo step for every
 /// change, and all that other folders attach to it.
@@ -96,6 +99,8 @@ class Setup : public std::enable_shared_from_this<Setup>,
     }
 
     SetupCheckModel& getSetupCheck() const { return *checkModel; }
+    /// The units that the setup's values may have.
+    const std::shared_ptr<quor::units::UnitSystem>& getUnitSystem() const { return unitSystem; }
 
     // Undo. SetupUndoScope and NoUndoScope call most of this.
 
@@ -242,6 +247,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::RCPtr<SetupItem> root;
     quor::RCPtr<SetupItem> infoItem;
     std::unique_ptr<SetupCheckModel> checkModel;
+    const std::shared_ptr<quor::units::UnitSystem> unitSystem;
     SetupParts parts;
 
     SetupEventQueue events;

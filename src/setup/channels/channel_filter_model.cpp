@@ -1,0 +1,123 @@
+#include "setup/channels/channel_filter_model.h"
+
+#include "framework/base/translate.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/can_port_items.h"
+#include "widgets/graphics/smart_colour.h"
+
+using quor::ModelIndex;
+using quor::String;
+
+namespace {
+
+/// Tells predefined channels from those of the user.
+quor::ColourRgba predefinedTextColour() {
+    constexpr double share = 0.2;
+    const wxColour text = qwx::systemColour(wxSYS_COLOUR_WINDOWTEXT);
+    const auto mix = [](uint8_t from, uint8_t to) {
+        return static_cast<uint8_t>(from + (to - from) * share);
+    };
+    return {mix(text.Red(), 0), mix(text.Green(), 0), mix(text.Blue(), 255)};
+}
+
+} // namespace
+
+ChannelFilterModel::ChannelFilterModel(UnifiedChannelModel& source, ChannelFilterWord filter)
+    : source(&source), filter(filter) {
+    source.changed.connect(this, [this] {
+        rebuild();
+        notifyChanged();
+    });
+    rebuild();
+}
+
+void ChannelFilterModel::rebuild() {
+    rows.clear();
+    rowsByChannel.clear();
+    for (const std::unique_ptr<UnifiedChannel>& channel : source->rows()) {
+        if (!accepts(*channel)) continue;
+        rowsByChannel.emplace(channel.get(), static_cast<int>(rows.size()));
+        rows.emplace_back(channel.get());
+    }
+}
+
+bool ChannelFilterModel::accepts(UnifiedChannel& channel) const {
+    if (!passesFilter(filter, channel.flags())) return false;
+    if (channel.flags() & ChannelFlag::Output) return true;
+    const SetupChannel* const root = channel.rootSource();
+    return !root || !isProtectedModelSource(*root->item());
+}
+
+// ---- Finding
+
+UnifiedChannel* ChannelFilterModel::getChannel(int row) const {
+    return row >= 0 && row < rowCount() ? rows[row].get() : nullptr;
+}
+
+UnifiedChannel* ChannelFilterModel::findByName(const String& name) const {
+    UnifiedChannel* const channel = source ? source->findByName(name) : nullptr;
+    return rowsByChannel.contains(channel) ? channel : nullptr;
+}
+
+UnifiedChannel* ChannelFilterModel::findByItem(const SetupItem& item) const {
+    SetupChannel* const member = item.getChannel();
+    return member ? getChannel(indexOf(member).row()) : nullptr;
+}
+
+ModelIndex ChannelFilterModel::indexOf(Channel* channel) const {
+    const auto found = rowsByChannel.find(channel ? channel->unifiedChannel() : nullptr);
+    return found == rowsByChannel.end() ? ModelIndex() : ModelIndex(found->second, 0);
+}
+
+// ---- Editing
+
+ModelIndex ChannelFilterModel::createChannel(ChannelKind kind) {
+    return source ? indexOf(source->createChannel(kind)) : ModelIndex();
+}
+
+bool ChannelFilterModel::eraseSelection(const quor::ModelSelection& selection) {
+    return source && source->eraseSelection(mapSelectionToDelegate(selection));
+}
+
+void ChannelFilterModel::setPrimarySource(Channel& channel, Channel* newSource) {
+    if (source) source->setPrimarySource(channel, newSource);
+}
+
+quor::ModelEditorFactory* ChannelFilterModel::editorFactory() const {
+    return source.get();
+}
+
+// ---- As a list
+
+String ChannelFilterModel::getText(const ModelIndex& index, quor::ValueRole role) const {
+    const UnifiedChannel* const channel = getChannel(index.row());
+    return channel && role == quor::ValueRole::Text ? channel->label() : String();
+}
+
+std::optional<quor::ColourRgba> ChannelFilterModel::getColour(const ModelIndex& index,
+                                                              quor::ValueRole role) const {
+    const UnifiedChannel* const channel = getChannel(index.row());
+    const bool isPredefined = channel && channel->flags() & ChannelFlag::Predefined;
+    if (isPredefined && role == quor::ValueRole::TextColour) return predefinedTextColour();
+    return Model::getColour(index, role);
+}
+
+String ChannelFilterModel::getHeaderText(int, const ModelIndex&) const {
+    return quor::translate("Channel");
+}
+
+int ChannelFilterModel::rowCount(const ModelIndex& parent) const {
+    return parent.isNull() ? static_cast<int>(rows.size()) : 0;
+}
+
+bool ChannelFilterModel::isValid(const ModelIndex& index) const {
+    return index.row() >= 0 && index.row() < rowCount();
+}
+
+ModelIndex ChannelFilterModel::mapToDelegate(const ModelIndex& index) const {
+    return source ? source->indexOf(getChannel(index.row())) : ModelIndex();
+}
+
+ModelIndex ChannelFilterModel::mapFromDelegate(const ModelIndex& index) const {
+    return source && source->isValid(index) ? indexOf(source->rows()[index.row()].get()) : ModelIndex();
+}

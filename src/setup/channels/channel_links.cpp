@@ -1,0 +1,197 @@
+#include "setup/channels/channel_links.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/can_port_items.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+
+using quor::RCPtr;
+
+namespace {
+
+void removeStages(const RCPtr<SetupItem>& channel) {
+    if (InputModifierChain::kindOf(*channel) != InputModifierChain::Kind::None) return;
+    for (const uint16_t number : getReferenceNumbers(*channel)) InputModifierChain(channel, number).clear();
+}
+
+bool isLapTime(const SetupItem& channel) {
+    constexpr uint8_t lastAverageSpeed = 10;
+    constexpr uint8_t fastestAverageSpeed = 11;
+    const auto type = channel.getValueOr<uint8_t>(VID_LT_TYPE, 0);
+    return type != lastAverageSpeed && type != fastestAverageSpeed && channel.getBool(VID_BOOL, true);
+}
+
+bool isFrozen(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    return sensor && sensor->getTid() == TID_FREEZE;
+}
+
+/// What a channel shows that may show a value of a frozen channel; null when they show one another.
+RCPtr<SetupItem> findFrozenItem(const SetupItem& channel) {
+    std::unordered_set<RCPtr<SetupItem>> known;
+    RCPtr<SetupItem> item = InputModifierChain::skipModifiers(channel.getReference(RID_INPUT));
+    while (item && isFrozen(*item)) {
+        if (!known.insert(item).second) return nullptr;
+        item = InputModifierChain::skipModifiers(item->getReference(RID_INPUT));
+    }
+    return item;
+}
+
+/// Visits what is computed from items, and lists each item behind everything that depends on it.
+class DependantWalk {
+  public:
+    void visitFrom(const RCPtr<SetupItem>& start) {
+        enter(start);
+        while (!open.empty()) {
+            Visit& visit = open.back();
+            if (visit.next < visit.consumers.size()) {
+                enter(visit.consumers[visit.next++]);
+            } else {
+                finished.push_back(visit.item);
+                open.pop_back();
+            }
+        }
+    }
+    std::vector<RCPtr<SetupItem>> finished;
+
+  private:
+    struct Visit {
+        RCPtr<SetupItem> item;
+        std::vector<RCPtr<SetupItem>> consumers;
+        size_t next = 0;
+    };
+
+    void enter(RCPtr<SetupItem> item) {
+        if (!known.insert(item).second) return;
+        std::vector<RCPtr<SetupItem>> consumers = getConsumers(*item);
+        open.push_back({std::move(item), std::move(consumers)});
+    }
+
+    std::vector<Visit> open; // the innermost last
+    std::unordered_set<RCPtr<SetupItem>> known;
+};
+
+} // namespace
+
+RCPtr<SetupItem> getRootSourceItem(const RCPtr<SetupItem>& channel) {
+    std::unordered_set<RCPtr<SetupItem>> known;
+    RCPtr<SetupItem> item = channel;
+    while (known.insert(item).second) {
+        const RCPtr<SetupItem> input = item->getReference(RID_INPUT);
+        if (!input) break;
+        item = input;
+    }
+    return item;
+}
+
+bool readsItem(const SetupItem& channel, const SetupItem& item) {
+    return std::ranges::any_of(getReferenceNumbers(channel), [&](uint16_t number) {
+        std::unordered_set<RCPtr<SetupItem>> known;
+        RCPtr<SetupItem> input = channel.getReference(number);
+        while (input && !(input == &item) && known.insert(input).second)
+            input = InputModifierChain::isModifier(*input) ? input->getReference(RID_INPUT) : nullptr;
+        return input == &item;
+    });
+}
+
+void setSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr<SetupItem>& source) {
+    InputModifierChain chain(channel, number);
+    if (chain.source() == source) return;
+    if (source && isReachable(*source, *channel))
+        throw quor::Exception(
+            quor::translate("Can't set a source channel that would cause a circular reference"));
+    chain.setSource(source);
+}
+
+std::vector<RCPtr<SetupItem>> getConsumers(const SetupItem& item) {
+    std::vector<RCPtr<SetupItem>> consumers;
+    for (const RCPtr<SetupItem>& reference : item.getReferrers()) {
+        const RCPtr<SetupItem> consumer = reference->getParent();
+        if (consumer->getTid() == TID_OUTPUT && isInputNumber(reference->getValueOr<uint16_t>(VID_RID, 0)))
+            consumers.push_back(consumer);
+    }
+    return consumers;
+}
+
+bool isShownByGauge(const SetupItem& channel) {
+    return std::ranges::any_of(channel.getReferrers(), [](const RCPtr<SetupItem>& reference) {
+        const RCPtr<SetupItem> page = reference->findAncestorOfTid(TID_GAUGE)
+                                          ? reference->findAncestorOfTid(TID_SCREEN_PAGES)
+                                          : nullptr;
+        return page && page->getValueOr<uint16_t>(VID_IDNUM, 0) != PAGE_ALL_SCREENS;
+    });
+}
+
+std::vector<RCPtr<SetupItem>> withDependants(std::span<const RCPtr<SetupItem>> items) {
+    DependantWalk walk;
+    for (const RCPtr<SetupItem>& item : items) walk.visitFrom(item);
+    std::ranges::reverse(walk.finished);
+    return std::move(walk.finished);
+}
+
+void swapChannelNames(SetupItem& first, SetupItem& second) {
+    const SetupUndoScope scope(first, quor::translate("Swap channel name"));
+    const quor::String firstName = first.getString(VID_NAME);
+    first.setString(VID_NAME, second.getString(VID_NAME));
+    second.setString(VID_NAME, firstName);
+}
+
+void redirectGauges(const SetupItem& channel, const SetupItem& target) {
+    const quor::String name = target.getString(VID_NAME);
+    for (const RCPtr<SetupItem>& reference : channel.getReferrers())
+        if (reference->getParent()->getTid() != TID_XREF && reference->hasValue(VID_NAME) &&
+            reference->findAncestorOfTid(TID_GAUGE) && !reference->isDescendantOf(target))
+            reference->setString(VID_NAME, name);
+}
+
+void removeChannelItem(SetupItem& channel) {
+    if (!channel.isValid()) return;
+    const SetupUndoScope scope(channel,
+                               quor::translate("Remove channel %0").arg(channel.getString(VID_NAME)));
+    removeStages(&channel);
+    removeOwnSensor(channel);
+    const RCPtr<SetupItem> source = channel.getReference(RID_INPUT);
+    channel.remove();
+    if (source && isCanItem(*source) && getConsumers(*source).empty() && !isShownByGauge(*source))
+        removeChannelItem(*source);
+}
+
+int getCanPort(const RCPtr<SetupItem>& channel) {
+    const RCPtr<SetupItem> root = getRootSourceItem(channel);
+    if (!root->isValid() || !isCanItem(*root)) return -1;
+    if (const std::optional<uint8_t> port = root->getValueTP<uint8_t>(VID_CAN_PORT)) return *port;
+    return getCanPortOfItem(*root->getParent());
+}
+
+bool isChannelLoggable(const RCPtr<SetupItem>& channel) {
+    if (channel->getTid() != TID_OUTPUT) return false;
+    const RCPtr<SetupItem> root = getRootSourceItem(channel);
+    constexpr uint16_t lastLoggedInput = 255;
+    return root->getTid() != TID_A2D || root->hasValue(VID_LOG_INDEX) ||
+           root->getValueOr<uint16_t>(VID_IDNUM, 0xFFFF) <= lastLoggedInput;
+}
+
+bool isShownAsTime(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    switch (sensor ? sensor->getTid() : 0) {
+        case TID_ETA_SSR:
+        case TID_TIME_OF_DAY:
+            return true;
+        case TID_LAP_TIME_SSR:
+            return isLapTime(channel);
+        case TID_FREEZE: {
+            const RCPtr<SetupItem> source = findFrozenItem(channel);
+            return source && isShownAsTime(*source);
+        }
+        default:
+            return computeChannelFlags(channel) & ChannelFlag::Timer;
+    }
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "setup/model/setup_item.h"
+
+// What a channel reads, and who reads it. A channel's inputs are its references 1 to 64, the first of which
+// is its source. Stages may lie between: see InputModifierChain.
+
+constexpr bool isInputNumber(uint16_t number) {
+    return number >= 1 && number <= 64;
+}
+
+/// What the display measures or receives, at the far end of all sources; the item itself without any.
+quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
+/// Whether an input reads an item, directly or through stages.
+bool readsItem(const SetupItem& channel, const SetupItem& item);
+/// Changes an input, or removes it for null. Stages stay. Throws a quor::Exception for a source that is
+/// itself computed from the channel.
+void setSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
+                   const quor::RCPtr<SetupItem>& source);
+
+/// The outputs that read an item directly, once for each reference.
+std::vector<quor::RCPtr<SetupItem>> getConsumers(const SetupItem& item);
+/// Whether a gauge on an ordinary page refers to the channel.
+bool isShownByGauge(const SetupItem& channel);
+/// The given items and all outputs that are computed from them, each behind those that it reads.
+std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<SetupItem>> items);
+
+/// Exchanges the names of two channels. Whoever refers to one by its name has the other one then.
+void swapChannelNames(SetupItem& first, SetupItem& second);
+/// Makes the gauges that refer to a channel refer to another one.
+void redirectGauges(const SetupItem& channel, const SetupItem& target);
+
+/// Removes a channel, with its own sensor and stages, and with a CAN input that nobody else reads.
+void removeChannelItem(SetupItem& channel);
+
+/// The port on which the root source is received; -1 when it isn't received by CAN.
+int getCanPort(const quor::RCPtr<SetupItem>& channel);
+bool isChannelLoggable(const quor::RCPtr<SetupItem>& channel);
+/// Whether the value is a time, and shown so.
+bool isShownAsTime(const SetupItem& channel);

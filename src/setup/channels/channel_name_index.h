@@ -1,0 +1,28 @@
+#pragma once
+
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
+#include "framework/base/string.h"
+
+/// Finds channels by their names without a search. Several may have one name; the first that came counts.
+template <class ChannelType>
+class ChannelNameIndex {
+  public:
+    void add(const quor::String& name, ChannelType& channel) { channels[name].push_back(&channel); }
+    void remove(const quor::String& name, const ChannelType& channel) {
+        const auto found = channels.find(name);
+        if (found == channels.end()) return;
+        std::erase(found->second, &channel);
+        if (found->second.empty()) channels.erase(found);
+    }
+    /// Null when there is none.
+    ChannelType* find(const quor::String& name) const {
+        const auto found = channels.find(name);
+        return found == channels.end() ? nullptr : found->second.front();
+    }
+
+  private:
+    std::unordered_map<quor::String, std::vector<ChannelType*>> channels;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "framework/base/string.h"
+#include "setup/channels/channel_flags.h"
+
+// The program adds channels to those of the user, and names them after these: "Oil:Sensor". When such a name
+// is taken, a number stands behind it: "Oil:Sensor.1".
+
+namespace ChannelSuffix {
+inline constexpr const char* canRaw = "_raw";
+inline constexpr const char* can = " - CAN";
+inline constexpr const char* sensor = ":Sensor";
+inline constexpr const char* source = ":Source";
+inline constexpr const char* value = ":Value";
+inline constexpr const char* text = "_string";
+inline constexpr const char* onChangeRevert = "_OnChangeRevert   "; // the blanks belong to it
+} // namespace ChannelSuffix
+
+bool hasSuffix(const quor::String& name, const quor::String& suffix);
+/// The name up to a suffix. A name without it comes back as it is.
+quor::String withoutSuffix(const quor::String& name, const quor::String& suffix);
+
+/// The name that the user gave, without any suffix of the program.
+quor::String channelBaseName(const quor::String& name, ChannelFlags flags);
+/// The same, with a hint at channels that are received by CAN.
+quor::String channelDisplayName(const quor::String& name, ChannelFlags flags);
+
+/// Renames a channel together with its own sensor, and with the input that it reads when that has its name or
+/// serves nothing else. References follow.
+void renameChannelItem(SetupItem& channel, const quor::String& name);

@@ -1,0 +1,243 @@
+#include "setup/channels/channel_sensors.h"
+
+#include <algorithm>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/item_references.h"
+#include "setup/model/new_channels.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/model/unique_name.h"
+#include "setup/sensors/sensor_types.h"
+
+using quor::RCPtr;
+using quor::String;
+
+namespace {
+
+String undoName(const char* text, const SetupItem& channel) {
+    return quor::translate(text).arg(
+        channelDisplayName(channel.getString(VID_NAME), computeChannelFlags(channel)));
+}
+
+// ---- Sensors that a channel has left are remembered, one of each TID
+
+RCPtr<SetupItem> findKeptSensor(const SetupItem& channel, uint16_t sensorTid) {
+    return channel.findLocal<uint16_t>(TID_REF_TEMPLATE, VID_REF, sensorTid);
+}
+
+void keepSensor(SetupItem& channel) {
+    const RCPtr<SetupItem> reference = channel.findReferenceItem(RID_SENSOR);
+    if (!reference || isSensorFromLibrary(channel)) return;
+    const auto sensorTid = reference->getValueOr<uint16_t>(VID_REF, 0);
+    RCPtr<SetupItem> kept = findKeptSensor(channel, sensorTid);
+    if (!kept) {
+        kept = channel.appendItem(TID_REF_TEMPLATE);
+        kept->insertValueT<uint16_t>(VID_REF, sensorTid);
+    }
+    kept->deleteItems(TID_REFERENCE);
+    kept->appendItem(TID_REFERENCE)->copyValuesFrom(*reference);
+}
+
+void takeUnitsOf(const SetupItem& sensor, SetupItem& channel) {
+    if (const std::optional<String> units = sensor.findString(VID_UNITS))
+        channel.changeString(VID_UNITS, *units);
+}
+
+RCPtr<SetupItem> restoreSensor(SetupItem& channel, uint16_t sensorTid) {
+    const RCPtr<SetupItem> kept = findKeptSensor(channel, sensorTid);
+    const RCPtr<SetupItem> sensor = kept ? kept->getReference(RID_SENSOR) : nullptr;
+    if (!sensor) return nullptr;
+    channel.appendItem(TID_REFERENCE)->copyValuesFrom(*kept->findReferenceItem(RID_SENSOR));
+    takeUnitsOf(*sensor, channel);
+    return sensor;
+}
+
+// ---- The companion that an on-change channel needs on the display
+
+void addRevertCompanion(SetupItem& channel) {
+    Setup& setup = channel.getSetup();
+    const String name = channelBaseName(channel.getString(VID_NAME), computeChannelFlags(channel)) +
+                        ChannelSuffix::onChangeRevert;
+    const RCPtr<SetupItem> companion =
+        addAutoChannel(setup, ChannelKind::OnChange,
+                       makeUniqueName(setup, TID_OUTPUT, {.prefix = name + ".", .baseName = name}));
+    companion->insertValueT<uint8_t>(VID_HIDDEN, 1);
+    setXref(*companion, RID_SENSOR_OUTPUT, VID_NAME, channel);
+    setXref(channel, RID_REVERT_COMPANION, VID_NAME, *companion);
+}
+
+void removeRevertCompanion(SetupItem& channel) {
+    const RCPtr<SetupItem> companion = getXref(channel, RID_REVERT_COMPANION);
+    if (!companion) return;
+    removeChannelItem(*companion);
+    removeXref(channel, RID_REVERT_COMPANION);
+}
+
+// ---- Leaving one sensor and taking another
+
+void removeStages(const RCPtr<SetupItem>& channel) {
+    if (InputModifierChain::kindOf(*channel) == InputModifierChain::Kind::None)
+        InputModifierChain(channel, RID_INPUT).clear();
+}
+
+void leaveSensor(SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    if (sensor && sensor->getTid() == TID_ON_CHANGE) removeRevertCompanion(channel);
+    keepSensor(channel);
+    channel.removeReference(RID_SENSOR);
+    if (isSensorFromLibrary(channel)) channel.insertValueT<uint8_t>(VID_FROM_LIBRARY, 0);
+}
+
+void setOutputType(SetupItem& channel, uint16_t sensorTid) {
+    channel.changeValueT<uint16_t>(VID_OUTPUT_TYPE,
+                                   static_cast<uint16_t>(sensorTypeInfo(sensorTid).outputType));
+}
+
+RCPtr<SetupItem> takeNewSensor(SetupItem& channel, uint16_t sensorTid) {
+    Setup& setup = channel.getSetup();
+    const bool isMissing =
+        isInstanceBoundSensorType(sensorTid) && setup.getInfoItem()->itemCount(sensorTid) == 0;
+    if (isMissing && !setup.getDisplayType().supportsSensor(sensorTid))
+        throw quor::Exception("Sensor instance not found");
+    RCPtr<SetupItem> sensor = findOrCreateSensor(setup, sensorTid, makeSensorName(channel, sensorTid));
+    channel.createReference(RID_SENSOR, VID_NAME, *sensor);
+    return sensor;
+}
+
+// ---- Sensors of the library stand below the channel
+
+void linkLibrarySensor(SetupItem& channel, const SetupItem& sensor) {
+    channel.insertValueT<uint8_t>(VID_FROM_LIBRARY, 1);
+    channel.createReference(RID_SENSOR, VID_UUID_STR, sensor);
+    channel.changeString(VID_UNITS, sensor.getString(VID_UNITS));
+    setOutputType(channel, sensor.getTid());
+}
+
+RCPtr<SetupItem> createLibrarySensor(SetupItem& channel) {
+    const RCPtr<SetupItem> holder = channel.appendItem(TID_SENSOR_LIBRARY);
+    holder->insertValueT<uint16_t>(VID_REF, TID_SCALAR);
+    RCPtr<SetupItem> sensor = holder->appendItem(TID_SCALAR);
+    const quor::Uuid uuid = quor::Uuid::create();
+    sensor->setUuid(uuid);
+    sensor->setString(VID_NAME, uuid.toString());
+    return sensor;
+}
+
+RCPtr<SetupItem> findOrCreateLibrarySensor(SetupItem& channel) {
+    const RCPtr<SetupItem> holder = channel.itemAt(TID_SENSOR_LIBRARY, 0);
+    if (!holder) return createLibrarySensor(channel);
+    const auto sensorTid = holder->getValueOr<uint16_t>(VID_REF, 0);
+    if (sensorTid == 0) throw quor::Exception("Invalid library sensor reference");
+    RCPtr<SetupItem> sensor = holder->itemAt(sensorTid, 0);
+    if (!sensor) throw quor::Exception("Invalid library sensor reference (2)");
+    return sensor;
+}
+
+RCPtr<SetupItem> changeToLibrarySensor(SetupItem& channel) {
+    if (isSensorFromLibrary(channel)) return channel.getReference(RID_SENSOR);
+    const SetupUndoScope scope(channel, undoName("Change sensor type on channel %0", channel));
+    removeStages(&channel);
+    leaveSensor(channel);
+    RCPtr<SetupItem> sensor = findOrCreateLibrarySensor(channel);
+    linkLibrarySensor(channel, *sensor);
+    return sensor;
+}
+
+} // namespace
+
+bool isSensorFromLibrary(const SetupItem& channel) {
+    return channel.getBool(VID_FROM_LIBRARY, false);
+}
+
+bool isSensorShared(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    if (!sensor) return false;
+    return isSensorFromLibrary(channel) ||
+           std::ranges::any_of(sensor->getReferrers(), [&](const RCPtr<SetupItem>& reference) {
+               const bool isOnlyKept = reference->getParent()->getTid() == TID_REF_TEMPLATE;
+               return !isOnlyKept && !reference->isDescendantOf(channel);
+           });
+}
+
+bool ownsSensor(const SetupItem& channel) {
+    return channel.getReference(RID_SENSOR) && !isSensorShared(channel);
+}
+
+String makeSensorName(const SetupItem& channel, uint16_t sensorTid) {
+    return makeUniqueName(channel.getSetup(), sensorTid, {.prefix = channel.getString(VID_NAME) + "."});
+}
+
+RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid) {
+    if (sensorTid == TID_SENSOR_LIBRARY) return changeToLibrarySensor(channel);
+    RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    if (sensor && sensor->getTid() == sensorTid && !isSensorFromLibrary(channel)) return sensor;
+
+    const SetupUndoScope scope(channel, undoName("Change sensor type on channel %0", channel));
+    if (!isFilterSensorType(sensorTid)) removeStages(&channel);
+    leaveSensor(channel);
+    if (sensorTid == 0) return nullptr;
+    sensor = restoreSensor(channel, sensorTid);
+    if (!sensor) sensor = takeNewSensor(channel, sensorTid);
+    setOutputType(channel, sensorTid);
+    if (sensorTid == TID_ON_CHANGE) addRevertCompanion(channel);
+    return sensor;
+}
+
+void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySensor) {
+    const SetupUndoScope scope(channel, undoName("Set sensor from library on channel %0", channel));
+    leaveSensor(channel);
+    channel.deleteItems(TID_SENSOR_LIBRARY);
+    const RCPtr<SetupItem> holder = channel.appendItem(TID_SENSOR_LIBRARY);
+    const RCPtr<SetupItem> sensor = holder->appendCopyOf(librarySensor);
+    sensor->setUuid(quor::Uuid::create());
+    holder->insertValueT<uint16_t>(VID_REF, sensor->getTid());
+    linkLibrarySensor(channel, *sensor);
+}
+
+void setSharedSensor(SetupItem& channel, SetupItem& sensor) {
+    if (channel.getReference(RID_SENSOR) == &sensor) return; // it would be deleted as the former one
+    const SetupUndoScope scope(channel, undoName("Set shared sensor on channel %0", channel));
+    const RCPtr<SetupItem> former = changeSensorType(channel, sensor.getTid());
+    const bool wasOwn = ownsSensor(channel);
+    channel.createReference(RID_SENSOR, VID_NAME, sensor);
+    takeUnitsOf(sensor, channel);
+    if (wasOwn && former != &sensor) former->remove();
+}
+
+RCPtr<SetupItem> unshareSensor(SetupItem& channel) {
+    RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    if (!isSensorShared(channel) || isInstanceBoundSensorType(sensor->getTid())) return sensor;
+    const SetupUndoScope scope(channel, quor::translate("Unshare sensor"));
+    RCPtr<SetupItem> copy = sensor->duplicate(makeSensorName(channel, sensor->getTid()));
+    channel.createReference(RID_SENSOR, VID_NAME, *copy);
+    keepSensor(channel);
+    return copy;
+}
+
+void pasteSensor(SetupItem& channel, const ValueInterface& copied) {
+    const SetupUndoScope scope(channel, undoName("Paste sensor on channel %0", channel));
+    const uint16_t sensorTid = VM5_getTid(copied.storeItem(), nullptr);
+    changeSensorType(channel, sensorTid);
+    if (isInstanceBoundSensorType(sensorTid)) return;
+
+    const RCPtr<SetupItem> sensor = unshareSensor(channel);
+    const String name = sensor->getString(VID_NAME);
+    const std::optional<std::string> uuid = sensor->findUtf8String(VID_UUID_STR);
+    sensor->clear();
+    sensor->copyFrom(copied);
+    sensor->setString(VID_NAME, name);
+    if (uuid)
+        sensor->setUtf8(VID_UUID_STR, *uuid);
+    else
+        sensor->deleteValue(VID_UUID_STR);
+    takeUnitsOf(*sensor, channel);
+}
+
+void removeOwnSensor(const SetupItem& channel) {
+    if (ownsSensor(channel)) channel.getReference(RID_SENSOR)->remove();
+}

@@ -1,0 +1,104 @@
+#include "setup/channels/channel_units.h"
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
+#include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
+
+using quor::RCPtr;
+using quor::units::UnitID;
+
+namespace {
+
+UnitID readUnits(const SetupItem& item, uint16_t vid) {
+    return UnitID::fromText(item.getString(vid));
+}
+
+/// Channels that share one sensor keep what differs between them on their own items.
+bool keepsInputUnits(const SetupItem& sensor) {
+    return !isInstanceBoundSensorType(sensor.getTid());
+}
+
+quor::String undoName(const char* text, const SetupItem& channel) {
+    return quor::translate(text).arg(channel.getString(VID_NAME));
+}
+
+} // namespace
+
+bool hasUnits(const SetupItem& channel) {
+    return !(computeChannelFlags(channel) & ChannelFlag::WithoutUnits);
+}
+
+UnitID getInputUnits(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    if (!sensor) return {};
+    return readUnits(keepsInputUnits(*sensor) ? *sensor : channel, VID_INPUT_UNITS);
+}
+
+void setInputUnits(SetupItem& channel, const UnitID& units) {
+    if (isSensorFromLibrary(channel))
+        throw quor::Exception("Can't set input units on channel with library sensor");
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    if (!sensor) throw quor::Exception("Channel does not have a sensor");
+    const SetupUndoScope scope(channel, undoName("Set input units on channel '%0'", channel));
+    SetupItem& keeper = keepsInputUnits(*sensor) ? *unshareSensor(channel) : channel;
+    keeper.changeString(VID_INPUT_UNITS, units.toText());
+}
+
+UnitID getSensorUnits(const SetupItem& channel) {
+    const UnitID units = readUnits(channel, VID_UNITS);
+    return units.isEmpty() ? getInputUnits(channel) : units;
+}
+
+void setSensorUnits(SetupItem& channel, const UnitID& units) {
+    if (isSensorFromLibrary(channel))
+        throw quor::Exception("Can't set sensor units on channel with library sensor");
+    const SetupUndoScope scope(channel, undoName("Set units on channel '%0'", channel));
+    channel.changeString(VID_UNITS, units.toText());
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    if (sensor && keepsInputUnits(*sensor)) unshareSensor(channel)->changeString(VID_UNITS, units.toText());
+}
+
+ChannelUnitsMode getUnitsMode(const SetupItem& channel) {
+    if (!hasUnits(channel)) return ChannelUnitsMode::None;
+    if (channel.getBool(VID_IS_UNITS_OVERRIDE, false)) return ChannelUnitsMode::Override;
+    return channel.getBool(VID_UNITS_PASSTHROUGH, false) ? ChannelUnitsMode::PassThrough
+                                                         : ChannelUnitsMode::Convert;
+}
+
+void setUnitsMode(SetupItem& channel, ChannelUnitsMode mode) {
+    if (!hasUnits(channel)) return;
+    channel.changeValueT<bool>(VID_IS_UNITS_OVERRIDE, mode == ChannelUnitsMode::Override);
+    channel.changeValueT<bool>(VID_UNITS_PASSTHROUGH, mode == ChannelUnitsMode::PassThrough);
+}
+
+UnitID getUnitsOverride(const SetupItem& channel) {
+    return readUnits(channel, VID_UNITS_OVERRIDE);
+}
+
+void setUnitsOverride(SetupItem& channel, const UnitID& units) {
+    channel.changeString(VID_UNITS_OVERRIDE, units.toText());
+}
+
+bool isUnitsTransparent(const SetupItem& channel) {
+    return hasUnits(channel) && getSensorUnits(channel).isEmpty() &&
+           isUnitsTransparentSensor(channel.getReference(RID_SENSOR).get());
+}
+
+bool setUnitsConversion(SetupItem& channel, const UnitID& from, const UnitID& to) {
+    const quor::units::UnitScaling scaling =
+        channel.getSetup().getUnitSystem()->convert(from, to).value_or(quor::units::UnitScaling());
+    SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
+    const bool fits = isScalarSensorItem(sensor) && getSensorMultiplier(sensor) == scaling.m &&
+                      getSensorOffset(sensor) == scaling.c && !isSensorReciprocal(sensor);
+    if (fits) return false;
+    sensor = changeSensorType(channel, TID_SCALAR).get();
+    setSensorMultiplier(sensor, scaling.m);
+    setSensorOffset(sensor, scaling.c);
+    return true;
+}

@@ -1,0 +1,293 @@
+#include "setup/channels/input_modifier_chain.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/unique_name.h"
+#include "setup/sensors/colour_gradient.h"
+#include "setup/store/setup_item_adaptor.h"
+
+using quor::RCPtr;
+using quor::String;
+using Stage = InputModifierChain::Stage;
+
+namespace {
+
+struct Way {
+    std::vector<Stage> stages; // the last one first
+    RCPtr<SetupItem> source;
+};
+
+/// Follows the inputs to the first item that is no stage. References may lead in circles.
+Way findWay(RCPtr<SetupItem> item) {
+    Way way;
+    std::unordered_set<RCPtr<SetupItem>> known;
+    while (item && InputModifierChain::isModifier(*item)) {
+        if (!known.insert(item).second) return way;
+        way.stages.push_back(item);
+        item = item->getReference(RID_INPUT);
+    }
+    way.source = std::move(item);
+    return way;
+}
+
+bool isOnPageOfAllScreens(const SetupItem& gauge) {
+    constexpr uint16_t noPage = 0xFFFF;
+    const RCPtr<SetupItem> page = gauge.getParent();
+    return page && page->getTid() == TID_SCREEN_PAGES &&
+           page->getValueOr<uint16_t>(VID_IDNUM, noPage) == PAGE_ALL_SCREENS;
+}
+
+bool isShared(const SetupItem& stage) {
+    return std::ranges::count_if(stage.getReferrers(), [](const RCPtr<SetupItem>& reference) {
+               const RCPtr<SetupItem> user = reference->getParent();
+               return user->getTid() != TID_XREF &&
+                      !(user->getTid() == TID_GAUGE && isOnPageOfAllScreens(*user));
+           }) > 1;
+}
+
+bool differOnlyInNames(const SetupItem& left, const SetupItem& right) {
+    const auto comparedValues = [](const SetupItem& item) {
+        std::vector<uint16_t> vids = item.getValueList();
+        std::erase_if(vids, [](uint16_t vid) { return vid == VID_NAME || vid == VID_UUID_STR; });
+        std::ranges::sort(vids);
+        return vids;
+    };
+    const std::vector<uint16_t> vids = comparedValues(left);
+    return left.getTid() == right.getTid() && vids == comparedValues(right) &&
+           std::ranges::all_of(vids, [&](uint16_t vid) { return left.isValueEqual(vid, right); });
+}
+
+bool filterAlike(const Stage& left, const Stage& right) {
+    const RCPtr<SetupItem> leftSensor = left->getReference(RID_SENSOR);
+    const RCPtr<SetupItem> rightSensor = right->getReference(RID_SENSOR);
+    if (!differOnlyInNames(*left, *right)) return false;
+    return leftSensor == rightSensor ||
+           (leftSensor && rightSensor && differOnlyInNames(*leftSensor, *rightSensor));
+}
+
+std::vector<Stage>::iterator placeOf(InputModifierChain::Kind kind, std::vector<Stage>& stages) {
+    return std::find_if(stages.rbegin(), stages.rend(),
+                        [&](const Stage& stage) { return InputModifierChain::kindOf(*stage) <= kind; })
+        .base();
+}
+
+void removeUnused(const std::vector<Stage>& stages) {
+    // The last stage comes first: it is what uses the others.
+    for (auto stage = stages.rbegin(); stage != stages.rend(); ++stage) {
+        if (!(*stage)->isUnreferenced()) continue;
+        removeOwnSensor(**stage);
+        (*stage)->remove();
+    }
+}
+
+} // namespace
+
+bool InputModifierChain::operator==(const InputModifierChain& other) const {
+    return (owner == other.owner && number == other.number) ||
+           std::ranges::equal(filters(), other.filters(), filterAlike);
+}
+
+Setup& InputModifierChain::getSetup() const {
+    if (!owner) throw quor::InternalException("InputModifierChain::setup(): Invalid item");
+    return owner->getSetup();
+}
+
+String InputModifierChain::displayName() const {
+    if (!owner) return {};
+    if (const RCPtr<SetupItem> gauge = owner->findAncestorOfTid(TID_GAUGE)) return gauge->getString(VID_NAME);
+    const String name = owner->getString(VID_NAME);
+    if (!name.empty()) return name;
+    const RCPtr<SetupItem> item = source();
+    return item ? item->getString(VID_NAME) : String();
+}
+
+String InputModifierChain::newStageName() const {
+    return makeUniqueName(getSetup(), TID_OUTPUT, {.prefix = displayName() + quor::translate(":Modifier.")});
+}
+
+// ---- Reading
+
+RCPtr<SetupItem> InputModifierChain::head() const {
+    return owner ? owner->getReference(number) : nullptr;
+}
+
+SetupChannel* InputModifierChain::sourceChannel() const {
+    const RCPtr<SetupItem> item = source();
+    return item ? item->getChannel() : nullptr;
+}
+
+std::vector<Stage> InputModifierChain::stages() const {
+    std::vector<Stage> found = findWay(head()).stages;
+    std::ranges::reverse(found);
+    return found;
+}
+
+std::vector<Stage> InputModifierChain::filters() const {
+    std::vector<Stage> found = stages();
+    std::erase_if(found, [](const Stage& stage) { return kindOf(*stage) != Kind::Filter; });
+    return found;
+}
+
+Stage InputModifierChain::conversionStage() const {
+    for (const Stage& stage : stages())
+        if (kindOf(*stage) == Kind::Conversion) return stage;
+    return nullptr;
+}
+
+Stage InputModifierChain::gradientStage() const {
+    for (const Stage& stage : stages()) {
+        const RCPtr<SetupItem> sensor = stage->getReference(RID_SENSOR);
+        if (sensor && sensor->getTid() == TID_COLOUR_GRADIENT) return stage;
+    }
+    return nullptr;
+}
+
+InputModifierChain::Kind InputModifierChain::kindOf(const SetupItem& item) {
+    if (const std::optional<Kind> stored = item.getValueTP<Kind>(VID_NJ_MOD_TYPE)) return *stored;
+    const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
+    return sensor && sensor->getTid() == TID_COLOUR_GRADIENT ? Kind::Gradient : Kind::None;
+}
+
+bool InputModifierChain::isModifier(const SetupItem& item) {
+    const Kind kind = kindOf(item);
+    return kind == Kind::Gradient || (kind != Kind::None && item.getBool(VID_AUTO, false));
+}
+
+RCPtr<SetupItem> InputModifierChain::skipModifiers(RCPtr<SetupItem> item) {
+    return findWay(std::move(item)).source;
+}
+
+// ---- Editing
+
+void InputModifierChain::link(const std::vector<Stage>& stages, const RCPtr<SetupItem>& source) {
+    RCPtr<SetupItem> input = source;
+    for (const Stage& stage : stages) {
+        stage->setReference(RID_INPUT, input);
+        input = stage;
+    }
+    if (owner && owner->isValid()) owner->setReference(number, input);
+}
+
+void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {
+    unshare();
+    link(stages(), item);
+}
+
+Stage InputModifierChain::addStage(ChannelKind channelKind, Kind kind) {
+    if (!owner || !owner->isValid())
+        throw quor::InternalException("InputModifierChain::addNewChannel: invalid item");
+    const Stage stage = addAutoChannel(getSetup(), channelKind, newStageName());
+    stage->insertValueT<Kind>(VID_NJ_MOD_TYPE, kind);
+    insertChannel(stage);
+    return stage;
+}
+
+void InputModifierChain::insertChannel(const Stage& channel) {
+    unshare();
+    channel->changeValueT<uint8_t>(VID_AUTO, 1);
+    channel->changeValueT<uint8_t>(VID_HIDDEN, 1);
+    const RCPtr<SetupItem> input = source();
+    std::vector<Stage> all = stages();
+    all.insert(placeOf(kindOf(*channel), all), channel);
+    link(all, input);
+}
+
+Stage InputModifierChain::findOrAddConversionStage() {
+    unshare();
+    const Stage stage = conversionStage();
+    return stage ? stage : addStage(ChannelKind::UnitsConversion, Kind::Conversion);
+}
+
+void InputModifierChain::setGradient(const ColourGradient& gradient) {
+    unshare();
+    Stage stage = gradientStage();
+    if (!stage) stage = addStage(ChannelKind::ColourGradient, Kind::Gradient);
+    gradient.writeToItem(stage.get());
+}
+
+bool InputModifierChain::remove(const Stage& stage) {
+    const std::vector<Stage> before = stages();
+    const auto place = std::ranges::find(before, stage);
+    if (place == before.end()) return false;
+    unshare();
+    const RCPtr<SetupItem> input = source();
+    std::vector<Stage> rest = stages();
+    const auto own = rest.begin() + (place - before.begin());
+    const std::vector<Stage> removed{*own};
+    rest.erase(own);
+    link(rest, input);
+    removeUnused(removed);
+    return true;
+}
+
+void InputModifierChain::swapStages(size_t first, size_t second) {
+    const size_t count = stages().size();
+    if (first >= count || second >= count)
+        throw quor::InternalException("InputModifierChain::swapItems invalid indices");
+    if (first + 1 != second && second + 1 != first)
+        throw quor::InternalException("InputModifierChain::swapItems unhandled case");
+    unshare();
+    const RCPtr<SetupItem> input = source();
+    std::vector<Stage> all = stages();
+    std::swap(all[first], all[second]);
+    link(all, input);
+}
+
+void InputModifierChain::clear() {
+    const std::vector<Stage> removed = stages();
+    if (removed.empty()) return;
+    link({}, source());
+    removeUnused(removed);
+}
+
+void InputModifierChain::copyFiltersFrom(const InputModifierChain& other) {
+    if (*this == other) return;
+    unshare();
+    const RCPtr<SetupItem> input = source();
+    const std::vector<Stage> replaced = filters();
+    std::vector<Stage> all = stages();
+    std::erase_if(all, [](const Stage& stage) { return kindOf(*stage) == Kind::Filter; });
+
+    std::vector<Stage> copies;
+    for (const Stage& filter : other.filters()) copies.push_back(filter->duplicate(newStageName()));
+    all.insert(placeOf(Kind::Filter, all), copies.begin(), copies.end());
+    link(all, input);
+    removeUnused(replaced);
+}
+
+bool InputModifierChain::unshare() {
+    bool isAnyShared = false;
+    InputModifierChain user = *this;
+    // A copy reads the same stage as its original, which makes that one shared too.
+    for (const Stage& stage : findWay(head()).stages) {
+        Stage own = stage;
+        if (isShared(*stage)) {
+            own = stage->duplicate(newStageName());
+            user.owner->setReference(user.number, own);
+            isAnyShared = true;
+        }
+        user = {own, RID_INPUT};
+    }
+    return isAnyShared;
+}
+
+bool InputModifierChain::unshareAll(const RCPtr<SetupItem>& item) {
+    bool isAnyShared = false;
+    if (const RCPtr<SetupGroup> references = item->findGroup(TID_REFERENCE)) {
+        for (const RCPtr<SetupItem>& reference : references->items()) {
+            if (reference->getValueOr<uint16_t>(VID_REF, 0) != TID_OUTPUT) continue;
+            const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+            if (InputModifierChain(item, number).unshare()) isAnyShared = true;
+        }
+    }
+    if (const RCPtr<SetupGroup> entries = item->findGroup(TID_GROUP))
+        for (const RCPtr<SetupItem>& entry : entries->items())
+            if (unshareAll(entry)) isAnyShared = true;
+    return isAnyShared;
+}

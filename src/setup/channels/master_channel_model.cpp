@@ -1,0 +1,111 @@
+#include "setup/channels/master_channel_model.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+
+using quor::RCPtr;
+using quor::String;
+
+namespace {
+
+/// In the order in which their channels are listed.
+constexpr uint16_t channelTids[] = {
+    TID_A2D, TID_SOURCE, TID_SPEED_SSR, TID_DUDAZ_CAN_SOURCE, TID_UBLOX_GPS_SOURCE, TID_OUTPUT};
+
+/// The items below which channels stand: loggers and other equipment, and the setup's own.
+std::vector<RCPtr<SetupItem>> channelHolders(const Setup& setup) {
+    std::vector<RCPtr<SetupItem>> holders;
+    for (const uint16_t tid : setup.getLoggerTypeList())
+        for (const RCPtr<SetupItem>& equipment : setup.getRoot()->findGroup(tid)->items())
+            holders.push_back(equipment);
+    holders.push_back(setup.getInfoItem());
+    return holders;
+}
+
+bool isChannelItem(const SetupItem& item, const SetupItem& root) {
+    const RCPtr<SetupItem> holder = item.getParent();
+    return holder && holder->getParent() == &root &&
+           std::ranges::find(channelTids, item.getTid()) != std::end(channelTids);
+}
+
+std::vector<RCPtr<SetupItem>> channelItems(const Setup& setup) {
+    const std::vector<RCPtr<SetupItem>> holders = channelHolders(setup);
+    std::vector<RCPtr<SetupItem>> items;
+    for (const uint16_t tid : channelTids)
+        for (const RCPtr<SetupItem>& holder : holders)
+            if (const RCPtr<SetupGroup> group = holder->findGroup(tid))
+                std::ranges::copy(group->items(), std::back_inserter(items));
+    return items;
+}
+
+} // namespace
+
+MasterChannelModel::MasterChannelModel(Setup& setup) : setup(setup), root(setup.getRoot()) {
+    root->addListener(this);
+}
+
+MasterChannelModel::~MasterChannelModel() {
+    root->removeListener(this);
+    for (const auto& [item, channel] : owned) channel->removed.emit(*channel);
+}
+
+SetupChannel& MasterChannelModel::findOrCreate(const RCPtr<SetupItem>& item) {
+    std::unique_ptr<SetupChannel>& channel = owned[item];
+    if (!channel) channel = std::make_unique<SetupChannel>(item, *this);
+    return *channel;
+}
+
+SetupChannel* MasterChannelModel::channelOfItem(const RCPtr<SetupItem>& item) {
+    // The event of a new item may still wait.
+    return isChannelItem(*item, *root) ? &findOrCreate(item) : nullptr;
+}
+
+SetupChannel& MasterChannelModel::createChannel(ChannelKind kind, const String& name) {
+    return findOrCreate(addChannel(setup, kind, name));
+}
+
+// ---- Following the setup
+
+void MasterChannelModel::onNodeEvent(const SetupNodeEvent& event) {
+    constexpr uint32_t orderFlags =
+        SetupNodeEvent::Inserted | SetupNodeEvent::Removed | SetupNodeEvent::Moved;
+    if (!event.has(SetupNodeEvent::Group) || !(event.getFlags() & orderFlags)) return;
+    const RCPtr<SetupItem> parent = event.getNode().getParent();
+    if (!parent || parent == root || parent->getParent() == root) orderIsStale = true;
+}
+
+void MasterChannelModel::updateOrder() {
+    orderIsStale = false;
+    dropRemoved();
+    order.clear();
+    for (const RCPtr<SetupItem>& item : channelItems(setup)) order.push_back(&findOrCreate(item));
+}
+
+void MasterChannelModel::dropRemoved() {
+    std::erase_if(owned, [this](const auto& each) {
+        if (each.first->isValid()) return false;
+        SetupChannel& channel = *each.second;
+        channel.removed.emit(channel);
+        names.remove(channel.name(), channel);
+        return true;
+    });
+}
+
+void MasterChannelModel::reportName(SetupChannel& channel, const String& oldName) {
+    names.remove(oldName, channel);
+    names.add(channel.name(), channel);
+}
+
+// ---- As a list
+
+String MasterChannelModel::getText(const quor::ModelIndex& index, quor::ValueRole role) const {
+    const bool exists = index.row() >= 0 && index.row() < rowCount();
+    return exists && role == quor::ValueRole::Text ? order[index.row()]->name() : String();
+}
+
+int MasterChannelModel::rowCount(const quor::ModelIndex& parent) const {
+    return parent.isNull() ? static_cast<int>(order.size()) : 0;
+}

@@ -1,0 +1,184 @@
+#include "setup/channels/setup_channel.h"
+
+#include <unordered_set>
+#include <utility>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/master_channel_model.h"
+#include "setup/channels/unified_channel.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_undo_scope.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::units::UnitID;
+
+namespace {
+
+/// Older programs kept the references between the members of a family among the inputs.
+bool isOldFamilyReference(uint16_t number) {
+    return number == RID_RAW_COMPANION || number == RID_UNITS_COMPANION || number == RID_SENSOR_OUTPUT;
+}
+
+void upgradeFamilyReferences(const RCPtr<SetupItem>& channel) {
+    const RCPtr<SetupGroup> references = channel->findGroup(TID_REFERENCE);
+    if (!references) return;
+    SetupUndoScope scope(channel->getSetup(), SetupUndoScope::Mode::Dormant);
+    const bool isCompanion = channel->hasReference(RID_SENSOR_OUTPUT);
+    for (const RCPtr<SetupItem>& reference : references->items()) {
+        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+        if (!isOldFamilyReference(number)) continue;
+        scope.amend();
+        const RCPtr<SetupItem> target = channel->getReference(number);
+        if (target) setXref(*channel, number, VID_NAME, *target);
+        const bool isUnanswered = number == RID_RAW_COMPANION && !isCompanion && target &&
+                                  !target->hasReference(RID_SENSOR_OUTPUT) &&
+                                  !getXref(*target, RID_SENSOR_OUTPUT);
+        if (isUnanswered) setXref(*target, RID_SENSOR_OUTPUT, VID_NAME, *channel);
+        reference->remove();
+    }
+}
+
+} // namespace
+
+SetupChannel::SetupChannel(const RCPtr<SetupItem>& item, MasterChannelModel& owner)
+    : Channel(item), owner(owner) {
+    item->linkChannel(this);
+    item->addListener(this);
+    upgradeFamilyReferences(item);
+    reload();
+}
+
+SetupChannel::~SetupChannel() {
+    item()->removeListener(this);
+    if (sensor) sensor->removeListener(this);
+}
+
+// ---- Following the item
+
+void SetupChannel::onNodeEvent(const SetupNodeEvent&) {
+    if (!std::exchange(isStale, true)) owner.staleChannels().add(*this);
+}
+
+void SetupChannel::refresh() {
+    if (isStale) owner.staleChannels().refreshAll();
+}
+
+void SetupChannel::reload() {
+    isStale = false;
+    changeName(item()->getString(VID_NAME));
+    channelFlags = item()->isValid() ? computeChannelFlags(*item()) : 0;
+    followSensor();
+    if (family) family->markDirty();
+}
+
+void SetupChannel::changeName(const String& newName) {
+    const String oldName = std::exchange(channelName, newName);
+    if (oldName != newName) owner.reportName(*this, oldName);
+}
+
+void SetupChannel::followSensor() {
+    RCPtr<SetupItem> current = sensorItem();
+    if (current == sensor) return;
+    if (sensor) sensor->removeListener(this);
+    sensor = std::move(current);
+    if (sensor) sensor->addListener(this);
+}
+
+void StaleChannels::refreshAll() {
+    std::vector<RCPtr<SetupItem>> changed;
+    for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(channels, {}))
+        if (channel && channel->item()->isValid()) changed.push_back(channel->item());
+    for (const RCPtr<SetupItem>& item : withDependants(changed))
+        if (SetupChannel* const channel = item->getChannel()) channel->reload();
+}
+
+// ---- Its family
+
+UnifiedChannel* SetupChannel::unifiedChannel() {
+    if (family) return family.get();
+    SetupChannel* const base = baseChannel();
+    return base && base != this ? base->unifiedChannel() : nullptr;
+}
+
+SetupChannel* SetupChannel::setupChannel() {
+    UnifiedChannel* const unified = unifiedChannel();
+    return unified ? unified->setupChannel() : nullptr;
+}
+
+SetupChannel* SetupChannel::displayChannel() {
+    UnifiedChannel* const unified = unifiedChannel();
+    return unified ? unified->displayChannel() : nullptr;
+}
+
+SetupChannel* SetupChannel::firstMatching(ChannelFilterWord filter) {
+    return passesFilter(filter, flags()) ? this : nullptr;
+}
+
+SetupChannel* SetupChannel::channelForItem(const SetupItem& memberItem) {
+    return item() == &memberItem ? this : nullptr;
+}
+
+SetupChannel* SetupChannel::baseChannel() {
+    std::unordered_set<RCPtr<SetupItem>> known;
+    RCPtr<SetupItem> last = item();
+    while (last && last->isValid() && InputModifierChain::kindOf(*last) != InputModifierChain::Kind::None) {
+        if (!known.insert(last).second) return nullptr;
+        const std::vector<RCPtr<SetupItem>> consumers = getConsumers(*last);
+        last = consumers.empty() ? nullptr : consumers.front();
+    }
+    return last ? last->getChannel() : nullptr;
+}
+
+void SetupChannel::setUnifiedChannel(UnifiedChannel* newFamily) {
+    if (newFamily && family && !(family == newFamily))
+        throw quor::InternalException(
+            quor::translate("SetupChannel::setUnifiedChannel unexpected change of ownership"));
+    family = newFamily;
+}
+
+// ---- Editing
+
+void SetupChannel::rename(const String& newName) {
+    renameChannelItem(*item(), newName);
+    changeName(newName);
+    if (family) family->markDirty();
+}
+
+void SetupChannel::setSource(uint16_t number, Channel* newSource) {
+    SetupChannel* member = nullptr;
+    if (newSource) member = newSource->firstMatching(ChannelFlag::Numeric);
+    if (newSource && !member) member = newSource->firstMatching(FilterWord::Inputs);
+    setSourceItem(item(), number, member ? member->item() : RCPtr<SetupItem>());
+}
+
+RCPtr<SetupItem> SetupChannel::changeSensorType(uint16_t sensorTid) {
+    RCPtr<SetupItem> changed = ::changeSensorType(*item(), sensorTid);
+    reload();
+    return changed;
+}
+
+UnitID SetupChannel::displayUnits() const {
+    return flags() & ChannelFlag::WithoutUnits ? UnitID() : sensorUnits();
+}
+
+void SetupChannel::overrideDisplayUnits(const UnitID& units) {
+    if (!(flags() & ChannelFlag::WithoutUnits)) setSensorUnits(units);
+}
+
+UnitID SetupChannel::sourceDisplayUnits() const {
+    SetupChannel* const channel = source();
+    if (!channel) return {};
+    UnifiedChannel* const unified = channel->unifiedChannel();
+    return unified ? unified->displayUnits() : channel->displayUnits();
+}
+
+void SetupChannel::remove() {
+    removeChannelItem(*item());
+}

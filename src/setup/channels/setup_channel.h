@@ -1,0 +1,71 @@
+#pragma once
+
+#include <vector>
+
+#include "setup/channels/channel.h"
+#include "setup/channels/channel_names.h"
+
+class MasterChannelModel;
+
+/// The channel that stands over one item of the setup. It follows the item: what has changed is read again
+/// when the setup's update ends. MasterChannelModel makes one for each item.
+class SetupChannel final : public Channel, private SetupNodeListener {
+  public:
+    /// Throws quor::InternalException when the item has a channel already.
+    SetupChannel(const quor::RCPtr<SetupItem>& item, MasterChannelModel& owner);
+    ~SetupChannel() override;
+
+    quor::String displayName() const override { return channelDisplayName(name(), flags()); }
+    void rename(const quor::String& newName) override;
+    void refresh() override;
+    /// Reads the item, whether it has changed or not.
+    void reload();
+
+    UnifiedChannel* unifiedChannel() override;
+    SetupChannel* setupChannel() override;
+    SetupChannel* displayChannel() override;
+    SetupChannel* firstMatching(ChannelFilterWord filter) override;
+    SetupChannel* channelForItem(const SetupItem& memberItem) override;
+    /// The first channel behind this one that is no stage: itself, unless it is one. Null when a stage leads
+    /// nowhere.
+    SetupChannel* baseChannel();
+    /// Throws quor::InternalException when another family still has the channel. Null lets it go.
+    void setUnifiedChannel(UnifiedChannel* newFamily);
+
+    void setSource(uint16_t number, Channel* newSource) override;
+    quor::RCPtr<SetupItem> changeSensorType(uint16_t sensorTid) override;
+
+    quor::units::UnitID inputUnits() const override { return getInputUnits(*item()); }
+    void setInputUnits(const quor::units::UnitID& units) override { ::setInputUnits(*item(), units); }
+    quor::units::UnitID sensorUnits() const override { return getSensorUnits(*item()); }
+    void setSensorUnits(const quor::units::UnitID& units) override { ::setSensorUnits(*item(), units); }
+    quor::units::UnitID displayUnits() const override;
+    void overrideDisplayUnits(const quor::units::UnitID& units) override;
+    void setUnitsMode(ChannelUnitsMode mode) override { ::setUnitsMode(*item(), mode); }
+    /// The display units of what the channel reads.
+    quor::units::UnitID sourceDisplayUnits() const;
+
+    void remove() override;
+
+  private:
+    void onNodeEvent(const SetupNodeEvent& event) override;
+    void changeName(const quor::String& newName);
+    void followSensor();
+
+    MasterChannelModel& owner;
+    bool isStale = false;
+    quor::RCPtr<SetupItem> sensor; // the one that is listened to
+    quor::GuardedPtr<UnifiedChannel> family;
+};
+
+/// The channels whose items have changed since they were read.
+class StaleChannels {
+  public:
+    void add(SetupChannel& channel) { channels.emplace_back(&channel); }
+    bool isEmpty() const { return channels.empty(); }
+    /// Reads them, and all that are computed from them, each after those that it reads.
+    void refreshAll();
+
+  private:
+    std::vector<quor::GuardedPtr<SetupChannel>> channels;
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+
+#include "setup/channels/setup_channel.h"
+
+class UnifiedChannelModel;
+
+/// A channel as the user sees it: the channel that the user made, and the companions that the program keeps
+/// for it. All have items of their own, which name one another by cross references.
+class UnifiedChannel final : public Channel {
+  public:
+    /// In the order in which they are asked.
+    enum class Member : uint8_t {
+        Units,   ///< the value in the units that the user wants
+        Primary, ///< the channel that the user made
+        Raw,     ///< the number behind a text
+        Revert,  ///< what an on-change channel needs on the display
+    };
+
+    UnifiedChannel(UnifiedChannelModel& owner, SetupChannel& primary);
+
+    quor::String displayName() const override { return name(); }
+    void rename(const quor::String& newName) override;
+    void refresh() override;
+    /// Makes the next refresh read the members again.
+    void markDirty();
+
+    /// Null when there is none.
+    SetupChannel* member(Member which) const { return members[static_cast<size_t>(which)].get(); }
+    /// Takes in a companion. Throws quor::InternalException when the primary channel doesn't refer to it.
+    void insert(SetupChannel& companion);
+    bool contains(const SetupChannel& channel) const;
+
+    UnifiedChannel* unifiedChannel() override { return this; }
+    SetupChannel* setupChannel() override { return member(Member::Primary); }
+    SetupChannel* displayChannel() override;
+    SetupChannel* firstMatching(ChannelFilterWord filter) override;
+    SetupChannel* channelForItem(const SetupItem& memberItem) override;
+
+    void setSource(uint16_t number, Channel* newSource) override;
+    quor::RCPtr<SetupItem> changeSensorType(uint16_t sensorTid) override;
+
+    quor::units::UnitID inputUnits() const override;
+    void setInputUnits(const quor::units::UnitID& units) override;
+    quor::units::UnitID sensorUnits() const override;
+    void setSensorUnits(const quor::units::UnitID& units) override;
+    quor::units::UnitID displayUnits() const override;
+    void overrideDisplayUnits(const quor::units::UnitID& units) override;
+    void setUnitsMode(ChannelUnitsMode mode) override;
+
+    /// Removes all members.
+    void remove() override;
+
+  private:
+    void changeName(const quor::String& newName);
+    std::vector<SetupChannel*> liveMembers() const;
+    /// Whether the units are those of the source, stages included.
+    bool inheritsUnits() const;
+
+    UnifiedChannelModel& owner;
+    std::array<quor::GuardedPtr<SetupChannel>, 4> members;
+    bool isDirty = true;
+};

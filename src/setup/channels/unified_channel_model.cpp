@@ -1,0 +1,255 @@
+#include "setup/channels/unified_channel_model.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "framework/base/translate.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/can_port_items.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "widgets/dialogs/message_box.h"
+
+using quor::ModelIndex;
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+bool isStage(const SetupItem& item) {
+    return InputModifierChain::kindOf(item) != InputModifierChain::Kind::None;
+}
+
+/// The channel that the user made, if a channel is its companion.
+SetupChannel* findPrimary(const SetupChannel& channel) {
+    const RCPtr<SetupItem> primary = getXref(*channel.item(), RID_SENSOR_OUTPUT);
+    if (!primary || primary == channel.item()) return nullptr;
+    if (!primary->getChannel())
+        throw quor::InternalException("Invalid reference in file (RID_SENSOR_OUTPUT)");
+    return primary->getChannel();
+}
+
+const char* nameFormat(ChannelKind kind) {
+    switch (kind) {
+        case ChannelKind::Text:
+            return "Text %1";
+        case ChannelKind::Logic:
+            return "Logic %1";
+        case ChannelKind::Notification:
+            return "Notification %1";
+        case ChannelKind::BitmapSelector:
+            return "Selector %1";
+        case ChannelKind::ColourGradient:
+            return "Gradient %1";
+        case ChannelKind::Filter:
+            return "Filter %1";
+        case ChannelKind::Stopwatch:
+        case ChannelKind::PerformanceTimer:
+            return "Timer %1";
+        default:
+            return "Channel %1";
+    }
+}
+
+String nameFormatOf(ChannelKind kind) {
+    if (kind < ChannelKind::CanSource1 || kind > ChannelKind::CanSource8) return translate(nameFormat(kind));
+    const auto port = static_cast<uint32_t>(kind) - static_cast<uint32_t>(ChannelKind::CanSource1) + 1;
+    return translate("CAN" + quor::toString(port) + " %1");
+}
+
+void requireRemovable(UnifiedChannel& channel) {
+    const SetupChannel* const root = channel.rootSource();
+    if ((root && isProtectedModelSource(*root->item())) || isProtectedModelTransmit(*channel.item()))
+        throw quor::Exception(
+            translate("Can't delete protected model IPC channel \"%0\"").arg(channel.name()));
+    if (channel.flags() & ChannelFlag::Predefined)
+        throw quor::Exception(translate("Can't delete predefined channel \"%0\"").arg(channel.name()));
+}
+
+} // namespace
+
+UnifiedChannelModelTraits::UnifiedChannelModelTraits() {
+    Column& name = columns.emplace_back();
+    name.text = translate("Channel");
+    name.textGetter = [](const auto& channel) { return channel->name(); };
+    name.roleSetters[quor::ValueRole::Value] = [](auto& channel, const quor::Variant& value) {
+        channel->getSetup().template part<UnifiedChannelModel>().renameChannel(*channel, value.toString());
+        return true;
+    };
+}
+
+UnifiedChannelModel::UnifiedChannelModel(Setup& setup) : setup(setup), allChannels(setup) {
+    setup.eventsTold.connect(this, &UnifiedChannelModel::update);
+}
+
+// ---- Following the setup
+
+void UnifiedChannelModel::update() {
+    const bool isRegrouped = allChannels.isOrderStale();
+    if (!isRegrouped && allChannels.staleChannels().isEmpty() && dirtyChannels.empty()) return;
+    const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);
+    if (isRegrouped) {
+        allChannels.updateOrder();
+        regroup();
+    }
+    allChannels.staleChannels().refreshAll();
+    refreshDirtyChannels();
+    notifyChanged();
+}
+
+void UnifiedChannelModel::regroup() {
+    std::unordered_map<const SetupChannel*, std::unique_ptr<UnifiedChannel>> known;
+    for (std::unique_ptr<UnifiedChannel>& channel : rows())
+        known[channel->setupChannel()] = std::move(channel);
+    rows().clear();
+    rowsByChannel.clear();
+    std::vector<SetupChannel*> companions;
+    for (SetupChannel* channel : allChannels.channels()) {
+        if (isStage(*channel->item())) continue;
+        if (findPrimary(*channel)) {
+            companions.push_back(channel);
+            continue;
+        }
+        std::unique_ptr<UnifiedChannel> row = std::move(known[channel]);
+        if (!row) row = std::make_unique<UnifiedChannel>(*this, *channel);
+        rowsByChannel.emplace(row.get(), static_cast<int>(rows().size()));
+        rows().push_back(std::move(row));
+    }
+    for (SetupChannel* companion : companions)
+        if (UnifiedChannel* const family = findPrimary(*companion)->unifiedChannel())
+            family->insert(*companion);
+    for (const auto& [primary, channel] : known) {
+        if (!channel) continue;
+        channel->removed.emit(*channel);
+        names.remove(channel->name(), *channel);
+    }
+}
+
+void UnifiedChannelModel::refreshDirtyChannels() {
+    while (!dirtyChannels.empty())
+        for (const quor::GuardedPtr<UnifiedChannel>& channel : std::exchange(dirtyChannels, {}))
+            if (channel) channel->refresh();
+}
+
+void UnifiedChannelModel::reportName(UnifiedChannel& channel, const String& oldName) {
+    names.remove(oldName, channel);
+    names.add(channel.name(), channel);
+}
+
+// ---- Finding
+
+UnifiedChannel* UnifiedChannelModel::findChannel(const String& name, ChannelFilterWord filter) {
+    return getChannelFilterModel(filter)->findByName(name);
+}
+
+SetupChannel* UnifiedChannelModel::channelOfItem(const RCPtr<SetupItem>& item) {
+    if (!item) return nullptr;
+    return item->getChannel() ? item->getChannel() : allChannels.channelOfItem(item);
+}
+
+UnifiedChannel* UnifiedChannelModel::unifiedChannelOfItem(const RCPtr<SetupItem>& item) {
+    SetupChannel* const channel = channelOfItem(item);
+    if (!channel) return nullptr;
+    if (!channel->unifiedChannel() && allChannels.isOrderStale()) update();
+    return channel->unifiedChannel();
+}
+
+ModelIndex UnifiedChannelModel::indexOf(Channel* channel) const {
+    const auto found = rowsByChannel.find(channel ? channel->unifiedChannel() : nullptr);
+    return found == rowsByChannel.end() ? ModelIndex() : ModelIndex(found->second, 0);
+}
+
+String UnifiedChannelModel::channelDisplayName(const String& name) const {
+    if (findByName(name)) return name;
+    SetupChannel* const channel = allChannels.findByName(name);
+    if (!channel) return {};
+    const UnifiedChannel* const family = channel->unifiedChannel();
+    return family ? family->name() : channel->displayName();
+}
+
+quor::RefCountedGuardedPtr<ChannelFilterModel> UnifiedChannelModel::getChannelFilterModel(
+    ChannelFilterWord filter) {
+    quor::GuardedPtr<ChannelFilterModel>& known = filterModels[filter];
+    if (known) return known.get();
+    const quor::RefCountedGuardedPtr<ChannelFilterModel> made = new ChannelFilterModel(*this, filter);
+    known = made;
+    return made;
+}
+
+// ---- Editing
+
+String UnifiedChannelModel::defaultChannelName(ChannelKind kind) const {
+    const String format = nameFormatOf(kind);
+    int number = 1;
+    String name = format.arg(number);
+    while (findByName(name)) name = format.arg(++number);
+    return name;
+}
+
+UnifiedChannel* UnifiedChannelModel::createChannel(ChannelKind kind, const String& name) {
+    return unifiedChannelOfItem(addChannel(setup, kind, name));
+}
+
+String UnifiedChannelModel::refusalOfName(const String& name) const {
+    if (setup.getDisplayType().isPredefinedName(name.toUtf8()))
+        return translate("Can't set channel to reserved name \"%0\"").arg(name);
+    if (name.empty()) return translate("Can't set a blank channel name");
+    if (findByName(name) || allChannels.findByName(name))
+        return translate("A channel already exists called \"%0\"").arg(name);
+    return {};
+}
+
+void UnifiedChannelModel::renameChannel(UnifiedChannel& channel, const String& newName) {
+    const String name = withoutSuffix(newName, ChannelSuffix::text);
+    if (name == channel.name()) return;
+    const String refusal = refusalOfName(name);
+    if (!refusal.empty()) return showErrorMessageBox(refusal);
+    const SetupUndoScope scope(setup, translate("Rename channel '%0' to '%1'").arg(channel.name()).arg(name));
+    channel.rename(name);
+}
+
+void UnifiedChannelModel::setPrimarySource(Channel& channel, Channel* source) {
+    const SetupUndoScope scope(setup,
+                               translate("Set primary source on channel '%0'").arg(channel.displayName()));
+    channel.setSource(RID_INPUT, source);
+}
+
+bool UnifiedChannelModel::eraseSelection(const quor::ModelSelection& selection) {
+    std::vector<quor::GuardedPtr<UnifiedChannel>> chosen;
+    for (const int row : selection.rows()) {
+        UnifiedChannel& channel = *rows().at(row);
+        requireRemovable(channel);
+        chosen.emplace_back(&channel);
+    }
+    const String name = chosen.size() == 1 ? String(translate("Remove Channel: %0").arg(chosen[0]->name()))
+                                           : translate("Remove Channels");
+    const SetupUndoScope scope(setup, name);
+    for (auto channel = chosen.rbegin(); channel != chosen.rend(); ++channel)
+        if (*channel) (*channel)->remove();
+    return true;
+}
+
+// ---- For other folders
+
+SetupChannel* channelOfItem(const RCPtr<SetupItem>& item) {
+    return item && item->isValid() ? item->getSetup().part<UnifiedChannelModel>().channelOfItem(item)
+                                   : nullptr;
+}
+
+UnifiedChannel* unifiedChannelOfItem(const RCPtr<SetupItem>& item) {
+    return item && item->isValid() ? item->getSetup().part<UnifiedChannelModel>().unifiedChannelOfItem(item)
+                                   : nullptr;
+}
+
+String channelLabelOfItem(const RCPtr<SetupItem>& item) {
+    const UnifiedChannel* const channel = unifiedChannelOfItem(item);
+    return channel ? channel->label() : String();
+}
+
+void plugInChannels() {
+    addSetupStep(SetupStage::ChannelModel,
+                 [](Setup& setup) { setup.attach(std::make_shared<UnifiedChannelModel>(setup)); });
+    addSetupStep(SetupStage::Channels, [](Setup& setup) { setup.part<UnifiedChannelModel>().update(); });
+}

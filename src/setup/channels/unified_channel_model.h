@@ -1,0 +1,82 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "framework/models/random_access_model.h"
+#include "setup/channels/channel_filter_model.h"
+#include "setup/channels/master_channel_model.h"
+#include "setup/channels/unified_channel.h"
+
+/// One column with the channels' names. Writing a name renames the channel.
+class UnifiedChannelModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<UnifiedChannel>> {
+  public:
+    UnifiedChannelModelTraits();
+};
+
+/// The channels of a setup as the user sees them: `setup.part<UnifiedChannelModel>()`. Here they are added,
+/// found, renamed and removed, each in one undo step.
+class UnifiedChannelModel final
+    : public quor::VectorModel<std::unique_ptr<UnifiedChannel>, UnifiedChannelModelTraits> {
+  public:
+    explicit UnifiedChannelModel(Setup& setup);
+
+    /// Takes in all that the setup has changed since the last time. The setup's events call it.
+    void update();
+
+    MasterChannelModel& master() { return allChannels; }
+
+    // What isn't found is null or the invalid index.
+
+    UnifiedChannel* findByName(const quor::String& name) const { return names.find(name); }
+    /// The channel of a name, if a list with the filter has it.
+    UnifiedChannel* findChannel(const quor::String& name, ChannelFilterWord filter);
+    SetupChannel* channelOfItem(const quor::RCPtr<SetupItem>& item);
+    UnifiedChannel* unifiedChannelOfItem(const quor::RCPtr<SetupItem>& item);
+    /// Any member of a channel finds its row.
+    quor::ModelIndex indexOf(Channel* channel) const;
+    /// How the user reads the name by which items refer to a channel; empty when there is none.
+    quor::String channelDisplayName(const quor::String& name) const;
+    /// One list for each filter, for all who ask.
+    quor::RefCountedGuardedPtr<ChannelFilterModel> getChannelFilterModel(ChannelFilterWord filter);
+
+    /// A free name for a new channel.
+    quor::String defaultChannelName(ChannelKind kind) const;
+    UnifiedChannel* createChannel(ChannelKind kind) { return createChannel(kind, defaultChannelName(kind)); }
+    UnifiedChannel* createChannel(ChannelKind kind, const quor::String& name);
+    /// Tells the user why a name can't be had, and changes nothing then.
+    void renameChannel(UnifiedChannel& channel, const quor::String& newName);
+    void setPrimarySource(Channel& channel, Channel* source);
+    /// Throws a quor::Exception, and removes none, when one of them must stay.
+    bool eraseSelection(const quor::ModelSelection& selection) override;
+    bool eraseRow(int row) override { return eraseSelection(quor::ModelSelection(index(row, 0))); }
+
+    // For the channels
+
+    void reportDirty(UnifiedChannel& channel) { dirtyChannels.emplace_back(&channel); }
+    void reportName(UnifiedChannel& channel, const quor::String& oldName);
+
+  private:
+    void regroup();
+    void refreshDirtyChannels();
+    /// Why a channel can't have a name; empty when it can.
+    quor::String refusalOfName(const quor::String& name) const;
+
+    Setup& setup;
+    MasterChannelModel allChannels;
+    ChannelNameIndex<UnifiedChannel> names;
+    std::unordered_map<const UnifiedChannel*, int> rowsByChannel;
+    std::map<ChannelFilterWord, quor::GuardedPtr<ChannelFilterModel>> filterModels;
+    std::vector<quor::GuardedPtr<UnifiedChannel>> dirtyChannels;
+};
+
+/// The channel that stands over an item of a setup; null for an item that is no channel.
+SetupChannel* channelOfItem(const quor::RCPtr<SetupItem>& item);
+UnifiedChannel* unifiedChannelOfItem(const quor::RCPtr<SetupItem>& item);
+/// Its name and units; empty for an item that is no channel.
+quor::String channelLabelOfItem(const quor::RCPtr<SetupItem>& item);
+
+/// Gives the setups that are opened from now on their channels. Called once, at program start.
+void plugInChannels();

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/base/string.h"
+
+class Setup;
+
+/// The names among which a free one is found: the base name, then the numbers 1, 2, 3 ... between prefix and
+/// suffix.
+struct NamePattern {
+    quor::String prefix;
+    quor::String suffix{};
+    quor::String baseName{}; ///< may be empty
+};
+
+/// The first name of a pattern that no item of the TID has, wherever it stands. 0 stands for all TIDs.
+quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern);

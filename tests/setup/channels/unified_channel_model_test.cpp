@@ -1,0 +1,78 @@
+#include "setup/channels/unified_channel_model.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/base/exception.h"
+#include "framework/services/message_suppression.h"
+#include "setup/channels/channel_setup.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class UnifiedChannelModelTest : public testing::Test, protected ChannelSetup {
+  protected:
+    std::vector<std::string> names() const {
+        std::vector<std::string> all;
+        for (const auto& channel : channels.rows()) all.push_back(channel->name().toUtf8());
+        return all;
+    }
+};
+
+} // namespace
+
+TEST_F(UnifiedChannelModelTest, ChannelsFollowTheSetup) {
+    add(ChannelKind::Scalar, "Oil");
+    add(ChannelKind::Scalar, "Fuel");
+    EXPECT_THAT(names(), ElementsAre("Oil", "Fuel"));
+    EXPECT_EQ(channels.findByName("Fuel"), channels.rows()[1].get());
+    history.undo();
+    EXPECT_THAT(names(), ElementsAre("Oil"));
+    EXPECT_EQ(channels.findByName("Fuel"), nullptr);
+    history.redo();
+    EXPECT_THAT(names(), ElementsAre("Oil", "Fuel"));
+}
+
+TEST_F(UnifiedChannelModelTest, NamesAreRefusedThatCantBeHad) {
+    UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
+    add(ChannelKind::Scalar, "Fuel");
+    const quor::MessageSuppression suppression;
+    for (const char* name : {"Fuel", "", "Oil", "Oil_string", "Oil_string_2"}) {
+        channels.renameChannel(oil, name);
+        EXPECT_EQ(oil.name(), "Oil") << name;
+    }
+    channels.renameChannel(oil, "Water");
+    EXPECT_THAT(names(), ElementsAre("Water", "Fuel"));
+    history.undo();
+    EXPECT_THAT(names(), ElementsAre("Oil", "Fuel"));
+}
+
+TEST_F(UnifiedChannelModelTest, OnePredefinedChannelKeepsTheSelection) {
+    add(ChannelKind::Scalar, "Oil");
+    UnifiedChannel& fuel = add(ChannelKind::Scalar, "Fuel");
+    {
+        const SetupUndoScope scope(*setup, "Predefine");
+        fuel.item()->setInteger(VID_PREDEFINED, 1);
+    }
+    quor::ModelSelection selection(channels.index(0, 0));
+    selection.add(channels.index(1, 0));
+    EXPECT_THROW(channels.eraseSelection(selection), quor::Exception);
+    EXPECT_EQ(channels.rowCount(), 2);
+    channels.eraseRow(0);
+    EXPECT_THAT(names(), ElementsAre("Fuel"));
+}
+
+TEST_F(UnifiedChannelModelTest, ListsShowWhatPassesTheirFilter) {
+    const auto list = channels.getChannelFilterModel(FilterWord::WithoutPredefined);
+    EXPECT_EQ(list, channels.getChannelFilterModel(FilterWord::WithoutPredefined));
+    UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
+    EXPECT_EQ(list->getChannel(0), &oil);
+    EXPECT_EQ(list->findByItem(*oil.item()), &oil);
+    {
+        const SetupUndoScope scope(*setup, "Hide");
+        oil.item()->setInteger(VID_HIDDEN, 1);
+    }
+    EXPECT_EQ(list->rowCount(), 0);
+    EXPECT_EQ(list->findByName("Oil"), nullptr);
+}
