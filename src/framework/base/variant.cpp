@@ -10,6 +10,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
+#include "framework/serial/json/json_writer.h"
 
 namespace quor {
 
@@ -52,94 +53,46 @@ std::vector<char> withZero(const std::string& text) {
     return std::vector<char>(text.c_str(), text.c_str() + text.size() + 1);
 }
 
-void appendQuoted(std::string& json, const String& text) {
-    constexpr char digits[] = "0123456789ABCDEF";
-    json += '"';
-    for (const char16_t unit : encodeUtf16(text.ToStdWstring())) {
-        switch (unit) {
-            case '"':
-                json += "\\\"";
-                break;
-            case '\\':
-                json += "\\\\";
-                break;
-            case '\t':
-                json += "\\t";
-                break;
-            case '\n':
-                json += "\\n";
-                break;
-            case '\r':
-                json += "\\r";
-                break;
-            default:
-                if (unit >= 32 && unit <= 127) {
-                    json += static_cast<char>(unit);
-                    break;
-                }
-                json += "\\u";
-                for (int shift = 12; shift >= 0; shift -= 4) json += digits[unit >> shift & 15];
-        }
-    }
-    json += '"';
-}
+bool writeJson(JsonWriter& writer, const Variant& value);
 
-// A JSON number has digits after a point before it has an exponent.
-std::string jsonNumber(std::string text) {
-    const size_t exponent = text.find('e');
-    if (exponent != std::string::npos && text.find('.') == std::string::npos) text.insert(exponent, ".0");
-    return text;
-}
-
-bool appendJson(std::string& json, const Variant& value);
-
-bool appendJson(std::string& json, const VariantList& list) {
-    json += '[';
-    for (const Variant& element : list) {
-        if (&element != &list.front()) json += ',';
-        if (!appendJson(json, element)) return false;
-    }
-    json += ']';
+bool writeJson(JsonWriter& writer, const VariantList& list) {
+    writer.beginArray();
+    for (const Variant& element : list)
+        if (!writeJson(writer, element)) return false;
+    writer.endArray();
     return true;
 }
 
-bool appendJson(std::string& json, const VariantMap& map) {
-    json += '{';
+bool writeJson(JsonWriter& writer, const VariantMap& map) {
+    writer.beginObject();
     for (const auto& [key, value] : map) {
-        if (&key != &map.begin()->first) json += ',';
-        appendQuoted(json, key);
-        json += ':';
-        if (!appendJson(json, value)) return false;
+        writer.key(key.toUtf8());
+        if (!writeJson(writer, value)) return false;
     }
-    json += '}';
+    writer.endObject();
     return true;
 }
 
-void appendReal(std::string& json, const Variant& value) {
-    const double number = value.toDouble();
-    const std::string text =
-        value.type() == Variant::Type::Float ? exactText(value.toFloat()) : exactText(number);
-    json += std::isfinite(number) ? jsonNumber(text) : '"' + text + '"';
-}
-
-bool appendJson(std::string& json, const Variant& value) {
+bool writeJson(JsonWriter& writer, const Variant& value) {
     using Type = Variant::Type;
     switch (value.type()) {
         case Type::Empty:
         case Type::Null:
-            json += "null";
+            writer.null();
             return true;
         case Type::Bool:
-            json += value.toBool() ? "true" : "false";
+            writer.value(value.toBool());
             return true;
         case Type::Int:
         case Type::UInt:
         case Type::Identifier:
-            json += value.toString().toUtf8();
+            writer.value(value.toInt64());
             return true;
         case Type::Double:
+            writer.value(value.toDouble());
+            return true;
         case Type::Float:
-            appendReal(json, value);
+            writer.value(value.toFloat());
             return true;
         case Type::Int64:
         case Type::UInt64:
@@ -147,12 +100,12 @@ bool appendJson(std::string& json, const Variant& value) {
         case Type::Text:
         case Type::Utf8:
         case Type::Bytes:
-            appendQuoted(json, value.toString());
+            writer.value(value.toString());
             return true;
         case Type::Map:
-            return appendJson(json, *value.map());
+            return writeJson(writer, *value.map());
         case Type::List:
-            return appendJson(json, *value.list());
+            return writeJson(writer, *value.list());
         default:
             return false;
     }
@@ -344,7 +297,8 @@ std::optional<std::vector<char>> Variant::toBytes() const {
 
 std::optional<String> Variant::toJson() const {
     std::string json;
-    if (!appendJson(json, *this)) return std::nullopt;
+    JsonWriter writer(json);
+    if (!writeJson(writer, *this)) return std::nullopt;
     return String(json);
 }
 

@@ -8,6 +8,7 @@
 
 #include "framework/base/characters.h"
 #include "framework/base/text_range.h"
+#include "framework/serial/parsers/reporter.h"
 
 namespace quor {
 
@@ -159,7 +160,8 @@ bool matchesParts(const std::vector<Token>& parts, std::string_view version, Sym
                 return !isStrict(comparison);
         }
     }
-    return !isStrict(comparison) && version.empty();
+    // What goes on after the last part is greater: 1.2.1 comes after 1.2.
+    return version.empty() ? !isStrict(comparison) : holdsFor(comparison, std::strong_ordering::greater);
 }
 
 } // namespace
@@ -198,8 +200,11 @@ class Parser {
 
     Node::Pointer parse() {
         Node::Pointer root = parseExpression();
-        return next.symbol == Symbol::End ? root : nullptr;
+        return next.symbol == Symbol::End ? root : missing("Expression");
     }
+
+    /// What the first error is about; empty when there is none.
+    const std::string& expected() const { return firstMissing; }
 
   private:
     // Expressions come from files too, and matching recurses as deep as they are.
@@ -207,9 +212,14 @@ class Parser {
 
     Token advance() { return std::exchange(next, takeToken(rest)); }
 
+    Node::Pointer missing(const char* symbol) {
+        if (firstMissing.empty()) firstMissing = symbol;
+        return nullptr;
+    }
+
     // "&" and "|" bind alike and group to the right; without either, both sides have to match.
     Node::Pointer parseExpression() {
-        if (++depth > maximumDepth) return nullptr;
+        if (++depth > maximumDepth) return missing("Expression");
         Node::Pointer left = parseOperand();
         if (!left || next.symbol == Symbol::End || next.symbol == Symbol::RightParen) return left;
         const bool isNamed = next.symbol == Symbol::And || next.symbol == Symbol::Or;
@@ -222,24 +232,25 @@ class Parser {
     Node::Pointer parseOperand() {
         if (next.symbol == Symbol::Not) {
             advance();
-            if (++depth > maximumDepth) return nullptr;
+            if (++depth > maximumDepth) return missing("Expression");
             Node::Pointer operand = parseOperand();
             return operand ? std::make_shared<Node>(Node{Symbol::Not, std::move(operand), {}, {}}) : nullptr;
         }
         if (next.symbol == Symbol::LeftParen) {
             advance();
             Node::Pointer inner = parseExpression();
-            return advance().symbol == Symbol::RightParen ? inner : nullptr;
+            return advance().symbol == Symbol::RightParen ? inner : missing("RightParen");
         }
-        const Symbol comparison = isComparison(next.symbol) ? advance().symbol : Symbol::Equal;
-        return parseParts(comparison);
+        if (!isComparison(next.symbol)) return parseParts(Symbol::Equal, "Expression");
+        const Symbol comparison = advance().symbol;
+        return parseParts(comparison, "VersionMatcher");
     }
 
-    Node::Pointer parseParts(Symbol comparison) {
+    Node::Pointer parseParts(Symbol comparison, const char* expected) {
         std::vector<Token> parts;
         while (next.symbol == Symbol::Number || next.symbol == Symbol::Text || next.symbol == Symbol::AnyPart)
             parts.push_back(advance());
-        if (parts.empty()) return nullptr;
+        if (parts.empty()) return missing(expected);
         if (next.symbol == Symbol::AnyRest) parts.push_back(advance());
         return std::make_shared<Node>(Node{comparison, {}, {}, std::move(parts)});
     }
@@ -247,11 +258,23 @@ class Parser {
     std::string_view rest;
     Token next;
     int depth = 0;
+    std::string firstMissing;
 };
 
 } // namespace
 
-VersionRangeExpr::VersionRangeExpr(std::string_view text) : source(text), root(Parser(text).parse()) {}
+VersionRangeExpr::VersionRangeExpr(std::string_view text, parsers::Reporter* reporter) : source(text) {
+    Parser parser(text);
+    root = parser.parse();
+    if (!root && reporter && !trimmed(text).empty())
+        reporter->report({parsers::Code::UnexpectedSymbol, {}, "Expected " + parser.expected()});
+}
+
+VersionRangeExpr VersionRangeExpr::combine(const VersionRangeExpr& left, const VersionRangeExpr& right) {
+    if (left.source.empty()) return right;
+    if (right.source.empty() || left.source == right.source) return left;
+    return VersionRangeExpr("(" + left.source + ") & (" + right.source + ")");
+}
 
 bool VersionRangeExpr::matches(std::string_view version) const {
     return root && root->matches(trimmed(version));

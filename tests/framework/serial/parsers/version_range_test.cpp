@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/serial/parsers/reporter.h"
+
 using quor::VersionRangeExpr;
 
 TEST(VersionRange, MatchesTheVersionsThatItNames) {
@@ -17,6 +19,8 @@ TEST(VersionRange, MatchesTheVersionsThatItNames) {
         {">=01?33", "01V33", "01V32"},
         {">= 01?23", "02.00", "01.22"},
         {">=1.2 <2", "1.9", "2"},
+        {">=1.2", "1.2.1", "1.1.9"},
+        {">1.2", "1.2.1", "1.2"},
         {"1.*", "1.anything", "2.0"},
         {"<1.*", "0.9", "1.0"},
         {"1.?.5", "1.77.5", "1.77.6"},
@@ -41,4 +45,22 @@ TEST(VersionRange, TextsThatAreNoExpressionMatchNothing) {
     }
     EXPECT_FALSE(VersionRangeExpr(std::string(1'000'000, '!') + "1").isValid());
     EXPECT_FALSE(VersionRangeExpr(std::string(1'000'000, '(') + "1").isValid());
+}
+
+TEST(VersionRange, CombinationsKeepTheirGroups) {
+    const auto both = VersionRangeExpr::combine(VersionRangeExpr("1.2 | 3"), VersionRangeExpr(">=2"));
+    EXPECT_FALSE(both.matches("1.2"));
+    EXPECT_TRUE(both.matches("3"));
+    EXPECT_EQ(VersionRangeExpr::combine(VersionRangeExpr(), VersionRangeExpr("1")).text(), "1");
+}
+
+TEST(VersionRange, TellsWhatIsMissing) {
+    for (const auto& [text, missing] :
+         {std::pair("!", "Expected Expression"), std::pair(">=", "Expected VersionMatcher"),
+          std::pair("(1", "Expected RightParen")}) {
+        quor::parsers::ListReporter reporter;
+        VersionRangeExpr(text, &reporter);
+        ASSERT_EQ(reporter.messages().size(), 1U) << text;
+        EXPECT_EQ(reporter.messages()[0].text, missing);
+    }
 }

@@ -1,0 +1,137 @@
+#pragma once
+
+#include <cmath>
+#include <concepts>
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "framework/serial/json/json_writer.h"
+#include "framework/serial/parsers/message.h"
+
+namespace quor {
+
+/// A number as its text gave it: whole with or without a sign, or real.
+class JsonNumber {
+  public:
+    JsonNumber(double number = 0) : value(number) {}
+    JsonNumber(std::int64_t number) : value(number) {}
+    JsonNumber(std::uint64_t number) : value(number) {}
+
+    bool isReal() const { return std::holds_alternative<double>(value); }
+    /// The nearest one.
+    double toDouble() const;
+    /// Nothing when the type can't hold exactly this number.
+    template <class Number>
+    std::optional<Number> to() const;
+
+    template <class Visitor>
+    auto visit(Visitor visitor) const {
+        return std::visit(visitor, value);
+    }
+
+    bool operator==(const JsonNumber&) const = default;
+
+  private:
+    std::variant<double, std::int64_t, std::uint64_t> value;
+};
+
+class JsonValue;
+using JsonArray = std::vector<JsonValue>;
+
+/// Values under names, in the order of the text. A name may come twice; the first one is found.
+class JsonObject {
+  public:
+    using Member = std::pair<std::string, JsonValue>;
+
+    const JsonValue* find(std::string_view key) const;
+    /// The value of that name, which is made (null) when it is missing.
+    JsonValue& member(std::string_view key);
+    void append(std::string key, JsonValue value);
+
+    const std::vector<Member>& members() const { return content; }
+    bool empty() const { return content.empty(); }
+    std::string toText(JsonWriter::Layout layout = JsonWriter::Layout::Compact) const;
+
+    bool operator==(const JsonObject& other) const;
+
+  private:
+    std::vector<Member> content;
+};
+
+struct JsonParseResult;
+
+/// A JSON text in memory. Texts are UTF-8.
+class JsonValue {
+  public:
+    JsonValue() = default;
+    JsonValue(std::same_as<bool> auto truth) : content(truth) {}
+    JsonValue(std::signed_integral auto number) : content(JsonNumber(std::int64_t(number))) {}
+    JsonValue(std::unsigned_integral auto number) requires(!std::same_as<decltype(number), bool>)
+        : content(JsonNumber(std::uint64_t(number))) {}
+    JsonValue(double number) : content(JsonNumber(number)) {}
+    JsonValue(JsonNumber number) : content(number) {}
+    JsonValue(std::string text) : content(std::move(text)) {}
+    JsonValue(const char* text) : content(std::string(text)) {}
+    JsonValue(JsonArray elements) : content(std::move(elements)) {}
+    JsonValue(JsonObject members) : content(std::move(members)) {}
+
+    bool isNull() const { return std::holds_alternative<std::monostate>(content); }
+    // Null for any other kind of value.
+    const bool* boolean() const { return std::get_if<bool>(&content); }
+    const JsonNumber* number() const { return std::get_if<JsonNumber>(&content); }
+    const std::string* string() const { return std::get_if<std::string>(&content); }
+    const JsonArray* array() const { return std::get_if<JsonArray>(&content); }
+    const JsonObject* object() const { return std::get_if<JsonObject>(&content); }
+    JsonArray* array() { return std::get_if<JsonArray>(&content); }
+    JsonObject* object() { return std::get_if<JsonObject>(&content); }
+
+    /// The value in words: a text itself, a number in decimal, "array" and "object" for those.
+    std::string toString() const;
+    void write(JsonWriter& writer) const;
+
+    /// Reads a text that holds one object, with the comments, bare words and other liberties of
+    /// `parsers::JsonReader`. The message has a code when something is wrong.
+    static JsonParseResult parse(std::string_view utf8);
+
+    /// The order of names counts, and so does the kind of a number.
+    bool operator==(const JsonValue& other) const { return content == other.content; }
+
+    /// Where the value begins in the text that it was read from.
+    std::int64_t offset = 0;
+
+  private:
+    std::variant<std::monostate, bool, JsonNumber, std::string, JsonArray, JsonObject> content;
+};
+
+struct JsonParseResult {
+    JsonObject object;
+    parsers::Message message;
+
+    explicit operator bool() const { return message.code == parsers::Code::None; }
+};
+
+template <class Number>
+std::optional<Number> JsonNumber::to() const {
+    return visit([](auto number) -> std::optional<Number> {
+        if constexpr (std::integral<decltype(number)> && std::integral<Number>) {
+            return std::in_range<Number>(number) ? std::optional(Number(number)) : std::nullopt;
+        } else if constexpr (std::integral<Number>) {
+            // The limits of whole numbers are powers of two, or one below: the conversion to real is exact.
+            const double beyond = std::ldexp(1.0, std::numeric_limits<Number>::digits);
+            const bool fits = number >= double(std::numeric_limits<Number>::min()) && number < beyond;
+            return fits && std::trunc(number) == number ? std::optional(Number(number)) : std::nullopt;
+        } else {
+            const auto real = Number(number);
+            const bool isSame = std::isnan(double(number)) || static_cast<long double>(real) == number;
+            return isSame ? std::optional(real) : std::nullopt;
+        }
+    });
+}
+
+} // namespace quor
