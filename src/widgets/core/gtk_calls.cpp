@@ -90,6 +90,12 @@ bool isPointerIn(const wxWindow& topWindow) {
     return below && gdk_window_get_toplevel(below) == gtk_widget_get_window(topWindow.GetHandle());
 }
 
+void ignoreModalDialogs(wxWindow& window) {
+    auto* group = gtk_window_group_new(); // a modal dialog takes the mouse from its own group only
+    gtk_window_group_add_window(group, GTK_WINDOW(window.GetHandle()));
+    g_object_unref(group);
+}
+
 void letClicksThrough(wxWindow& window) {
     auto* nothing = cairo_region_create();
     gtk_widget_input_shape_combine_region(window.GetHandle(), nothing);

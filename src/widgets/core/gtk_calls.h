@@ -38,6 +38,9 @@ void showNativeToolTips(bool shown);
 /// Whether the pointer is in the top window, and not in another one that covers it.
 bool isPointerIn(const wxWindow& topWindow);
 
+/// The window answers to the mouse although a modal dialog is open.
+void ignoreModalDialogs(wxWindow& window);
+
 /// The mouse acts on what lies behind the top window.
 void letClicksThrough(wxWindow& window);
 
