@@ -1,0 +1,56 @@
+#include "docking/dock_button.h"
+
+#include <utility>
+
+#include <wx/dc.h>
+
+namespace {
+
+const wxColour pressedColour(102, 153, 204);
+
+wxColour hoverColour(const wxColour& tint, const wxColour& background) {
+    const auto mixed = [](int from, int to) { return static_cast<unsigned char>(from + (to - from) * 0.2); };
+    return {mixed(tint.Red(), background.Red()), mixed(tint.Green(), background.Green()),
+            mixed(tint.Blue(), background.Blue())};
+}
+
+} // namespace
+
+DockButton::DockButton(const qwx::Icon& icon, Click click)
+    : icon(icon, wxTransparentColour), onClick(std::move(click)) {}
+
+DockButton::DockButton(const qwx::Icon& icon, const qwx::Icon& toggledIcon, Toggle toggle)
+    : icon(icon, wxTransparentColour),
+      toggledIcon(toggledIcon, wxTransparentColour),
+      onToggle(std::move(toggle)) {}
+
+void DockButton::setVisible(bool on) {
+    visible = on;
+    changed.emit();
+}
+
+void DockButton::setToggled(bool on) {
+    toggled = on;
+    changed.emit();
+}
+
+void DockButton::click() {
+    const quor::RCPtr<DockButton> alive = this; // the caption may die of it
+    if (onToggle) {
+        setToggled(!toggled);
+        onToggle(toggled);
+    }
+    if (onClick) onClick();
+}
+
+void DockButton::draw(wxDC& dc, const wxWindow* window, const wxColour& tint, const wxColour& background) {
+    if (isHovered || isPressed) {
+        dc.SetPen(*wxTRANSPARENT_PEN);
+        dc.SetBrush(isHovered && isPressed ? pressedColour : hoverColour(tint, background));
+        dc.DrawRectangle(area);
+    }
+    auto& shown = toggled && !toggledIcon.isEmpty() ? toggledIcon : icon;
+    shown.setColour(tint);
+    const wxBitmap bitmap = shown.bitmap(window);
+    if (bitmap.IsOk()) dc.DrawBitmap(bitmap, area.GetPosition(), true);
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <wx/event.h>
+
+#include "docking/docked_window_info.h"
+
+class DockedWindow;
+class IDragDockSource;
+
+/// Tells a window which docked window shows it from now on, and as which tab.
+class NotifyDockedWindowEvent final : public wxEvent {
+  public:
+    NotifyDockedWindowEvent(DockedWindow* dockedWindow, DockedWindowInfoPtr info);
+    wxEvent* Clone() const override { return new NotifyDockedWindowEvent(*this); }
+
+    DockedWindow* dockedWindow() const { return host; }
+    const DockedWindowInfoPtr& info() const { return tab; }
+
+  private:
+    DockedWindow* host;
+    DockedWindowInfoPtr tab;
+};
+
+/// What the user may do with the docked window has changed.
+class DockedWindowFlagsEvent final : public wxEvent {
+  public:
+    explicit DockedWindowFlagsEvent(DockedWindow* dockedWindow);
+    wxEvent* Clone() const override { return new DockedWindowFlagsEvent(*this); }
+
+    DockedWindow* dockedWindow() const { return host; }
+
+  private:
+    DockedWindow* host;
+};
+
+/// Something is dropped into the window itself, which takes it unless it skips the event.
+class DockInsertEvent final : public wxEvent {
+  public:
+    explicit DockInsertEvent(IDragDockSource* source);
+    wxEvent* Clone() const override { return new DockInsertEvent(*this); }
+
+    IDragDockSource* source() const { return dragged; }
+
+  private:
+    IDragDockSource* dragged;
+};
+
+wxDECLARE_EVENT(EVT_NOTIFY_DOCKED_WINDOW, NotifyDockedWindowEvent);
+wxDECLARE_EVENT(EVT_DOCKED_WINDOW_FLAGS, DockedWindowFlagsEvent);
+wxDECLARE_EVENT(EVT_DOCK_INSERT, DockInsertEvent);

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "docking/dock_component.h"
+#include "docking/dock_sash.h"
+
+/// Divides its area between two children, with a sash between them. When the area changes, the child of the
+/// higher priority takes the change; children of the same priority share it. Minimum sizes are kept, the
+/// first child's before the second one's.
+class DockSplitter final : public DockComponent, private IDockSashHandler {
+  public:
+    ~DockSplitter() override;
+
+    /// Either may be null.
+    void setChildren(DockComponentPtr first, DockComponentPtr second, DockSplit split);
+    /// Puts the component beside the only child. False when there are two, or when the position isn't beside
+    /// anything.
+    bool insertAt(const DockComponentPtr& component, DockPosition position);
+    /// Divides the area in this proportion.
+    void setSizes(int first, int second);
+    int firstSize() const { return sizes.first; }
+    int secondSize() const { return sizes.second; }
+
+    std::vector<DockComponent*> children() const override;
+    void setChild(const DockComponentPtr& child) override;
+    void replaceChild(const DockComponent* old, const DockComponentPtr& replacement) override;
+    DockSplit orientation() const override { return split; }
+    void setRect(const wxRect& rect, DockLayoutMode mode = DockLayoutMode::Ordinary) override;
+    void measure() override;
+    void applyLayout() override;
+    void show(bool visible) override;
+    bool dock(IDragDockSource& source, DockPosition position) override;
+    void collapse() override;
+    /// Never the splitter itself.
+    DockComponent* hitTest(const wxPoint& point, const DockComponent* skipped) override;
+    void updateFlags() override;
+    void serialize(quor::Archive& archive) override;
+
+  protected:
+    void onPanelChanged(DockPanel* old, DockPanel* panel) override;
+    void onStateChanged(DockState state, DockState old) override;
+
+  private:
+    /// The lengths of the children, along the axis that is split.
+    struct Sizes {
+        int first = 1;
+        int second = 1;
+    };
+
+    void sashMoved(const wxPoint& position) override;
+    wxPoint constrainSashPosition(const wxPoint& position) const override;
+    int sashOffset(const wxPoint& screenPosition) const;
+
+    std::vector<DockComponent*> dockedChildren() const;
+    bool hasBoth() const { return first && second; }
+    void updateSash();
+    void followChildren();
+
+    /// What both children have together.
+    int available() const { return layout.along(split).size - (sash ? DockSash::thickness : 0); }
+    wxRect part(int offset, int size) const;
+    Sizes wantedSizes(bool hadBoth) const;
+    Sizes sharedSizes() const;
+    Sizes withMinimums(const Sizes& wanted) const;
+    void setShare(const Sizes& given);
+    void takeChange(DockLayoutMode mode, bool nearEdgeMoved);
+    void arrange(DockLayoutMode mode);
+
+    DockComponentPtr first; ///< left or on top; an only child is always here
+    DockComponentPtr second;
+    DockSplit split = DockSplit::SideBySide;
+    double share = 0.5; ///< the first child's
+    Sizes sizes;
+    wxWeakRef<DockSash> sash;
+};
