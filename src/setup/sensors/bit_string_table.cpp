@@ -37,6 +37,16 @@ void BitStringEntry::serialize(quor::Archive& archive) {
     archive.serializeAttribute("string", string);
 }
 
+const quor::String* BitStringTable::find(uint64_t value) const {
+    if (mask != 0) value &= mask;
+    const BitStringEntry* best = nullptr;
+    for (const BitStringEntry& entry : items) {
+        const bool fits = matchOnValue ? value == entry.mask : (value & entry.mask) == entry.mask;
+        if (fits && (!best || entry.priority < best->priority)) best = &entry;
+    }
+    return best ? &best->string : nullptr;
+}
+
 bool BitStringTable::masksDescending() const {
     std::vector<BitStringEntry> sorted = items;
     std::ranges::stable_sort(sorted, {}, &BitStringEntry::priority);

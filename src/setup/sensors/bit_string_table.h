@@ -25,6 +25,8 @@ struct BitStringTable {
     bool matchOnValue = false;         ///< an entry's mask is the whole value, not bits that must be set
     uint64_t mask = 0;                 ///< the bits of the number that count; 0 for all
 
+    /// The text for a number; null when no entry fits.
+    const quor::String* find(uint64_t value) const;
     /// Whether no entry has a greater mask than one that is tried before it.
     bool masksDescending() const;
 

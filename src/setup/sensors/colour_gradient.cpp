@@ -1,7 +1,9 @@
 #include "setup/sensors/colour_gradient.h"
 
 #include <algorithm>
+#include <array>
 
+#include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -157,6 +159,50 @@ void ColourGradient::rebuildStops() {
 void ColourGradient::addStop(const ColourStop& stop) {
     style = Style::Custom;
     stops.insert(std::ranges::upper_bound(stops, stop.position, {}, &ColourStop::position), stop);
+}
+
+ColourRgba ColourGradient::colourAtPosition(double position) const {
+    if (stops.empty()) return red;
+    // Also finds the first stop when the position is no number.
+    const auto next =
+        std::ranges::find_if(stops, [&](const ColourStop& stop) { return !(stop.position < position); });
+    if (next == stops.end()) return stops.back().colour;
+    const ColourStop &to = *next, &from = next == stops.begin() ? to : *std::prev(next);
+    const double way = to.position - from.position;
+    const double fraction = way > 0 ? (position - from.position) / way : 0;
+    const auto mixed = [&](uint8_t start, uint8_t end) { return uint8_t(start + (end - start) * fraction); };
+    return {mixed(from.colour.red, to.colour.red), mixed(from.colour.green, to.colour.green),
+            mixed(from.colour.blue, to.colour.blue), mixed(from.colour.alpha, to.colour.alpha)};
+}
+
+ColourGradient::Range ColourGradient::rangeOn(Range gauge, const ColourGradient* sharedPreset) const {
+    if (usePresetRange && sharedPreset) return {sharedPreset->start, sharedPreset->end};
+    return useGaugeRange ? gauge : Range{start, end};
+}
+
+String ColourGradient::styleName(Style style) {
+    static constexpr std::array names = {"{None}",           "5 Colour",        "7 Colour",
+                                         "Monochrome",       "Blue - Red",      "Black - Cyan - White",
+                                         "Deep Sea",         "Colour Spectrum", "Incandescent",
+                                         "Heated Metal",     "Sunrise",         "Stepped Colours",
+                                         "Visible Spectrum", "Custom",          "{Shared Preset}"};
+    const auto number = size_t(style);
+    return number < names.size() ? quor::translate(names[number]) : String();
+}
+
+void ColourGradient::readPresetItem(const SetupItemAdaptor& item) {
+    start = item.getValueOr<double>(VID_MIN, 0);
+    end = item.getValueOr<double>(VID_MAX, 100);
+    readStops(*this, item);
+    style = Style::Custom;
+}
+
+void ColourGradient::writePresetItem(SetupItemAdaptor item) const {
+    item.changeValueT<Style>(VID_COLOUR_GRADIENT, Style::Custom);
+    item.changeValueT<double>(VID_MIN, start);
+    item.changeValueT<double>(VID_MAX, end);
+    writeFill(*this, item);
+    writeStops(stops, item);
 }
 
 void ColourGradient::readFromItem(const SetupItemAdaptor& item) {

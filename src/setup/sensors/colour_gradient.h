@@ -62,6 +62,29 @@ struct ColourGradient {
     /// Makes the style a custom one. A stop goes behind others of its position.
     void addStop(const ColourStop& stop);
 
+    /// The colour at a position: beyond the stops that of the nearer one, without stops red.
+    quor::ColourRgba colourAtPosition(double position) const;
+    struct Range {
+        double start;
+        double end;
+    };
+    /// The numbers that the gradient spans on a gauge. A shared preset that is still there brings its own.
+    Range rangeOn(Range gauge, const ColourGradient* preset = nullptr) const;
+    quor::ColourRgba colourAt(double number, Range range) const {
+        return colourAtPosition((number - range.start) / (range.end - range.start));
+    }
+    bool isHorizontal() const {
+        return direction == Direction::Turned90 || direction == Direction::Turned270;
+    }
+
+    /// As users read it; empty for what is no style.
+    static quor::String styleName(Style style);
+
+    // On the item of a shared preset, which holds a custom gradient under a name.
+
+    void readPresetItem(const SetupItemAdaptor& item);
+    void writePresetItem(SetupItemAdaptor item) const;
+
     // On the item of a channel, whose sensor is a shared preset or else the setup's first gradient.
 
     void readFromItem(const SetupItemAdaptor& item);

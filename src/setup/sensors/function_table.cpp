@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <limits>
 
+#include "framework/base/characters.h"
 #include "framework/base/narrow_cast.h"
+#include "framework/base/numbers.h"
+#include "framework/base/string_list.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/serial/archive/archive.h"
 #include "framework/serial/archive/tagged_number_xml.h"
@@ -50,6 +53,11 @@ void widen(TaggedNumber& minimum, TaggedNumber& maximum, const TaggedNumber& num
     if (maximum.tag == TaggedNumber::None || number > maximum) maximum = number;
 }
 
+/// The nearer end of a way, for tables without values between their points.
+double snapped(double fraction) {
+    return fraction > 0.5 ? 1 : 0;
+}
+
 } // namespace
 
 void FunctionTable::sortPoints() {
@@ -63,6 +71,72 @@ void FunctionTable::updateRanges() {
         widen(rawMinimum, rawMaximum, point.raw);
         widen(realMinimum, realMaximum, point.real);
     }
+}
+
+TaggedNumber FunctionTable::lookup(const TaggedNumber& raw) const {
+    const bool isBelow = raw < rawMinimum, isBeyond = isBelow || raw > rawMaximum || points.empty();
+    if (isBeyond && !errorText.empty()) return {};
+    if (isBeyond && defaultReal.tag != TaggedNumber::None) return defaultReal;
+    if (points.empty()) return 0.0;
+    const TaggedNumber& held = !isBeyond ? raw : isBelow ? rawMinimum : rawMaximum;
+    if (points.front().raw == held) return points.front().real;
+    const bool isDescending = points.front().raw > held;
+    for (size_t next = 1; next < points.size(); ++next) {
+        const Point &from = points[next - 1], &to = points[next];
+        if (isDescending ? to.raw > held : to.raw < held) continue;
+        const double fraction = quor::inverseLerp(held, from.raw, to.raw);
+        return quor::lerp(from.real, to.real, interpolate ? fraction : snapped(fraction));
+    }
+    return points.back().real;
+}
+
+TaggedNumber FunctionTable::reverseLookup(const TaggedNumber& real) const {
+    if (points.empty()) return int32_t(0);
+    if (points.size() == 1 || points.front().real == real) return points.front().raw;
+    const auto between = [&](const Point& from, const Point& to, double fraction) {
+        return quor::lerp(from.raw, to.raw, interpolate ? fraction : snapped(fraction));
+    };
+    for (size_t next = 1; next < points.size(); ++next) {
+        const Point &from = points[next - 1], &to = points[next];
+        if (from.real == to.real) continue;
+        const double fraction = quor::inverseLerp(real, from.real, to.real);
+        if (fraction >= 0 && fraction <= 1) return between(from, to, fraction);
+    }
+    const double fraction = quor::inverseLerp(real, points.front().real, points.back().real);
+    return between(points.front(), points.back(), std::clamp(fraction, 0.0, 1.0));
+}
+
+bool FunctionTable::isIdentity(const SetupItemAdaptor& item) {
+    return item.getBool(VID_INTERPOLATE, true) &&
+           std::ranges::all_of(item.childRange(TID_FT_IOPAIR), [](const SetupItemAdaptor& point) {
+               const auto raw = point.getValueTP<double>(VID_FTI_DOUBLE);
+               const auto real = point.getValueTP<double>(VID_FTO_DOUBLE);
+               return raw && real && *raw == *real;
+           });
+}
+
+quor::String FunctionTable::toText() const {
+    quor::String text = "Raw\tReal\n";
+    for (const Point& point : points)
+        text += quor::String("%0\t%1\n").arg(point.raw.toDouble()).arg(point.real.toDouble()).text();
+    return text;
+}
+
+FunctionTable FunctionTable::fromText(const quor::String& text) {
+    constexpr ptrdiff_t mostHeadings = 5;
+    const quor::StringList lines = quor::split(text, "\r\n");
+    const auto first = std::ranges::find_if(
+        lines, [](const quor::String& line) { return quor::isDigit(line[0].GetValue()); });
+    FunctionTable table;
+    if (first == lines.end() || first - lines.begin() >= mostHeadings) return table;
+    for (auto line = first; line != lines.end(); ++line) {
+        const quor::StringList fields = quor::split(*line, ",\t ");
+        const auto raw = fields.size() < 2 ? std::nullopt : quor::stringToDouble(fields[0]);
+        const auto real = raw ? quor::stringToDouble(fields[1]) : std::nullopt;
+        if (!real) return {};
+        table.points.push_back({*raw, *real});
+    }
+    return table;
 }
 
 void FunctionTable::load(const SetupItemAdaptor& item) {

@@ -31,6 +31,20 @@ struct FunctionTable {
     void sortPoints();
     void updateRanges();
 
+    /// The real number for a raw one; none when the error text has to be shown instead.
+    quor::TaggedNumber lookup(const quor::TaggedNumber& raw) const;
+    /// The raw number for a real one. Where several have it, it is the one of the earliest points; beyond the
+    /// points, the nearer end.
+    quor::TaggedNumber reverseLookup(const quor::TaggedNumber& real) const;
+
+    /// Whether the table of a sensor changes no number.
+    static bool isIdentity(const SetupItemAdaptor& item);
+
+    /// A line for each point under a heading, as spreadsheets exchange them. What is no such table gives one
+    /// without points.
+    quor::String toText() const;
+    static FunctionTable fromText(const quor::String& text);
+
     /// Reads the table of a sensor. An item without points leaves those of the table.
     void load(const SetupItemAdaptor& item);
     /// Throws quor::narrow_cast_error for more than 65535 points, and leaves the item alone then.

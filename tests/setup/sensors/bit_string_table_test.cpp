@@ -39,3 +39,22 @@ TEST(BitStringTable, OfOldSetupsTellByTheirOrderHowToMatch) {
         EXPECT_EQ(table.matchOnValue, isDescending);
     }
 }
+
+TEST(BitStringLookup, TriesEntriesByTheirPriority) {
+    BitStringTable table;
+    EXPECT_EQ(table.find(0), nullptr);
+    table.items = {{2, 0x01, "one"}, {1, 0x03, "three"}, {3, 0x00, "none"}};
+    const struct {
+        bool matchOnValue;
+        uint64_t mask, value;
+        const char* text;
+    } cases[] = {{false, 0, 0x07, "three"}, {false, 0, 0x05, "one"},   {false, 0, 0x04, "none"},
+                 {true, 0, 0x03, "three"},  {true, 0x0F, 0x11, "one"}, {true, 0, 0x00, "none"}};
+    for (const auto& each : cases) {
+        table.matchOnValue = each.matchOnValue;
+        table.mask = each.mask;
+        ASSERT_TRUE(table.find(each.value)) << each.value;
+        EXPECT_EQ(*table.find(each.value), each.text) << each.value;
+    }
+    EXPECT_EQ(table.find(0x07), nullptr);
+}

@@ -1,5 +1,7 @@
 #include "setup/sensors/colour_gradient.h"
 
+#include <cmath>
+
 #include <gtest/gtest.h>
 
 #include "setup/store/ids.h"
@@ -66,4 +68,27 @@ TEST_F(ColourGradientInStore, HasNoColoursWithoutItsPreset) {
     ColourGradient unknown;
     unknown.setStyle(ColourGradient::Style(15));
     EXPECT_EQ(unknown, ColourGradient());
+}
+
+TEST(ColourGradientColours, AreMixedBetweenStops) {
+    using Style = ColourGradient::Style;
+    const struct {
+        Style style;
+        double position;
+        quor::ColourRgba colour;
+    } cases[] = {
+        {Style::None, 0.5, {255, 0, 0}},           {Style::Colour5, 0.375, {0, 255, 127}},
+        {Style::SteppedColours, 0.25, {0, 0, 89}}, {Style::SteppedColours, 0.2505, {0, 127, 44}},
+        {Style::SteppedColours, 0.3, {0, 255, 0}}, {Style::Monochrome, -1, {0, 0, 0}},
+        {Style::Monochrome, 2, {255, 255, 255}},   {Style::Monochrome, std::nan(""), {0, 0, 0}},
+    };
+    ColourGradient gradient;
+    for (const auto& each : cases) {
+        gradient.setStyle(each.style);
+        EXPECT_EQ(gradient.colourAtPosition(each.position), each.colour)
+            << int(each.style) << " " << each.position;
+    }
+    gradient.setStyle(Style::Monochrome);
+    EXPECT_EQ(gradient.colourAt(10, {10, 10}), (quor::ColourRgba{0, 0, 0}));
+    EXPECT_EQ(gradient.colourAt(11, {10, 10}), (quor::ColourRgba{255, 255, 255}));
 }

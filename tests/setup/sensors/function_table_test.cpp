@@ -57,3 +57,46 @@ TEST_F(FunctionTableInStore, StaysWhenANewOneIsTooLong) {
     EXPECT_EQ(sensor.itemCount(TID_FT_IOPAIR), 1);
     EXPECT_TRUE(sensor.getBool(VID_INTERPOLATE, false));
 }
+
+TEST(FunctionTableLookup, FindsNumbersBetweenAndBeyondPoints) {
+    FunctionTable table;
+    EXPECT_EQ(table.lookup(5), quor::TaggedNumber(0.0));
+    EXPECT_EQ(table.reverseLookup(5), quor::TaggedNumber(0));
+    table.points = {{0, 0.0}, {10, 100.0}, {20, 50.0}};
+    table.updateRanges();
+    const struct {
+        double raw, real, stepped;
+    } cases[] = {{0, 0, 0},     {5, 50, 0}, {6, 60, 100}, {10, 100, 100},
+                 {15, 75, 100}, {-5, 0, 0}, {30, 50, 50}};
+    for (const auto& each : cases) {
+        table.interpolate = true;
+        EXPECT_EQ(table.lookup(each.raw), quor::TaggedNumber(each.real)) << each.raw;
+        table.interpolate = false;
+        EXPECT_EQ(table.lookup(each.raw), quor::TaggedNumber(each.stepped)) << each.raw;
+    }
+    table.interpolate = true;
+    EXPECT_EQ(table.reverseLookup(75.0), quor::TaggedNumber(7.5)) << "the earlier of two";
+    EXPECT_EQ(table.reverseLookup(200.0), quor::TaggedNumber(20.0));
+    table.defaultReal = 7.0;
+    EXPECT_EQ(table.lookup(-5), quor::TaggedNumber(7.0));
+    table.errorText = "Sensor broken";
+    EXPECT_EQ(table.lookup(30).tag, quor::TaggedNumber::None);
+    EXPECT_EQ(table.lookup(5), quor::TaggedNumber(50.0));
+}
+
+TEST(FunctionTableText, ExchangesPointsWithSpreadsheets) {
+    const FunctionTable table = FunctionTable::fromText("Raw\tReal\r\n0\t-1.5\r\n10, 2e3 ignored\n");
+    EXPECT_EQ(table.toText(), "Raw\tReal\n0\t-1.5\n10\t2000\n");
+    for (const char* text : {"", "Raw\tReal", "1 2\n3", "1 2\n3 x", "a\nb\nc\nd\ne\n1 2"})
+        EXPECT_TRUE(FunctionTable::fromText(text).points.empty()) << text;
+}
+
+TEST_F(FunctionTableInStore, KnowsWhenItChangesNothing) {
+    EXPECT_TRUE(FunctionTable::isIdentity(sensor));
+    table.points = {{0, 0.0}, {10, 10.0}};
+    table.save(sensor);
+    EXPECT_TRUE(FunctionTable::isIdentity(sensor));
+    table.points[1].real = 10.5;
+    table.save(sensor);
+    EXPECT_FALSE(FunctionTable::isIdentity(sensor));
+}
