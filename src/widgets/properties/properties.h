@@ -56,7 +56,7 @@ class Properties : public quor::GuardedObject {
     }
 
     /// Removes all properties, so that their object can define them anew.
-    void clear();
+    virtual void clear();
     /// Tells everybody who shows the properties to read them again.
     void refresh();
 
