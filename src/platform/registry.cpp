@@ -1,8 +1,6 @@
 #include "platform/registry.h"
 
-#include <fcntl.h>
 #include <glib.h>
-#include <unistd.h>
 
 #include <cerrno>
 #include <memory>
@@ -10,6 +8,7 @@
 #include <system_error>
 
 #include "platform/file.h"
+#include "platform/writer_lock.h"
 
 namespace platform {
 
@@ -27,27 +26,6 @@ using Content = Owned<GKeyFile>;
 [[noreturn]] void fail(int code = errno) {
     throw std::system_error(code, std::generic_category());
 }
-
-/// Writers take turns: each reads what the one before has written. The lock lies beside the file, which is
-/// another one after each turn.
-class WriterLock {
-  public:
-    explicit WriterLock(const std::filesystem::path& file)
-        : descriptor(open((file.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-        if (descriptor < 0) fail();
-        struct flock lock = {};
-        lock.l_type = F_WRLCK;
-        lock.l_whence = SEEK_SET;
-        while (fcntl(descriptor, F_OFD_SETLKW, &lock) != 0)
-            if (errno != EINTR) break; // a medium without locks
-    }
-    WriterLock(const WriterLock&) = delete;
-    WriterLock& operator=(const WriterLock&) = delete;
-    ~WriterLock() { close(descriptor); }
-
-  private:
-    const int descriptor;
-};
 
 Content read(const std::filesystem::path& file) {
     Content content(g_key_file_new());

@@ -4,6 +4,9 @@
 #include <wx/frame.h>
 #include <wx/iconbndl.h>
 
+#include "app/settings/theme_setting.h"
+#include "app/settings/user_settings.h"
+#include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
 #include "framework/services/help_ids.h"
@@ -29,6 +32,9 @@ wxIconBundle programIcons() {
 
 bool App::OnInit() {
     if (!qwx::App::OnInit()) return false;
+    useTheme(readDarkThemeSetting() ? qwx::ThemeMode::Dark : qwx::ThemeMode::Light);
+    quor::setAppSettings(&UserSettings::instance());
+    UserSettings::instance().loadAll();
     quor::helpIdRegistry().readOptionalFile(quor::appendPath(quor::applicationFolder(), "help.xml"));
     qwx::ToolTipService::instance().start();
     plugInChannels();
@@ -36,4 +42,13 @@ bool App::OnInit() {
                                wxSize(1200, 800));
     window->SetIcons(programIcons());
     return window->Show();
+}
+
+int App::OnExit() {
+    try {
+        UserSettings::instance().saveAll();
+    } catch (const std::exception& error) {
+        quor::logging::Log::writeError("The settings can't be saved: ", error.what());
+    }
+    return qwx::App::OnExit();
 }

@@ -6,4 +6,5 @@
 class App : public qwx::App {
   public:
     bool OnInit() override;
+    int OnExit() override;
 };

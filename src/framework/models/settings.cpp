@@ -13,6 +13,7 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "platform/writer_lock.h"
 
 namespace quor {
 
@@ -58,7 +59,7 @@ void setAppSettings(ISettings* settings) {
 }
 
 Settings::Settings(const String& path) : filePath(path) {
-    if (pathExists(path)) Settings::load(path);
+    Settings::load();
 }
 
 String Settings::defaultSettingsPath() {
@@ -84,6 +85,7 @@ bool Settings::setValue(const String& key, const Variant& value) {
     Variant& stored = values[key];
     if (stored == value) return false;
     stored = value;
+    changes[key] = value;
     markModified();
     return true;
 }
@@ -94,7 +96,9 @@ Variant Settings::getValue(const String& key, const Variant& defaultValue) const
 }
 
 void Settings::removeValue(const String& key) {
-    if (values.erase(key) > 0) markModified();
+    if (values.erase(key) == 0) return;
+    changes[key] = Variant::null();
+    markModified();
 }
 
 void Settings::markModified() {
@@ -125,23 +129,43 @@ void Settings::saveIfModified() {
 void Settings::load(const String& path) {
     ArchiveXml archive(path, ArchiveMode::load);
     serialize(archive);
+    changes.clear();
     filePath = path;
     isModified = false;
 }
 
 void Settings::load() {
     const String path = currentPath();
-    if (pathExists(path)) load(path);
+    readOptionalFile(path, [&] { load(path); });
+}
+
+void Settings::takeOverStored(const String& path) {
+    const VariantMap own = changes;
+    readOptionalFile(path, [&] {
+        ArchiveXml archive(path, ArchiveMode::load);
+        serialize(archive);
+    });
+    changes = own;
+    for (const auto& [key, value] : own) {
+        if (value.isNull()) {
+            values.erase(key);
+        } else {
+            values[key] = value;
+        }
+    }
 }
 
 void Settings::save(const String& path) {
     if (!isSaveEnabled) return;
+    const platform::WriterLock turn(toSystemPath(path));
+    if (path == currentPath()) takeOverStored(path);
     ArchiveXml archive(ArchiveMode::store);
     archive.setPretty(true);
     serialize(archive);
     ReplacingFileStream file(path);
     archive.writeTo(file);
     file.commit();
+    changes.clear();
     filePath = path;
     isModified = false;
 }

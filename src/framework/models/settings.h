@@ -26,11 +26,12 @@ ISettings& appSettings();
 /// `appSettings` remembers values until the process ends.
 void setAppSettings(ISettings* settings);
 
-/// Settings in an XML file. A change saves the file soon afterwards, once for many changes.
+/// Settings in an XML file. A change saves the file soon afterwards, once for many changes. Several instances
+/// of the program may share the file: each saves only what it has changed itself, and takes over the rest.
 class Settings : public GuardedObject, public ISettings {
   public:
     Settings() = default;
-    /// Loads the file if it exists, and saves to it from then on.
+    /// Loads the file as `load` does, and saves to it from then on.
     explicit Settings(const String& path);
     Settings(const Settings&) = delete;
 
@@ -44,7 +45,8 @@ class Settings : public GuardedObject, public ISettings {
 
     /// Throws what the archive throws when the file can't be read. All values stay as they were then.
     virtual void load(const String& path);
-    /// Loads the current file if it exists.
+    /// Loads the current file if it exists. One that can't be read is set aside as `readOptionalFile` does,
+    /// and all values stay.
     virtual void load();
     /// Replaces the file, which stays whole when that fails. Throws a SystemException or an EStreamError
     /// then.
@@ -58,11 +60,15 @@ class Settings : public GuardedObject, public ISettings {
     Signal<> saved;
 
   protected:
+    bool canSave() const { return isSaveEnabled; }
     /// Stores or loads all that the file holds.
     virtual void serialize(Archive& archive);
     /// Moves the values themselves, in the archive's current element.
     void serializeValues(Archive& archive);
     void markModified();
+    /// Takes over what the file holds now, but for what has been changed here since it was last loaded or
+    /// saved. Heirs that keep more than the values do the same with that.
+    virtual void takeOverStored(const String& path);
 
   private:
     String currentPath() const;
@@ -70,6 +76,7 @@ class Settings : public GuardedObject, public ISettings {
 
     String filePath; // the file last loaded or saved
     VariantMap values;
+    VariantMap changes; // since then; null for a removed value
     bool isModified = false;
     bool isSavePosted = false;
     bool isSaveEnabled = true;

@@ -8,6 +8,7 @@
 
 #include "framework/base/characters.h"
 #include "framework/base/date_time.h"
+#include "framework/base/log.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/replacing_file_stream.h"
@@ -285,6 +286,20 @@ bool moveFile(const String& from, const String& to, MovedFile permissions) {
     if (isMoved && permissions == MovedFile::InheritsPermissions)
         platform::inheritPermissions(toSystemPath(to));
     return isMoved;
+}
+
+bool readOptionalFile(const String& path, const std::function<void()>& read) {
+    if (!isRegularFile(path)) return false;
+    try {
+        read();
+        return true;
+    } catch (const std::exception& error) {
+        const String kept = path + ".damaged";
+        const bool isMoved = moveFile(path, kept);
+        logging::Log::writeError("Can't read ", path, isMoved ? ", which is kept as " + kept : String(), ": ",
+                                 error.what());
+        return false;
+    }
 }
 
 String makeUniqueFileName(const String& path) {

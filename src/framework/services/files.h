@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -81,6 +82,10 @@ bool filesEqual(const String& left, const String& right);
 bool deleteFile(const String& path);
 /// The copy has the original's rights and time of change. An existing target stays whole until the copy is.
 bool copyFile(const String& from, const String& to, bool overwrite);
+
+/// Calls the function that reads a file which the program can do without. Nothing happens when it is missing.
+/// When reading throws, the file is kept as "NAME.damaged", and the log tells. Answers whether it was read.
+bool readOptionalFile(const String& path, const std::function<void()>& read);
 
 enum class MovedFile { KeepsPermissions, InheritsPermissions };
 /// Replaces the target. A file can move to another medium, a folder can't.

@@ -1,6 +1,5 @@
 #include "framework/services/help_ids.h"
 
-#include "framework/base/log.h"
 #include "framework/base/numbers.h"
 #include "framework/base/resources.h"
 #include "framework/base/translate.h"
@@ -99,14 +98,7 @@ void HelpIdRegistry::readXml(std::string_view document) {
 }
 
 void HelpIdRegistry::readOptionalFile(const String& path) {
-    if (!pathExists(path)) return;
-    try {
-        readXml(readFileBytes(path));
-    } catch (const std::exception& error) {
-        const bool isSetAside = moveFile(path, path + ".damaged");
-        logging::Log::writeError("Help texts are left out: ", path, isSetAside ? ", set aside: " : ": ",
-                                 error.what());
-    }
+    quor::readOptionalFile(path, [&] { readXml(readFileBytes(path)); });
 }
 
 HelpIdRegistry& helpIdRegistry() {

@@ -8,6 +8,7 @@
 #include "framework/models/text_history.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/xml/archive_xml.h"
+#include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"
@@ -114,6 +115,41 @@ TEST_F(SettingsTest, ADamagedFileLeavesTheValuesAlone) {
     write("<settings><kvp>{}</kvp></settings>");
     settings.load(path());
     EXPECT_EQ(Variant(0), settings.getValue("key", 0));
+}
+
+TEST_F(SettingsTest, InstancesKeepWhatOthersHaveStored) {
+    Settings first(path());
+    first.setValue("common", 1);
+    first.setValue("old", 1);
+    first.save();
+    Settings second(path());
+    first.setValue("common", 2);
+    first.setValue("first", 1);
+    second.removeValue("old");
+    second.setValue("second", 1);
+    first.save();
+    second.save();
+    EXPECT_EQ(Variant(2), second.getValue("common", 0)) << "it was changed in the other instance alone";
+    first.setValue("third", 1);
+    first.save();
+    EXPECT_NE(std::string::npos,
+              content().find("<kvp>{\"common\":2,\"first\":1,\"second\":1,\"third\":1}</kvp>"))
+        << content();
+}
+
+TEST_F(SettingsTest, AFileThatWasCutShortIsKeptAside) {
+    const std::string half = "<settings><kvp>{\"key\"";
+    write(half);
+    Settings settings(path());
+    settings.setValue("key", 1);
+    settings.save();
+    EXPECT_EQ(Variant(1), Settings(path()).getValue("key", 0));
+    EXPECT_EQ(half, quor::readFileBytes(path() + ".damaged"));
+
+    write(half); // while the program runs
+    settings.setValue("other", 2);
+    settings.save();
+    EXPECT_EQ(Variant(1), Settings(path()).getValue("key", 0));
 }
 
 TEST_F(SettingsTest, WindowsRememberWhatTheirPropertiesSay) {

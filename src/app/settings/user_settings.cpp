@@ -1,0 +1,67 @@
+#include "app/settings/user_settings.h"
+
+#include "app/settings/preferences.h"
+#include "framework/base/log.h"
+#include "framework/serial/archive/archive.h"
+#include "widgets/core/settings_changed_event.h"
+#include "widgets/core/tool_tip.h"
+#include "widgets/properties/property_model.h"
+
+using quor::logging::Log;
+
+UserSettings::UserSettings() {
+    saved.connect(this, &qwx::SettingsChangedEvent::broadcastDeferred);
+}
+
+UserSettings& UserSettings::instance() {
+    static UserSettings settings;
+    return settings;
+}
+
+void UserSettings::loadAll() {
+    recentFiles.load();
+    load();
+}
+
+void UserSettings::saveAll() {
+    recentFiles.save();
+    save();
+}
+
+void UserSettings::load(const quor::String& path) {
+    Log::writeInfo("UserSettings::load", path);
+    Settings::load(path);
+    storedToolTipTimes = toolTipTimes();
+    qwx::SettingsChangedEvent::broadcast();
+}
+
+void UserSettings::save(const quor::String& path) {
+    if (!canSave()) return;
+    Log::writeInfo("UserSettings::save", path);
+    Settings::save(path);
+    storedToolTipTimes = toolTipTimes();
+}
+
+void UserSettings::serialize(quor::Archive& archive) {
+    const quor::ArchiveScope settings("user_settings", archive);
+    if (!settings) return;
+    serializeValues(archive);
+    const quor::ArchiveScope general("general", archive);
+    if (!general) return;
+    quor::PropertyModel preferences;
+    defineUserPreferences(*this, preferences);
+    preferences.serialize(archive);
+}
+
+void UserSettings::takeOverStored(const quor::String& path) {
+    const ToolTipTimes own = toolTipTimes();
+    Settings::takeOverStored(path);
+    auto& service = qwx::ToolTipService::instance();
+    if (own.dwell != storedToolTipTimes.dwell) service.setDwellTime(own.dwell);
+    if (own.show != storedToolTipTimes.show) service.setShowTime(own.show);
+}
+
+UserSettings::ToolTipTimes UserSettings::toolTipTimes() {
+    const auto& service = qwx::ToolTipService::instance();
+    return {service.dwellTime(), service.showTime()};
+}

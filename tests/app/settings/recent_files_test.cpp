@@ -1,0 +1,74 @@
+#include "app/settings/recent_files.h"
+
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+#include "framework/services/files.h"
+#include "support/temporary_folder.h"
+
+using quor::String;
+
+namespace {
+
+struct RecentFilesTest : testing::Test {
+    const TemporaryFolder folder;
+    const String path = (folder.path / "recent_files.xml").string();
+};
+
+String textOf(const RecentFiles& files) {
+    String text;
+    for (int index = 0; index < files.count(); ++index) text += files.at(index) + " ";
+    return text;
+}
+
+} // namespace
+
+TEST_F(RecentFilesTest, TheLatestComeFirstAndTheOldestGo) {
+    RecentFiles files(path);
+    int changes = 0;
+    files.changed.connect([&] { ++changes; });
+    files.load();
+    EXPECT_EQ(0, changes) << "there is nothing to load";
+    for (const char* const file : {"a", "b", "A", "c", "a", "a"}) files.add(file);
+    EXPECT_EQ("a c A b ", textOf(files));
+    EXPECT_EQ(6, changes);
+    for (int number = 1; number <= RecentFiles::limit; ++number) files.add(quor::toString(number));
+    EXPECT_EQ("10 9 8 7 6 5 4 3 2 1 ", textOf(files));
+    EXPECT_EQ("", files.at(RecentFiles::limit));
+
+    RecentFiles loaded(path);
+    loaded.load();
+    EXPECT_EQ(textOf(files), textOf(loaded));
+    EXPECT_EQ("10", loaded.lastFile());
+}
+
+TEST_F(RecentFilesTest, InstancesShareTheList) {
+    RecentFiles first(path);
+    RecentFiles second(path);
+    first.add("a");
+    second.add("b");
+    first.add("c");
+    EXPECT_EQ("c b a ", textOf(first));
+    second.load();
+    EXPECT_EQ("c b a ", textOf(second));
+}
+
+TEST_F(RecentFilesTest, ADamagedListDoesNoHarm) {
+    const std::string half = "<recent_files last_file=\"a\"><files len";
+    std::ofstream(path.toUtf8()) << half;
+    RecentFiles files(path);
+    files.load();
+    EXPECT_EQ(0, files.count());
+    EXPECT_EQ(half, quor::readFileBytes(path + ".damaged"));
+}
+
+TEST_F(RecentFilesTest, WhatCouldNotBeSavedIsSavedLater) {
+    create_directory(folder.path / "recent_files.xml"); // no file can take its place
+    RecentFiles files(path);
+    files.add("a");
+    remove(folder.path / "recent_files.xml");
+    RecentFiles(path).add("b");
+    files.save();
+    EXPECT_EQ("a b ", textOf(files));
+}
