@@ -51,6 +51,7 @@ inline constexpr int Key = 0x10;              ///< Enter or F2
 inline constexpr int Click = 0x20;
 inline constexpr int SelectedClick = 0x40;
 inline constexpr int Typing = 0x80; ///< what is typed goes into the editor
+inline constexpr int Usual = SelectedMouseDown | DoubleClick | Key;
 } // namespace EditTrigger
 
 /// Shows cells that it doesn't store, in rows and columns of any number: it asks for what it paints. Heirs
@@ -359,7 +360,7 @@ class AbstractGrid : public ScrolledWindow,
 
     SelectionMode unit = SelectionMode::Cells;
     SelectionPolicy policy = SelectionPolicy::Single;
-    int editTriggers = EditTrigger::SelectedMouseDown | EditTrigger::DoubleClick | EditTrigger::Key;
+    int editTriggers = EditTrigger::Usual;
     bool deleteKeyEnabled = true;
     bool takesEscape = false;
 

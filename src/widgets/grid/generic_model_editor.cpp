@@ -2,15 +2,64 @@
 
 #include <wx/sizer.h>
 
+#include "framework/base/translate.h"
 #include "framework/models/model.h"
+#include "framework/models/settings_properties.h"
+#include "framework/serial/xml/archive_xml.h"
+#include "widgets/core/box_sizer.h"
 #include "widgets/core/button.h"
 #include "widgets/graphics/display_scale.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/grid_columns_setting.h"
+#include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 
 namespace qwx {
 
+using quor::ModelSortMode;
+
+namespace {
+
+/// A button, in the order of the actions.
+struct ButtonKind {
+    int option;
+    const char* icon;
+    const char* text;
+    const char* tip;
+    void (GenericModelEditor::*action)();
+};
+
+constexpr ButtonKind buttonKinds[] = {
+    {GenericModelEditor::AddButton, "plus", "&Add", "Add", &GenericModelEditor::add},
+    {GenericModelEditor::RemoveButton, "delete", "&Remove", "Remove", &GenericModelEditor::remove},
+    {GenericModelEditor::UpButton, "arrow-up", "&Up", "Up", &GenericModelEditor::moveUp},
+    {GenericModelEditor::DownButton, "arrow-down", "&Down", "Down", &GenericModelEditor::moveDown},
+    {GenericModelEditor::Custom1Button, nullptr, "?", nullptr, nullptr},
+    {GenericModelEditor::Custom2Button, nullptr, "?", nullptr, nullptr},
+};
+
+} // namespace
+
+GenericModelEditor::GenericModelEditor() {
+    isButtonEnabled.fill(true);
+    for (int action = 0; action < actionCount; ++action) {
+        if (buttonKinds[action].icon) icons[action] = FindThemedPng(buttonKinds[action].icon);
+    }
+}
+
+GenericModelEditor::~GenericModelEditor() = default;
+
+// The windows.
+
 wxBoxSizer* GenericModelEditor::create(wxWindow* parent, int newOptions) {
     options = newOptions;
+    createGrid(parent);
+    createButtons(parent);
+    updateButtons();
+    return layOut();
+}
+
+void GenericModelEditor::createGrid(wxWindow* parent) {
     constexpr long style = wxVSCROLL | wxHSCROLL | wxBORDER_THEME;
     if (options & (PlainGrid | StretchLastColumn)) {
         list = new ModelGrid(parent, style);
@@ -19,24 +68,59 @@ wxBoxSizer* GenericModelEditor::create(wxWindow* parent, int newOptions) {
     }
     if (options & StretchLastColumn) list->setStretchColumn(AbstractGrid::lastColumn);
     list->setHotTracking(true);
+    list->selectionChanged.connect(this, &GenericModelEditor::updateButtons);
 
-    auto* const sizer = new wxBoxSizer(wxHORIZONTAL);
-    sizer->Add(list, 1, wxEXPAND);
-    auto* const buttons = new wxBoxSizer(wxVERTICAL);
-    const auto addButton = [&](int option, const char* text, void (GenericModelEditor::*action)()) {
-        if (!(options & option)) return;
-        auto* const button = new Button(parent, text);
-        button->clicked.connect(this, action);
-        buttons->Add(button, 0, wxEXPAND | wxBOTTOM, defaultBorder());
-    };
-    addButton(AddButton, "&Add", &GenericModelEditor::add);
-    addButton(RemoveButton, "&Remove", &GenericModelEditor::remove);
-    sizer->Add(buttons, 0, wxLEFT, buttons->IsEmpty() ? 0 : defaultBorder());
-    return sizer;
+    if (options & Sortable) {
+        sorted = std::make_unique<quor::ModelProxySort>();
+        sorted->setSorted(!(options & Header));
+        list->behaviour.keepsSelectionByModel = true;
+        list->setModel(sorted.get());
+    }
+    if (options & Header) {
+        auto& adapter = addHeaderView(*list);
+        titles = &adapter.view();
+        if (sorted) adapter.attachSortProxy(*sorted);
+        titles->sortChanged.connect(this, &GenericModelEditor::updateButtons);
+    }
+    if (options & EditOnTyping) {
+        list->setEditTriggers(EditTrigger::Usual | EditTrigger::Typing);
+    } else if (options & KeyboardFind) {
+        finder.attach(list);
+    }
+}
+
+void GenericModelEditor::createButtons(wxWindow* parent) {
+    const bool isRow = options & (ButtonsBelow | ButtonsAbove);
+    for (int action = 0; action < actionCount; ++action) {
+        const ButtonKind& kind = buttonKinds[action];
+        if (!(options & kind.option)) continue;
+        const bool showsText = icons[action].isEmpty() || (kind.action && options & ButtonTexts);
+        auto* const button =
+            new Button(parent, icons[action], showsText ? quor::translate(kind.text) : quor::String());
+        if (kind.tip) button->SetToolTip(quor::translate(kind.tip));
+        if (kind.action) button->clicked.connect(this, kind.action);
+        buttons[action] = button;
+        if (!bar) bar = new BoxSizer(isRow ? wxHORIZONTAL : wxVERTICAL, defaultBorder());
+        bar->Add(button, 0, wxEXPAND);
+    }
+}
+
+wxBoxSizer* GenericModelEditor::layOut() {
+    const bool isRow = options & (ButtonsBelow | ButtonsAbove);
+    auto* const layout = new BoxSizer(isRow ? wxVERTICAL : wxHORIZONTAL, defaultBorder());
+    const bool isAbove = options & ButtonsAbove && !(options & ButtonsBelow);
+    if (bar && isAbove) layout->Add(bar, 0, wxEXPAND);
+    layout->Add(list, 1, wxEXPAND);
+    if (bar && !isAbove) layout->Add(bar, 0, isRow ? wxEXPAND : 0);
+    return layout;
 }
 
 void GenericModelEditor::setModel(quor::Model* model) {
-    list->setModel(model);
+    if (sorted) {
+        sorted->setSourceModel(model);
+    } else {
+        list->setModel(model);
+    }
 }
 
 void GenericModelEditor::setEditorFactory(quor::ModelEditorFactory* factory) {
@@ -55,18 +139,88 @@ void GenericModelEditor::endEdit() {
     list->endEdit(true);
 }
 
+// The buttons.
+
+void GenericModelEditor::setEnabled(bool on) {
+    isEnabled = on;
+    updateButtons();
+}
+
+void GenericModelEditor::setButtonEnabled(Action action, bool on) {
+    isButtonEnabled[int(action)] = on;
+    updateButtons();
+}
+
+void GenericModelEditor::updateButtons() {
+    const bool isSorted = titles && titles->hasSortIndicator();
+    for (int action = 0; action < actionCount; ++action) {
+        const bool moves = action == int(Action::Up) || action == int(Action::Down);
+        const bool on = isEnabled && isButtonEnabled[action] && !(moves && isSorted);
+        if (buttons[action]) buttons[action]->Enable(on);
+    }
+}
+
 void GenericModelEditor::add() {
+    const quor::Guard guard(this);
     endEdit();
-    if (options & AddInsertsRow && list->model()) {
-        list->model()->rootModel()->insertNew(list->model()->mapSelectionToRoot(selection()));
+    if (guard.isAlive() && options & AddInsertsRow && list->model()) {
+        list->model()->rootModel()->insertNew(list->modelSelection());
     }
 }
 
 void GenericModelEditor::remove() {
+    const quor::Guard guard(this);
     endEdit();
-    if (options & RemoveErasesSelection && list->model()) {
-        list->model()->rootModel()->eraseSelection(list->model()->mapSelectionToRoot(selection()));
+    if (guard.isAlive() && options & RemoveErasesSelection && list->model()) {
+        list->model()->rootModel()->eraseSelection(quor::ModelSelection(list->modelSelection()));
     }
+}
+
+void GenericModelEditor::moveRows(int direction) {
+    if (options & OwnerMovesRows) return;
+    const quor::Guard guard(this);
+    endEdit();
+    if (!guard.isAlive() || !list->model()) return;
+    const bool hasMoved = list->model()->moveSelection(quor::ModelSelection(selection()), direction);
+    if (hasMoved && guard.isAlive()) list->moveSelection(0, direction);
+}
+
+// What is remembered.
+
+std::shared_ptr<quor::SettingsProperty> GenericModelEditor::stateSetting(quor::String key) {
+    return quor::lenientXmlSetting(std::move(key), [self = quor::GuardedPtr(this)](quor::Archive& archive) {
+        if (self) self->serializeState(archive);
+    });
+}
+
+void GenericModelEditor::serializeState(quor::Archive& archive) {
+    const quor::ArchiveScope scope("ge", archive);
+    if (!scope) return;
+    serializeGridColumns("gridcols", *list, archive);
+    columnWidths.serialize("tagged_gridcols", *list, archive);
+    if (sorted && titles) serializeSorting(archive);
+    if (archive.isLoading()) list->updateLayout();
+}
+
+void GenericModelEditor::serializeSorting(quor::Archive& archive) {
+    int column = sorted->sortMode() == ModelSortMode::None ? -1 : sorted->sortColumn();
+    int mode = int(sorted->sortMode());
+    archive.serializeAttribute("sortcol", column);
+    archive.serializeAttribute("sortmode", mode);
+    if (!archive.isLoading() || titles->columnCount() == 0) return;
+    const bool exists = column >= 0 && column < titles->columnCount();
+    const bool sorts =
+        exists && (mode == int(ModelSortMode::Ascending) || mode == int(ModelSortMode::Descending));
+    sorted->setSort(exists ? column : 0, sorts ? ModelSortMode(mode) : ModelSortMode::None);
+    titles->setSortIndicator(sorted->sortColumn(), sorted->sortMode());
+}
+
+void GenericModelEditor::storeColumnWidths() {
+    columnWidths.storeAll(*list);
+}
+
+void GenericModelEditor::applyColumnWidths() {
+    columnWidths.applyAll(*list);
 }
 
 } // namespace qwx

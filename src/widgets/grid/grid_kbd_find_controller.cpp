@@ -1,0 +1,66 @@
+#include "widgets/grid/grid_kbd_find_controller.h"
+
+#include <algorithm>
+
+#include "widgets/core/panel.h"
+#include "widgets/grid/abstract_grid.h"
+
+namespace qwx {
+
+namespace {
+
+/// In milliseconds since the last row was found. What is typed later begins a new text.
+constexpr long pause = 1500;
+
+bool isShortcut(const wxKeyEvent& event) {
+    return event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
+}
+
+} // namespace
+
+void GridKbdFindController::attach(AbstractGrid* newGrid) {
+    if (grid) {
+        grid->viewport().Unbind(wxEVT_KEY_DOWN, &GridKbdFindController::onKeyDown, this);
+        grid->viewport().Unbind(wxEVT_CHAR, &GridKbdFindController::onChar, this);
+    }
+    grid = newGrid;
+    if (!newGrid) return;
+    newGrid->viewport().Bind(wxEVT_KEY_DOWN, &GridKbdFindController::onKeyDown, this);
+    newGrid->viewport().Bind(wxEVT_CHAR, &GridKbdFindController::onChar, this);
+}
+
+bool GridKbdFindController::isPauseOver(const wxKeyEvent& event) {
+    lastFind = std::min(lastFind, event.GetTimestamp()); // the clock may begin anew
+    return event.GetTimestamp() - lastFind > pause;
+}
+
+/// The grid acts on a space before the character arrives. Inside a text it is a part of that.
+void GridKbdFindController::onKeyDown(wxKeyEvent& event) {
+    if (event.GetKeyCode() != WXK_SPACE || isShortcut(event) || typed.empty() || isPauseOver(event)) {
+        return event.Skip();
+    }
+    search(' ', event);
+}
+
+void GridKbdFindController::onChar(wxKeyEvent& event) {
+    const wxChar character = event.GetUnicodeKey();
+    if (character <= ' ' || character == WXK_DELETE || isShortcut(event)) return event.Skip();
+    search(character, event);
+}
+
+void GridKbdFindController::search(wxChar character, const wxKeyEvent& event) {
+    if (isPauseOver(event)) typed.clear();
+    typed += wxString(character);
+    if (find(typed)) lastFind = event.GetTimestamp();
+}
+
+bool GridKbdFindController::find(const quor::String& text) {
+    if (!grid) return false;
+    const bool isRepeated = text.length() == 2 && text[0] == text[1];
+    if (isRepeated && find(text.Left(1))) return true;
+    const int selectedRow = grid ? grid->selection().first().row() : -1;
+    if (grid && grid->selectRowStartingWith(text, column, selectedRow + 1)) return true;
+    return grid && selectedRow >= 0 && grid->selectRowStartingWith(text, column);
+}
+
+} // namespace qwx

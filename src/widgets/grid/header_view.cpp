@@ -1,0 +1,347 @@
+#include "widgets/grid/header_view.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <numeric>
+
+#include <wx/sizer.h>
+#include <wx/wupdlock.h>
+
+#include "framework/models/model.h"
+#include "framework/services/help_ids.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/abstract_grid.h"
+
+namespace qwx {
+
+using quor::ModelSortMode;
+
+namespace {
+
+constexpr int newColumnWidth = 80;
+/// How far a press moves before it drags.
+constexpr int dragDistance = 5;
+constexpr int separatorHeight = 2;
+
+/// What the model tells of a column: a text, or the key of a help record.
+quor::String toolTipOf(const quor::Model& model, int column) {
+    const quor::String text =
+        model.getHeaderValue(quor::ModelIndex(-1, column), quor::ValueRole::SecondText).toString();
+    const auto* const record = quor::helpIdRegistry().find(text.toUtf8());
+    return record ? record->tip : text;
+}
+
+} // namespace
+
+HeaderView::HeaderView(wxWindow* parent)
+    : wxHeaderCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxBORDER_NONE,
+                   wxString::FromUTF8("headerCtrl")) {
+    bindEvents();
+}
+
+HeaderView::~HeaderView() {
+    endDrag();
+}
+
+void HeaderView::bindEvents() {
+    Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        stretchLastColumn();
+    });
+    Bind(wxEVT_HEADER_BEGIN_RESIZE, [this](wxHeaderCtrlEvent& event) {
+        pressedColumn = -1;
+        gripDistance = columnWidth(event.GetColumn()) - event.GetWidth();
+        stretchLastColumn();
+    });
+    Bind(wxEVT_HEADER_RESIZING, &HeaderView::onResizing, this);
+    Bind(wxEVT_HEADER_END_RESIZE, [this](wxHeaderCtrlEvent& event) {
+        const quor::Guard guard(this);
+        onResizing(event);
+        if (guard.isAlive()) stretchLastColumn();
+    });
+    Bind(wxEVT_LEFT_DOWN, &HeaderView::onLeftDown, this);
+    Bind(wxEVT_LEFT_DCLICK, [this](wxMouseEvent& event) {
+        event.SetEventType(wxEVT_LEFT_DOWN); // a quick second click or drag
+        onLeftDown(event);
+    });
+    Bind(wxEVT_LEFT_UP, &HeaderView::onLeftUp, this);
+    Bind(wxEVT_RIGHT_UP,
+         [this](wxMouseEvent& event) { columnRightClicked.emit(columnAt(event.GetPosition())); });
+    Bind(wxEVT_CONTEXT_MENU, [](wxContextMenuEvent&) {}); // the grid would show the menu of its cells
+    Bind(wxEVT_MOTION, [this](wxMouseEvent& event) {
+        event.Skip();
+        showToolTip(columnAt(event.GetPosition()));
+    });
+}
+
+// Columns.
+
+void HeaderView::setModel(quor::Model* newModel) {
+    endDrag();
+    if (model) {
+        model->changed.disconnect(this);
+        model->columnsInserted.disconnect(this);
+        model->columnsRemoved.disconnect(this);
+    }
+    model = newModel;
+    if (!newModel) return setColumnCount(0);
+    newModel->changed.connect(this, &HeaderView::followModel);
+    newModel->columnsInserted.connect(this, &HeaderView::followModel);
+    newModel->columnsRemoved.connect(this, &HeaderView::followModel);
+    followModel();
+}
+
+void HeaderView::followModel() {
+    const int count = model->columnCount();
+    if (count != columnCount()) setColumnCount(count);
+    for (int column = 0; column < count; ++column) {
+        const quor::String title = model->getHeaderText(column);
+        if (title == columnTitle(column)) continue;
+        columns[column].SetTitle(title);
+        Refresh();
+    }
+}
+
+void HeaderView::setColumnCount(int count) {
+    endDrag();
+    columns.resize(count, wxHeaderColumnSimple(wxString(), newColumnWidth));
+    SetColumnCount(count);
+    if (sortedColumn >= count) sortMode = ModelSortMode::None;
+}
+
+void HeaderView::insertColumn(int column, const quor::String& title) {
+    endDrag();
+    columns.insert(columns.begin() + column, wxHeaderColumnSimple(title, newColumnWidth));
+    if (sortedColumn >= column) ++sortedColumn;
+    SetColumnCount(columnCount());
+}
+
+void HeaderView::setColumnWidth(int column, int width) {
+    if (isSettingWidth || columnWidth(column) == width) return;
+    isSettingWidth = true;
+    columns[column].SetWidth(width);
+    Refresh();
+    const quor::Guard guard(this);
+    columnResized.emit(column, width);
+    if (guard.isAlive()) isSettingWidth = false;
+}
+
+void HeaderView::setColumnAlignment(int column, wxAlignment alignment) {
+    columns[column].SetAlignment(alignment);
+    Refresh();
+}
+
+void HeaderView::setColumnIcon(int column, const Icon& icon) {
+    columns[column].SetBitmap(icon.toBitmapBundle());
+    Refresh();
+}
+
+int HeaderView::columnAt(wxPoint position) const {
+    if (position.y < 0 || position.y >= GetClientSize().y) return -1;
+    int rest = position.x + scrollOffset;
+    for (int column = 0; rest >= 0 && column < columnCount(); ++column) {
+        rest -= columnWidth(column);
+        if (rest < 0) return column;
+    }
+    return -1;
+}
+
+void HeaderView::setStretchLastColumn(bool on) {
+    stretchesLastColumn = on;
+    stretchLastColumn();
+}
+
+void HeaderView::stretchLastColumn() {
+    if (!stretchesLastColumn || columns.empty()) return;
+    const wxWindowUpdateLocker locker(this);
+    const int others =
+        std::accumulate(columns.begin(), columns.end() - 1, 0,
+                        [](int sum, const wxHeaderColumnSimple& column) { return sum + column.GetWidth(); });
+    setColumnWidth(columnCount() - 1, std::max(GetClientSize().x - others, 1));
+}
+
+void HeaderView::setScrollOffset(int offset) {
+    if (offset == scrollOffset) return;
+    ScrollWindow(scrollOffset - offset, 0);
+    scrollOffset = offset;
+    Refresh();
+}
+
+// Sorting.
+
+ModelSortMode HeaderView::sortIndicator(int column) const {
+    return column == sortedColumn ? sortMode : ModelSortMode::None;
+}
+
+void HeaderView::setSortIndicator(int column, ModelSortMode mode) {
+    if (mode == sortMode && (column == sortedColumn || !hasSortIndicator())) return;
+    if (sortedColumn < columnCount()) columns[sortedColumn].UnsetAsSortKey();
+    sortedColumn = column;
+    sortMode = mode;
+    if (hasSortIndicator() && column < columnCount()) {
+        columns[column].SetSortOrder(mode == ModelSortMode::Ascending);
+    }
+    Refresh();
+    sortChanged.emit(column, mode);
+}
+
+ModelSortMode HeaderView::firstSortOrder(int column) const {
+    const auto first = firstSortOrders.find(column);
+    return first == firstSortOrders.end() ? ModelSortMode::None : first->second;
+}
+
+ModelSortMode HeaderView::nextSortMode(int column) const {
+    const bool beginsDescending = firstSortOrder(column) == ModelSortMode::Descending;
+    const auto first = beginsDescending ? ModelSortMode::Descending : ModelSortMode::Ascending;
+    const auto second = beginsDescending ? ModelSortMode::Ascending : ModelSortMode::Descending;
+    const ModelSortMode current = sortIndicator(column);
+    return current == ModelSortMode::None ? first : current == first ? second : ModelSortMode::None;
+}
+
+// Mouse.
+
+void HeaderView::onResizing(wxHeaderCtrlEvent& event) {
+    const int width = std::max(event.GetWidth() + gripDistance, 0);
+    columns[event.GetColumn()].SetWidth(width);
+    Refresh();
+    columnResized.emit(event.GetColumn(), width);
+}
+
+void HeaderView::onLeftDown(wxMouseEvent& event) {
+    event.Skip();
+    pressedColumn = columnAt(event.GetPosition());
+    pressPosition = event.GetPosition();
+}
+
+/// The toolkit would take the least movement for a drag, and forgets that the header may be scrolled.
+void HeaderView::onLeftUp(wxMouseEvent& event) {
+    const int pressed = std::exchange(pressedColumn, -1);
+    if (pressed < 0) return event.Skip(); // a divider was dragged
+    endDrag();
+    const wxPoint position = event.GetPosition();
+    const bool isDragged =
+        HasFlag(wxHD_ALLOW_REORDER) && std::abs(position.x - pressPosition.x) >= dragDistance;
+    if (!isDragged) {
+        if (columnAt(position) == pressed) onClick(pressed);
+        return;
+    }
+    const int inside = std::clamp(position.y, 0, GetClientSize().y - 1);
+    const int target = position.x < 0 ? 0 : columnAt({position.x, inside});
+    if (target != pressed) columnMoved.emit(pressed, target < 0 ? columnCount() - 1 : target);
+}
+
+void HeaderView::onClick(int column) {
+    const quor::Guard guard(this);
+    if (sortsOnClick && (sortableColumn == -1 || sortableColumn == column)) {
+        setSortIndicator(column, nextSortMode(column));
+    }
+    if (guard.isAlive()) columnClicked.emit(column);
+}
+
+void HeaderView::endDrag() {
+    pressedColumn = -1;
+    if (!HasCapture()) return;
+    ReleaseMouse();
+    wxMouseCaptureLostEvent lost(GetId()); // the toolkit forgets its drag then
+    HandleWindowEvent(lost);
+}
+
+void HeaderView::showToolTip(int column) {
+    if (!model) return;
+    const quor::String text = column < 0 ? quor::String() : toolTipOf(*model, column);
+    if (text == GetToolTipText()) return;
+    if (text.empty()) {
+        UnsetToolTip();
+    } else {
+        SetToolTip(text);
+    }
+}
+
+// In a grid.
+
+HeaderViewGridAdapter::HeaderViewGridAdapter(AbstractGrid& grid, Titles titles)
+    : grid(grid),
+      panel(new Panel(&grid, wxBORDER_NONE)),
+      titles(new HeaderView(panel)),
+      followsModel(titles == Titles::OfModel) {
+    panel->setFocusRule(FocusRule::Refuses);
+    panel->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_BTNSHADOW)); // of the line below the titles
+    auto* const sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(this->titles, 1, wxEXPAND);
+    sizer->AddSpacer(separatorHeight);
+    panel->SetSizerAndFit(sizer);
+    this->titles->columnResized.connect(this, &HeaderViewGridAdapter::onColumnResized);
+}
+
+HeaderView& HeaderViewGridAdapter::attachSortProxy(quor::ModelProxySort& proxy) {
+    titles->enableSortOnClick();
+    titles->sortChanged.connect(&proxy,
+                                [&proxy, grid = quor::GuardedPtr(&grid)](int column, ModelSortMode mode) {
+                                    const quor::Guard guard(&proxy);
+                                    if (grid) grid->endEdit(true);
+                                    if (guard.isAlive()) proxy.setSort(column, mode);
+                                });
+    titles->setSortIndicator(proxy.sortColumn(), proxy.sortMode());
+    return *titles;
+}
+
+wxWindow* HeaderViewGridAdapter::window() const {
+    return panel;
+}
+
+void HeaderViewGridAdapter::setModel(quor::Model* model) {
+    if (followsModel) titles->setModel(model);
+}
+
+wxSize HeaderViewGridAdapter::bestSize() const {
+    return panel->GetSize();
+}
+
+void HeaderViewGridAdapter::setItemSize(int index, double size) {
+    isTold = true;
+    titles->setColumnWidth(index, int(size));
+    isTold = false;
+}
+
+void HeaderViewGridAdapter::setUniformItemSize(double size) {
+    for (int column = 0; column < count(); ++column) setItemSize(column, size);
+}
+
+void HeaderViewGridAdapter::setRect(const wxRect& area) {
+    panel->SetSize(area);
+}
+
+void HeaderViewGridAdapter::setItemAlignment(int column, int alignment) {
+    if (column >= count()) return;
+    titles->setColumnAlignment(column, alignment & 1   ? wxALIGN_CENTRE
+                                       : alignment & 2 ? wxALIGN_RIGHT
+                                                       : wxALIGN_LEFT);
+}
+
+void HeaderViewGridAdapter::onColumnResized(int column, int width) {
+    if (isTold) return;
+    const quor::Guard guard(this);
+    grid.setColumnWidthKeepingStretch(column, width);
+    if (guard.isAlive()) setItemSize(column, grid.columnWidth(column)); // the grid has its limits
+}
+
+namespace {
+
+HeaderViewGridAdapter& addHeader(AbstractGrid& grid, HeaderViewGridAdapter::Titles titles) {
+    auto* const header = new HeaderViewGridAdapter(grid, titles);
+    header->setModel(grid.model());
+    grid.setColumnHeader(header);
+    return *header;
+}
+
+} // namespace
+
+HeaderViewGridAdapter& addHeaderView(AbstractGrid& grid) {
+    return addHeader(grid, HeaderViewGridAdapter::Titles::OfModel);
+}
+
+HeaderViewGridAdapter& addFixedHeaderView(AbstractGrid& grid) {
+    return addHeader(grid, HeaderViewGridAdapter::Titles::Fixed);
+}
+
+} // namespace qwx
