@@ -5,6 +5,7 @@
 #include "framework/base/rc_object.h"
 #include "framework/base/string.h"
 #include "setup/model/setup_node.h"
+#include "widgets/graphics/icon.h"
 
 class SetupCheckAlgorithm;
 
@@ -17,6 +18,8 @@ enum class SetupCheckSeverity : uint8_t {
 };
 /// The word for a severity in the user's language; empty for None.
 quor::String setupCheckSeverityName(SetupCheckSeverity severity);
+/// A tick for None.
+qwx::Icon setupCheckSeverityIcon(SetupCheckSeverity severity);
 
 /// What a message is about, to lead the user there.
 struct SetupLocation {

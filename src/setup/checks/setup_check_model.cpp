@@ -2,6 +2,8 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/variant_graphics.h"
 
 namespace {
 
@@ -30,10 +32,30 @@ quor::String setupCheckSeverityName(SetupCheckSeverity severity) {
     return {};
 }
 
+qwx::Icon setupCheckSeverityIcon(SetupCheckSeverity severity) {
+    switch (severity) {
+        case SetupCheckSeverity::None:
+            return FindThemedPng("tick");
+        case SetupCheckSeverity::Error:
+            return FindThemedPng("error");
+        case SetupCheckSeverity::Warning:
+            return FindThemedPng("warning");
+        case SetupCheckSeverity::Info:
+            return FindThemedPng("info");
+        case SetupCheckSeverity::Debug:
+            return FindThemedPng("debug");
+    }
+    return {};
+}
+
 SetupCheckModelTraits::SetupCheckModelTraits() {
     Column& severity = columns.emplace_back();
     severity.text = quor::translate("Severity");
     severity.textGetter = [](const auto& item) { return setupCheckSeverityName(item->severity); };
+    severity.showsIcon = true;
+    severity.roleGetters[quor::ValueRole::Icon] = [](const auto& item) {
+        return qwx::toVariant(setupCheckSeverityIcon(item->severity));
+    };
     Column& message = columns.emplace_back();
     message.text = quor::translate("Message");
     message.textGetter = [](const auto& item) { return item->message; };
@@ -106,12 +128,18 @@ void SetupCheckModel::removeStaleItems() {
     for (int row = rowCount(); row-- > 0;) {
         const SetupCheckItem& item = *rows()[row];
         if (item.fixed || item.runNumber == item.algorithm->runCount) continue;
-        itemsByText.erase({item.severity, item.message});
         eraseRow(row);
     }
 }
 
-void SetupCheckModel::clear() {
-    itemsByText.clear();
-    AbstractListModel::clear();
+void SetupCheckModel::takeRows(int first, int count) {
+    for (int row = first; row < first + count; ++row)
+        itemsByText.erase({rows()[row]->severity, rows()[row]->message});
+    RandomAccessModelBase::takeRows(first, count);
+}
+
+std::array<size_t, 5> SetupCheckModel::countBySeverity() const {
+    std::array<size_t, 5> counts{};
+    for (const auto& item : rows()) ++counts[static_cast<size_t>(item->severity)];
+    return counts;
 }

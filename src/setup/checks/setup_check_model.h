@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <map>
 #include <memory>
 #include <typeindex>
@@ -12,7 +14,7 @@
 
 class Setup;
 
-/// The columns of the list: severity and message.
+/// The columns of the list: severity, with its icon, and message.
 class SetupCheckModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<SetupCheckItem>> {
   public:
     SetupCheckModelTraits();
@@ -60,7 +62,11 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     void beginUpdate(SetupCheckAlgorithm& check);
     void endUpdate(const SetupCheckAlgorithm& check);
 
-    void clear() override;
+    /// How many messages there are of each severity, by its number.
+    std::array<size_t, 5> countBySeverity() const;
+
+  protected:
+    void takeRows(int first, int count) override;
 
   private:
     using Key = std::pair<SetupCheckSeverity, quor::String>;

@@ -1,9 +1,12 @@
 #include "setup/model/can_port_items.h"
 
+#include "setup/model/installed_model.h"
 #include "setup/model/setup.h"
 
-quor::RCPtr<SetupItem> getCanPortItem(const Setup& setup, uint32_t port) {
-    const quor::RCPtr<SetupItem>& root = setup.getRoot();
+using quor::RCPtr;
+
+RCPtr<SetupItem> getCanPortItem(const Setup& setup, uint32_t port) {
+    const RCPtr<SetupItem>& root = setup.getRoot();
     for (const uint16_t tid : setup.getLoggerTypeList()) {
         const uint32_t count = root->itemCount(tid);
         if (port < count) return root->itemAt(tid, port);
@@ -23,37 +26,44 @@ int getCanPortOfItem(const SetupItem& equipment) {
     return -1;
 }
 
+RCPtr<SetupItem> getConnectionItem(const Setup& setup, uint32_t port) {
+    return setup.getInfoItem()->itemAt(TID_CONNECTION, port);
+}
+
+CanPortMode getPortMode(const Setup& setup, uint32_t port) {
+    const RCPtr<SetupItem> connection = getConnectionItem(setup, port);
+    if (!connection) return CanPortMode::None;
+    return connection->hasValue(VID_OBDII_PID) ? CanPortMode::Obdii : CanPortMode::Receive;
+}
+
 namespace {
 
-constexpr int modelPort = 2;
-
-bool isProtected(const quor::RCPtr<SetupItem>& item) {
+bool isProtected(const RCPtr<SetupItem>& item) {
     return item && item->getBool(VID_PROTECTED, false);
+}
+
+/// For an item that belongs to the model's port.
+bool isProtectedOnModelPort(const SetupItem& item) {
+    const Setup& setup = item.getSetup();
+    return setup.getDisplayType().hasModelProcessor &&
+           (item.getBool(VID_PROTECTED, false) || isCanPortProtected(setup, modelCanPort));
 }
 
 } // namespace
 
 bool isCanPortProtected(const Setup& setup, int port) {
-    const quor::RCPtr<SetupItem>& info = setup.getInfoItem();
-    return port == modelPort && setup.getDisplayType().hasModelProcessor &&
-           (isProtected(info->itemAt(TID_CONNECTION, modelPort)) ||
-            isProtected(info->itemAt(TID_FIRMWARE, 0)));
+    return port == modelCanPort && setup.getDisplayType().hasModelProcessor &&
+           (isProtected(getConnectionItem(setup, modelCanPort)) || isProtected(installedModelItem(setup)));
 }
 
 bool isProtectedModelSource(const SetupItem& source) {
-    const quor::RCPtr<SetupItem> equipment = source.getParent();
-    if (!equipment || getCanPortOfItem(*equipment) != modelPort) return false;
-    const Setup& setup = source.getSetup();
-    return setup.getDisplayType().hasModelProcessor &&
-           (source.getBool(VID_PROTECTED, false) || isCanPortProtected(setup, modelPort));
+    const RCPtr<SetupItem> equipment = source.getParent();
+    return equipment && getCanPortOfItem(*equipment) == modelCanPort && isProtectedOnModelPort(source);
 }
 
 bool isProtectedModelTransmit(const SetupItem& channel) {
-    const quor::RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     const bool isMessage =
         sensor && (sensor->getTid() == TID_CAN_OUTPUT_SSR || sensor->getTid() == TID_CAN_TRANSMIT);
-    if (!isMessage || channel.getValueOr<uint8_t>(VID_CAN_PORT, 0) != modelPort) return false;
-    const Setup& setup = channel.getSetup();
-    return setup.getDisplayType().hasModelProcessor &&
-           (channel.getBool(VID_PROTECTED, false) || isCanPortProtected(setup, modelPort));
+    return isMessage && channel.getInteger(VID_CAN_PORT) == modelCanPort && isProtectedOnModelPort(channel);
 }

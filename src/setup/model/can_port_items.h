@@ -1,17 +1,32 @@
 #pragma once
 
+#include <cstdint>
+
 #include "setup/model/setup_item.h"
 
-// The CAN ports of a setup are the loggers and other equipment below its root, in their order.
+// A CAN port of a setup has two items, which are found by its number from 0. The equipment, one of the
+// loggers and others below the root in their order, holds what is received. The connection holds the port's
+// settings.
 
-/// Null when the setup has no such port.
+/// The equipment. Null when the setup has no such port.
 quor::RCPtr<SetupItem> getCanPortItem(const Setup& setup, uint32_t port);
-/// -1 for an item that is no port.
+/// -1 for an item that is no port's equipment.
 int getCanPortOfItem(const SetupItem& equipment);
+/// Null when the setup has no such port.
+quor::RCPtr<SetupItem> getConnectionItem(const Setup& setup, uint32_t port);
+
+enum class CanPortMode : uint8_t {
+    None, ///< the setup has no such port
+    Receive,
+    Obdii ///< asks a car for the values of its diagnosis
+};
+/// See `setPortMode` in setup/channels/can_receive.h.
+CanPortMode getPortMode(const Setup& setup, uint32_t port);
 
 // Model packages talk to the display over a port of their own. A package may protect it: then the user can't
 // change what is received or sent there.
 
+constexpr int modelCanPort = 2;
 bool isCanPortProtected(const Setup& setup, int port);
 /// Whether an item is received on the port, and is protected.
 bool isProtectedModelSource(const SetupItem& source);

@@ -8,6 +8,7 @@
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/model/unique_name.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_lists.h"
 #include "setup/sensors/sensor_types.h"
@@ -40,7 +41,7 @@ constexpr SensorOfKind sensorsOfKinds[] = {
 
 RCPtr<SetupItem> createChannelItem(Setup& setup, const String& name, SensorOutputType outputType) {
     SetupItem& info = *setup.getInfoItem();
-    if (info.findLocalUtf8(TID_OUTPUT, VID_NAME, name.toUtf8()))
+    if (isNameTaken(setup, TID_OUTPUT, name) && info.findLocalUtf8(TID_OUTPUT, VID_NAME, name.toUtf8()))
         throw quor::Exception("Duplicate channel name: " + name);
     RCPtr<SetupItem> channel = info.appendItem(TID_OUTPUT);
     channel->setString(VID_NAME, name);

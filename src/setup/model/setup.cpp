@@ -15,6 +15,7 @@
 #include "framework/units/unit_system.h"
 #include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/can_port_items.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_file_errors.h"
 #include "setup/model/setup_group.h"
@@ -158,13 +159,7 @@ void Setup::loadNodes() {
     root->load();
     infoItem = root->itemAt(infoItemTid, 0);
 
-    const auto isProtected = [this](uint16_t tid, uint32_t index) {
-        const RCPtr<SetupItem> item = infoItem->itemAt(tid, index);
-        return item && item->getBool(VID_PROTECTED, false);
-    };
-    constexpr uint32_t modelPort = 2;
-    protectionLatched = displayType->hasModelProcessor &&
-                        (isProtected(TID_FIRMWARE, 0) || isProtected(TID_CONNECTION, modelPort));
+    protectionLatched = isCanPortProtected(*this, modelCanPort);
 
     Log::writeInfo("SetupModel: loadVersion");
     editorVersion = quor::parseVersion(infoItem->getString(VID_EDITOR_VERSION));
@@ -230,6 +225,19 @@ RCPtr<SetupItem> Setup::getMenuChannelItem() const {
         if (const RCPtr<SetupItem> owner = reference->getParent(); owner->getTid() == TID_OUTPUT)
             return owner;
     return nullptr;
+}
+
+RCPtr<SetupItem> Setup::getEventManagerItem() const {
+    return infoItem->findLocalUtf8(TID_OUTPUT, VID_NAME, "EVENT MGR");
+}
+
+const std::shared_ptr<Setup>& Setup::getDefaultSetup() {
+    if (defaultSetup) return defaultSetup;
+    Log::writeInfo("Creating default setup for comparisons");
+    static quor::DisallowEditingUndoHandler noEditing;
+    defaultSetup = createNew(displayType->id);
+    defaultSetup->setUndoHandler(&noEditing);
+    return defaultSetup;
 }
 
 // ---- Its file
@@ -352,8 +360,8 @@ void Setup::requireNoReplay(const char* message) const {
 
 void Setup::beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro) {
     requireNoReplay("Undo is currently executing commands - cannot begin an undo macro");
-    beginInsert();
     if (history) history->beginMacro(std::move(macro));
+    beginInsert();
 }
 
 bool Setup::openPriorUndoMacro() {

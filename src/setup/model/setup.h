@@ -17,6 +17,7 @@
 #include "setup/store/velmora_undo_proxy.h"
 
 class SetupCheckModel;
+
 namespace quor::units {
 class UnitSystem;
 }
@@ -77,6 +78,11 @@ class Setup : public std::enable_shared_from_this<Setup>,
     std::vector<uint16_t> getLoggerTypeList() const;
     /// The channel that a menu gauge moves by; null when there is none.
     quor::RCPtr<SetupItem> getMenuChannelItem() const;
+    /// The channel that page buttons and events are set on; null when there is none.
+    quor::RCPtr<SetupItem> getEventManagerItem() const;
+    /// A new setup for displays of the same type, to compare with. Opening an undo step in it throws
+    /// quor::EditingNotAllowedError.
+    const std::shared_ptr<Setup>& getDefaultSetup();
 
     // What other folders have attached
 
@@ -248,6 +254,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::RCPtr<SetupItem> infoItem;
     std::unique_ptr<SetupCheckModel> checkModel;
     const std::shared_ptr<quor::units::UnitSystem> unitSystem;
+    std::shared_ptr<Setup> defaultSetup;
     SetupParts parts;
 
     SetupEventQueue events;

@@ -1,8 +1,13 @@
 #include "setup/model/setup_pages.h"
 
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+
+using quor::RCPtr;
 
 namespace {
 
@@ -12,7 +17,7 @@ uint16_t pageOf(const SetupItem& page) {
 
 } // namespace
 
-quor::RCPtr<SetupItem> getPageItem(const Setup& setup, uint16_t page) {
+RCPtr<SetupItem> getPageItem(const Setup& setup, uint16_t page) {
     return setup.getInfoItem()->findLocal<uint16_t>(TID_SCREEN_PAGES, VID_IDNUM, page);
 }
 
@@ -38,12 +43,112 @@ quor::String pageDisplayName(const SetupItem& page) {
     return title.empty() && isOrdinary ? quor::translate("Screen %0").arg(pageOf(page)) : title;
 }
 
+quor::String pageName(const Setup& setup, uint16_t page) {
+    const RCPtr<SetupItem> item = getPageItem(setup, page);
+    return item ? pageDisplayName(*item) : quor::String();
+}
+
 quor::String getNotes(const Setup& setup) {
-    const quor::RCPtr<SetupItem> notes = setup.getRoot()->itemAt(TID_NOTES, 0);
+    const RCPtr<SetupItem> notes = setup.getRoot()->itemAt(TID_NOTES, 0);
     return notes ? notes->getString(VID_LONG_VARSTR) : quor::String();
 }
 
 void setNotes(Setup& setup, const quor::String& notes) {
     const SetupUndoScope scope(setup, quor::translate("Set Notes"));
     setup.getRoot()->firstItem(TID_NOTES)->setString(VID_LONG_VARSTR, notes);
+}
+
+// ---- The setup's name and version
+
+quor::String getSetupName(const Setup& setup) {
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    return page ? page->getString(VID_SETUP_NAME) : quor::translate("Undefined");
+}
+
+void setSetupName(Setup& setup, const quor::String& name) {
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    if (!page || name == getSetupName(setup)) return;
+    const SetupUndoScope scope(setup, quor::translate("Set setup name"));
+    page->setString(VID_SETUP_NAME, name);
+}
+
+quor::String getSetupVersionText(const Setup& setup) {
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    if (!page) return quor::translate("Unknown version");
+    const auto major = page->getValueOr<uint32_t>(VID_SETUP_VER_MAJOR, 0);
+    const auto minor = page->getValueOr<uint32_t>(VID_SETUP_VER_MINOR, uint32_t{'R'} << 24);
+    const auto letter = static_cast<char>(minor >> 24);
+    return quor::String("%0%1%2").arg(major).arg(letter).arg(minor & 0x3FF, 3, 10, '0');
+}
+
+// ---- Monitor gauges
+
+RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel) {
+    const RCPtr<SetupItem> page = getPageItem(channel.getSetup(), PAGE_ALL_SCREENS);
+    if (!page) return nullptr;
+    for (const RCPtr<SetupItem>& reference : channel.getReferrers()) {
+        const RCPtr<SetupItem> gauge = reference->getParent();
+        if (gauge->getTid() == TID_GAUGE && gauge->getParent() == page &&
+            reference->getValueOr<uint16_t>(VID_RID, 0) == RID_CHANNEL)
+            return gauge;
+    }
+    // Of channels with the same name, the references lead to the first one. One gauge serves them all.
+    for (const RCPtr<SetupItem>& gauge : page->getGroup(TID_GAUGE)->items())
+        if (refersTo(*gauge, channel)) return gauge;
+    return nullptr;
+}
+
+RCPtr<SetupItem> addMonitorChannel(const RCPtr<SetupItem>& channel, bool isAutomatic) {
+    Setup& setup = channel->getSetup();
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    if (!page || !channel->hasValue(VID_NAME) || findMonitorGauge(*channel)) return nullptr;
+    const SetupUndoScope scope(setup, quor::translate("Add monitor channel"));
+    RCPtr<SetupItem> gauge = page->appendItem(TID_GAUGE);
+    gauge->insertValueT<uint16_t>(VID_GAUGE, GAUGE_HIDDEN);
+    gauge->insertValueT<uint8_t>(VID_REL_RATE, 1);
+    if (isAutomatic) gauge->insertValueT<uint8_t>(VID_AUTO, 1);
+    setMonitorChannel(*gauge, channel);
+    return gauge;
+}
+
+void setMonitorChannel(SetupItem& gauge, const RCPtr<SetupItem>& channel) {
+    if (!gauge.isValid()) return;
+    const SetupUndoScope scope(gauge, quor::translate("Set monitor channel"));
+    if (channel) gauge.setString(VID_NAME, channel->getString(VID_NAME));
+    gauge.setReference(RID_CHANNEL, channel);
+}
+
+bool removeDanglingGauges(Setup& setup, uint16_t gaugeType, uint16_t reference) {
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    if (!page) return false;
+    std::vector<RCPtr<SetupItem>> gauges = page->getGroup(TID_GAUGE)->items();
+    std::erase_if(gauges, [&](const RCPtr<SetupItem>& gauge) {
+        return gauge->getValueOr<uint16_t>(VID_GAUGE, 0) != gaugeType ||
+               !isReferenceBroken(*gauge, reference);
+    });
+    for (const RCPtr<SetupItem>& gauge : gauges) gauge->remove();
+    return !gauges.empty();
+}
+
+// ---- Sensor supply
+
+RCPtr<SetupItem> findSensorSupplyItem(const Setup& setup) {
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    return page ? page->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_SENSOR_SUPPLY) : nullptr;
+}
+
+RCPtr<SetupItem> getSensorSupplyItem(Setup& setup) {
+    const DisplayTypeInfo& display = setup.getDisplayType();
+    if (!display.sensorSupplyControl.canBeAvailable())
+        throw quor::Exception(quor::translate("Display '%0' does not support sensor supply control. Open or "
+                                              "create a JW6 setup to configure the sensor supply.")
+                                  .arg(display.name));
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    RCPtr<SetupItem> supply = findSensorSupplyItem(setup);
+    if (supply || !page) return supply;
+    supply = page->appendItem(TID_GAUGE);
+    supply->insertValueT<uint16_t>(VID_GAUGE, GAUGE_SENSOR_SUPPLY);
+    supply->setUtf8(VID_NAME, "JW6X_SETUP_GAUGE");
+    supply->insertValueT<uint8_t>(VID_JW6_SS1_ENABLE, 0);
+    return supply;
 }

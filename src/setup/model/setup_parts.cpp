@@ -9,6 +9,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
 #include "setup/model/setup.h"
+#include "setup/model/unit_preferences.h"
 
 namespace {
 
@@ -33,9 +34,19 @@ constexpr SetupStageInfo stages[] = {
 static_assert(std::ranges::is_sorted(stages, {}, &SetupStageInfo::stage) &&
               std::size(stages) == static_cast<size_t>(SetupStage::Tags) + 1);
 
+void makeUnitPreferences(Setup& setup) {
+    UnitPreferences& preferences = setup.attach(std::make_shared<UnitPreferences>(setup));
+    if (setup.getOpenMode() == Setup::OpenMode::New) preferences.setAutoApply(true);
+}
+
 std::multimap<SetupStage, SetupStep>& steps() {
-    static std::multimap<SetupStage, SetupStep> all;
+    static std::multimap<SetupStage, SetupStep> all{{SetupStage::UnitPreferences, makeUnitPreferences}};
     return all;
+}
+
+bool isNeeded(const Setup& setup, const SetupStageInfo& stage) {
+    if (setup.getOpenMode() == Setup::OpenMode::Preview && !stage.isForPreviews) return false;
+    return stage.stage != SetupStage::PreferredUnits || setup.part<UnitPreferences>().isActive();
 }
 
 SavePreparation& savePreparation() {
@@ -54,9 +65,8 @@ void addSetupStep(SetupStage stage, SetupStep step) {
 }
 
 void runSetupStages(Setup& setup, SetupStage first, SetupStage last) {
-    const bool isPreview = setup.getOpenMode() == Setup::OpenMode::Preview;
     for (const SetupStageInfo& stage : stages) {
-        if (stage.stage < first || stage.stage > last || (isPreview && !stage.isForPreviews)) continue;
+        if (stage.stage < first || stage.stage > last || !isNeeded(setup, stage)) continue;
         if (!stage.logLine.empty()) quor::logging::Log::writeInfo(stage.logLine);
         const auto [begin, end] = steps().equal_range(stage.stage);
         for (auto step = begin; step != end; ++step) step->second(setup);

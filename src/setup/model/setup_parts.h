@@ -22,7 +22,7 @@ enum class SetupStage : uint8_t {
     GraphicInputs,
     Fonts,
     Screens,
-    PreferredUnits,
+    PreferredUnits, ///< comes again whenever the preferences change; left out while they aren't applied
     Leds,
     AlarmTriggers,
     LapTiming,

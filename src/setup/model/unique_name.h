@@ -16,3 +16,6 @@ struct NamePattern {
 
 /// The first name of a pattern that no item of the TID has, wherever it stands. 0 stands for all TIDs.
 quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern);
+
+/// Whether any item of the TID has the name.
+bool isNameTaken(const Setup& setup, uint16_t tid, const quor::String& name);

@@ -79,6 +79,17 @@ TEST_F(SetupCheckModelTest, MessagesLeaveWhenTheOutermostScopeEnds) {
     EXPECT_THAT(messages(), ElementsAre());
 }
 
+TEST_F(SetupCheckModelTest, MessagesAreCountedAndCanBeToldAgainOnceTheirRowsAreGone) {
+    for (int time = 0; time < 2; ++time) {
+        model.addAdhocError("file");
+        model.addAdhocError("font");
+        model.addAdhocInfo("file");
+        EXPECT_THAT(model.countBySeverity(), ElementsAre(0, 2, 0, 1, 0));
+        EXPECT_FALSE(model.getValue(quor::ModelIndex(0, 0), quor::ValueRole::Icon).isEmpty());
+        for (int row = 0; row < 3; ++row) model.eraseRow(0);
+    }
+}
+
 TEST_F(SetupCheckModelTest, ReportsNeedACheck) {
     EXPECT_THROW(model.addInfo("lost", {}), quor::InternalException);
     EXPECT_THROW(model.endUpdate(model.algorithm<Check<1>>()), quor::InternalException);

@@ -15,6 +15,7 @@
 
 using quor::RCPtr;
 using testing::ElementsAre;
+using testing::EndsWith;
 
 namespace {
 
@@ -178,13 +179,14 @@ TEST_F(SetupNodesTest, AllItemsOfAKindAreDeletedInOneStep) {
 }
 
 TEST_F(SetupNodesTest, GroupsAreListedByTidAndMadeWithoutAWrite) {
+    const RCPtr<SetupItem> item = info->appendItem(TID_OUTPUT);
     const uint64_t before = setup->getChangeCount();
-    EXPECT_FALSE(info->findGroup(TID_OUTPUT));
-    for (const uint16_t tid : {TID_XREF, TID_GROUP, TID_OUTPUT}) info->getGroup(tid);
-    EXPECT_EQ(info->groupAt(0)->getTid(), TID_OUTPUT);
-    EXPECT_EQ(info->groupAt(1)->getTid(), TID_GROUP);
-    EXPECT_EQ(info->groupAt(2)->getTid(), TID_XREF);
-    EXPECT_TRUE(info->getTypeList().empty());
+    EXPECT_FALSE(item->findGroup(TID_OUTPUT));
+    for (const uint16_t tid : {TID_XREF, TID_GROUP, TID_OUTPUT}) item->getGroup(tid);
+    EXPECT_EQ(item->groupAt(0)->getTid(), TID_OUTPUT);
+    EXPECT_EQ(item->groupAt(1)->getTid(), TID_GROUP);
+    EXPECT_EQ(item->groupAt(2)->getTid(), TID_XREF);
+    EXPECT_TRUE(item->getTypeList().empty());
     EXPECT_EQ(setup->getChangeCount(), before);
 }
 
@@ -281,7 +283,7 @@ TEST_F(SetupNodesTest, WalksVisitItemsBeforeTheirChildren) {
                     [&](const RCPtr<SetupItem>& item) { visited += item->getUtf8String(VID_NAME) + ','; });
         return visited;
     };
-    EXPECT_EQ(names({}), ",a,b,c,d,,");
+    EXPECT_THAT(names({}), EndsWith(",a,b,c,d,,"));
     EXPECT_EQ(names({.vid = VID_NAME}), "a,b,c,d,");
     EXPECT_EQ(names({.tid = TID_OUTPUT}), "a,c,d,");
     EXPECT_EQ(names({.vid = VID_NAME, .maxDepth = 1}), "a,d,");

@@ -1,0 +1,12 @@
+#include "setup/model/installed_model.h"
+
+#include "setup/model/setup.h"
+
+quor::RCPtr<SetupItem> installedModelItem(const Setup& setup) {
+    return setup.getDisplayType().hasModelProcessor ? setup.getInfoItem()->itemAt(TID_FIRMWARE, 0) : nullptr;
+}
+
+quor::String getModelProjectFolder(const Setup& setup) {
+    const quor::RCPtr<SetupItem> model = installedModelItem(setup);
+    return (model ? model : setup.getInfoItem())->getString(VID_PROJECT_FOLDER);
+}

@@ -1,0 +1,106 @@
+#include "setup/model/unit_preferences.h"
+
+#include "framework/base/translate.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+
+using quor::String;
+using quor::translate;
+using quor::units::UnitID;
+
+namespace {
+
+constexpr const char* siUnits[] = {"afr:LA",      "temperature:C", "speed:kph",
+                                   "distance:km", "pressure:kPa",  "pressure_gauge:kPa(g)"};
+constexpr const char* usUnits[] = {"afr:LA",      "temperature:F", "speed:mph",
+                                   "distance:mi", "pressure:psi",  "pressure_gauge:psi(g)"};
+
+UnitID unitsOf(const SetupItem& preference) {
+    return UnitID::fromText(preference.getString(VID_UNITS));
+}
+
+} // namespace
+
+UnitPreferenceTraits::UnitPreferenceTraits(quor::units::UnitSystemImmutable units) {
+    Column& quantityColumn = columns.emplace_back();
+    quantityColumn.text = translate("Quantity");
+    quantityColumn.textGetter = [units](const auto& preference) {
+        const String id = unitsOf(*preference).quantity;
+        const quor::units::UnitQuantity* const quantity = units->findQuantity(id);
+        return quantity ? quantity->displayText() : id;
+    };
+    Column& unitColumn = columns.emplace_back();
+    unitColumn.text = translate("Unit");
+    unitColumn.textGetter = [units](const auto& preference) {
+        const UnitID id = unitsOf(*preference);
+        const quor::units::Unit* const unit = units->findUnit(id);
+        return unit ? unit->name : id.unit;
+    };
+}
+
+UnitPreferences::UnitPreferences(Setup& setup)
+    : ModelAddTraits(setup.getUnitSystem()),
+      setup(setup),
+      list(setup.getInfoItem()->firstItem(TID_UNIT_PREFERENCES)) {
+    setGroup(list->getGroup(TID_UNIT_PREFERENCES));
+    // The list's own item also hears of what happens in the group.
+    getGroup()->removeListener(this);
+    list->addListener(this);
+
+    if (rowCount() == 0) setAutoApply(false);
+    for (const char* const text : siUnits) {
+        const UnitID units = UnitID::fromText(text);
+        if (!findPreference(units.quantity)) appendItem()->setString(VID_UNITS, text);
+    }
+}
+
+UnitPreferences::~UnitPreferences() {
+    list->removeListener(this);
+}
+
+UnitPreferences::Row UnitPreferences::findPreference(const String& quantity) const {
+    for (int row = 0; row < rowCount(); ++row)
+        if (Row preference = itemAt(row); unitsOf(*preference).quantity == quantity) return preference;
+    return nullptr;
+}
+
+UnitID UnitPreferences::preferredUnit(const UnitID& units) const {
+    const Row preference = findPreference(units.quantity);
+    return preference ? unitsOf(*preference) : units;
+}
+
+void UnitPreferences::setUnits(const UnitID& units) {
+    if (units.isEmpty()) return;
+    const quor::units::Unit* const unit = setup.getUnitSystem()->findUnit(units);
+    const SetupUndoScope scope(
+        setup, translate("Change unit preference: %0").arg(unit ? unit->name : units.toText()));
+    const Row preference = findPreference(units.quantity);
+    (preference ? preference : appendItem())->setString(VID_UNITS, units.toText());
+    apply();
+}
+
+void UnitPreferences::applyPreset(Preset preset) {
+    const bool isSi = preset == Preset::SI;
+    const SetupUndoScope scope(
+        setup, isSi ? translate("Set units preset (SI)") : translate("Set units preset (US)"));
+    for (const char* const text : isSi ? siUnits : usUnits) setUnits(UnitID::fromText(text));
+}
+
+bool UnitPreferences::isAutoApplied() const {
+    return list->getBool(VID_AUTO, false);
+}
+
+void UnitPreferences::setAutoApply(bool isOn) {
+    const SetupUndoScope scope(setup, translate("Auto-apply unit preferences: %0").arg(isOn));
+    list->insertValueT<uint8_t>(VID_AUTO, isOn);
+}
+
+bool UnitPreferences::isActive() const {
+    return !setup.isBatch() && isAutoApplied();
+}
+
+void UnitPreferences::apply() const {
+    if (!isActive()) return;
+    const SetupUndoScope scope(setup, translate("Apply unit preferences"));
+    runSetupStages(setup, SetupStage::PreferredUnits, SetupStage::PreferredUnits);
+}
