@@ -18,6 +18,7 @@ DockSash::DockSash(wxWindow* parent, IDockSashHandler& handler, wxOrientation or
     setBackgroundSmartColour(qwx::SmartColour("Preferences/DockSash"));
     SetCursor(wxCursor(isHorizontal ? wxCURSOR_SIZENS : wxCURSOR_SIZEWE));
     Bind(wxEVT_LEFT_DOWN, &DockSash::onPress, this);
+    Bind(wxEVT_LEFT_DCLICK, &DockSash::onPress, this);
 }
 
 void DockSash::onPress(wxMouseEvent& event) {

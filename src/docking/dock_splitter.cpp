@@ -81,6 +81,7 @@ void DockSplitter::updateSash() {
     }
     if (!parent || sash) return;
     sash = new DockSash(parent, *this, direction);
+    sash->Hide(); // until it has its place
     sash->Enable(dockPanel()->isResizeAllowed());
 }
 
@@ -93,7 +94,7 @@ DockSplitter::Sizes DockSplitter::wantedSizes(bool hadBoth) const {
     const auto sizeOf = [](const DockLayoutAxis& axis, int stored) {
         return axis.size <= 0 && axis.best >= 0 ? axis.best : stored;
     };
-    const int whole = sizes.first + sizes.second;
+    const int whole = available() > 0 ? available() : sizes.first + sizes.second;
     const int priority = first->layoutInfo().priority - second->layoutInfo().priority;
     if (!hadBoth && priority > 0 && secondAxis.best >= 0) return {whole - secondAxis.best, secondAxis.best};
     if (!hadBoth && priority < 0 && firstAxis.best >= 0) return {firstAxis.best, whole - firstAxis.best};
@@ -136,7 +137,9 @@ void DockSplitter::takeChange(DockLayoutMode mode, bool nearEdgeMoved) {
         sizes = sharedSizes(); // the share itself stays, or rounding would wear it down
         return;
     }
-    (isSashMoved ? nearEdgeMoved : priority > 0) ? sizes.first += change : sizes.second += change;
+    const bool firstTakesIt = isSashMoved ? nearEdgeMoved : priority > 0;
+    const int firstSize = std::clamp(sizes.first + (firstTakesIt ? change : 0), 0, available());
+    sizes = {firstSize, available() - firstSize};
     setShare(sizes);
 }
 
@@ -279,5 +282,7 @@ void DockSplitter::serialize(quor::Archive& archive) {
     for (auto* child : children()) {
         if (!child->isDocked()) child->show(false);
     }
+    const double storedShare = share; // minimum sizes may have made it differ from the sizes
     setChildren(first, second, split);
+    share = storedShare;
 }

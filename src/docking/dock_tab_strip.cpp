@@ -45,6 +45,7 @@ DockTabStrip::DockTabStrip(wxWindow* parent, DockedWindow& owner)
     SetMinSize({-1, margin + qwx::barHeight()});
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) { onPaint(); });
     Bind(wxEVT_LEFT_DOWN, &DockTabStrip::onPress, this);
+    Bind(wxEVT_LEFT_DCLICK, &DockTabStrip::onPress, this);
     owner.windows().activeChanged.connect(this, [this] { Refresh(); });
 }
 

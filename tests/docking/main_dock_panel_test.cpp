@@ -1,7 +1,8 @@
 #include "docking/main_dock_panel.h"
 
-#include <map>
+#include <algorithm>
 #include <random>
+#include <string>
 
 #include <wx/panel.h>
 
@@ -16,47 +17,274 @@ namespace {
 
 using DockedPtr = quor::RefCountedGuardedPtr<DockedWindow>;
 
-/// A window that layouts know by its colour.
+constexpr int sheetCount = 8;
+
+/// A window of a class of its own, which is there once, as the program's panels are.
+template <int number>
 class Sheet final : public wxPanel {
   public:
-    Sheet(wxWindow* parent, int number) : wxPanel(parent), number(number) {
-        SetBackgroundColour(wxColour(40 * number % 256, 90 * number % 256, 200));
-        all[number] = this;
+    explicit Sheet(wxWindow* parent) : wxPanel(parent) {
+        SetBackgroundColour(wxColour(80 * number % 256, 150 * number % 256, 60 * number % 256));
+        instance = this;
     }
-    ~Sheet() override { all.erase(number); }
+    ~Sheet() override { instance = nullptr; }
 
-    const int number;
-    static inline std::map<int, Sheet*> all;
-
-    static void registerClass() {
-        const auto create = [](wxWindow*) -> wxWindow* { return all.at(loading); };
-        panelClassRegistry().add<Sheet>("Sheet", {create, nullptr});
-    }
-    static inline int loading = 1;
+    static wxWindow* get(wxWindow* parent) { return instance ? instance : new Sheet(parent); }
+    static inline wxWindow* instance = nullptr;
 };
+
+/// The sheet of that number, which is made when there is none.
+wxWindow* sheet(int number, wxWindow* parent) {
+    static const auto makers = []<int... n>(std::integer_sequence<int, n...>) {
+        (panelClassRegistry().add<Sheet<n>>(quor::String("Sheet%0").arg(n), {Sheet<n>::get, {}}), ...);
+        return std::vector<wxWindow* (*)(wxWindow*)>{Sheet<n>::get...};
+    }
+    (std::make_integer_sequence<int, sheetCount>());
+    return makers.at(number)(parent);
+}
+
+std::vector<DockComponent*> leavesOf(DockComponent& component) {
+    const auto children = component.children();
+    if (children.empty()) return {&component};
+    std::vector<DockComponent*> leaves;
+    for (auto* child : children) {
+        const auto more = leavesOf(*child);
+        leaves.insert(leaves.end(), more.begin(), more.end());
+    }
+    return leaves;
+}
 
 class DockPanels : public WindowTest {
   protected:
-    DockPanels() { settle(); }
-
-    DockedPtr dock(int number, DockPosition position, DockComponent* target = nullptr) {
-        const DockedPtr docked = new DockedWindow(new Sheet(frame, number), quor::String("%0").arg(number));
-        EXPECT_TRUE(panel->add(docked, position, target));
+    DockPanels() {
         settle();
+        panel->add(new DockDocument(sheet(0, frame)), DockRight);
+    }
+
+    DockedPtr dock(int number, DockPosition position, DockComponent* target = nullptr, int attributes = 0) {
+        const DockedPtr docked = new DockedWindow(new DockedWindowInfo(
+            sheet(number, frame), quor::String("Sheet %0").arg(number), {}, attributes, {200, 150}));
+        EXPECT_TRUE(panel->add(docked, position, target));
         return docked;
+    }
+    DockedWindow* docked(int number) { return findDockedWindow(sheet(number, frame)); }
+
+    std::string store() {
+        panel->collapse();
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::store);
+        const quor::ArchiveScope layout("layout", archive);
+        panel->serialize(archive);
+        return archive.toStdString();
+    }
+    void load(const std::string& text) {
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::load);
+        archive.failed.connect([](const quor::String& message) { ADD_FAILURE() << message; });
+        archive.parseBytes(text);
+        const quor::ArchiveScope layout("layout", archive);
+        panel->clear();
+        panel->serialize(archive);
+        panel->collapse();
+        panel->applyLayout();
+    }
+
+    /// Every docked window and every sash has its place, and together they fill the panel.
+    void expectFilledPanel() {
+        wxRegion free(panel->areaRect());
+        const auto take = [&](const wxRect& rect) {
+            if (rect.IsEmpty()) return;
+            EXPECT_EQ(free.Contains(rect), wxInRegion)
+                << "areas overlap " << rect.x << " " << rect.y << " " << rect.width << " " << rect.height;
+            free.Subtract(rect);
+        };
+        for (auto* leaf : leavesOf(*panel)) {
+            if (!leaf->isDocked()) continue;
+            SCOPED_TRACE(dynamic_cast<DockDocument*>(leaf) ? "document" : "tool");
+            take(leaf->rect());
+            const auto* window = leaf->asDockedWindow();
+            EXPECT_TRUE(!window || window->panelWindow()->GetRect() == leaf->rect());
+        }
+        for (const auto* child : panel->clientWindow()->GetChildren()) {
+            if (dynamic_cast<const DockSash*>(child) && child->IsShown()) take(child->GetRect());
+        }
+        EXPECT_TRUE(free.IsEmpty());
     }
 
     MainDockPanel* const panel = new MainDockPanel(frame);
 };
 
-TEST_F(DockPanels, ShowWindowsWhereTheyAreDocked) {
-    const DockComponentPtr document = new DockDocument(new Sheet(frame, 1));
-    ASSERT_TRUE(panel->add(document, DockRight));
-    dock(2, DockLeft);
-    dock(3, DockBottom, document.get());
+TEST_F(DockPanels, GiveToolWindowsTheirSizeAndTheDocumentTheRest) {
+    auto* const document = panel->documentComponent();
+    ASSERT_TRUE(document);
+    const auto left = dock(1, DockLeft);
+    const auto below = dock(2, DockBottom, document);
     settle();
     keepPicture(*panel, "docked_windows");
-    EXPECT_EQ(Sheet::all[1]->GetParent(), panel);
+    EXPECT_EQ(left->rect(), wxRect(0, 0, 200, 600));
+    EXPECT_EQ(below->rect(), wxRect(204, 450, 596, 150));
+    EXPECT_EQ(left->dockSide(), DockLeft);
+    EXPECT_EQ(below->dockSide(), DockBottom);
+
+    frame->SetClientSize(1000, 700);
+    settle();
+    EXPECT_EQ(left->rect(), wxRect(0, 0, 200, 700));
+    EXPECT_EQ(below->rect(), wxRect(204, 550, 796, 150));
+    expectFilledPanel();
+}
+
+TEST_F(DockPanels, AreDividedByTheMouse) {
+    const auto left = dock(1, DockLeft);
+    settle();
+    drag(*panel, {201, 300}, {301, 350});
+    EXPECT_EQ(left->rect().width, 300);
+    settle();
+    drag(*panel, {301, 300}, {-100, 300});
+    EXPECT_EQ(left->rect().width, left->layoutInfo().horizontal.min);
+    expectFilledPanel();
+}
+
+TEST_F(DockPanels, ShowTabsOfWindowsThatDockInside) {
+    const auto host = dock(1, DockLeft);
+    dock(2, DockInside, host.get());
+    dock(3, DockInside, host.get());
+    settle();
+    keepPicture(*panel, "docked_tabs");
+    EXPECT_EQ(host->windows().visibleCount(), 3);
+    EXPECT_TRUE(sheet(3, frame)->IsShownOnScreen());
+
+    EXPECT_TRUE(panel->showWindow(sheet(2, frame)));
+    EXPECT_TRUE(sheet(2, frame)->IsShownOnScreen());
+    EXPECT_FALSE(sheet(3, frame)->IsShownOnScreen());
+    host->closeActive();
+    EXPECT_TRUE(sheet(3, frame)->IsShownOnScreen());
+    EXPECT_EQ(docked(2), nullptr);
+}
+
+TEST_F(DockPanels, CloseWindowsAndKeepWhatTheyShow) {
+    auto* const window = sheet(1, frame);
+    dock(1, DockRight);
+    settle();
+    click(*panel, {788, 10}); // the button on the caption
+    settle();
+    EXPECT_EQ(docked(1), nullptr);
+    EXPECT_EQ(window->GetParent(), frame);
+    EXPECT_FALSE(window->IsShown());
+    EXPECT_EQ(panel->documentComponent()->rect(), wxRect(0, 0, 800, 600));
+
+    EXPECT_FALSE(panel->showWindow(window));
+    const auto hidden = dock(1, DockRight, nullptr, DockedWindowNonDestructiveClose);
+    hidden->closeActive();
+    EXPECT_EQ(hidden->state(), DockStateHidden);
+    EXPECT_FALSE(window->IsShownOnScreen());
+    EXPECT_TRUE(panel->showWindow(window));
+    EXPECT_TRUE(window->IsShownOnScreen());
+    expectFilledPanel();
+}
+
+TEST_F(DockPanels, DropTabsWhoseWindowsDie) {
+    const auto host = dock(1, DockLeft);
+    dock(2, DockInside, host.get());
+    sheet(2, frame)->Destroy();
+    settle();
+    EXPECT_EQ(host->windows().infos().size(), 1u);
+    sheet(1, frame)->Destroy();
+    settle();
+    EXPECT_EQ(panel->documentComponent()->rect(), wxRect(0, 0, 800, 600));
+}
+
+TEST_F(DockPanels, ReadWhatOtherLayoutsHold) {
+    const auto element = [](const std::string& content) {
+        return "<layout><component class=\"dockedwindow\"" + content + "</component></layout>";
+    };
+    const struct {
+        std::string text;
+        DockState state;
+        int tabs;
+        const char* active;
+        int attributes;
+    } cases[] = {
+        {element(" state=\"3\" unhidden=\"2\"><info title=\"A\"><window class=\"Sheet1\"/></info>"),
+         DockStateHidden, 1, "A", 0},
+        {element(" state=\"Floating\"><info title=\"A\"><window class=\"SHEET1\"/></info>"),
+         DockStateFloating, 1, "A", 0},
+        {element("><info title=\"A\" attributes=\" DockedWindowNonDestructiveClose | Other\">"
+                 "<window class=\"Sheet1\"/></info>"),
+         DockStateDocked, 1, "A", DockedWindowNonDestructiveClose},
+        {element("><windows><info title=\"A\" active=\"1\"><window class=\"Sheet1\"/></info>"
+                 "<info title=\"B\" active=\"1\"><window class=\"Sheet2\"/></info>"
+                 "<info title=\"C\" active=\"1\"><window class=\"Unknown\"/></info></windows>"),
+         DockStateDocked, 2, "B", 0},
+    };
+    for (const auto& entry : cases) {
+        SCOPED_TRACE(entry.text);
+        load(entry.text);
+        auto* const window = docked(1);
+        ASSERT_TRUE(window);
+        EXPECT_EQ(window->state(), entry.state);
+        EXPECT_EQ(static_cast<int>(window->windows().infos().size()), entry.tabs);
+        EXPECT_EQ(window->title(), entry.active);
+        EXPECT_EQ(window->windows().active()->attributes, entry.attributes);
+        EXPECT_EQ(window->panelWindow()->IsShown(), entry.state != DockStateHidden);
+    }
+    load("<layout><component class=\"DockPanel\"><component class=\"DockedWindow\"/></component></layout>");
+    EXPECT_TRUE(panel->isEmpty());
+}
+
+TEST_F(DockPanels, RefuseToStoreWindowsThatCanNotComeBack) {
+    panel->add(new DockedWindow(new wxPanel(frame), "Unknown"), DockLeft);
+    EXPECT_THROW(store(), quor::Exception);
+}
+
+/// Docks, moves, closes, hides, stores and loads at random. No window may be lost, and no area left over.
+TEST_F(DockPanels, LoseNoWindowWhateverTheUserDoes) {
+    std::mt19937 random(20);
+    const auto below = [&](int count) { return static_cast<int>(random() % count); };
+    for (int step = 0; step < 2000 && !HasFailure(); ++step) {
+        SCOPED_TRACE(step);
+        const int number = 1 + below(sheetCount - 1);
+        auto* const window = docked(number);
+        auto* const other = docked(1 + below(sheetCount - 1));
+        const auto position = static_cast<DockPosition>(DockTop + below(other ? 5 : 4));
+        const auto all = [&] {
+            int count = 0;
+            for (int each = 1; each < sheetCount; ++each) count += docked(each) != nullptr;
+            return count;
+        };
+        const int before = all();
+        int expected = before;
+        switch (below(10)) {
+            case 0:
+                if (window) window->closeWindow(window->windows().findWindow(sheet(number, frame)));
+                expected -= window != nullptr;
+                break;
+            case 1:
+                if (window) window->hideComponent();
+                panel->applyLayout();
+                break;
+            case 2:
+                EXPECT_EQ(panel->showWindow(sheet(number, frame)), window != nullptr);
+                break;
+            case 3:
+                frame->SetClientSize(700 + below(500), 500 + below(400));
+                break;
+            case 4: {
+                const std::string stored = store();
+                load(stored);
+                EXPECT_EQ(store(), stored);
+                break;
+            }
+            default:
+                if (!window) {
+                    dock(number, position, other);
+                    ++expected;
+                } else {
+                    panel->add(window, position, other);
+                }
+        }
+        runPosted();
+        EXPECT_EQ(all(), expected);
+        expectFilledPanel();
+        EXPECT_TRUE(panel->documentComponent());
+    }
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "widgets/core/drag_overlay.h"
 
+#include "widgets/core/gtk_calls.h"
+
 namespace qwx {
 
 namespace {
@@ -18,6 +20,7 @@ wxWindow* innermostAt(wxWindow* window, const wxPoint& position) {
 
 DragOverlay::DragOverlay(wxWindow* parent, const quor::String& name, wxByte opacity)
     : Frame(parent, {}, wxDefaultSize, popUpStyle | wxFRAME_SHAPED, name) {
+    gtk::bypassWindowManager(*this);
     Move(parent->GetScreenPosition());
     if (CanSetTransparent()) SetTransparent(opacity);
 }

@@ -96,6 +96,11 @@ void ignoreModalDialogs(wxWindow& window) {
     g_object_unref(group);
 }
 
+void bypassWindowManager(wxWindow& topWindow) {
+    gtk_widget_realize(topWindow.GetHandle());
+    gdk_window_set_override_redirect(gtk_widget_get_window(topWindow.GetHandle()), true);
+}
+
 void letClicksThrough(wxWindow& window) {
     auto* nothing = cairo_region_create();
     gtk_widget_input_shape_combine_region(window.GetHandle(), nothing);

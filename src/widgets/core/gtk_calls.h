@@ -41,6 +41,10 @@ bool isPointerIn(const wxWindow& topWindow);
 /// The window answers to the mouse although a modal dialog is open.
 void ignoreModalDialogs(wxWindow& window);
 
+/// The top window stands exactly where it is put, at once, and never takes the keyboard's focus: no window
+/// manager has a say in it. Call it before the window is shown.
+void bypassWindowManager(wxWindow& topWindow);
+
 /// The mouse acts on what lies behind the top window.
 void letClicksThrough(wxWindow& window);
 
