@@ -65,9 +65,11 @@ class TokenLexer {
         ahead = read();
     }
     void take() { taken = std::exchange(now, std::exchange(ahead, read())); }
+    void stop(std::string text, Code code, SourceView place) {
+        if (!std::exchange(isStopped, true)) report(code, std::move(text), place);
+    }
     void stop(std::string text, Code code = Code::UnexpectedSymbol) {
-        if (std::exchange(isStopped, true)) return;
-        report(code, std::move(text));
+        stop(std::move(text), code, now.source);
     }
 
     virtual Token<Symbol> read() = 0;

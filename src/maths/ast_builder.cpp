@@ -1,0 +1,216 @@
+#include "maths/ast_builder.h"
+
+#include <algorithm>
+#include <iterator>
+#include <limits>
+
+#include "framework/base/translate.h"
+
+namespace qtr::VelmoraMath {
+
+namespace {
+
+using Nodes = std::vector<AstNode>;
+
+AstNode number(double value) {
+    AstNode node;
+    node.number = value;
+    return node;
+}
+
+AstNode combined(MathOp op, Nodes operands) {
+    AstNode node;
+    node.kind = op;
+    node.arguments = std::move(operands);
+    return node;
+}
+
+AstNode called(const char* name, Nodes arguments) {
+    AstNode node = combined(MathOp::Call, std::move(arguments));
+    node.name = name;
+    return node;
+}
+
+AstNode operator-(AstNode left, AstNode right) {
+    return combined(MathOp::Subtract, {std::move(left), std::move(right)});
+}
+AstNode operator+(AstNode left, AstNode right) {
+    return combined(MathOp::Add, {std::move(left), std::move(right)});
+}
+AstNode operator*(AstNode left, AstNode right) {
+    return combined(MathOp::Multiply, {std::move(left), std::move(right)});
+}
+
+AstNode absolute(AstNode value) {
+    return called("abs", {std::move(value)});
+}
+AstNode smaller(AstNode left, AstNode right) {
+    return called("min", {std::move(left), std::move(right)});
+}
+AstNode larger(AstNode left, AstNode right) {
+    return called("max", {std::move(left), std::move(right)});
+}
+
+/// Whatever isn't 0 becomes so large that a limit makes 1 of it.
+AstNode enlarged(AstNode value) {
+    return std::move(value) * number(std::numeric_limits<double>::max());
+}
+
+AstNode isPositive(AstNode value) {
+    return larger(smaller(enlarged(std::move(value)), number(1)), number(0));
+}
+AstNode isNotZero(AstNode value) {
+    return smaller(absolute(enlarged(std::move(value))), number(1));
+}
+AstNode opposite(AstNode truth) {
+    return number(1) - std::move(truth);
+}
+AstNode limited(AstNode value, AstNode lowest, AstNode highest) {
+    return smaller(std::move(highest), larger(std::move(lowest), std::move(value)));
+}
+AstNode isApart(Nodes& of) {
+    return isPositive(absolute(of[0] - of[1]) - of[2]);
+}
+
+AstNode signOf(Nodes& of) {
+    const auto limitedTo1 = [](AstNode value) {
+        return smaller(larger(std::move(value), number(0)), number(1));
+    };
+    return limitedTo1(enlarged(of[0])) - limitedTo1(of[0] * number(-std::numeric_limits<double>::max()));
+}
+
+struct Emulation {
+    const char* name;
+    MathOp op; ///< the sign that means the same
+    size_t argumentCount;
+    AstNode (*make)(Nodes& of);
+};
+
+constexpr Emulation emulations[] = {
+    {"sgn", MathOp::None, 1, signOf},
+    {"gt", MathOp::Greater, 2, [](Nodes& of) { return isPositive(of[0] - of[1]); }},
+    {"ge", MathOp::GreaterEqual, 2, [](Nodes& of) { return opposite(isPositive(of[1] - of[0])); }},
+    {"lt", MathOp::Less, 2, [](Nodes& of) { return isPositive(of[1] - of[0]); }},
+    {"le", MathOp::LessEqual, 2, [](Nodes& of) { return opposite(isPositive(of[0] - of[1])); }},
+    {"eq", MathOp::Equal, 2, [](Nodes& of) { return opposite(isNotZero(of[0] - of[1])); }},
+    {"ne", MathOp::NotEqual, 2, [](Nodes& of) { return isNotZero(of[0] - of[1]); }},
+    {"not", MathOp::LogicalNot, 1,
+     [](Nodes& of) { return opposite(smaller(enlarged(absolute(of[0])), number(1))); }},
+    {"near", MathOp::None, 3, [](Nodes& of) { return opposite(isApart(of)); }},
+    {"not_near", MathOp::None, 3, isApart},
+    {"clamp", MathOp::None, 3, [](Nodes& of) { return limited(of[0], of[1], of[2]); }},
+    {"and", MathOp::LogicalAnd, 2,
+     [](Nodes& of) { return limited(enlarged(absolute(of[0] * of[1])), number(0), number(1)); }},
+    {"or", MathOp::LogicalOr, 2,
+     [](Nodes& of) { return limited(enlarged(absolute(of[0]) + absolute(of[1])), number(0), number(1)); }},
+};
+
+template <class Value>
+const Emulation* findEmulation(Value Emulation::*field, const Value& value) {
+    const auto found = std::ranges::find(emulations, value, field);
+    return found == std::end(emulations) ? nullptr : found;
+}
+
+const Emulation* findEmulation(const quor::String& name) {
+    const std::string text = name.toUtf8();
+    const auto found =
+        std::ranges::find_if(emulations, [&](const Emulation& each) { return each.name == text; });
+    return found == std::end(emulations) ? nullptr : found;
+}
+
+bool isArithmetic(MathOp op) {
+    return op == MathOp::Negate || op == MathOp::Add || op == MathOp::Subtract || op == MathOp::Multiply ||
+           op == MathOp::Divide || op == MathOp::Power;
+}
+
+} // namespace
+
+void AstBuilder::emitOperator(MathOp op) {
+    if (op == MathOp::End) return;
+    const Emulation* const emulation = findEmulation(&Emulation::op, op);
+    const size_t count = emulation ? emulation->argumentCount : size_t(std::max(operandCount(op), 0));
+    Nodes operands = ast.take(count);
+    if (operands.size() < count) return;
+    if (emulation) {
+        ast.push(emulation->make(operands));
+    } else if (isArithmetic(op)) {
+        ast.push(combined(op, std::move(operands)));
+    } else {
+        ast.addError(quor::translate("Displays can't compute '%0'").arg(std::string(nameOf(op))).text());
+        ast.push(number(0));
+    }
+}
+
+void AstBuilder::emitReal(double value) {
+    ast.push(number(value));
+}
+
+void AstBuilder::emitChannel(const quor::String& name, ScriptRange place) {
+    if (!ast.allowsChannelNames) {
+        ast.addError(
+            quor::translate("Channels may not be referenced by name.  Use argument variables (e.g. $1, "
+                            "$2...$N)"),
+            place);
+    }
+    AstNode node;
+    node.kind = MathOp::PushChannelName;
+    node.name = name;
+    ast.push(std::move(node));
+}
+
+void AstBuilder::emitUnits(const quor::String& units, ScriptRange place) {
+    ast.addError(quor::translate("Unit expressions are not supported: [%0]").arg(units).text(), place);
+}
+
+void AstBuilder::emitVariable(const quor::String&, ScriptRange place) {
+    ast.addError(quor::translate("Only function argument variables ($0, $1, $2...$N) are supported"), place);
+    ast.push(number(0));
+}
+
+void AstBuilder::emitInputVariable(std::uint64_t index, ScriptRange place) {
+    if (index >= MathAst::mostInputs) {
+        ast.addError(quor::translate("Only function argument variables ($0, $1, $2...$N) from 0 to 64 are "
+                                     "supported"),
+                     place);
+        index = 0;
+    }
+    AstNode node;
+    node.kind = MathOp::PushInputVariable;
+    node.input = unsigned(index);
+    ast.push(std::move(node));
+}
+
+void AstBuilder::emitCall(const quor::String& name, int argumentCount, ScriptRange place) {
+    Nodes arguments = ast.take(size_t(argumentCount));
+    const Emulation* const emulation = findEmulation(name);
+    const DisplayFunction* const function = findDisplayFunction(name.toUtf8());
+    const int fewest = emulation ? int(emulation->argumentCount) : function ? function->fewestArguments : 0;
+    const int most = emulation ? fewest : function ? function->mostArguments : 0;
+    if (!emulation && !function) {
+        ast.addError(quor::translate("Undefined function: %0").arg(name).text(), place);
+        ast.push(number(0));
+    } else if (argumentCount < fewest || argumentCount > most) {
+        ast.addError(quor::translate("Function %0 requires %1 argument(s)").arg(name).arg(fewest).text(),
+                     place);
+        ast.push(number(0));
+    } else if (emulation) {
+        ast.push(emulation->make(arguments));
+    } else if (function->hasNumberFirst && argumentCount == 2 && !arguments[1].isConstant()) {
+        ast.addError(quor::translate("The last argument of %0 has to be a number").arg(name).text(), place);
+        ast.push(number(0));
+    } else if (function->code == DisplayOperator::Power) {
+        ast.push(combined(MathOp::Power, std::move(arguments)));
+    } else {
+        AstNode call = combined(MathOp::Call, std::move(arguments));
+        call.name = name;
+        ast.push(std::move(call));
+    }
+}
+
+void AstBuilder::emitConstant(const quor::String& name, ScriptRange place) {
+    const MathConstant* const constant = findConstant(builtInConstants(), name);
+    if (!constant) ast.addError(quor::translate("Undefined constant: '%0'.").arg(name).text(), place);
+    emitReal(constant ? std::visit([](auto value) { return double(value); }, constant->value) : 0);
+}
+
+} // namespace qtr::VelmoraMath

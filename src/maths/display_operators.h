@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string_view>
+
+namespace qtr {
+
+/// What displays compute with. Setups hold the numbers; 0 and those below stand for inputs.
+enum class DisplayOperator {
+    FirstInput = 0,
+    Add = 1,
+    Subtract = 2,
+    Multiply = 3,
+    Divide = 4,
+    OpenParen = 5,
+    CloseParen = 6,
+    Comma = 7,
+    ArcCosine = 10,
+    ArcSine = 11,
+    ArcTangent = 12,
+    Cosine = 13,
+    Exponential = 14,
+    NaturalLogarithm = 15,
+    Logarithm10 = 16,
+    Pi = 17,
+    Power = 18,
+    Sine = 19,
+    Square = 20,
+    SquareRoot = 21,
+    Tangent = 22,
+    Absolute = 23,
+    Nothing = 24, ///< may stand anywhere
+    Minimum = 25,
+    Maximum = 26,
+    Derivative = 40,
+    Integral = 41,
+    LapIntegral = 42,
+    MovingAverage = 43,
+    Number = 255,
+};
+
+struct DisplayFunction {
+    DisplayOperator code;
+    std::string_view name; ///< in scripts
+    int fewestArguments;
+    int mostArguments;
+    /// Displays want the number among the arguments first, scripts have it last.
+    bool hasNumberFirst = false;
+};
+
+/// Null when a display has no such function.
+const DisplayFunction* findDisplayFunction(std::string_view name);
+const DisplayFunction* findDisplayFunction(DisplayOperator code);
+
+} // namespace qtr

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/base/string.h"
+
+namespace qtr {
+
+/// A function that scripts can call.
+struct MathFunction {
+    /// What it needs of the log in which it runs.
+    enum Needs : unsigned {
+        Nothing = 0,
+        Timebase = 1, ///< time, position or rate of the sample
+        Order = 2,    ///< every sample in its turn, since it remembers the ones before
+        Laps = 4,
+        Distance = 8,
+        Filter = 16, ///< the whole channel at once
+    };
+    static constexpr int anyCount = -1;
+
+    quor::String name;
+    int argumentCount = 0; ///< or `anyCount`
+    quor::String signature;
+    quor::String description;
+    unsigned needs = Nothing;
+    bool enabled = true;
+};
+
+using MathFunctionPtr = std::shared_ptr<const MathFunction>;
+
+} // namespace qtr

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/base/string_list.h"
+#include "maths/display_operators.h"
+
+namespace qtr {
+
+/// One step of what a display computes, in the order of a written formula.
+struct MathOperatorEntry {
+    DisplayOperator code;
+    double constant = 0; ///< of a `Number`
+
+    static MathOperatorEntry input(unsigned index) { return {DisplayOperator(-int(index))}; }
+    bool isInput() const { return int(code) <= 0; }
+    unsigned inputIndex() const { return unsigned(-int(code)); }
+
+    bool operator==(const MathOperatorEntry&) const = default;
+};
+
+/// A formula as setups and old logs hold it: with numbered inputs instead of names.
+struct MathOperatorList {
+    std::vector<MathOperatorEntry> entries;
+    quor::StringList channelNames; ///< of the inputs, as far as they are known
+
+    /// The formula as a script. Throws MathVMException when the entries are none.
+    quor::String scriptText() const;
+};
+
+} // namespace qtr

@@ -1,0 +1,244 @@
+#include "maths/math_parser.h"
+
+#include <algorithm>
+#include <charconv>
+#include <limits>
+
+#include "maths/math_lexer.h"
+
+namespace qtr {
+
+namespace {
+
+constexpr int loosestPrecedence = 14;
+constexpr int assignmentPrecedence = 14;
+constexpr int deepestNesting = 1000;
+
+/// Unsigned numbers beyond 64 bits become the largest.
+std::uint64_t toUnsigned(std::string_view text, int base = 10) {
+    std::uint64_t value = 0;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), value, base);
+    return result.ec == std::errc::result_out_of_range ? std::numeric_limits<std::uint64_t>::max() : value;
+}
+
+std::uint64_t integerOf(std::string_view text) {
+    const bool isHexadecimal = text.size() > 1 && (text[1] == 'x' || text[1] == 'X');
+    return isHexadecimal ? toUnsigned(text.substr(2), 16) : toUnsigned(text);
+}
+
+double realOf(std::string_view text) {
+    double value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+}
+
+bool endsWithLetter(std::string_view text, char letter) {
+    return (text.back() | 0x20) == letter;
+}
+
+class Parser {
+  public:
+    using Token = MathLexer::Token;
+
+    Parser(quor::parsers::SourceStack& source, quor::parsers::Reporter& reporter,
+           IMathProgramBuilder& builder, std::vector<MathTokenRecord>* records)
+        : start(source.position()), lexer(source, &reporter), builder(builder), records(records) {}
+
+    void parseScript() {
+        requireStatement();
+        while (lexer.accept(MathOp::Semicolon) && parseExpression(loosestPrecedence)) {
+        }
+        if (lexer.current().symbol == MathOp::Error) lexer.fail(MathOp::None);
+        if (!lexer.hasStopped()) builder.emitOperator(MathOp::End);
+    }
+
+  private:
+    ScriptRange placeOf(const Token& token) const {
+        return {int(token.source.data() - start), int(token.source.size())};
+    }
+
+    ScriptRange record(const Token& token, MathOp kind, int argumentCount = 0) {
+        const ScriptRange place = placeOf(token);
+        if (records) records->push_back({place, quor::String(token.text), kind, argumentCount});
+        return place;
+    }
+
+    void requireStatement() { require(parseExpression(loosestPrecedence)); }
+
+    void require(bool isThere) {
+        if (!isThere) lexer.fail(MathOp::Expression);
+    }
+
+    void requireSign(MathOp sign) {
+        if (!lexer.accept(sign)) lexer.fail(sign);
+    }
+
+    int precedenceOfCurrent() const {
+        const MathOp op = lexer.current().symbol;
+        return operandCount(op) == 2 ? GetPrecedenceOf(op) : 0;
+    }
+
+    /// An operand, and all operators behind it that bind as tightly as the given precedence or more. Those of
+    /// one precedence group from the left, assignments too.
+    bool parseExpression(int loosest) {
+        if (!parseOperand()) return false;
+        for (int precedence = precedenceOfCurrent(); precedence != 0 && precedence <= loosest;
+             precedence = precedenceOfCurrent()) {
+            const MathOp op = lexer.current().symbol;
+            lexer.accept(op);
+            const bool isAssignment = precedence == assignmentPrecedence;
+            if (parseExpression(isAssignment ? assignmentPrecedence - 2 : precedence - 1)) {
+                builder.emitOperator(op);
+            } else {
+                lexer.fail(MathOp::Expression);
+            }
+        }
+        return true;
+    }
+
+    bool parseOperand() {
+        if (lexer.hasStopped()) return false;
+        if (depth == deepestNesting) {
+            lexer.fail("The script is nested too deeply", lexer.current().source);
+            return false;
+        }
+        ++depth;
+        const bool isThere = parsePrefixed() || (parsePrimary() && parseUnits());
+        --depth;
+        return isThere;
+    }
+
+    bool parsePrefixed() {
+        const MathOp sign = lexer.current().symbol;
+        const MathOp op = sign == MathOp::Subtract ? MathOp::Negate : sign;
+        if (sign != MathOp::Add && (operandCount(op) != 1 || GetPrecedenceOf(op) != 2)) return false;
+        lexer.accept(sign);
+        if (!parseOperand()) {
+            lexer.fail(MathOp::Expression);
+        } else if (sign != MathOp::Add) {
+            builder.emitOperator(op);
+        }
+        return true;
+    }
+
+    bool parseUnits() {
+        while (lexer.accept(MathOp::ConvertUnitsUnresolved)) {
+            const Token units = lexer.last();
+            builder.emitUnits(units.text, record(units, MathOp::ConvertUnitsUnresolved));
+        }
+        return true;
+    }
+
+    bool parsePrimary() {
+        if (lexer.accept(MathOp::OpenParen)) {
+            requireStatement();
+            requireSign(MathOp::CloseParen);
+            return true;
+        }
+        if (lexer.accept(MathOp::PushF64)) return builder.emitReal(realOf(lexer.last().text)), true;
+        if (lexer.accept(MathOp::PushInt) || lexer.accept(MathOp::PushUInt))
+            return parseInteger(lexer.last().text);
+        if (lexer.accept(MathOp::Identifier)) return parseName(lexer.last());
+        if (lexer.accept(MathOp::EnterLayer)) return parseLayer(lexer.last());
+        if (lexer.accept(MathOp::PushInputVariable)) return parseInput(lexer.last());
+        if (lexer.accept(MathOp::PushVariable)) {
+            const Token name = lexer.last();
+            builder.emitVariable(name.text, record(name, MathOp::PushVariable));
+            return true;
+        }
+        if (lexer.accept(MathOp::SingleQuotedString)) return parseChannel(lexer.last());
+        return false;
+    }
+
+    /// Without a suffix, a number is unsigned only when it has to be.
+    bool parseInteger(std::string_view text) {
+        const std::uint64_t value = integerOf(text);
+        const bool isSigned =
+            !endsWithLetter(text, 'u') &&
+            (endsWithLetter(text, 'i') || value <= std::uint64_t(std::numeric_limits<std::int64_t>::max()));
+        isSigned ? builder.emitInteger(std::int64_t(value)) : builder.emitUnsigned(value);
+        return true;
+    }
+
+    bool parseInput(Token variable) {
+        const ScriptRange place = record(variable, MathOp::PushInputVariable);
+        const std::uint64_t number = toUnsigned(std::string_view(variable.text).substr(1));
+        if (number == 0) {
+            lexer.fail("Invalid input variable: " + variable.text + ", must be $1 or greater.",
+                       variable.source);
+        } else {
+            builder.emitInputVariable(number - 1, place);
+        }
+        return true;
+    }
+
+    bool parseChannel(Token name) {
+        if (name.text.empty()) {
+            lexer.fail("Empty channel reference", name.source);
+        } else {
+            builder.emitChannel(name.text, record(name, MathOp::PushChannelName));
+        }
+        return true;
+    }
+
+    bool parseName(Token name) {
+        if (lexer.accept(MathOp::OpenParen)) return parseCall(name);
+        static constexpr std::string_view inputs = "xyzw";
+        const size_t input =
+            name.text.size() == 1 ? inputs.find(char(name.text[0] | 0x20)) : std::string::npos;
+        if (input != std::string::npos) {
+            builder.emitInputVariable(input, record(name, MathOp::PushInputVariable));
+        } else {
+            builder.emitConstant(name.text, record(name, MathOp::PushF64));
+        }
+        return true;
+    }
+
+    bool parseCall(Token name) {
+        int count = 0;
+        if (!lexer.accept(MathOp::CloseParen)) {
+            do {
+                requireStatement();
+                ++count;
+            } while (lexer.accept(MathOp::Comma));
+            requireSign(MathOp::CloseParen);
+        }
+        builder.emitCall(name.text, count, record(name, MathOp::Call, count));
+        return true;
+    }
+
+    bool parseLayer(Token word) {
+        record(word, MathOp::EnterLayer);
+        requireSign(MathOp::OpenParen);
+        requireStatement();
+        requireSign(MathOp::CloseParen);
+        builder.emitOperator(MathOp::EnterLayer);
+        requireStatement();
+        builder.emitOperator(MathOp::LeaveLayer);
+        return true;
+    }
+
+    const char* const start;
+    MathLexer lexer;
+    IMathProgramBuilder& builder;
+    std::vector<MathTokenRecord>* const records;
+    int depth = 0;
+};
+
+} // namespace
+
+MathParseResult parseMathScript(const quor::String& script, IMathProgramBuilder& builder,
+                                std::vector<MathTokenRecord>* records) {
+    quor::parsers::ListReporter reporter;
+    try {
+        quor::parsers::SourceStack source(script.toUtf8());
+        Parser(source, reporter, builder, records).parseScript();
+    } catch (const quor::Exception& error) {
+        return {false, {}, error.message()};
+    }
+    if (reporter.isOk()) return {};
+    const auto& [code, location, text] = reporter.messages().front();
+    return {false, {int(location.offset), int(location.length)}, quor::String(text)};
+}
+
+} // namespace qtr

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "maths/math_ast.h"
+
+namespace qtr {
+
+/// Reads a display's formula back. All its operators bind alike and group from the left. Throws
+/// MathVMException where the entries make no formula; none at all give an empty one.
+MathAst parseOperatorList(const MathOperatorList& list);
+
+} // namespace qtr
