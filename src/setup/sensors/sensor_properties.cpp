@@ -296,7 +296,8 @@ void DifferentialSensorProperties::serializeFields(Archive& archive, SetupItemAd
 void MathSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {
     String text;
     if (!archive.isLoading()) text = getMathScript(sensor);
-    if (archive.serializeElement("script", text) && archive.isLoading()) script.set(sensor, text);
+    if (!archive.serializeElement("script", text) || !archive.isLoading()) return;
+    if (!setMathScript(sensor, text)) script.set(sensor, text);
 }
 
 void CDTimerSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {
