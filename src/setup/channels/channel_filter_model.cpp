@@ -1,5 +1,7 @@
 #include "setup/channels/channel_filter_model.h"
 
+#include <algorithm>
+
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
@@ -33,11 +35,11 @@ ChannelFilterModel::ChannelFilterModel(UnifiedChannelModel& source, ChannelFilte
 
 void ChannelFilterModel::rebuild() {
     rows.clear();
-    rowsByChannel.clear();
+    sourceRows.clear();
     for (const std::unique_ptr<UnifiedChannel>& channel : source->rows()) {
         if (!accepts(*channel)) continue;
-        rowsByChannel.emplace(channel.get(), static_cast<int>(rows.size()));
         rows.emplace_back(channel.get());
+        sourceRows.push_back(channel->row());
     }
 }
 
@@ -55,18 +57,19 @@ UnifiedChannel* ChannelFilterModel::getChannel(int row) const {
 }
 
 UnifiedChannel* ChannelFilterModel::findByName(const String& name) const {
-    UnifiedChannel* const channel = source ? source->findByName(name) : nullptr;
-    return rowsByChannel.contains(channel) ? channel : nullptr;
+    return source ? getChannel(indexOf(source->findByName(name)).row()) : nullptr;
 }
 
 UnifiedChannel* ChannelFilterModel::findByItem(const SetupItem& item) const {
-    SetupChannel* const member = item.getChannel();
-    return member ? getChannel(indexOf(member).row()) : nullptr;
+    return getChannel(indexOf(item.getChannel()).row());
 }
 
 ModelIndex ChannelFilterModel::indexOf(Channel* channel) const {
-    const auto found = rowsByChannel.find(channel ? channel->unifiedChannel() : nullptr);
-    return found == rowsByChannel.end() ? ModelIndex() : ModelIndex(found->second, 0);
+    UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
+    if (!family) return {};
+    const auto place = std::ranges::lower_bound(sourceRows, family->row());
+    const auto row = static_cast<int>(place - sourceRows.begin());
+    return getChannel(row) == family ? ModelIndex(row, 0) : ModelIndex();
 }
 
 // ---- Editing

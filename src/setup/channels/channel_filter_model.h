@@ -1,6 +1,5 @@
 #pragma once
 
-#include <unordered_map>
 #include <vector>
 
 #include "framework/models/model.h"
@@ -55,5 +54,5 @@ class ChannelFilterModel final : public quor::Model {
     const quor::GuardedPtr<UnifiedChannelModel> source;
     const ChannelFilterWord filter;
     std::vector<quor::GuardedPtr<UnifiedChannel>> rows;
-    std::unordered_map<const UnifiedChannel*, int> rowsByChannel;
+    std::vector<int> sourceRows; // of the same channels
 };

@@ -10,6 +10,7 @@
 #include "setup/model/item_references.h"
 #include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unique_name.h"
 #include "setup/sensors/sensor_types.h"
@@ -30,9 +31,18 @@ RCPtr<SetupItem> findKeptSensor(const SetupItem& channel, uint16_t sensorTid) {
     return channel.findLocal<uint16_t>(TID_REF_TEMPLATE, VID_REF, sensorTid);
 }
 
+/// Older programs left entries behind that tell no TID.
+void dropEmptyEntries(const SetupItem& channel) {
+    const RCPtr<SetupGroup> entries = channel.findGroup(TID_REF_TEMPLATE);
+    if (!entries) return;
+    for (const RCPtr<SetupItem>& entry : entries->items())
+        if (!entry->hasValue(VID_REF)) entry->remove();
+}
+
 void keepSensor(SetupItem& channel) {
     const RCPtr<SetupItem> reference = channel.findReferenceItem(RID_SENSOR);
     if (!reference || isSensorFromLibrary(channel)) return;
+    dropEmptyEntries(channel);
     const auto sensorTid = reference->getValueOr<uint16_t>(VID_REF, 0);
     RCPtr<SetupItem> kept = findKeptSensor(channel, sensorTid);
     if (!kept) {

@@ -91,8 +91,10 @@ bool isUnitsTransparent(const SetupItem& channel) {
 }
 
 bool setUnitsConversion(SetupItem& channel, const UnitID& from, const UnitID& to) {
-    const quor::units::UnitScaling scaling =
-        channel.getSetup().getUnitSystem()->convert(from, to).value_or(quor::units::UnitScaling());
+    using quor::units::UnitScaling;
+    const UnitScaling scaling =
+        from == to ? UnitScaling() // the way there and back would be rounded
+                   : channel.getSetup().getUnitSystem()->convert(from, to).value_or(UnitScaling());
     SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
     const bool fits = isScalarSensorItem(sensor) && getSensorMultiplier(sensor) == scaling.m &&
                       getSensorOffset(sensor) == scaling.c && !isSensorReciprocal(sensor);

@@ -49,13 +49,12 @@ MasterChannelModel::MasterChannelModel(Setup& setup) : setup(setup), root(setup.
 
 MasterChannelModel::~MasterChannelModel() {
     root->removeListener(this);
-    for (const auto& [item, channel] : owned) channel->removed.emit(*channel);
+    for (const std::unique_ptr<SetupChannel>& channel : owned) channel->removed.emit(*channel);
 }
 
 SetupChannel& MasterChannelModel::findOrCreate(const RCPtr<SetupItem>& item) {
-    std::unique_ptr<SetupChannel>& channel = owned[item];
-    if (!channel) channel = std::make_unique<SetupChannel>(item, *this);
-    return *channel;
+    if (SetupChannel* const known = item->getChannel()) return *known;
+    return *owned.emplace_back(std::make_unique<SetupChannel>(item, *this));
 }
 
 SetupChannel* MasterChannelModel::channelOfItem(const RCPtr<SetupItem>& item) {
@@ -85,11 +84,10 @@ void MasterChannelModel::updateOrder() {
 }
 
 void MasterChannelModel::dropRemoved() {
-    std::erase_if(owned, [this](const auto& each) {
-        if (each.first->isValid()) return false;
-        SetupChannel& channel = *each.second;
-        channel.removed.emit(channel);
-        names.remove(channel.name(), channel);
+    std::erase_if(owned, [this](const std::unique_ptr<SetupChannel>& channel) {
+        if (channel->item()->isValid()) return false;
+        channel->removed.emit(*channel);
+        names.remove(channel->name(), *channel);
         return true;
     });
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <unordered_map>
 #include <vector>
 
 #include "framework/models/model.h"
@@ -44,7 +43,7 @@ class MasterChannelModel final : public quor::Model, private SetupNodeListener {
     const quor::RCPtr<SetupItem> root;
     StaleChannels stale;
     ChannelNameIndex<SetupChannel> names;
-    std::unordered_map<quor::RCPtr<SetupItem>, std::unique_ptr<SetupChannel>> owned;
+    std::vector<std::unique_ptr<SetupChannel>> owned;
     std::vector<SetupChannel*> order;
     bool orderIsStale = true;
 };

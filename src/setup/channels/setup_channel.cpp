@@ -70,12 +70,22 @@ void SetupChannel::refresh() {
     if (isStale) owner.staleChannels().refreshAll();
 }
 
-void SetupChannel::reload() {
+bool SetupChannel::reload() {
     isStale = false;
     changeName(item()->getString(VID_NAME));
-    channelFlags = item()->isValid() ? computeChannelFlags(*item()) : 0;
+    channelIsCompanion = bool(getXref(*item(), RID_SENSOR_OUTPUT));
     followSensor();
     if (family) family->markDirty();
+    const Outlook former = std::exchange(outlook, readOutlook());
+    channelFlags = outlook.flags;
+    return !(outlook == former);
+}
+
+SetupChannel::Outlook SetupChannel::readOutlook() const {
+    if (!item()->isValid()) return {};
+    return {computeChannelFlags(*item()),
+            InputModifierChain::kindOf(*item()) != InputModifierChain::Kind::None, getSensorUnits(*item()),
+            item()->getReference(RID_INPUT)};
 }
 
 void SetupChannel::changeName(const String& newName) {
@@ -94,7 +104,7 @@ void SetupChannel::followSensor() {
 void StaleChannels::refreshAll() {
     std::vector<RCPtr<SetupItem>> changed;
     for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(channels, {}))
-        if (channel && channel->item()->isValid()) changed.push_back(channel->item());
+        if (channel && channel->item()->isValid() && channel->reload()) changed.push_back(channel->item());
     for (const RCPtr<SetupItem>& item : withDependants(changed))
         if (SetupChannel* const channel = item->getChannel()) channel->reload();
 }

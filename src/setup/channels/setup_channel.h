@@ -18,14 +18,19 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     quor::String displayName() const override { return channelDisplayName(name(), flags()); }
     void rename(const quor::String& newName) override;
     void refresh() override;
-    /// Reads the item, whether it has changed or not.
-    void reload();
+    /// Reads the item, whether it has changed or not. Answers whether the channels that read this one must be
+    /// read again too.
+    bool reload();
 
     UnifiedChannel* unifiedChannel() override;
     SetupChannel* setupChannel() override;
     SetupChannel* displayChannel() override;
     SetupChannel* firstMatching(ChannelFilterWord filter) override;
     SetupChannel* channelForItem(const SetupItem& memberItem) override;
+    /// Whether the channel is a stage on the way to others, which no list shows: see InputModifierChain.
+    bool isStage() const { return outlook.isStage; }
+    /// Whether the program keeps the channel for another one.
+    bool isCompanion() const { return channelIsCompanion; }
     /// The first channel behind this one that is no stage: itself, unless it is one. Null when a stage leads
     /// nowhere.
     SetupChannel* baseChannel();
@@ -52,8 +57,20 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     void changeName(const quor::String& newName);
     void followSensor();
 
+    /// What other channels take over from one that they read.
+    struct Outlook {
+        ChannelFlags flags = 0;
+        bool isStage = false;
+        quor::units::UnitID units;
+        quor::RCPtr<SetupItem> input;
+        bool operator==(const Outlook&) const = default;
+    };
+    Outlook readOutlook() const;
+
     MasterChannelModel& owner;
     bool isStale = false;
+    Outlook outlook;
+    bool channelIsCompanion = false;
     quor::RCPtr<SetupItem> sensor; // the one that is listened to
     quor::GuardedPtr<UnifiedChannel> family;
 };

@@ -53,6 +53,13 @@ void UnifiedChannel::insert(SetupChannel& companion) {
     markDirty();
 }
 
+void UnifiedChannel::release(SetupChannel& companion) {
+    std::ranges::replace_if(
+        members, [&](const auto& each) { return each == &companion; }, nullptr);
+    companion.setUnifiedChannel(nullptr);
+    markDirty();
+}
+
 bool UnifiedChannel::contains(const SetupChannel& channel) const {
     return std::ranges::any_of(members, [&](const auto& each) { return each == &channel; });
 }
@@ -136,14 +143,20 @@ bool UnifiedChannel::inheritsUnits() const {
                                [](const RCPtr<SetupItem>& stage) { return isUnitsTransparent(*stage); });
 }
 
+UnitID UnifiedChannel::sourceDisplayUnits() const {
+    if (isAskingSource) return {}; // the channels read one another
+    isAskingSource = true;
+    const UnitID units = member(Member::Primary) ? member(Member::Primary)->sourceDisplayUnits() : UnitID();
+    isAskingSource = false;
+    return units;
+}
+
 UnitID UnifiedChannel::inputUnits() const {
-    const SetupChannel* const primary = member(Member::Primary);
-    return primary && inheritsUnits() ? primary->sourceDisplayUnits() : getInputUnits(*item());
+    return inheritsUnits() ? sourceDisplayUnits() : getInputUnits(*item());
 }
 
 UnitID UnifiedChannel::sensorUnits() const {
-    const SetupChannel* const primary = member(Member::Primary);
-    return primary && inheritsUnits() ? primary->sourceDisplayUnits() : getSensorUnits(*item());
+    return inheritsUnits() ? sourceDisplayUnits() : getSensorUnits(*item());
 }
 
 UnitID UnifiedChannel::displayUnits() const {

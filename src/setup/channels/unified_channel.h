@@ -26,10 +26,16 @@ class UnifiedChannel final : public Channel {
     /// Makes the next refresh read the members again.
     void markDirty();
 
+    /// Its row in UnifiedChannelModel, which sets it.
+    int row() const { return modelRow; }
+    void setRow(int newRow) { modelRow = newRow; }
+
     /// Null when there is none.
     SetupChannel* member(Member which) const { return members[static_cast<size_t>(which)].get(); }
     /// Takes in a companion. Throws quor::InternalException when the primary channel doesn't refer to it.
     void insert(SetupChannel& companion);
+    /// Lets a companion go.
+    void release(SetupChannel& companion);
     bool contains(const SetupChannel& channel) const;
 
     UnifiedChannel* unifiedChannel() override { return this; }
@@ -57,8 +63,11 @@ class UnifiedChannel final : public Channel {
     std::vector<SetupChannel*> liveMembers() const;
     /// Whether the units are those of the source, stages included.
     bool inheritsUnits() const;
+    quor::units::UnitID sourceDisplayUnits() const;
 
     UnifiedChannelModel& owner;
     std::array<quor::GuardedPtr<SetupChannel>, 4> members;
+    int modelRow = -1;
     bool isDirty = true;
+    mutable bool isAskingSource = false;
 };

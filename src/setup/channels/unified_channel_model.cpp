@@ -4,7 +4,6 @@
 #include <iterator>
 
 #include "framework/base/translate.h"
-#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -18,17 +17,16 @@ using quor::translate;
 
 namespace {
 
-bool isStage(const SetupItem& item) {
-    return InputModifierChain::kindOf(item) != InputModifierChain::Kind::None;
+/// The channel that the user made, for which the program keeps a companion.
+SetupChannel& primaryOf(const SetupChannel& companion) {
+    SetupChannel* const primary = getXref(*companion.item(), RID_SENSOR_OUTPUT)->getChannel();
+    if (!primary) throw quor::InternalException("Invalid reference in file (RID_SENSOR_OUTPUT)");
+    return *primary;
 }
 
-/// The channel that the user made, if a channel is its companion.
-SetupChannel* findPrimary(const SetupChannel& channel) {
-    const RCPtr<SetupItem> primary = getXref(*channel.item(), RID_SENSOR_OUTPUT);
-    if (!primary || primary == channel.item()) return nullptr;
-    if (!primary->getChannel())
-        throw quor::InternalException("Invalid reference in file (RID_SENSOR_OUTPUT)");
-    return primary->getChannel();
+void leaveFormerFamily(SetupChannel& channel, const SetupChannel& primary) {
+    UnifiedChannel* const family = channel.unifiedChannel();
+    if (family && family->setupChannel() != &primary) family->release(channel);
 }
 
 const char* nameFormat(ChannelKind kind) {
@@ -99,31 +97,34 @@ void UnifiedChannelModel::update() {
     notifyChanged();
 }
 
+void UnifiedChannelModel::appendRow(std::unique_ptr<UnifiedChannel> channel) {
+    channel->setRow(rowCount());
+    rows().push_back(std::move(channel));
+}
+
 void UnifiedChannelModel::regroup() {
-    std::unordered_map<const SetupChannel*, std::unique_ptr<UnifiedChannel>> known;
-    for (std::unique_ptr<UnifiedChannel>& channel : rows())
-        known[channel->setupChannel()] = std::move(channel);
-    rows().clear();
-    rowsByChannel.clear();
+    Container former = std::exchange(rows(), {});
     std::vector<SetupChannel*> companions;
     for (SetupChannel* channel : allChannels.channels()) {
-        if (isStage(*channel->item())) continue;
-        if (findPrimary(*channel)) {
+        if (channel->isStage()) continue;
+        if (channel->isCompanion()) {
             companions.push_back(channel);
             continue;
         }
-        std::unique_ptr<UnifiedChannel> row = std::move(known[channel]);
-        if (!row) row = std::make_unique<UnifiedChannel>(*this, *channel);
-        rowsByChannel.emplace(row.get(), static_cast<int>(rows().size()));
-        rows().push_back(std::move(row));
+        leaveFormerFamily(*channel, *channel);
+        UnifiedChannel* const known = channel->unifiedChannel();
+        appendRow(known ? std::move(former[known->row()])
+                        : std::make_unique<UnifiedChannel>(*this, *channel));
     }
-    for (SetupChannel* companion : companions)
-        if (UnifiedChannel* const family = findPrimary(*companion)->unifiedChannel())
-            family->insert(*companion);
-    for (const auto& [primary, channel] : known) {
-        if (!channel) continue;
-        channel->removed.emit(*channel);
-        names.remove(channel->name(), *channel);
+    for (SetupChannel* companion : companions) {
+        SetupChannel& primary = primaryOf(*companion);
+        leaveFormerFamily(*companion, primary);
+        if (UnifiedChannel* const family = primary.unifiedChannel()) family->insert(*companion);
+    }
+    for (const std::unique_ptr<UnifiedChannel>& gone : former) {
+        if (!gone) continue;
+        gone->removed.emit(*gone);
+        names.remove(gone->name(), *gone);
     }
 }
 
@@ -157,8 +158,8 @@ UnifiedChannel* UnifiedChannelModel::unifiedChannelOfItem(const RCPtr<SetupItem>
 }
 
 ModelIndex UnifiedChannelModel::indexOf(Channel* channel) const {
-    const auto found = rowsByChannel.find(channel ? channel->unifiedChannel() : nullptr);
-    return found == rowsByChannel.end() ? ModelIndex() : ModelIndex(found->second, 0);
+    const UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
+    return family ? ModelIndex(family->row(), 0) : ModelIndex();
 }
 
 String UnifiedChannelModel::channelDisplayName(const String& name) const {

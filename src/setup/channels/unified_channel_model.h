@@ -2,7 +2,6 @@
 
 #include <map>
 #include <memory>
-#include <unordered_map>
 #include <vector>
 
 #include "framework/models/random_access_model.h"
@@ -60,6 +59,7 @@ class UnifiedChannelModel final
 
   private:
     void regroup();
+    void appendRow(std::unique_ptr<UnifiedChannel> channel);
     void refreshDirtyChannels();
     /// Why a channel can't have a name; empty when it can.
     quor::String refusalOfName(const quor::String& name) const;
@@ -67,7 +67,6 @@ class UnifiedChannelModel final
     Setup& setup;
     MasterChannelModel allChannels;
     ChannelNameIndex<UnifiedChannel> names;
-    std::unordered_map<const UnifiedChannel*, int> rowsByChannel;
     std::map<ChannelFilterWord, quor::GuardedPtr<ChannelFilterModel>> filterModels;
     std::vector<quor::GuardedPtr<UnifiedChannel>> dirtyChannels;
 };

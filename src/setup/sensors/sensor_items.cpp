@@ -16,6 +16,9 @@ SetupItemAdaptor createSensor(SetupItemAdaptor parent, const String& baseName, u
 }
 
 String uniqueSensorName(const SetupItemAdaptor& parent, const String& baseName, uint16_t tid) {
+    const bool isTaken = VM5_containsUtf8ForTidAndVid(VM5_getItemSession(parent.storeItem()), tid, VID_NAME,
+                                                      baseName.toUtf8().c_str());
+    if (!isTaken) return baseName;
     std::unordered_set<String> taken;
     for (const SetupItemAdaptor sensor : parent.childRange(tid)) taken.insert(sensor.getString(VID_NAME));
     String name = baseName;

@@ -1,0 +1,92 @@
+#include "setup/channels/channel_names.h"
+
+#include <gtest/gtest.h>
+
+#include "setup/channels/channel_setup.h"
+
+using quor::RCPtr;
+
+TEST(ChannelNames, SuffixesOfTheProgramAreNotShown) {
+    constexpr ChannelFlags output = ChannelFlag::Output;
+    constexpr ChannelFlags can = ChannelFlag::InputItem | ChannelFlag::Can;
+    const struct {
+        const char* name;
+        ChannelFlags flags;
+        const char* base;
+        const char* shown;
+    } cases[] = {
+        {"Speed:Value", output, "Speed", "Speed"},
+        {"Speed:Value_2", output, "Speed", "Speed"},
+        {"Speed:Value_12:Sensor", output, "Speed", "Speed"},
+        {"Oil:Sensor.1", output, "Oil", "Oil"},
+        {"Gear_OnChangeRevert   ", output, "Gear", "Gear"},
+        {"Gear_OnChangeRevert   .3", output, "Gear", "Gear"},
+        {"Speed_2", output, "Speed_2", "Speed_2"},
+        {"A:ValueB", output, "A:ValueB", "A:ValueB"},
+        {"Oil\u00B0:Sensor\u00B0", output, "Oil\u00B0:Sensor\u00B0", "Oil\u00B0:Sensor\u00B0"},
+        {"Oil_raw - CAN", can, "Oil", "Oil - CAN"},
+        {"Speed:Value_raw", can, "Speed", "Speed - CAN"},
+        {"Speed:Value_raw", output, "Speed:Value_raw", "Speed:Value_raw"},
+        {"12", output, "12", "12"},
+        {"", output, "", ""},
+    };
+    for (const auto& each : cases) {
+        EXPECT_EQ(channelBaseName(each.name, each.flags), each.base) << each.name;
+        EXPECT_EQ(channelDisplayName(each.name, each.flags), each.shown) << each.name;
+    }
+    EXPECT_EQ(withoutSuffix("Speed", ""), "Speed");
+}
+
+class ChannelRenamingTest : public testing::Test, protected ChannelSetup {
+  protected:
+    void rename(UnifiedChannel& channel, const char* name) {
+        const SetupUndoScope scope(*setup, "Rename");
+        channel.rename(name);
+    }
+    void connect(UnifiedChannel& channel, const RCPtr<SetupItem>& input) {
+        const SetupUndoScope scope(*setup, "Connect");
+        channel.item()->setReference(RID_INPUT, input);
+    }
+    RCPtr<SetupItem> addCanItem(const char* name) {
+        const RCPtr<SetupItem> item = addItem(TID_SOURCE, name);
+        const SetupUndoScope scope(*setup, "Receive");
+        item->setInteger(VID_CAN_OUTPUT, 0x100);
+        return item;
+    }
+
+    UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
+};
+
+TEST_F(ChannelRenamingTest, SensorAndInputFollow) {
+    const RCPtr<SetupItem> input = addCanItem("Oil_raw");
+    connect(oil, input);
+    rename(oil, "Water");
+    EXPECT_EQ(input->getString(VID_NAME), "Water:Value");
+    EXPECT_EQ(oil.sensorItem()->getString(VID_NAME), "Water.1");
+    EXPECT_EQ(oil.item()->getReference(RID_INPUT), input);
+    history.undo();
+    EXPECT_EQ(input->getString(VID_NAME), "Oil_raw");
+    EXPECT_EQ(oil.name(), "Oil");
+}
+
+TEST_F(ChannelRenamingTest, InputsKeepTheirNamesThatOthersNeed) {
+    const RCPtr<SetupItem> shared = addCanItem("Engine");
+    connect(oil, shared);
+    connect(add(ChannelKind::Scalar, "Fuel"), shared);
+    rename(oil, "Water");
+    EXPECT_EQ(shared->getString(VID_NAME), "Engine");
+
+    const RCPtr<SetupItem> measured = addItem(TID_A2D, "Water");
+    connect(oil, measured);
+    rename(oil, "Air");
+    EXPECT_EQ(measured->getString(VID_NAME), "Water");
+}
+
+TEST_F(ChannelRenamingTest, AnInputGetsAFreeName) {
+    const RCPtr<SetupItem> other = addCanItem("Water:Value");
+    const RCPtr<SetupItem> input = addCanItem("Oil");
+    connect(oil, input);
+    rename(oil, "Water");
+    EXPECT_EQ(input->getString(VID_NAME), "Water:Value.1");
+    EXPECT_EQ(oil.item()->getReference(RID_INPUT), input);
+}

@@ -1,0 +1,97 @@
+#include "setup/channels/channel_units.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/base/exception.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_setup.h"
+#include "setup/sensors/sensor_items.h"
+
+using quor::RCPtr;
+using quor::units::UnitID;
+
+namespace {
+
+const UnitID bar{"bar", "pressure"};
+const UnitID psi{"psi", "pressure"};
+
+class ChannelUnitsTest : public testing::Test, protected ChannelSetup {
+  protected:
+    const RCPtr<SetupItem> oil = add(ChannelKind::Scalar, "Oil").item();
+};
+
+} // namespace
+
+TEST_F(ChannelUnitsTest, SensorUnitsAreTheInputsUnlessTheyAreSet) {
+    EXPECT_TRUE(isUnitsTransparent(*oil));
+    setInputUnits(*oil, bar);
+    EXPECT_EQ(getSensorUnits(*oil), bar);
+    EXPECT_FALSE(isUnitsTransparent(*oil));
+    setSensorUnits(*oil, psi);
+    EXPECT_EQ(getSensorUnits(*oil), psi);
+    EXPECT_EQ(getInputUnits(*oil), bar);
+}
+
+TEST_F(ChannelUnitsTest, UnitsOfASharedSensorBelongToOneChannel) {
+    const RCPtr<SetupItem> fuel = add(ChannelKind::Scalar, "Fuel").item();
+    setSharedSensor(*fuel, *oil->getReference(RID_SENSOR));
+    setInputUnits(*fuel, bar);
+    EXPECT_EQ(getInputUnits(*fuel), bar);
+    EXPECT_EQ(getInputUnits(*oil), UnitID());
+
+    // Where all channels share one sensor, each keeps its own units.
+    changeSensorType(*oil, TID_FREEZE);
+    changeSensorType(*fuel, TID_FREEZE);
+    setInputUnits(*fuel, psi);
+    EXPECT_EQ(getInputUnits(*fuel), psi);
+    EXPECT_EQ(getInputUnits(*oil), UnitID());
+}
+
+TEST_F(ChannelUnitsTest, TextsHaveNoUnits) {
+    UnifiedChannel& text = add(ChannelKind::Text, "Text");
+    EXPECT_EQ(text.unitsMode(), ChannelUnitsMode::None);
+    setUnitsMode(*text.item(), ChannelUnitsMode::Override);
+    EXPECT_FALSE(text.item()->hasValue(VID_IS_UNITS_OVERRIDE));
+    EXPECT_EQ(text.displayUnits(), UnitID());
+    EXPECT_EQ(text.label(), "Text");
+}
+
+TEST_F(ChannelUnitsTest, ModesReadBack) {
+    EXPECT_EQ(getUnitsMode(*oil), ChannelUnitsMode::Convert);
+    const SetupUndoScope scope(*setup, "Change");
+    for (const auto mode :
+         {ChannelUnitsMode::Override, ChannelUnitsMode::PassThrough, ChannelUnitsMode::Convert}) {
+        setUnitsMode(*oil, mode);
+        EXPECT_EQ(getUnitsMode(*oil), mode);
+    }
+}
+
+TEST_F(ChannelUnitsTest, AChannelWithoutASensorTakesNoInputUnits) {
+    EXPECT_THROW(setInputUnits(*add(ChannelKind::Numeric, "Fuel").item(), bar), quor::Exception);
+}
+
+TEST_F(ChannelUnitsTest, AConversionIsWrittenOnce) {
+    const SetupUndoScope scope(*setup, "Convert");
+    EXPECT_FALSE(setUnitsConversion(*oil, bar, bar));
+    EXPECT_TRUE(setUnitsConversion(*oil, {"C", "temperature"}, {"F", "temperature"}));
+    const RCPtr<SetupItem> sensor = oil->getReference(RID_SENSOR);
+    EXPECT_NEAR(getSensorMultiplier(*sensor), 1.8, 1e-9);
+    EXPECT_NEAR(getSensorOffset(*sensor), 32, 1e-9);
+    EXPECT_FALSE(setUnitsConversion(*oil, {"C", "temperature"}, {"F", "temperature"}));
+}
+
+TEST_F(ChannelUnitsTest, TheEditorRangeIsInOrder) {
+    const auto expect = [&](double low, double high) {
+        const EditorRange range = getEditorRange(*oil);
+        EXPECT_EQ(range.low, low);
+        EXPECT_EQ(range.high, high);
+    };
+    expect(0, 10);
+    {
+        const SetupUndoScope scope(*setup, "Limit");
+        oil->insertValueT<double>(VID_MAX, 150);
+    }
+    expect(0, 150);
+    setEditorRange(*oil, {50, 20});
+    expect(20, 50);
+}
