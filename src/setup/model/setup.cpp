@@ -218,6 +218,15 @@ std::vector<uint16_t> Setup::getLoggerTypeList() const {
     return types;
 }
 
+RCPtr<SetupItem> Setup::findChannelItem(const quor::String& name) const {
+    for (const RCPtr<SetupItem>& owner : {root->itemAt(EQUIP_EMS, 0), infoItem}) {
+        if (!owner) continue;
+        if (RCPtr<SetupItem> channel = owner->findLocalUtf8(TID_OUTPUT, VID_NAME, name.toUtf8()))
+            return channel;
+    }
+    return nullptr;
+}
+
 RCPtr<SetupItem> Setup::getMenuChannelItem() const {
     const RCPtr<SetupItem> sensor = infoItem->itemAt(TID_MENU_SSR, 0);
     if (!sensor) return nullptr;

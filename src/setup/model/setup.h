@@ -76,6 +76,8 @@ class Setup : public std::enable_shared_from_this<Setup>,
     Velmora5::Session getSession() const { return Velmora5::Session(store.session().handle()); }
     /// The TIDs of the items of loggers and other equipment below the root, in the store's order.
     std::vector<uint16_t> getLoggerTypeList() const;
+    /// The channel of a name. Those of the engine management go before the setup's own.
+    quor::RCPtr<SetupItem> findChannelItem(const quor::String& name) const;
     /// The channel that a menu gauge moves by; null when there is none.
     quor::RCPtr<SetupItem> getMenuChannelItem() const;
     /// The channel that page buttons and events are set on; null when there is none.

@@ -77,7 +77,7 @@ quor::String getSetupVersionText(const Setup& setup) {
     if (!page) return quor::translate("Unknown version");
     const auto major = page->getValueOr<uint32_t>(VID_SETUP_VER_MAJOR, 0);
     const auto minor = page->getValueOr<uint32_t>(VID_SETUP_VER_MINOR, uint32_t{'R'} << 24);
-    const auto letter = static_cast<char>(minor >> 24);
+    const auto letter = static_cast<wchar_t>(minor >> 24);
     return quor::String("%0%1%2").arg(major).arg(letter).arg(minor & 0x3FF, 3, 10, '0');
 }
 

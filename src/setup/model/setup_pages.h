@@ -39,8 +39,8 @@ quor::String getSetupVersionText(const Setup& setup);
 
 /// Null when the channel has none.
 quor::RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel);
-/// Answers null, and does nothing, for a channel that has a monitor gauge already and for one without a name.
-/// The display doesn't need to know that the program adds one by itself, but the file tells it.
+/// Null, and nothing is added, for a channel that has one already and for a channel without a name.
+/// `isAutomatic` marks one that the program adds by itself.
 quor::RCPtr<SetupItem> addMonitorChannel(const quor::RCPtr<SetupItem>& channel, bool isAutomatic = false);
 /// Makes a gauge monitor another channel, or none for null.
 void setMonitorChannel(SetupItem& gauge, const quor::RCPtr<SetupItem>& channel);

@@ -2,10 +2,23 @@
 
 #include "setup/model/setup.h"
 
+namespace {
+
+/// A name that fits into its value whole. Otherwise the numbers of long names would be cut off.
+quor::String numberedName(const NamePattern& pattern, uint32_t number) {
+    constexpr size_t longestName = 253; // in bytes
+    const quor::String ending = quor::toString(number) + pattern.suffix;
+    quor::String name = pattern.prefix;
+    while (!name.empty() && (name + ending).toUtf8().size() > longestName) name.RemoveLast();
+    return name + ending;
+}
+
+} // namespace
+
 quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern) {
     quor::String name = pattern.baseName;
     for (uint32_t number = 1; name.empty() || isNameTaken(setup, tid, name); ++number)
-        name = pattern.prefix + quor::toString(number) + pattern.suffix;
+        name = numberedName(pattern, number);
     return name;
 }
 

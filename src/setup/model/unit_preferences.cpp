@@ -48,10 +48,8 @@ UnitPreferences::UnitPreferences(Setup& setup)
     list->addListener(this);
 
     if (rowCount() == 0) setAutoApply(false);
-    for (const char* const text : siUnits) {
-        const UnitID units = UnitID::fromText(text);
-        if (!findPreference(units.quantity)) appendItem()->setString(VID_UNITS, text);
-    }
+    for (const char* const text : siUnits)
+        if (const UnitID units = UnitID::fromText(text); !findPreference(units.quantity)) writeUnits(units);
 }
 
 UnitPreferences::~UnitPreferences() {
@@ -74,8 +72,7 @@ void UnitPreferences::setUnits(const UnitID& units) {
     const quor::units::Unit* const unit = setup.getUnitSystem()->findUnit(units);
     const SetupUndoScope scope(
         setup, translate("Change unit preference: %0").arg(unit ? unit->name : units.toText()));
-    const Row preference = findPreference(units.quantity);
-    (preference ? preference : appendItem())->setString(VID_UNITS, units.toText());
+    writeUnits(units);
     apply();
 }
 
@@ -83,7 +80,13 @@ void UnitPreferences::applyPreset(Preset preset) {
     const bool isSi = preset == Preset::SI;
     const SetupUndoScope scope(
         setup, isSi ? translate("Set units preset (SI)") : translate("Set units preset (US)"));
-    for (const char* const text : isSi ? siUnits : usUnits) setUnits(UnitID::fromText(text));
+    for (const char* const text : isSi ? siUnits : usUnits) writeUnits(UnitID::fromText(text));
+    apply();
+}
+
+void UnitPreferences::writeUnits(const UnitID& units) {
+    const Row preference = findPreference(units.quantity);
+    (preference ? preference : appendItem())->setString(VID_UNITS, units.toText());
 }
 
 bool UnitPreferences::isAutoApplied() const {

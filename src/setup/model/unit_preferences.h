@@ -6,7 +6,7 @@
 #include "framework/units/unit_system.h"
 #include "setup/model/tid_model.h"
 
-/// The columns "Quantity" and "Unit".
+/// The columns "Quantity" and "Unit". Who shows them brings the editor for units.
 class UnitPreferenceTraits : public quor::FieldTraitsColumns<quor::RCPtr<SetupItem>> {
   public:
     explicit UnitPreferenceTraits(quor::units::UnitSystemImmutable units);
@@ -42,6 +42,8 @@ class UnitPreferences final : public quor::ModelAddTraits<TidModel, UnitPreferen
     void apply() const;
 
   private:
+    void writeUnits(const quor::units::UnitID& units);
+
     Setup& setup;
     const quor::RCPtr<SetupItem> list;
 };

@@ -205,6 +205,16 @@ void ColourGradient::writePresetItem(SetupItemAdaptor item) const {
     writeStops(stops, item);
 }
 
+std::optional<ColourGradient> findColourGradient(const SetupItemAdaptor& infoItem, const String& name) {
+    for (const SetupItemAdaptor item : infoItem.childRange(TID_COLOUR_GRADIENT)) {
+        if (item.getString(VID_NAME) != name) continue;
+        ColourGradient gradient;
+        gradient.readPresetItem(item);
+        return gradient;
+    }
+    return std::nullopt;
+}
+
 void ColourGradient::readFromItem(const SetupItemAdaptor& item) {
     style = item.getValueOr<Style>(VID_COLOUR_GRADIENT, Style::Colour5);
     start = item.getValueOr<double>(VID_MIN, 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "framework/base/colour.h"
@@ -93,6 +94,9 @@ struct ColourGradient {
     /// Moves the gradient in elements of the current one.
     void serialize(quor::Archive& archive);
 };
+
+/// The shared preset of a name in a setup; nothing when there is none.
+std::optional<ColourGradient> findColourGradient(const SetupItemAdaptor& infoItem, const quor::String& name);
 
 template <>
 const quor::EnumTraits<ColourGradient::Style>& quor::EnumTraits<ColourGradient::Style>::instance();

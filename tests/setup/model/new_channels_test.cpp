@@ -136,4 +136,23 @@ TEST_F(NewChannelsTest, FreeNamesAreSoughtInTheWholeTree) {
     info->appendItem(TID_OUTPUT)->setUtf8(VID_NAME, "Oil (1)");
     EXPECT_EQ(next(), "Oil (3)");
     EXPECT_EQ(makeUniqueName(*setup, 0, {.prefix = "Stage."}).toUtf8(), "Stage.1");
+
+    const quor::String longName(wxString(L'\u00d6', 200));
+    for (int copy = 0; copy < 3; ++copy) {
+        const quor::String name = makeUniqueName(*setup, TID_OUTPUT, {longName + ".", "", longName});
+        const RCPtr<SetupItem> channel = info->appendItem(TID_OUTPUT);
+        channel->setString(VID_NAME, name);
+        EXPECT_TRUE(copy == 0 || channel->getString(VID_NAME) == name);
+    }
+}
+
+TEST_F(NewChannelsTest, TheEngineManagementsChannelsGoFirst) {
+    const RCPtr<SetupItem> own = addChannel(*setup, ChannelKind::Numeric, "EVENT MGR");
+    EXPECT_EQ(setup->findChannelItem("EVENT MGR"), own);
+    const SetupUndoScope scope(*setup, "Edit");
+    const RCPtr<SetupItem> engines = setup->getRoot()->appendItem(EQUIP_EMS)->appendItem(TID_OUTPUT);
+    engines->setUtf8(VID_NAME, "EVENT MGR");
+    EXPECT_EQ(setup->findChannelItem("EVENT MGR"), engines);
+    EXPECT_EQ(setup->getEventManagerItem(), own);
+    EXPECT_FALSE(setup->findChannelItem("Oil"));
 }

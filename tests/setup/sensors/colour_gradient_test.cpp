@@ -92,3 +92,12 @@ TEST(ColourGradientColours, AreMixedBetweenStops) {
     EXPECT_EQ(gradient.colourAt(10, {10, 10}), (quor::ColourRgba{0, 0, 0}));
     EXPECT_EQ(gradient.colourAt(11, {10, 10}), (quor::ColourRgba{255, 255, 255}));
 }
+
+TEST_F(ColourGradientInStore, PresetsAreFoundByName) {
+    ColourGradient heat;
+    heat.start = 20;
+    heat.addStop({{1, 2, 3}, 0.25});
+    heat.writePresetItem(setupItem.getItem(TID_COLOUR_GRADIENT, 1));
+    EXPECT_EQ(findColourGradient(setupItem, "Tyres"), heat);
+    EXPECT_FALSE(findColourGradient(setupItem, "tyres"));
+}
