@@ -59,18 +59,22 @@ void addConfirmations(ISettings& settings, quor::PropertyModel& model) {
         stored(settings, confirmClearCanCapture, setConfirmClearCanCapture), YesNoPolicy());
 }
 
+quor::RealPropertyPolicy seconds(double defaultValue) {
+    quor::RealPropertyPolicy policy;
+    policy.defaultValue = defaultValue;
+    return policy;
+}
+
 void addToolTips(quor::PropertyModel& model) {
     using Service = qwx::ToolTipService;
     auto* const service = &Service::instance();
     PreferenceGroup group(model, "tooltips", "Tooltips");
     group.add("tooltip_dwell", "Tooltip Dwell Time [s]",
               "The time in seconds that the mouse must dwell over a control before the tooltip is displayed.",
-              quor::objectAccessor(service, &Service::dwellTime, &Service::setDwellTime),
-              quor::RealPropertyPolicy());
+              quor::objectAccessor(service, &Service::dwellTime, &Service::setDwellTime), seconds(0.5));
     group.add("tooltip_show", "Tooltip Show Time [s]",
               "The time in seconds that the tooltips are shown for.  Set to 0 to disable tooltips.",
-              quor::objectAccessor(service, &Service::showTime, &Service::setShowTime),
-              quor::RealPropertyPolicy());
+              quor::objectAccessor(service, &Service::showTime, &Service::setShowTime), seconds(5));
 }
 
 void addAutoSave(ISettings& settings, quor::PropertyModel& model) {
@@ -110,5 +114,4 @@ void defineUserPreferences(ISettings& settings, quor::PropertyModel& model) {
     addConfirmations(settings, model);
     addToolTips(model);
     addAutoSave(settings, model);
-    model.notifyChanged();
 }

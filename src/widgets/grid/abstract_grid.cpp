@@ -822,7 +822,11 @@ void AbstractGrid::onFocusChanged(wxWindow* focused) {
 
 void AbstractGrid::onMouse(wxMouseEvent& event) {
     event.Skip();
+    const quor::Guard guard(this);
     mouse.handle(event);
+    // After a press that is skipped, the toolkit takes the focus from the editor that it has opened.
+    if (guard.isAlive() && event.ButtonDown() && editor && isInside(wxWindow::FindFocus(), *editor))
+        event.Skip(false);
 }
 
 void AbstractGrid::onCaptureLost() {

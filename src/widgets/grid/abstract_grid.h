@@ -173,6 +173,7 @@ class AbstractGrid : public ScrolledWindow,
     bool hasAlternateRows() const { return alternateRows; }
     wxColour backgroundColour() const;
     wxColour textColour() const;
+    wxColour gridLineColour() const { return colours.gridLines; }
     /// Whether texts that are too long end in an ellipsis.
     void setEllipsize(bool on) { change(ellipsize, on); }
     bool ellipsizes() const { return ellipsize; }

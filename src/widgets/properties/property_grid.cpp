@@ -1,0 +1,192 @@
+#include "widgets/properties/property_grid.h"
+
+#include <wx/dc.h>
+#include <wx/sizer.h>
+#include <wx/wupdlock.h>
+
+#include "framework/serial/archive/archive.h"
+#include "widgets/core/app.h"
+#include "widgets/core/splitter.h"
+#include "widgets/graphics/theme.h"
+#include "widgets/inputs/rich_text_edit.h"
+#include "widgets/properties/property_grid_cell_renderer.h"
+
+namespace qwx {
+
+using quor::ModelIndex;
+using quor::ValueRole;
+
+namespace {
+
+constexpr int labelColumn = 0;
+constexpr int valueColumn = 1;
+constexpr int labelWidth = 160;
+constexpr int descriptionHeight = 80;
+constexpr int nameFontSize = 7;
+
+/// How many rows a key goes on.
+int rowsOf(const wxKeyEvent& event) {
+    switch (event.GetKeyCode()) {
+        case WXK_PAGEUP:
+            return -1;
+        case WXK_PAGEDOWN:
+            return 1;
+        default:
+            return 0;
+    }
+}
+
+} // namespace
+
+PropertyGrid::PropertyGrid(wxWindow* parent) : TreeGrid(parent, wxVSCROLL | wxHSCROLL) {
+    setCellRenderer(new quor::PropertyGridCellRenderer);
+    setEllipsize(true);
+    setDefaultColumnWidth(labelWidth);
+    setStretchColumn(valueColumn);
+    setResizeMargin(1);
+    setSelectionMode(SelectionMode::Rows);
+    setCancelsEditOnFocusLoss(true);
+    setDeleteKeyEnabled(false);
+    setEditTriggers(EditTrigger::MouseDown | EditTrigger::Key);
+    viewport().Bind(wxEVT_CHAR_HOOK, &PropertyGrid::onEditorKey, this);
+    viewport().Bind(wxEVT_SET_FOCUS, [this](wxFocusEvent& event) {
+        event.Skip();
+        selectFirstRow();
+    });
+}
+
+wxWindow* PropertyGrid::editCell(int row, int, bool focus) {
+    return TreeGrid::editCell(row, valueColumn, focus);
+}
+
+void PropertyGrid::selectFirstRow() {
+    if (selection().isEmpty() && rowCount() > 0) setSelection(quor::ModelSelection(indexOf(0, labelColumn)));
+}
+
+void PropertyGrid::editNeighbour(int rows) {
+    const quor::Guard guard(this);
+    moveSelection(0, rows);
+    if (guard.isAlive()) SetFocus();
+    if (guard.isAlive()) editCurrentCell(true);
+}
+
+void PropertyGrid::finishEdit() {
+    const quor::Guard guard(this);
+    endEdit(true);
+    if (guard.isAlive()) SetFocus();
+}
+
+void PropertyGrid::onKeyDown(wxKeyEvent& event) {
+    if (const int rows = rowsOf(event)) return editNeighbour(rows);
+    if (event.GetKeyCode() != WXK_TAB || event.HasAnyModifiers()) return TreeGrid::onKeyDown(event);
+    const quor::Guard guard(this);
+    editCurrentCell(true);
+    if (guard.isAlive() && !openEditor()) event.Skip();
+}
+
+/// Comes before the editor gets the key.
+void PropertyGrid::onEditorKey(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    if (!openEditor()) {
+        event.Skip();
+    } else if (const int rows = rowsOf(event)) {
+        editNeighbour(rows);
+    } else if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) {
+        event.DoAllowNextEvent(); // the editor uses it first, and no default button does
+        App::postToMainThread(this, [this] { finishEdit(); });
+    } else if (key == WXK_TAB) {
+        const quor::Guard guard(this);
+        finishEdit();
+        if (guard.isAlive() && !event.ShiftDown()) Navigate();
+    } else {
+        event.Skip();
+    }
+}
+
+/// A strip at the left edge joins the rows to the headings.
+void PropertyGrid::drawExpanderBackground(GridCellRenderInfo& info, const wxRect& area) {
+    TreeGrid::drawExpanderBackground(info, area);
+    info.dc->SetBrush(wxBrush(gridLineColour()));
+    info.dc->DrawRectangle(area.x, area.y, area.height, area.height);
+}
+
+PropertyGridPanel::PropertyGridPanel(wxWindow* parent, long style)
+    : Panel(parent, style | wxTAB_TRAVERSAL),
+      splitter(new Splitter(this)),
+      properties(new PropertyGrid(splitter)),
+      description(
+          new RichTextEdit(splitter, {}, wxVSCROLL | wxBORDER_NONE | wxRE_MULTILINE | wxRE_READONLY)) {
+    properties->setToolTipsEnabled(true);
+    properties->gridSelectionChanged.connect(this, &PropertyGridPanel::updateDescription);
+    properties->expandedChanged.connect(this, &PropertyGridPanel::rememberExpansion);
+    systemColoursChanged().connect(this, &PropertyGridPanel::updateDescription);
+    splitter->split(properties, description, SplitDirection::Stacked);
+    splitter->panes().setPaneSizes(-1, descriptionHeight);
+    auto* const sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(splitter, 1, wxEXPAND);
+    SetSizer(sizer);
+    updateDescription();
+}
+
+void PropertyGridPanel::refresh() {
+    properties->updateLayout();
+    properties->invalidate();
+    updateDescription();
+}
+
+void PropertyGridPanel::updateDescription() {
+    const wxWindowUpdateLocker locker(description);
+    description->Clear();
+    description->SetBackgroundColour(
+        systemColour(isDarkTheme() ? wxSYS_COLOUR_BTNFACE : wxSYS_COLOUR_3DLIGHT));
+    description->SetToolTip(quor::String());
+    const quor::Model* const model = properties->model();
+    if (!model || properties->selection().isEmpty()) return;
+    const ModelIndex& selected = properties->selection().first();
+    const ModelIndex index = model->index(selected.row(), labelColumn, model->parent(selected));
+    const quor::String name = model->getText(index, ValueRole::Name);
+    const quor::String text = model->getText(index, ValueRole::Description);
+    description->SetToolTip(name + "\n\n" + text);
+    description->BeginBold();
+    description->WriteText(model->getText(index) + "\n");
+    description->EndBold();
+    description->BeginFontSize(nameFontSize);
+    description->WriteText(name + "\n");
+    description->EndFontSize();
+    description->WriteText("\n" + text);
+    description->ShowPosition(0);
+}
+
+void PropertyGridPanel::rememberExpansion(const ModelIndex& index, bool expanded) {
+    const quor::Model& model = *properties->model();
+    const ModelIndex row = model.mapToRoot(index);
+    if (!properties->model()->rootModel()->parent(row).isValid()) expansions[model.getText(index)] = expanded;
+}
+
+void PropertyGridPanel::restoreExpansion() {
+    quor::Model* const model = properties->model();
+    quor::Model* const tree = model ? model->rootModel() : nullptr;
+    for (int row = 0; tree && row < tree->rowCount(); ++row) {
+        const ModelIndex heading = tree->index(row, labelColumn);
+        const auto known = expansions.find(tree->getText(heading));
+        if (known != expansions.end()) properties->setSourceExpanded(heading, known->second);
+    }
+}
+
+void PropertyGridPanel::serializeLayout(quor::Archive& archive) {
+    int height = splitter->panes().secondSize();
+    const bool exists = archive.serializeAttribute("sash", height);
+    if (exists && archive.isLoading()) splitter->panes().setPaneSizes(-1, height);
+}
+
+SimplePropertyPanel::SimplePropertyPanel(wxWindow* parent) : PropertyGridPanel(parent, wxBORDER_THEME) {
+    grid().setModel(&shown);
+    grid().setEditorFactory(&shown);
+}
+
+SimplePropertyPanel::~SimplePropertyPanel() {
+    grid().endEdit(false);
+    grid().setEditorFactory(nullptr);
+}
+
+} // namespace qwx

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "widgets/grid/cell_renderer.h"
+
+namespace quor {
+
+/// Draws the rows of a property model: values that were changed from their defaults are bold.
+class PropertyGridCellRenderer final : public qwx::DefaultGridCellRenderer {
+  public:
+    void draw(qwx::GridCellRenderInfo& info) override;
+};
+
+} // namespace quor

@@ -1,0 +1,115 @@
+#include "widgets/properties/property_grid.h"
+
+#include "framework/serial/xml/archive_xml.h"
+#include "support/window_test.h"
+#include "widgets/core/app.h"
+#include "widgets/inputs/rich_text_edit.h"
+#include "widgets/inputs/text_edit.h"
+#include "widgets/properties/typed_property.h"
+
+using quor::String;
+
+namespace {
+
+/// Texts that a text box edits. Empty ones are the default.
+struct TextPolicy : quor::PropertyPolicy {
+    String toText(const String& text) const { return text; }
+    std::optional<String> fromText(const String& text) const { return text; }
+    bool isDefault(const String& text) const { return text.empty(); }
+    wxWindow* createEditor(quor::TypedProperty<String>& property, const quor::PropertyEditorContext& context,
+                           long style) const {
+        auto* const edit = new qwx::TextEdit(context.parent, property.getValue(), style);
+        edit->committed.connect(&property, [&property](const String& text) { property.assignValue(text); });
+        return edit;
+    }
+};
+
+/// Colours (front back) Place (left).
+class PropertyGrids : public WindowTest {
+  protected:
+    String values[3] = {"red", "", "12"};
+    qwx::SimplePropertyPanel* const panel = new qwx::SimplePropertyPanel(frame);
+    qwx::PropertyGrid& grid = panel->grid();
+
+    void SetUp() override {
+        fill();
+        settle();
+    }
+    void fill() {
+        auto& model = panel->model();
+        model.beginRebuild();
+        model.clear();
+        auto* const colours = model.getOrAddCategory("colours", "Colours");
+        add("front", "Front", "What texts are drawn in.", values[0], colours);
+        add("back", "Back", "What lies behind them.", values[1], colours);
+        add("left", "Left", "", values[2], model.getOrAddCategory("place", "Place"));
+        model.endRebuild();
+    }
+    void add(const char* name, const char* label, const char* text, String& value, quor::Property* heading) {
+        const auto description = std::make_shared<const quor::PropertyDescription>(name, label, text);
+        panel->model().addProperty(
+            quor::makeAccessorProperty(quor::variableAccessor(value), description, TextPolicy()), heading);
+    }
+    void clickCell(int row, int column) {
+        const wxRect cell = grid.cellClientRect(row, column);
+        click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
+    }
+};
+
+TEST_F(PropertyGrids, EditTheValueWhereverTheRowIsClicked) {
+    clickCell(1, 0);
+    ASSERT_TRUE(grid.openEditor());
+    EXPECT_EQ(1, grid.editedCell().column);
+    press('A', wxMOD_CONTROL);
+    type("blue");
+    keepPicture(*frame, "property_grid");
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); }));
+    EXPECT_EQ("blue", values[0]);
+    EXPECT_TRUE(grid.HasFocus());
+}
+
+TEST_F(PropertyGrids, KeysGoFromValueToValue) {
+    clickCell(1, 1);
+    type("1");
+    press(WXK_PAGEDOWN);
+    EXPECT_EQ(2, grid.editedCell().row);
+    ASSERT_TRUE(grid.openEditor());
+    type("white");
+    press(WXK_TAB, wxMOD_SHIFT);
+    EXPECT_FALSE(grid.openEditor());
+    EXPECT_EQ("white", values[1]);
+    EXPECT_TRUE(grid.HasFocus());
+    press(WXK_TAB);
+    EXPECT_TRUE(grid.openEditor());
+    press(WXK_TAB);
+    EXPECT_FALSE(grid.isFocusInside());
+    EXPECT_FALSE(grid.openEditor());
+}
+
+TEST_F(PropertyGrids, DescribeTheSelectedProperty) {
+    grid.setSelection(quor::ModelSelection(grid.indexOf(2, 0)));
+    auto* const description = dynamic_cast<qwx::RichTextEdit*>(grid.GetNextSibling());
+    ASSERT_TRUE(description);
+    EXPECT_EQ("Back\nback\n\nWhat lies behind them.", description->text());
+    panel->model().clear();
+    EXPECT_EQ("", description->text());
+}
+
+TEST_F(PropertyGrids, RememberWhatIsCollapsedAndHowHighTheDescriptionIs) {
+    grid.setExpanded(grid.indexOf(0, 0), false);
+    EXPECT_EQ(3, grid.rowCount());
+    fill();
+    EXPECT_EQ(5, grid.rowCount());
+    panel->restoreExpansion();
+    EXPECT_EQ(3, grid.rowCount());
+
+    quor::ArchiveXml layout(quor::ArchiveMode::load);
+    layout.fromString("<grid sash=\"200\"/>");
+    const quor::ArchiveScope element("grid", layout);
+    panel->serializeLayout(layout);
+    settle();
+    EXPECT_NEAR(200, grid.GetNextSibling()->GetSize().y, 1);
+}
+
+} // namespace
