@@ -11,6 +11,7 @@
 
 #include <agg_blur.h>
 
+#include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/theme.h"
 
 namespace qwx {
@@ -22,21 +23,8 @@ constexpr int paddingY = 2;
 constexpr int iconGap = 4;
 constexpr int shadowWidth = 6;
 
-wxColour mix(const wxColour& first, const wxColour& second, double share) {
-    const auto channel = [&](int from, int to) {
-        return static_cast<unsigned char>(from + (to - from) * share);
-    };
-    return {channel(first.Red(), second.Red()), channel(first.Green(), second.Green()),
-            channel(first.Blue(), second.Blue())};
-}
-
 wxColour darkened(const wxColour& colour) {
-    return mix(colour, *wxBLACK, 0.2);
-}
-
-wxColour readableOn(const wxColour& fill) {
-    const int luminance = static_cast<int>(0.299 * fill.Red() + 0.587 * fill.Green() + 0.114 * fill.Blue());
-    return 255 - luminance < 128 ? *wxBLACK : *wxWHITE;
+    return mixColours(colour, *wxBLACK, 0.2);
 }
 
 wxColour grey(unsigned char brightness) {
@@ -69,7 +57,7 @@ struct FlatColours {
         : background(bar.GetBackgroundColour()),
           current(systemColour(wxSYS_COLOUR_HIGHLIGHT)),
           currentText(systemColour(wxSYS_COLOUR_HIGHLIGHTTEXT)) {
-        hover = mix(background, current, 0.5);
+        hover = mixColours(background, current, 0.5);
     }
 };
 
@@ -173,14 +161,14 @@ class ShadedDrawing : private Drawing {
 
     void drawItem(const TabItem& item, bool isCurrent, const wxRect& bounds) {
         const double hover = item.hover.strength();
-        auto bottom = isCurrent ? colours.current : mix(colours.tabBottom, colours.hoverBottom, hover);
-        auto top = isCurrent ? colours.current : mix(colours.tabTop, colours.hoverTop, hover);
+        auto bottom = isCurrent ? colours.current : mixColours(colours.tabBottom, colours.hoverBottom, hover);
+        auto top = isCurrent ? colours.current : mixColours(colours.tabTop, colours.hoverTop, hover);
         if (item.darker) {
             bottom = darkened(bottom);
             top = darkened(top);
         }
         drawBody(layout.rectOf(item), bottom, top, bounds);
-        drawContent(item, bounds, readableOn(mix(bottom, top, 0.5)), TextPlace::Top);
+        drawContent(item, bounds, readableColourOn(mixColours(bottom, top, 0.5)), TextPlace::Top);
     }
 
     /// The two upper corners stay free.
@@ -227,11 +215,11 @@ class FlatDrawing : private Drawing {
 
   private:
     void drawItem(const TabItem& item, bool isCurrent, const wxRect& bounds) {
-        auto colour =
-            isCurrent ? colours.current : mix(colours.background, colours.hover, item.hover.strength());
+        auto colour = isCurrent ? colours.current
+                                : mixColours(colours.background, colours.hover, item.hover.strength());
         if (item.darker) colour = darkened(colour);
-        const auto text = isCurrent && !item.darker ? colours.currentText : readableOn(colour);
-        if (!item.info.enabled) colour = mix(colours.background, colour, 0.5);
+        const auto text = isCurrent && !item.darker ? colours.currentText : readableColourOn(colour);
+        if (!item.info.enabled) colour = mixColours(colours.background, colour, 0.5);
         {
             const wxDCClipper clip(dc, bounds);
             fill(layout.rectOf(item), colour);

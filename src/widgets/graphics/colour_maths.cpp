@@ -50,4 +50,28 @@ wxImage::RGBValue hslToRgb(const HslColour& colour) {
     return {channel(low, high, hue + 1.0 / 3), channel(low, high, hue), channel(low, high, hue - 1.0 / 3)};
 }
 
+HsvColour rgbToHsv(const wxColour& colour) {
+    const wxImage::HSVValue hsv = wxImage::RGBtoHSV({colour.Red(), colour.Green(), colour.Blue()});
+    return {hsv.hue * 360, hsv.saturation, hsv.value};
+}
+
+wxColour hsvToRgb(const HsvColour& colour) {
+    const double turns = colour.hue / 360;
+    const auto rgb = wxImage::HSVtoRGB({turns - std::floor(turns), colour.saturation, colour.value});
+    return {rgb.red, rgb.green, rgb.blue};
+}
+
+wxColour mixColours(const wxColour& first, const wxColour& second, double share) {
+    const auto mix = [share](int from, int to) {
+        return static_cast<unsigned char>(from + (to - from) * share);
+    };
+    return {mix(first.Red(), second.Red()), mix(first.Green(), second.Green()),
+            mix(first.Blue(), second.Blue()), mix(first.Alpha(), second.Alpha())};
+}
+
+wxColour readableColourOn(const wxColour& fill) {
+    const int luminance = static_cast<int>(0.299 * fill.Red() + 0.587 * fill.Green() + 0.114 * fill.Blue());
+    return luminance > 127 ? *wxBLACK : *wxWHITE;
+}
+
 } // namespace qwx

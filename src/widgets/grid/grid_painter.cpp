@@ -7,20 +7,10 @@
 #include <wx/region.h>
 #include <wx/window.h>
 
+#include "widgets/graphics/colour_maths.h"
 #include "widgets/grid/abstract_grid.h"
 
 namespace qwx {
-
-namespace {
-
-/// Half-way between two colours.
-wxColour mixed(const wxColour& first, const wxColour& second) {
-    const auto mix = [](int left, int right) { return static_cast<unsigned char>((left + right) / 2); };
-    return {mix(first.Red(), second.Red()), mix(first.Green(), second.Green()),
-            mix(first.Blue(), second.Blue())};
-}
-
-} // namespace
 
 GridColours::GridColours()
     : gridLines(tintColour(&background, &text, 0.1)),
@@ -38,12 +28,14 @@ GridCellColours GridColours::ofCell(int state, bool isAlternateRow, SelectionLoo
     const wxColour rowBackground = isAlternateRow ? alternateRow : background;
     GridCellColours colours{rowBackground, text};
     if (isSelected && look == SelectionLook::Hidden) colours = {background, text};
-    if (isSelected && look == SelectionLook::Dimmed) colours = {mixed(background, selection), selectionText};
+    if (isSelected && look == SelectionLook::Dimmed)
+        colours = {mixColours(background, selection, 0.5), selectionText};
     if (isSelected && look == SelectionLook::Full) colours = {selection, selectionText};
     if (state & CellState::Disabled) colours.text = isSelected ? inactiveSelectionText : inactiveText;
     if (state & CellState::Hot) {
         const bool isPlain = colours.background == rowBackground;
-        colours.background = mixed(colours.background, isPlain ? wxColour(selection) : rowBackground);
+        colours.background =
+            mixColours(colours.background, isPlain ? wxColour(selection) : rowBackground, 0.5);
     }
     return colours;
 }

@@ -10,6 +10,7 @@
 #include "widgets/core/app.h"
 #include "widgets/core/destroy_later.h"
 #include "widgets/core/panel.h"
+#include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/text_metrics.h"
 
 namespace qwx {
@@ -50,12 +51,6 @@ ModelSelection without(const ModelSelection& selection, const ModelSelection& re
     }
     rest.setRange(removed.anchor(), removed.current());
     return rest;
-}
-
-wxColour halfWay(quor::ColourRgba first, const wxColour& second) {
-    const auto mix = [](int from, int to) { return static_cast<unsigned char>((from + to) / 2); };
-    return {mix(first.red, second.Red()), mix(first.green, second.Green()), mix(first.blue, second.Blue()),
-            mix(first.alpha, second.Alpha())};
 }
 
 bool isEnter(const wxKeyEvent& event) {
@@ -208,7 +203,7 @@ GridCellColours AbstractModelGrid::cellColours(const GridCellRenderInfo& info) c
     const bool isPale = isGreyWhenDisabled() && !IsEnabled();
     const auto useOwn = [&](wxColour& colour, ValueRole role, const wxColour& inactive) {
         const auto own = shown->getColour(info.index(), role);
-        if (own) colour = isPale ? halfWay(*own, inactive) : toWxColour(*own);
+        if (own) colour = isPale ? mixColours(toWxColour(*own), inactive, 0.5) : toWxColour(*own);
     };
     useOwn(colours.background, ValueRole::BackgroundColour, backgroundColour());
     useOwn(colours.text, ValueRole::TextColour, textColour());
