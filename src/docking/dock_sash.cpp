@@ -31,7 +31,7 @@ void DockSash::dragStart(const qwx::DragInfo&) {
     shadow = new qwx::DragOverlay(this, "DockSashHint", shadowOpacity);
     shadow->setBackgroundSmartColour(*wxBLACK);
     shadow->SetSize(GetScreenRect());
-    shadow->ShowWithoutActivating();
+    shadow->Show();
 }
 
 void DockSash::dragMove(const qwx::DragInfo& info) {

@@ -155,7 +155,10 @@ std::vector<DockComponentPtr> DockTabStrip::dropComponents(bool existingOnly) {
 }
 
 DockLayoutInfo DockTabStrip::dragLayoutInfo() const {
-    return dragged ? dragged->sizeInfo() : DockLayoutInfo();
+    if (!dragged) return {};
+    DockLayoutInfo sizes = dragged->sizeInfo();
+    owner.addDecorations(sizes);
+    return sizes;
 }
 
 void DockTabStrip::dragFinished(bool notDropped) {

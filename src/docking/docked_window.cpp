@@ -63,7 +63,6 @@ DockedWindow::DockedWindow() {
 
 DockedWindow::DockedWindow(const DockedWindowInfoPtr& info) : DockedWindow() {
     infos.add(info);
-    infos.computeSizes(layout);
 }
 
 DockedWindow::DockedWindow(wxWindow* window, const quor::String& title, const qwx::Icon& icon, int attributes)
@@ -98,9 +97,9 @@ bool DockedWindow::isHeld(const DockedWindowInfo& info) const {
     return info.window() && info.window()->GetParent() == holder;
 }
 
-void DockedWindow::placeWindows() {
+/// Tells them too, once all are in their place.
+void DockedWindow::placeWindows(const std::vector<DockedWindowInfoPtr>& placed) {
     if (!holder) return;
-    const auto placed = infos.infos();
     for (const auto& info : placed) {
         if (info->window()) moveWindowInto(holder, info->window());
     }
@@ -250,16 +249,20 @@ void DockedWindow::collapse() {
 
 void DockedWindow::measure() {
     infos.computeSizes(layout);
+    addDecorations(layout);
+}
+
+void DockedWindow::addDecorations(DockLayoutInfo& sizes) const {
     const int around = border ? 2 * borderWidth : 0;
-    const int above = around + (titleBar && caption ? caption->GetMinHeight() : 0);
-    const auto decorate = [](DockLayoutAxis& axis, int decoration) {
+    const int above = titleBar && holder ? caption->GetMinHeight() : 0;
+    const auto add = [](DockLayoutAxis& axis, int decoration) {
         if (axis.min <= 0) axis.min = leastSize;
         for (auto* size : {&axis.min, &axis.max, &axis.best}) {
             if (*size >= 0) *size += decoration;
         }
     };
-    decorate(layout.horizontal, around);
-    decorate(layout.vertical, above);
+    add(sizes.horizontal, around);
+    add(sizes.vertical, around + above);
 }
 
 void DockedWindow::applyLayout() {
@@ -280,7 +283,7 @@ void DockedWindow::onPanelChanged(DockPanel*, DockPanel* panel) {
         moveWindowInto(panel->clientWindow(), holder);
     } else {
         createHolder(panel->clientWindow());
-        placeWindows();
+        placeWindows(std::vector(infos.infos()));
     }
 }
 
@@ -364,8 +367,9 @@ void DockedWindow::takeWindowsOf(DockedWindow& other) {
     // A tab that was dragged out of this window has come back to it.
     tabStrip->keepDraggedTab();
     const auto active = other.infos.active();
+    const auto taken = other.infos.infos();
     other.infos.moveAllInto(infos);
-    placeWindows();
+    placeWindows(taken);
     infos.activate(active);
     other.collapse();
     panel->applyLayout();
@@ -412,6 +416,6 @@ void DockedWindow::loadWindows(quor::Archive& archive) {
         if (info->window() && (!active || mark != 0)) active = info;
         if (!list) break;
     }
-    placeWindows();
+    placeWindows(std::vector(infos.infos()));
     infos.activate(active);
 }

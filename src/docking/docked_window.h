@@ -43,6 +43,9 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     bool showBorder() const { return border; }
     void setShowBorder(bool shown);
 
+    /// What a window needs with border and caption around it.
+    void addDecorations(DockLayoutInfo& sizes) const;
+
     /// A button went down on the caption.
     void startDrag(int button, const wxPoint& screenPosition);
 
@@ -74,7 +77,7 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     class Holder;
 
     void createHolder(wxWindow* parent);
-    void placeWindows();
+    void placeWindows(const std::vector<DockedWindowInfoPtr>& placed);
     void showActive();
     void onActiveChanged(const DockedWindowInfoPtr& old, const DockedWindowInfoPtr& active);
     void updateTabStrip();

@@ -87,8 +87,7 @@ DockLayoutInfo DockedWindowInfo::sizeInfo() const {
     DockLayoutInfo info;
     const wxSize least = window() ? window()->GetMinSize() : wxDefaultSize;
     const auto fill = [](DockLayoutAxis& axis, int best, int min) {
-        axis.best = best;
-        if (best >= 0) axis.size = axis.autohide = best;
+        axis.best = axis.autohide = std::max(best, -1);
         if (min >= 0) axis.min = min;
     };
     fill(info.horizontal, bestSize.x, least.x);

@@ -55,7 +55,7 @@ class DockedWindowInfo final : public quor::RCObject {
     std::vector<quor::RCPtr<DockButton>> captionButtons;
 
     wxWindow* window() const { return target.window(); }
-    /// What a docked window with nothing else in it needs.
+    /// What the window needs on its own. It has no size yet, so that a layout gives it the best one.
     DockLayoutInfo sizeInfo() const;
 
     /// Moves the tab and its window out of the archive's current element, or into it. What is loaded is made

@@ -57,6 +57,8 @@ bool MainDockPanel::insert(IDragDockSource& source, DockComponent& target, DockP
     const bool isInserted = moved && moved != anchor;
     if (isInserted) {
         moved->leaveParent();
+        moved->setDockPanel(this);
+        moved->measure();
         if (anchor) {
             dockBeside(anchor, moved, position);
         } else {

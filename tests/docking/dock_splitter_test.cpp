@@ -141,4 +141,21 @@ TEST(DockComponent, ReturnsToWhereItWas) {
     }
 }
 
+TEST(DockComponent, KeepsItsSizeWithinItsLimits) {
+    const struct {
+        int min, max, wanted, size;
+    } cases[] = {{0, 3000, 0, 2}, {0, 3000, 4000, 3000}, {50, 0, 10, 50}, {0, 2, 4000, 4000}};
+    for (const auto& entry : cases) {
+        const DockComponentPtr component = new Leaf;
+        DockLayoutInfo info;
+        for (auto* axis : {&info.horizontal, &info.vertical}) {
+            axis->min = entry.min;
+            axis->max = entry.max;
+        }
+        component->setLayoutInfo(info);
+        EXPECT_EQ(component->constrainSize({5, 6, entry.wanted, entry.wanted}),
+                  wxRect(5, 6, entry.size, entry.size));
+    }
+}
+
 } // namespace

@@ -119,25 +119,29 @@ TEST_F(DockPanels, GiveToolWindowsTheirSizeAndTheDocumentTheRest) {
     const auto below = dock(2, DockBottom, document);
     settle();
     keepPicture(*panel, "docked_windows");
-    EXPECT_EQ(left->rect(), wxRect(0, 0, 200, 600));
-    EXPECT_EQ(below->rect(), wxRect(204, 450, 596, 150));
+    const auto expectSizes = [&](int height) {
+        EXPECT_EQ(sheet(1, frame)->GetSize().x, 200);
+        EXPECT_EQ(left->rect().height, height);
+        EXPECT_EQ(sheet(2, frame)->GetSize().y, 150);
+        EXPECT_EQ(below->rect().GetBottom(), height - 1);
+        expectFilledPanel();
+    };
+    expectSizes(600);
     EXPECT_EQ(left->dockSide(), DockLeft);
     EXPECT_EQ(below->dockSide(), DockBottom);
-
     frame->SetClientSize(1000, 700);
     settle();
-    EXPECT_EQ(left->rect(), wxRect(0, 0, 200, 700));
-    EXPECT_EQ(below->rect(), wxRect(204, 550, 796, 150));
-    expectFilledPanel();
+    expectSizes(700);
 }
 
 TEST_F(DockPanels, AreDividedByTheMouse) {
     const auto left = dock(1, DockLeft);
     settle();
-    drag(*panel, {201, 300}, {301, 350});
-    EXPECT_EQ(left->rect().width, 300);
+    const int before = left->rect().width;
+    drag(*panel, {before + 1, 300}, {before + 101, 350});
+    EXPECT_EQ(left->rect().width, before + 100);
     settle();
-    drag(*panel, {301, 300}, {-100, 300});
+    drag(*panel, {before + 101, 300}, {-100, 300});
     EXPECT_EQ(left->rect().width, left->layoutInfo().horizontal.min);
     expectFilledPanel();
 }

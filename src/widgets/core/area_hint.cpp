@@ -31,7 +31,7 @@ void AreaHint::mark(const wxRect& newArea) {
     SetShape(shape());
     Refresh();
     Update();
-    ShowWithoutActivating();
+    Show();
 }
 
 wxRegion AreaHint::shape() {

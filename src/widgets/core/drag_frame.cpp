@@ -27,7 +27,7 @@ void DragFrame::setContent(wxWindow* content) {
 
 void DragFrame::follow(const wxPoint& pointer) {
     Move(pointer - wxPoint(1, 1));
-    ShowWithoutActivating();
+    Show();
 }
 
 DragFrame* createImageDragFrame(wxWindow* parent, const Icon& icon) {

@@ -5,7 +5,7 @@
 namespace qwx {
 
 /// A translucent pop-up that shows how a drag stands. It lies under the pointer, and is no place to drop at.
-/// Show it with `ShowWithoutActivating`, so that the keyboard stays with whoever hears of Escape.
+/// It never takes the keyboard's focus.
 class DragOverlay : public Frame {
   public:
     /// Stands where the parent does. The opacity is 255 for a solid window; without a compositor, all are.
