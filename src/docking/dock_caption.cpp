@@ -9,7 +9,7 @@
 
 #include "docking/docked_window.h"
 #include "widgets/core/app.h"
-#include "widgets/graphics/theme.h"
+#include "widgets/graphics/gradient_groups.h"
 
 namespace {
 
@@ -18,12 +18,12 @@ constexpr int gap = 2;
 const wxSize dragFrameSize(150, 20);
 
 wxColour captionColour(bool active) {
-    if (qwx::isDarkTheme()) return qwx::systemColour(active ? wxSYS_COLOUR_HIGHLIGHT : wxSYS_COLOUR_BTNFACE);
-    return qwx::systemColour(active ? wxSYS_COLOUR_ACTIVECAPTION : wxSYS_COLOUR_INACTIVECAPTION);
+    const char* gradient = active ? "Preferences/FrameCaption" : "Preferences/FrameCaptionInactive";
+    return qwx::toWxColour(qwx::findGradient(gradient).colourAt(0));
 }
 
 wxColour textColour(bool active) {
-    return qwx::systemColour(active ? wxSYS_COLOUR_CAPTIONTEXT : wxSYS_COLOUR_INACTIVECAPTIONTEXT);
+    return qwx::SmartColour(active ? "Preferences/FrameCaptionText" : "Preferences/FrameCaptionTextInactive");
 }
 
 } // namespace

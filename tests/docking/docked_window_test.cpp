@@ -12,6 +12,7 @@
 #include "docking/main_dock_panel.h"
 #include "support/window_test.h"
 #include "widgets/core/app.h"
+#include "widgets/graphics/theme_colours.h"
 
 namespace {
 
@@ -53,6 +54,10 @@ class DockedWindows : public WindowTest {
 };
 
 TEST_F(DockedWindows, AreSeenInBothThemes) {
+    qwx::registerThemeColours();
+    auto* const other = new wxPanel(frame);
+    panel->add(new DockedWindow(other, "Setup Check"), DockBottom);
+    docked->setFocus();
     keepPicture(*panel, "docked_window_light");
     qwx::App::useTheme(qwx::ThemeMode::Dark);
     keepPicture(*panel, "docked_window_dark");
