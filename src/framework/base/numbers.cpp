@@ -216,6 +216,17 @@ String trimTrailingZeros(const String& number) {
     return trimmedNumber;
 }
 
+int countDecimalPlaces(double value) {
+    constexpr double precision = 1e-7;
+    constexpr int mostCounted = 10;
+    constexpr int endless = 15;
+    if (!std::isfinite(value)) return 0;
+    double shifted = value;
+    for (int places = 0; places <= mostCounted; ++places, shifted *= 10)
+        if (std::abs(shifted - std::round(shifted)) <= precision) return places;
+    return endless;
+}
+
 double roundToDecimals(double value, int decimals) {
     const double scale = std::pow(10.0, decimals);
     const double scaled = value * scale;

@@ -79,6 +79,9 @@ String formatDouble(double value, char format = 'g', int precision = -1);
 /// A number's text without the zeros that end its fraction, and without a point that would be left last.
 String trimTrailingZeros(const String& number);
 
+/// How many decimals a number needs, to within 1e-7. One that needs more than ten has 15.
+int countDecimalPlaces(double value);
+
 /// The nearest number with so many decimals; halves are rounded away from zero.
 double roundToDecimals(double value, int decimals);
 

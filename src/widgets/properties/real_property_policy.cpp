@@ -18,17 +18,6 @@ String exactText(double value) {
 
 } // namespace
 
-int countDecimalPlaces(double value) {
-    constexpr double precision = 1e-7;
-    constexpr int mostCounted = 10;
-    constexpr int endless = 15;
-    if (!std::isfinite(value)) return 0;
-    double shifted = value;
-    for (int places = 0; places <= mostCounted; ++places, shifted *= 10)
-        if (std::abs(shifted - std::round(shifted)) <= precision) return places;
-    return endless;
-}
-
 String RealPropertyPolicy::toText(double value) const {
     if (allowsEmpty && std::isnan(value)) return {};
     const double shown = rounded(value);

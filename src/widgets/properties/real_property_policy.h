@@ -35,9 +35,6 @@ class RealPropertyPolicy : public PropertyPolicy {
     double rounded(double value) const;
 };
 
-/// How many decimals a number needs, to within 1e-7. One that needs more than ten has 15.
-int countDecimalPlaces(double value);
-
 extern template class Property2<double, RealPropertyPolicy>;
 
 } // namespace quor
