@@ -129,8 +129,9 @@ wxMenuItem* Action::appendToMenu(wxMenu& menu) {
 }
 
 void Action::addTo(wxAuiToolBar& toolBar) {
-    toolBar.AddTool(command, wxControl::GetLabelText(text), picture.toBitmapBundle(), tipWithShortcut(),
-                    checkable ? wxITEM_CHECK : wxITEM_NORMAL);
+    toolBar.AddTool(command, wxControl::GetLabelText(text), picture.toBitmapBundle(),
+                    picture.disabled().toBitmapBundle(), checkable ? wxITEM_CHECK : wxITEM_NORMAL,
+                    tipWithShortcut(), wxString(), nullptr);
     if (remember(toolBars, toolBar)) {
         const auto chosen = [self = quor::GuardedPtr<Action>(this), &toolBar](wxCommandEvent&) {
             if (!self) return;

@@ -1,5 +1,6 @@
 #include "widgets/core/gtk_calls.h"
 
+#include <memory>
 #include <utility>
 
 #include <gtk/gtk.h>
@@ -18,6 +19,22 @@ gboolean answerToolTip(GtkWidget* widget, int x, int y, gboolean byKeyboard, Gtk
     gboolean isShown = false;
     if (nativeToolTips) g_signal_chain_from_overridden_handler(widget, x, y, byKeyboard, toolTip, &isShown);
     return isShown;
+}
+
+/// Texts in memory are smoothed in another way than those on the display.
+void drawLikeOnScreen(GtkWidget& widget, wxSize size, const wxColour& background, cairo_t* target) {
+    auto* window = gtk_widget_get_window(&widget);
+    if (!window) return; // never shown
+    auto* surface = gdk_window_create_similar_surface(window, CAIRO_CONTENT_COLOR, size.x, size.y);
+    auto* context = cairo_create(surface);
+    cairo_set_source_rgb(context, background.Red() / 255.0, background.Green() / 255.0,
+                         background.Blue() / 255.0);
+    cairo_paint(context);
+    gtk_widget_draw(&widget, context);
+    cairo_destroy(context);
+    cairo_set_source_surface(target, surface, 0, 0);
+    cairo_paint(target);
+    cairo_surface_destroy(surface);
 }
 
 } // namespace
@@ -66,13 +83,14 @@ void setStyleSheet(wxWindow& control, const std::string& css) {
 
 wxBitmap paintWindow(wxWindow& window, const wxColour& background) {
     wxBitmap bitmap;
-    const double scale = window.GetContentScaleFactor();
-    if (!bitmap.CreateWithDIPSize(window.GetSize(), scale, 24)) return {};
+    const bool isTop = window.IsTopLevel(); // the rest of it belongs to the window manager
+    const wxSize size = isTop ? window.GetClientSize() : window.GetSize();
+    if (!bitmap.CreateWithDIPSize(size, window.GetContentScaleFactor(), 24)) return {};
     wxMemoryDC dc(bitmap);
     dc.SetBackground(background);
     dc.Clear();
     auto* context = static_cast<cairo_t*>(dc.GetImpl()->GetCairoContext());
-    gtk_widget_draw(window.GetHandle(), context);
+    drawLikeOnScreen(isTop ? *window.m_wxwindow : *window.GetHandle(), size, background, context);
     dc.SelectObject(wxNullBitmap);
     return bitmap;
 }
@@ -90,6 +108,39 @@ bool isPointerIn(const wxWindow& topWindow) {
     return below && gdk_window_get_toplevel(below) == gtk_widget_get_window(topWindow.GetHandle());
 }
 
+namespace {
+
+struct ClipboardWatch {
+    std::function<void(std::vector<wxDataFormat>)> changed;
+    int requests = 0;
+};
+
+struct FormatsRequest {
+    ClipboardWatch& watch;
+    const int number;
+};
+
+void receiveFormats(GtkClipboard*, GdkAtom* atoms, int count, void* data) {
+    const std::unique_ptr<FormatsRequest> request(static_cast<FormatsRequest*>(data));
+    // A program that hangs lets its request time out, long after others have taken over the clipboard.
+    if (request->number != request->watch.requests) return;
+    request->watch.changed(std::vector<wxDataFormat>(atoms, atoms ? atoms + count : atoms));
+}
+
+void requestFormats(GtkClipboard* clipboard, GdkEvent*, void* data) {
+    auto& watch = *static_cast<ClipboardWatch*>(data);
+    gtk_clipboard_request_targets(clipboard, receiveFormats, new FormatsRequest{watch, ++watch.requests});
+}
+
+} // namespace
+
+void watchClipboard(std::function<void(std::vector<wxDataFormat>)> changed) {
+    auto* watch = new ClipboardWatch{std::move(changed)}; // for as long as the program runs
+    auto* clipboard = gtk_clipboard_get(GDK_SELECTION_CLIPBOARD);
+    g_signal_connect(clipboard, "owner-change", G_CALLBACK(requestFormats), watch);
+    requestFormats(clipboard, nullptr, watch);
+}
+
 void ignoreModalDialogs(wxWindow& window) {
     auto* group = gtk_window_group_new(); // a modal dialog takes the mouse from its own group only
     gtk_window_group_add_window(group, GTK_WINDOW(window.GetHandle()));
@@ -101,10 +152,22 @@ void bypassWindowManager(wxWindow& topWindow) {
     gdk_window_set_override_redirect(gtk_widget_get_window(topWindow.GetHandle()), true);
 }
 
-void letClicksThrough(wxWindow& window) {
+namespace {
+
+gboolean clearInputShape(GtkWidget* widget) {
     auto* nothing = cairo_region_create();
-    gtk_widget_input_shape_combine_region(window.GetHandle(), nothing);
+    gtk_widget_input_shape_combine_region(widget, nothing);
     cairo_region_destroy(nothing);
+    return false; // others get the event too
+}
+
+} // namespace
+
+void letClicksThrough(wxWindow& window) {
+    auto* widget = window.GetHandle();
+    clearInputShape(widget);
+    // Window managers take notice only of what changes once they have shown the window.
+    g_signal_connect(widget, "map-event", G_CALLBACK(clearInputShape), nullptr);
 }
 
 } // namespace qwx::gtk

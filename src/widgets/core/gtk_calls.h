@@ -1,6 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <string>
+#include <vector>
+
+#include <wx/dataobj.h>
 
 #include "widgets/graphics/theme.h"
 
@@ -28,8 +32,8 @@ void setStyleSheet(const std::string& css);
 /// The same for one control, past what the toolkit decides about it.
 void setStyleSheet(wxWindow& control, const std::string& css);
 
-/// The window with its children over a background, whether or not others cover it on the screen. Parts that
-/// the user has scrolled out of sight are left out.
+/// The window, or what is inside a top window, with its children over a background, whether or not others
+/// cover it on the screen. Parts that the user has scrolled out of sight are left out.
 wxBitmap paintWindow(wxWindow& window, const wxColour& background);
 
 /// Whether the desktop's own tool tips come.
@@ -37,6 +41,10 @@ void showNativeToolTips(bool shown);
 
 /// Whether the pointer is in the top window, and not in another one that covers it.
 bool isPointerIn(const wxWindow& topWindow);
+
+/// Tells the formats in which the clipboard can be read: now, and whenever its contents change. Nobody waits
+/// for the program that owns them.
+void watchClipboard(std::function<void(std::vector<wxDataFormat> formats)> changed);
 
 /// The window answers to the mouse although a modal dialog is open.
 void ignoreModalDialogs(wxWindow& window);

@@ -1,12 +1,11 @@
 #include "widgets/core/task_button.h"
 
 #include <algorithm>
-#include <memory>
 
 #include <wx/dc.h>
-#include <wx/graphics.h>
 
 #include "widgets/core/heading_style.h"
+#include "widgets/core/soft_frame.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/graphics/theme.h"
@@ -22,32 +21,11 @@ struct TaskButton::Paragraph {
 
 namespace {
 
-/// The frame of a button that is hovered or has the focus, in the light theme.
-struct Frame {
-    wxColour top, bottom;           // of its face
-    wxColour innerTop, innerBottom; // of the line inside the border
-    wxColour border;
-};
-
-Frame lightFrame(bool hovered, bool focused) {
+SoftFrame lightFrame(bool hovered, bool focused) {
     if (hovered && focused)
         return {{221, 236, 253}, {194, 220, 253}, {235, 244, 253}, {219, 234, 253}, {125, 162, 206}};
     if (hovered) return {{253, 254, 255}, {243, 248, 255}, {253, 254, 255}, {243, 248, 255}, {185, 215, 252}};
     return {{249, 249, 249}, {241, 241, 241}, {251, 251, 252}, {241, 241, 241}, {218, 218, 218}};
-}
-
-void drawFrame(wxDC& dc, wxSize size, const Frame& frame) {
-    const std::unique_ptr<wxGraphicsContext> context(wxGraphicsContext::CreateFromUnknownDC(dc));
-    context->SetPen(*wxTRANSPARENT_PEN);
-    context->SetBrush(context->CreateLinearGradientBrush(0, 0, 0, size.y - 2, frame.top, frame.bottom));
-    context->DrawRectangle(2, 2, size.x - 4, size.y - 4);
-    context->SetBrush(*wxTRANSPARENT_BRUSH);
-    const auto inner =
-        wxGraphicsPenInfo().LinearGradient(0, 0, 0, size.y - 2, frame.innerTop, frame.innerBottom);
-    context->SetPen(context->CreatePen(inner));
-    context->DrawRoundedRectangle(1.5, 1.5, size.x - 3, size.y - 3, 1);
-    context->SetPen(context->CreatePen(wxGraphicsPenInfo(frame.border)));
-    context->DrawRoundedRectangle(0.5, 0.5, size.x - 1, size.y - 1, 2);
 }
 
 } // namespace
@@ -121,7 +99,7 @@ void TaskButton::paintFrame(wxDC& dc) const {
         dc.SetBrush(systemColour(hovered ? wxSYS_COLOUR_BTNSHADOW : wxSYS_COLOUR_BTNFACE));
         dc.DrawRectangle(GetClientSize());
     } else {
-        drawFrame(dc, GetClientSize(), lightFrame(hovered, focused));
+        lightFrame(hovered, focused).draw(dc, GetClientSize());
     }
 }
 

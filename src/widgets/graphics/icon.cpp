@@ -40,12 +40,32 @@ wxSize Icon::bitmapSize(const wxWindow* window) const {
     return bitmap.IsOk() ? bitmap.GetLogicalSize() : wxSize(0, 0);
 }
 
-wxBitmapBundle Icon::toBitmapBundle() const {
-    wxVector<wxBitmap> bitmaps;
-    for (const int percent : {100, 125, 150, 200, 300, 400}) {
-        if (const wxBitmap bitmap = bitmapAtPercent(percent); bitmap.IsOk()) bitmaps.push_back(bitmap);
+namespace {
+
+/// Draws an icon for the toolkit when it is shown, so that it follows the theme there too.
+class IconBundle final : public wxBitmapBundleImpl {
+  public:
+    IconBundle(IconSourcePtr source, wxSize size) : source(std::move(source)), size(size) {}
+
+    wxSize GetDefaultSize() const override { return size; }
+    wxSize GetPreferredBitmapSizeAtScale(double scale) const override {
+        return source->bitmap(wxRound(100 * scale)).GetSize();
     }
-    return wxBitmapBundle::FromBitmaps(bitmaps);
+    wxBitmap GetBitmap(const wxSize& wanted) override {
+        return source->bitmap(wxRound(100.0 * wanted.x / size.x));
+    }
+
+  private:
+    const IconSourcePtr source;
+    const wxSize size; // at 100 percent
+};
+
+} // namespace
+
+wxBitmapBundle Icon::toBitmapBundle() const {
+    const wxBitmap bitmap = bitmapAtPercent(100);
+    if (!bitmap.IsOk()) return {};
+    return wxBitmapBundle::FromImpl(new IconBundle(picture, bitmap.GetSize()));
 }
 
 Icon Icon::colourized(const SmartColour& colour) const {
