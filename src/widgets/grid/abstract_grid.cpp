@@ -370,14 +370,17 @@ void AbstractGrid::setResizeMargin(int pixels) {
 
 void AbstractGrid::wrapColumn(int column) {
     if (column < 0) return;
-    if (!dynamic_cast<GridAxisVariableResize*>(rows.get())) {
-        auto axis = std::make_unique<GridAxisVariableResize>();
-        axis->setDefaultItemSize(rows->defaultItemSize());
-        axis->setResizeMargin(rows->resizeMargin());
-        axis->setCount(rows->count());
-        setRowAxis(std::move(axis));
-    }
+    separateRowHeights();
     wrappedRows.wrapColumn(column);
+}
+
+void AbstractGrid::separateRowHeights() {
+    if (dynamic_cast<GridAxisVariableResize*>(rows.get())) return;
+    auto axis = std::make_unique<GridAxisVariableResize>();
+    axis->setDefaultItemSize(rows->defaultItemSize());
+    axis->setResizeMargin(rows->resizeMargin());
+    axis->setCount(rows->count());
+    setRowAxis(std::move(axis));
 }
 
 void AbstractGrid::rowHeightsChanged() {
@@ -425,6 +428,7 @@ void AbstractGrid::updateLayout() {
     wrappedRows.invalidate();
     invalidate();
     syncHeader(columnTitles.get(), *columns);
+    syncHeader(rowTitles.get(), *rows);
     stretchFreeColumn();
     updateVirtualSize();
     updateEditorPosition();
@@ -548,7 +552,7 @@ void AbstractGrid::syncHeader(GridHeader* header, const GridAxis& axis) {
     if (!header) return;
     if (axis.isUniform()) return header->setUniformItemSize(axis.defaultItemSize());
     for (int item = 0; item < std::min(header->count(), axis.count()); ++item) {
-        header->setItemSize(item, axis.itemSize(item));
+        header->setItemSize(item, axis.itemStart(item + 1) - axis.itemStart(item)); // as it is drawn
     }
 }
 

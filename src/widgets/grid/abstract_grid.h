@@ -126,6 +126,8 @@ class AbstractGrid : public ScrolledWindow,
     void fitRowHeightToRenderer();
     /// From now on all rows are as high as the font needs.
     void setRowHeightFollowsRenderer();
+    /// From now on each row has a height of its own.
+    void separateRowHeights();
     /// How wide the lines between the cells are, which the user drags to resize rows and columns.
     void setResizeMargin(int pixels);
     /// Breaks long texts into lines: each row is as high as they need.

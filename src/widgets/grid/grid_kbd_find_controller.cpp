@@ -12,10 +12,6 @@ namespace {
 /// In milliseconds since the last row was found. What is typed later begins a new text.
 constexpr long pause = 1500;
 
-bool isShortcut(const wxKeyEvent& event) {
-    return event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
-}
-
 } // namespace
 
 void GridKbdFindController::attach(AbstractGrid* newGrid) {
@@ -36,7 +32,7 @@ bool GridKbdFindController::isPauseOver(const wxKeyEvent& event) {
 
 /// The grid acts on a space before the character arrives. Inside a text it is a part of that.
 void GridKbdFindController::onKeyDown(wxKeyEvent& event) {
-    if (event.GetKeyCode() != WXK_SPACE || isShortcut(event) || typed.empty() || isPauseOver(event)) {
+    if (event.GetKeyCode() != WXK_SPACE || event.HasModifiers() || typed.empty() || isPauseOver(event)) {
         return event.Skip();
     }
     search(' ', event);
@@ -44,7 +40,7 @@ void GridKbdFindController::onKeyDown(wxKeyEvent& event) {
 
 void GridKbdFindController::onChar(wxKeyEvent& event) {
     const wxChar character = event.GetUnicodeKey();
-    if (character <= ' ' || character == WXK_DELETE || isShortcut(event)) return event.Skip();
+    if (character <= ' ' || character == WXK_DELETE || event.HasModifiers()) return event.Skip();
     search(character, event);
 }
 

@@ -9,6 +9,7 @@
 
 #include "framework/models/model.h"
 #include "framework/services/help_ids.h"
+#include "widgets/core/destroy_later.h"
 #include "widgets/core/panel.h"
 #include "widgets/grid/abstract_grid.h"
 
@@ -273,6 +274,10 @@ HeaderViewGridAdapter::HeaderViewGridAdapter(AbstractGrid& grid, Titles titles)
     this->titles->columnResized.connect(this, &HeaderViewGridAdapter::onColumnResized);
 }
 
+HeaderViewGridAdapter::~HeaderViewGridAdapter() {
+    destroyLater(panel); // the grid may live on, with another header
+}
+
 HeaderView& HeaderViewGridAdapter::attachSortProxy(quor::ModelProxySort& proxy) {
     titles->enableSortOnClick();
     titles->sortChanged.connect(&proxy,
@@ -322,7 +327,9 @@ void HeaderViewGridAdapter::onColumnResized(int column, int width) {
     if (isTold) return;
     const quor::Guard guard(this);
     grid.setColumnWidthKeepingStretch(column, width);
-    if (guard.isAlive()) setItemSize(column, grid.columnWidth(column)); // the grid has its limits
+    if (!guard.isAlive()) return;
+    const GridAxis& axis = grid.columnAxis(); // which has its limits
+    setItemSize(column, axis.itemStart(column + 1) - axis.itemStart(column));
 }
 
 namespace {

@@ -105,6 +105,7 @@ class HeaderViewGridAdapter final : public GridHeader {
     enum class Titles { OfModel, Fixed };
 
     HeaderViewGridAdapter(AbstractGrid& grid, Titles titles);
+    ~HeaderViewGridAdapter() override;
 
     HeaderView& view() const { return *titles; }
     /// From now on clicks on the titles sort the proxy. What is being edited is taken first.

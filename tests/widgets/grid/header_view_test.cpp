@@ -113,7 +113,7 @@ TEST_F(HeaderViews, LeaveTheSharesOfColumnsAlone) {
     shared->SetSize(0, 300, 500, 200); // 166 2/3 pixels for each column
     shared->setModel(&model);
     const auto& titles = qwx::addHeaderView(*shared).view();
-    EXPECT_EQ(titles.columnWidth(1), int(shared->columnWidth(1)));
+    EXPECT_EQ(titles.columnWidth(0) + titles.columnWidth(1), shared->columnAxis().itemStart(2));
     EXPECT_DOUBLE_EQ(shared->columnWidth(0), shared->columnWidth(2));
 }
 

@@ -1,0 +1,267 @@
+#include "widgets/grid/auto_complete_handler.h"
+
+#include <algorithm>
+
+#include <wx/event.h>
+#include <wx/recguard.h>
+#include <wx/sizer.h>
+#include <wx/utils.h>
+
+#include "framework/base/edit_distance.h"
+#include "framework/models/model.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/core/panel.h"
+#include "widgets/core/popup_placement.h"
+#include "widgets/core/transient_window.h"
+#include "widgets/grid/model_grid.h"
+
+namespace qwx {
+
+using quor::ModelIndex;
+
+namespace {
+
+constexpr int pageRows = 10;
+constexpr int borders = 2; // above and below the list
+
+int commonPrefix(const wxString& left, const wxString& right) {
+    const auto [end, other] = std::mismatch(left.begin(), left.end(), right.begin(), right.end());
+    return int(end - left.begin());
+}
+
+} // namespace
+
+AutoCompleteHandler::AutoCompleteHandler(wxWindow* textWindow, wxWindow* anchorWindow)
+    : textWindow(*textWindow), anchorWindow(anchorWindow ? *anchorWindow : *textWindow) {
+    sorted.setSourceModel(&entries);
+    sorted.setSorted(true);
+}
+
+AutoCompleteHandler::~AutoCompleteHandler() {
+    close();
+    destroyLater(popup.get());
+}
+
+void AutoCompleteHandler::setModel(quor::Model* model) {
+    close();
+    source = model;
+    entries.setSource(model);
+    entries.notifyChanged();
+}
+
+void AutoCompleteHandler::setCellRenderer(quor::RCPtr<IGridCellRenderer> newRenderer) {
+    close();
+    renderer = std::move(newRenderer);
+}
+
+// The pop-up.
+
+ModelGrid& AutoCompleteHandler::popupGrid() {
+    if (!list) createPopup();
+    return *list;
+}
+
+void AutoCompleteHandler::createPopup() {
+    popup = new TransientWindow(&anchorWindow, wxBORDER_NONE);
+    popup->SetCursor(*wxSTANDARD_CURSOR);
+    list = new ModelGrid(popup.get(), wxVSCROLL | wxBORDER_SIMPLE); // pop-ups show none of their own
+    list->setModel(&sorted);
+    list->setSelectionMode(SelectionMode::Rows);
+    list->setStretchColumn(AbstractGrid::lastColumn);
+    list->setRowHeightFollowsRenderer();
+    list->setHotTracking(true);
+    list->setDimsInactiveSelection(false); // the field keeps the focus
+    auto* const sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(list.get(), 1, wxEXPAND);
+    popup->SetSizer(sizer);
+
+    // The grid would take the focus and select by its own rules.
+    Panel& rows = list->viewport();
+    rows.Bind(wxEVT_LEFT_DOWN, [](wxMouseEvent&) {});
+    rows.Bind(wxEVT_LEFT_DCLICK, [](wxMouseEvent&) {});
+    rows.Bind(wxEVT_MOTION, [this, &rows](wxMouseEvent& event) {
+        event.Skip();
+        const wxPoint pointer = rows.ClientToScreen(event.GetPosition());
+        if (pointer != restingPointer) highlightRowAt(event.GetPosition());
+        restingPointer = pointer;
+    });
+    rows.Bind(wxEVT_LEFT_UP, [this](wxMouseEvent& event) {
+        highlightRowAt(event.GetPosition());
+        acceptCurrent();
+    });
+}
+
+bool AutoCompleteHandler::isPopupShown() const {
+    return popup && popup->IsShown();
+}
+
+void AutoCompleteHandler::close() {
+    if (isPopupShown()) popup->dismiss();
+}
+
+int AutoCompleteHandler::listHeight(const AbstractGrid& grid) const {
+    return grid.rowAxis().itemStart(std::min(grid.rowCount(), maxVisibleRows)) + borders;
+}
+
+void AutoCompleteHandler::highlightRowAt(wxPoint position) {
+    const int row = list->hitTest(position + list->viewOriginPixels()).row;
+    if (row >= 0 && row < list->rowCount()) {
+        selectRow(row);
+    } else {
+        list->clearSelection();
+    }
+}
+
+// Suggestions.
+
+void AutoCompleteHandler::showSuggestions(const quor::String& text, const wxRect& anchor) {
+    const wxRecursionGuard guard(updating);
+    if (guard.IsInside()) return;
+    lastText = text;
+    lastAnchor = anchor;
+    fillList(text);
+    if (entries.entries.empty()) return close();
+    placePopup(*popup, listHeight(*list), anchor);
+    if (selectsAtOnce) selectBest(text.Lower());
+    restingPointer = wxGetMousePosition();
+    popup->popup();
+}
+
+void AutoCompleteHandler::refresh() {
+    if (isPopupShown()) showSuggestions(quor::String(lastText), wxRect(lastAnchor));
+}
+
+/// What was selected stays so, if it is still suggested.
+void AutoCompleteHandler::fillList(const quor::String& text) {
+    ModelGrid& grid = popupGrid();
+    if (renderer) grid.setCellRenderer(renderer);
+    grid.SetFont(textWindow.GetFont());
+    const ModelIndex selected = currentSuggestion();
+    grid.clearSelection();
+    entries.entries = source ? suggestionsFor(text) : std::vector<ModelIndex>();
+    entries.notifyChanged();
+    const ModelIndex entry = entries.mapFromDelegate(selected);
+    if (entry.isValid()) selectEntry(entry.row());
+    if (selectsAtOnce && grid.selection().isEmpty()) selectRow(0);
+}
+
+std::vector<ModelIndex> AutoCompleteHandler::suggestionsFor(const quor::String& text) const {
+    std::vector<ModelIndex> found;
+    if (text.empty() && filter == SuggestionFilter::Matching) return found;
+    const wxString query = text.Lower();
+    const bool takesAll = text.empty() || filter == SuggestionFilter::All;
+    for (ModelIndex index = source->nextIndex({}); index.isValid(); index = source->nextIndex(index)) {
+        if (excludes && excludes(index)) continue;
+        const bool isFound = takesAll  ? true
+                             : matches ? matches(text, index)
+                                       : source->getText(index).Lower().Contains(query);
+        if (isFound) found.push_back(index);
+    }
+    return found;
+}
+
+ModelIndex AutoCompleteHandler::currentSuggestion() const {
+    if (!list || list->selection().isEmpty()) return {};
+    return entries.mapToDelegate(sorted.mapToDelegate({list->selection().first().row(), 0}));
+}
+
+void AutoCompleteHandler::selectRow(int row) {
+    list->setSelection(quor::ModelSelection(list->indexOf(row, 0)));
+    list->ensureVisible(row, -1);
+}
+
+void AutoCompleteHandler::selectEntry(int entry) {
+    selectRow(sorted.mapFromDelegate({entry, 0}).row());
+}
+
+// The best suggestion.
+
+wxString AutoCompleteHandler::entryText(int entry) const {
+    return source->getText(entries.entries[entry]).Lower();
+}
+
+void AutoCompleteHandler::selectBest(const wxString& query) {
+    const auto entry = best == BestSuggestion::LongestPrefix   ? longestPrefix(query)
+                       : best == BestSuggestion::LeastDistance ? leastDistance(query)
+                                                               : std::nullopt;
+    if (entry) selectEntry(*entry);
+}
+
+/// The text itself, or else what has most of its beginning: the selected suggestion as long as that begins
+/// with all of the text, then the last one.
+std::optional<int> AutoCompleteHandler::longestPrefix(const wxString& query) const {
+    std::optional<int> found;
+    int longest = 0;
+    const ModelIndex selected = entries.mapFromDelegate(currentSuggestion());
+    if (selected.isValid() && !query.empty() && !entryText(selected.row()).empty()) {
+        found = selected.row();
+        longest = commonPrefix(entryText(selected.row()), query);
+    }
+    bool isExact = false;
+    for (int entry = 0; entry < entries.rowCount(); ++entry) {
+        const wxString text = entryText(entry);
+        if (text == query) {
+            found = entry;
+            isExact = true;
+        }
+        const int common = commonPrefix(text, query);
+        if (longest >= int(std::min(text.length(), query.length())) || common < longest) continue;
+        longest = common;
+        if (!isExact) found = entry;
+    }
+    return found;
+}
+
+std::optional<int> AutoCompleteHandler::leastDistance(const wxString& query) const {
+    std::vector<int> distances(entries.rowCount());
+    for (int entry = 0; entry < entries.rowCount(); ++entry) {
+        distances[entry] =
+            quor::editDistance(quor::String(entryText(entry)).view(), quor::String(query).view());
+    }
+    return int(std::ranges::min_element(distances) - distances.begin());
+}
+
+// The user.
+
+void AutoCompleteHandler::onKeyDown(wxKeyEvent& event) {
+    if (!isPopupShown() || event.HasModifiers()) return event.Skip();
+    switch (event.GetKeyCode()) {
+        case WXK_TAB:
+        case WXK_RETURN:
+        case WXK_NUMPAD_ENTER:
+            return acceptCurrent();
+        case WXK_ESCAPE:
+        case WXK_CANCEL:
+            return close();
+        case WXK_UP:
+            return moveHighlight(-1);
+        case WXK_DOWN:
+            return moveHighlight(1);
+        case WXK_PAGEUP:
+            return moveHighlight(-pageRows);
+        case WXK_PAGEDOWN:
+            return moveHighlight(pageRows);
+        default:
+            event.Skip();
+    }
+}
+
+void AutoCompleteHandler::moveHighlight(int rows) {
+    if (!isPopupShown() || list->rowCount() == 0) return;
+    const int last = list->rowCount() - 1;
+    if (list->selection().isEmpty()) {
+        selectRow(rows < 0 ? last : 0);
+    } else {
+        selectRow(std::clamp(list->selection().first().row() + rows, 0, last));
+    }
+    currentChanged.emit();
+}
+
+void AutoCompleteHandler::acceptCurrent() {
+    const ModelIndex current = currentSuggestion();
+    const quor::Guard guard(this);
+    if (source && source->isValid(current)) accepted.emit(current);
+    if (guard.isAlive()) close();
+}
+
+} // namespace qwx

@@ -1,0 +1,136 @@
+#include "widgets/grid/grid_axis_grid_adapter.h"
+
+#include "framework/models/model.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/model_grid.h"
+
+namespace qwx {
+
+GridAxisGridAdapter::GridAxisGridAdapter(AbstractGrid& owner, AbstractGrid& header, wxOrientation orientation)
+    : owner(owner), header(header), direction(orientation), panel(new Panel(&owner, wxBORDER_NONE)) {
+    header.Reparent(panel);
+    header.setScrollBarsShown(false);
+    header.scrolled.connect(this, &GridAxisGridAdapter::onScrolled);
+    const auto& along = isForColumns() ? header.columnResized : header.rowResized;
+    const auto& across = isForColumns() ? header.rowResized : header.columnResized;
+    along.connect(this, &GridAxisGridAdapter::onItemResized);
+    across.connect(this, &GridAxisGridAdapter::fitHeader);
+    fitHeader();
+}
+
+GridAxisGridAdapter::~GridAxisGridAdapter() {
+    destroyLater(panel); // the owner may live on, with another header
+}
+
+void GridAxisGridAdapter::setTitles(std::unique_ptr<quor::ModelProxyHeader> newTitles) {
+    titles = std::move(newTitles);
+    titles->changed.connect(this, &GridAxisGridAdapter::fitHeader);
+    setModel(owner.model());
+}
+
+// What the owner asks for.
+
+wxWindow* GridAxisGridAdapter::window() const {
+    return panel;
+}
+
+void GridAxisGridAdapter::setModel(quor::Model* model) {
+    if (!titles) return;
+    titles->setSourceModel(model);
+    fitHeader();
+}
+
+wxSize GridAxisGridAdapter::bestSize() const {
+    return panel->GetSize();
+}
+
+GridAxis& GridAxisGridAdapter::axis() const {
+    return isForColumns() ? header.columnAxis() : header.rowAxis();
+}
+
+int GridAxisGridAdapter::count() const {
+    return axis().count();
+}
+
+void GridAxisGridAdapter::setItemSize(int index, double size) {
+    if (axis().itemSize(index) == size) return;
+    if (!isForColumns()) header.separateRowHeights();
+    axis().resizeItem(index, size);
+    header.updateLayout();
+}
+
+void GridAxisGridAdapter::setUniformItemSize(double size) {
+    if (axis().isUniform() && axis().defaultItemSize() == size) return;
+    axis().setUniformItemSize(size);
+    header.updateLayout();
+}
+
+void GridAxisGridAdapter::setRect(const wxRect& area) {
+    panel->SetSize(area);
+    layoutHeader();
+}
+
+void GridAxisGridAdapter::setScrollOffset(int offset) {
+    isTold = true;
+    int stepX = 0;
+    int stepY = 0;
+    owner.GetScrollPixelsPerUnit(&stepX, &stepY);
+    header.SetScrollRate(stepX, stepY); // or the header can't scroll as far
+    header.scrollToPixels(isForColumns() ? wxPoint(offset, 0) : wxPoint(0, offset));
+    isTold = false;
+}
+
+// What the header does.
+
+void GridAxisGridAdapter::layoutHeader() {
+    const wxSize area = panel->GetSize();
+    header.SetSize(0, 0, isForColumns() ? area.x : header.columnAxis().totalLength(),
+                   isForColumns() ? header.rowAxis().totalLength() : area.y);
+}
+
+void GridAxisGridAdapter::fitHeader() {
+    wxSize size = panel->GetSize();
+    if (isForColumns()) {
+        size.y = header.rowAxis().totalLength();
+    } else {
+        size.x = header.columnAxis().totalLength();
+    }
+    panel->SetSize(size);
+    layoutHeader();
+    owner.updateHeaderLayout();
+}
+
+void GridAxisGridAdapter::onScrolled(int x, int y) {
+    if (isTold) return;
+    const wxPoint origin = owner.viewOriginPixels();
+    owner.scrollToPixels(isForColumns() ? wxPoint(x, origin.y) : wxPoint(origin.x, y));
+}
+
+void GridAxisGridAdapter::onItemResized(int index, int size) {
+    if (isForColumns()) {
+        owner.setColumnWidth(index, size);
+    } else {
+        owner.setRowSize(index, size);
+    }
+}
+
+GridAxisGridAdapter& addGridHeader(AbstractModelGrid& owner, wxOrientation orientation) {
+    auto* const header = new ModelGrid(&owner, wxBORDER_NONE);
+    auto* const adapter = new GridAxisGridAdapter(owner, *header, orientation);
+    auto titles = std::make_unique<quor::ModelProxyHeader>(orientation);
+    header->setModel(titles.get());
+    if (orientation == wxHORIZONTAL) {
+        header->setResizeMargin(owner.columnAxis().resizeMargin());
+        header->setRowHeight(owner.rowAxis().defaultItemSize());
+    } else {
+        header->setResizeMargin(owner.rowAxis().resizeMargin());
+        header->setColumnWidth(0, owner.columnAxis().defaultItemSize());
+        header->setAlternateRows(owner.hasAlternateRows());
+    }
+    adapter->setTitles(std::move(titles));
+    orientation == wxHORIZONTAL ? owner.setColumnHeader(adapter) : owner.setRowHeader(adapter);
+    return *adapter;
+}
+
+} // namespace qwx
