@@ -33,6 +33,8 @@ class ButtonBase : public wxControl, public quor::GuardedObject {
 
     void SetLabel(const wxString& label) override;
     bool Enable(bool enable = true) override;
+    /// Those of the parent would stay when the theme changes.
+    bool ShouldInheritColours() const override { return false; }
 
   protected:
     ButtonBase(wxWindow* parent, const quor::String& label, long style, wxWindowID id,

@@ -11,6 +11,7 @@
 #include <agg_span_interpolator_linear.h>
 
 #include "widgets/graphics/display_scale.h"
+#include "widgets/graphics/theme.h"
 
 namespace qwx {
 
@@ -113,6 +114,7 @@ quor::ColourRgba gentleContrast(quor::ColourRgba background) {
 Throbber::Throbber(wxWindow* parent) : Panel(parent, 0) {
     setPixelSize(scaleToDpi(16, parent));
     canvas.attach(this, [this](wxBitmap& bitmap) { paint(bitmap); });
+    systemColoursChanged().connect(this, [this] { canvas.invalidate(); });
 }
 
 void Throbber::setStyle(Style newStyle) {

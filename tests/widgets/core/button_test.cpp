@@ -4,6 +4,7 @@
 #include <wx/textctrl.h>
 
 #include "support/window_test.h"
+#include "widgets/core/app.h"
 #include "widgets/core/panel.h"
 
 namespace {
@@ -56,6 +57,14 @@ TEST_F(Buttons, TakeTheFocusOnlyWhenTheyMay) {
     click(*button);
     EXPECT_EQ(clicks, 1);
     EXPECT_TRUE(field->HasFocus());
+}
+
+TEST_F(Buttons, KeepTheirTextsReadableWhenTheThemeChanges) {
+    const auto onLight = button->GetForegroundColour();
+    qwx::App::useTheme(qwx::ThemeMode::Dark);
+    settle();
+    EXPECT_GT(button->GetForegroundColour().GetLuminance(), onLight.GetLuminance() + 0.5);
+    qwx::App::useTheme(qwx::ThemeMode::Native);
 }
 
 } // namespace

@@ -10,6 +10,8 @@
 #include "widgets/core/popup_placement.h"
 #include "widgets/core/transient_frame.h"
 
+#include <gdk/gdkx.h> // defines names that others use
+
 namespace {
 
 class TransientWindows : public WindowTest {
@@ -80,6 +82,12 @@ TEST_F(TransientWindows, CloseWhenTheUserTurnsElsewhere) {
         popup->dismiss();
         EXPECT_EQ(closings, 1);
     }
+}
+
+TEST_F(TransientWindows, CloseWhenTheUserGoesToAnotherProgram) {
+    auto* display = GDK_DISPLAY_XDISPLAY(gdk_display_get_default());
+    XSetInputFocus(display, DefaultRootWindow(display), RevertToNone, CurrentTime);
+    EXPECT_TRUE(runUntil([&] { return !popup->IsShown(); }));
 }
 
 TEST_F(TransientWindows, LeaveTheKeyboardWhereItIs) {
