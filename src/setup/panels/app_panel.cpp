@@ -1,0 +1,138 @@
+#include "setup/panels/app_panel.h"
+
+#include <algorithm>
+
+#include <wx/cmndata.h>
+#include <wx/print.h>
+
+#include "docking/dock_events.h"
+#include "docking/dock_panel.h"
+#include "docking/docked_window.h"
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
+#include "framework/serial/archive/archive_scope.h"
+#include "setup/panels/current_setup.h"
+#include "setup/panels/main_window.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/core/settings_changed_event.h"
+#include "widgets/core/window_capture.h"
+#include "widgets/dialogs/custom_dialog.h"
+#include "widgets/properties/property_model.h"
+#include "widgets/properties/string_policies.h"
+
+AppPanel::AppPanel(wxWindow* parent, const quor::String& name, long style) : Panel(parent, style, name) {
+    SetMinSize(wxSize(10, 10));
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { onContextMenu(); });
+    Bind(qwx::EVT_SETTINGS_CHANGED, [this](qwx::SettingsChangedEvent&) { onSettingsChanged(); });
+    Bind(EVT_NOTIFY_DOCKED_WINDOW, [this](NotifyDockedWindowEvent& event) { onDockedWindow(event); });
+    CurrentSetup::instance().changed.connect(
+        this, [this](const std::shared_ptr<Setup>& current) { setSetup(current); });
+}
+
+AppPanel::~AppPanel() {
+    destroying.emit(this);
+}
+
+const quor::String& AppPanel::getTitle() {
+    if (title.empty()) {
+        if (const DockedWindow* window = findDockedWindow(this))
+            title = window->windows().findWindow(this)->title;
+    }
+    return title;
+}
+
+void AppPanel::setTitle(const quor::String& newTitle) {
+    const bool isOther = newTitle != title;
+    title = newTitle;
+    if (DockedWindow* window = findDockedWindow(this))
+        window->setWindowTitle(window->windows().findWindow(this), newTitle);
+    if (isOther) titleChanged.emit(newTitle);
+}
+
+void AppPanel::onDockedWindow(const NotifyDockedWindowEvent& event) {
+    if (!title.empty()) event.dockedWindow()->setWindowTitle(event.info(), title);
+}
+
+DockedWindow* AppPanel::dockedWindow() const {
+    return findHostingDockedWindow(this);
+}
+
+AppPanel* AppPanel::parentAppPanel() const {
+    return findAppPanel(GetParent());
+}
+
+void AppPanel::defineProperties(quor::PropertyModel& model) {
+    auto description = std::make_shared<const quor::PropertyDescription>(
+        "title", quor::translate("Title"), quor::translate("The title of the window."));
+    model.addProperty(
+        quor::makeAccessorProperty(quor::objectAccessor(this, &AppPanel::getTitle, &AppPanel::setTitle),
+                                   std::move(description), quor::StringPropertyPolicy()),
+        model.getOrAddCategory("appearance", quor::translate("Appearance")));
+}
+
+void AppPanel::serializeProperties(quor::Archive& archive) {
+    if (archive.isLoading()) setSetup(CurrentSetup::instance().get());
+    quor::PropertyModel model;
+    defineProperties(model);
+    if (const quor::ArchiveScope scope("properties", archive); scope) model.serialize(archive);
+}
+
+/// A panel that is asked again while it asks has no answer.
+template <class Result>
+Result AppPanel::askParent(Result (AppPanel::*operation)()) {
+    const wxRecursionGuard guard(askingParent);
+    AppPanel* const next = guard.IsInside() ? nullptr : parentAppPanel();
+    return next ? (next->*operation)() : Result();
+}
+template void AppPanel::askParent(void (AppPanel::*)());
+template bool AppPanel::askParent(bool (AppPanel::*)());
+
+void AppPanel::onContextMenu() {
+    if (activeAppPanel() != this) SetFocus();
+    if (MainWindow* window = MainWindow::instance()) window->updateActions();
+    qwx::MenuPopup menu;
+    addContextMenuItems(menu);
+    if (menu.GetMenuItemCount() > 0) PopupMenu(&menu);
+}
+
+void AppPanel::renameView() {
+    const auto answer = qwx::CustomDialog::editText(
+        quor::translate("Enter a new title for the window:"), getTitle(), {},
+        {{.id = wxID_OK, .label = quor::translate("&OK"), .flags = qwx::DialogButton::Default},
+         {.id = wxID_CANCEL, .label = quor::translate("&Cancel")}});
+    if (answer) setTitle(quor::String::fromTrimmed(*answer));
+}
+
+void AppPanel::takeScreenShot() {
+    const DockedWindow* host = dockedWindow();
+    wxWindow* const shown = host && host->panelWindow() ? host->panelWindow() : this;
+    qwx::copyWindowImageToClipboard(*shown);
+}
+
+void AppPanel::printPage(wxPrintout& printout, const wxPageSetupDialogData& page) {
+    const wxBitmap picture = qwx::renderWindowToBitmap(*this);
+    if (!picture.IsOk()) return;
+    const wxSize paper = page.GetPaperSize();
+    const wxPoint margins = page.GetMarginTopLeft() + page.GetMarginBottomRight();
+    const auto usable = [](int pixels, int margin, int whole) {
+        return whole > 0 ? int(pixels * (1 - double(margin) / whole)) : pixels;
+    };
+    wxDC& dc = *printout.GetDC();
+    const wxSize sheet = dc.GetSize();
+    const double scale = std::min(double(usable(sheet.x, margins.x, paper.x)) / picture.GetWidth(),
+                                  double(usable(sheet.y, margins.y, paper.y)) / picture.GetHeight());
+    dc.SetUserScale(scale, scale);
+    dc.DrawBitmap(picture, 0, 0);
+}
+
+AppPanel* findAppPanel(wxWindow* window) {
+    for (; window; window = window->GetParent())
+        if (auto* const panel = dynamic_cast<AppPanel*>(window)) return panel;
+    return nullptr;
+}
+
+AppPanel* activeAppPanel() {
+    if (AppPanel* const focused = findAppPanel(wxWindow::FindFocus())) return focused;
+    const MainWindow* const window = MainWindow::instance();
+    return window ? window->currentPage() : nullptr;
+}

@@ -1,0 +1,25 @@
+#include "setup/panels/current_setup.h"
+
+#include "setup/model/setup.h"
+
+CurrentSetup& CurrentSetup::instance() {
+    static CurrentSetup current;
+    return current;
+}
+
+void CurrentSetup::set(const std::shared_ptr<Setup>& newSetup) {
+    if (newSetup == setup) return;
+    aboutToChange.emit();
+    const std::shared_ptr<Setup> old = setup;
+    steps.clear();
+    if (old) {
+        old->setUndoHandler(nullptr);
+        old->setAttached(false);
+    }
+    setup = newSetup;
+    if (setup) {
+        setup->setAttached(true);
+        setup->setUndoHandler(&steps);
+    }
+    changed.emit(setup);
+}
