@@ -1,6 +1,7 @@
 #include "setup/channels/channel_links.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
 #include "framework/base/exception.h"
@@ -11,11 +12,22 @@
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 
 using quor::RCPtr;
 
 namespace {
+
+/// The items below which channels stand: loggers and other equipment, and the setup's own.
+std::vector<RCPtr<SetupItem>> channelHolders(const Setup& setup) {
+    std::vector<RCPtr<SetupItem>> holders;
+    for (const uint16_t tid : setup.getLoggerTypeList())
+        for (const RCPtr<SetupItem>& equipment : setup.getRoot()->findGroup(tid)->items())
+            holders.push_back(equipment);
+    holders.push_back(setup.getInfoItem());
+    return holders;
+}
 
 void removeStages(const RCPtr<SetupItem>& channel) {
     if (InputModifierChain::kindOf(*channel) != InputModifierChain::Kind::None) return;
@@ -81,6 +93,16 @@ class DependantWalk {
 
 } // namespace
 
+std::vector<RCPtr<SetupItem>> getChannelItems(const Setup& setup) {
+    const std::vector<RCPtr<SetupItem>> holders = channelHolders(setup);
+    std::vector<RCPtr<SetupItem>> items;
+    for (const uint16_t tid : channelTids)
+        for (const RCPtr<SetupItem>& holder : holders)
+            if (const RCPtr<SetupGroup> group = holder->findGroup(tid))
+                std::ranges::copy(group->items(), std::back_inserter(items));
+    return items;
+}
+
 RCPtr<SetupItem> getRootSourceItem(const RCPtr<SetupItem>& channel) {
     std::unordered_set<RCPtr<SetupItem>> known;
     RCPtr<SetupItem> item = channel;
@@ -137,18 +159,11 @@ std::vector<RCPtr<SetupItem>> withDependants(std::span<const RCPtr<SetupItem>> i
     return std::move(walk.finished);
 }
 
-void swapChannelNames(SetupItem& first, SetupItem& second) {
-    const SetupUndoScope scope(first, quor::translate("Swap channel name"));
-    const quor::String firstName = first.getString(VID_NAME);
-    first.setString(VID_NAME, second.getString(VID_NAME));
-    second.setString(VID_NAME, firstName);
-}
-
-void redirectGauges(const SetupItem& channel, const SetupItem& target) {
+void redirectUsers(const SetupItem& channel, const SetupItem& target) {
     const quor::String name = target.getString(VID_NAME);
     for (const RCPtr<SetupItem>& reference : channel.getReferrers())
         if (reference->getParent()->getTid() != TID_XREF && reference->hasValue(VID_NAME) &&
-            reference->findAncestorOfTid(TID_GAUGE) && !reference->isDescendantOf(target))
+            !reference->isDescendantOf(target))
             reference->setString(VID_NAME, name);
 }
 

@@ -13,6 +13,9 @@ constexpr bool isInputNumber(uint16_t number) {
     return number >= 1 && number <= 64;
 }
 
+/// All channels of a setup, in the order in which they are listed.
+std::vector<quor::RCPtr<SetupItem>> getChannelItems(const Setup& setup);
+
 /// What the display measures or receives, at the far end of all sources; the item itself without any.
 quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
 /// Whether an input reads an item, directly or through stages.
@@ -29,10 +32,8 @@ bool isShownByGauge(const SetupItem& channel);
 /// The given items and all outputs that are computed from them, each behind those that it reads.
 std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<SetupItem>> items);
 
-/// Exchanges the names of two channels. Whoever refers to one by its name has the other one then.
-void swapChannelNames(SetupItem& first, SetupItem& second);
-/// Makes the gauges that refer to a channel refer to another one.
-void redirectGauges(const SetupItem& channel, const SetupItem& target);
+/// Makes all that use a channel use another one. Cross references stay.
+void redirectUsers(const SetupItem& channel, const SetupItem& target);
 
 /// Removes a channel, with its own sensor and stages, and with a CAN input that nobody else reads.
 void removeChannelItem(SetupItem& channel);

@@ -1,5 +1,6 @@
 #include "setup/channels/channel_names.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "framework/base/characters.h"
@@ -40,9 +41,7 @@ void renameInput(const SetupItem& channel, const String& oldName, const String& 
     if (!isNamedAlike && input->getReferrers().size() != 1) return;
 
     const String wanted = channelDisplayName(newName, flags) + ChannelSuffix::value;
-    if (inputName != wanted)
-        renameChannelItem(*input, makeUniqueName(channel.getSetup(), input->getTid(),
-                                                 {.prefix = wanted + ".", .baseName = wanted}));
+    if (inputName != wanted) renameChannelItem(*input, freeChannelName(channel.getSetup(), wanted));
 }
 
 } // namespace
@@ -53,6 +52,12 @@ bool hasSuffix(const String& name, const String& suffix) {
 
 String withoutSuffix(const String& name, const String& suffix) {
     return name.substr(0, findSuffix(name, suffix).value_or(name.length()));
+}
+
+String freeChannelName(const Setup& setup, const String& wanted) {
+    return makeUniqueName({.prefix = wanted + ".", .baseName = wanted}, [&](const String& name) {
+        return std::ranges::any_of(channelTids, [&](uint16_t tid) { return isNameTaken(setup, tid, name); });
+    });
 }
 
 String channelBaseName(const String& name, ChannelFlags flags) {

@@ -3,6 +3,8 @@
 #include "framework/base/string.h"
 #include "setup/channels/channel_flags.h"
 
+class Setup;
+
 // The program adds channels to those of the user, and names them after these: "Oil:Sensor". When such a name
 // is taken, a number stands behind it: "Oil:Sensor.1".
 
@@ -19,6 +21,9 @@ inline constexpr const char* onChangeRevert = "_OnChangeRevert   "; // the blank
 bool hasSuffix(const quor::String& name, const quor::String& suffix);
 /// The name up to a suffix. A name without it comes back as it is.
 quor::String withoutSuffix(const quor::String& name, const quor::String& suffix);
+
+/// The wanted name, or the first of "name.1", "name.2" ... that no channel of the setup has.
+quor::String freeChannelName(const Setup& setup, const quor::String& wanted);
 
 /// The name that the user gave, without any suffix of the program.
 quor::String channelBaseName(const quor::String& name, ChannelFlags flags);

@@ -74,8 +74,7 @@ void addRevertCompanion(SetupItem& channel) {
     const String name = channelBaseName(channel.getString(VID_NAME), computeChannelFlags(channel)) +
                         ChannelSuffix::onChangeRevert;
     const RCPtr<SetupItem> companion =
-        addAutoChannel(setup, ChannelKind::OnChange,
-                       makeUniqueName(setup, TID_OUTPUT, {.prefix = name + ".", .baseName = name}));
+        addAutoChannel(setup, ChannelKind::OnChange, freeChannelName(setup, name));
     companion->insertValueT<uint8_t>(VID_HIDDEN, 1);
     setXref(*companion, RID_SENSOR_OUTPUT, VID_NAME, channel);
     setXref(channel, RID_REVERT_COMPANION, VID_NAME, *companion);

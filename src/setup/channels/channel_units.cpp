@@ -99,8 +99,10 @@ bool setUnitsConversion(SetupItem& channel, const UnitID& from, const UnitID& to
     const bool fits = isScalarSensorItem(sensor) && getSensorMultiplier(sensor) == scaling.m &&
                       getSensorOffset(sensor) == scaling.c && !isSensorReciprocal(sensor);
     if (fits) return false;
-    sensor = changeSensorType(channel, TID_SCALAR).get();
+    changeSensorType(channel, TID_SCALAR);
+    sensor = unshareSensor(channel).get();
     setSensorMultiplier(sensor, scaling.m);
     setSensorOffset(sensor, scaling.c);
+    if (isSensorReciprocal(sensor)) sensor.insertValueT<uint8_t>(VID_RECIPROCAL, 0);
     return true;
 }

@@ -1,44 +1,19 @@
 #include "setup/channels/master_channel_model.h"
 
 #include <algorithm>
-#include <iterator>
 
+#include "setup/channels/channel_links.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_group.h"
 
 using quor::RCPtr;
 using quor::String;
 
 namespace {
 
-/// In the order in which their channels are listed.
-constexpr uint16_t channelTids[] = {
-    TID_A2D, TID_SOURCE, TID_SPEED_SSR, TID_DUDAZ_CAN_SOURCE, TID_UBLOX_GPS_SOURCE, TID_OUTPUT};
-
-/// The items below which channels stand: loggers and other equipment, and the setup's own.
-std::vector<RCPtr<SetupItem>> channelHolders(const Setup& setup) {
-    std::vector<RCPtr<SetupItem>> holders;
-    for (const uint16_t tid : setup.getLoggerTypeList())
-        for (const RCPtr<SetupItem>& equipment : setup.getRoot()->findGroup(tid)->items())
-            holders.push_back(equipment);
-    holders.push_back(setup.getInfoItem());
-    return holders;
-}
-
 bool isChannelItem(const SetupItem& item, const SetupItem& root) {
     const RCPtr<SetupItem> holder = item.getParent();
     return holder && holder->getParent() == &root &&
            std::ranges::find(channelTids, item.getTid()) != std::end(channelTids);
-}
-
-std::vector<RCPtr<SetupItem>> channelItems(const Setup& setup) {
-    const std::vector<RCPtr<SetupItem>> holders = channelHolders(setup);
-    std::vector<RCPtr<SetupItem>> items;
-    for (const uint16_t tid : channelTids)
-        for (const RCPtr<SetupItem>& holder : holders)
-            if (const RCPtr<SetupGroup> group = holder->findGroup(tid))
-                std::ranges::copy(group->items(), std::back_inserter(items));
-    return items;
 }
 
 } // namespace
@@ -54,7 +29,10 @@ MasterChannelModel::~MasterChannelModel() {
 
 SetupChannel& MasterChannelModel::findOrCreate(const RCPtr<SetupItem>& item) {
     if (SetupChannel* const known = item->getChannel()) return *known;
-    return *owned.emplace_back(std::make_unique<SetupChannel>(item, *this));
+    SetupChannel& channel = *owned.emplace_back(std::make_unique<SetupChannel>(item, *this));
+    // Others may have waited for a channel of its name.
+    if (setup.isInitialized()) stale.add(channel);
+    return channel;
 }
 
 SetupChannel* MasterChannelModel::channelOfItem(const RCPtr<SetupItem>& item) {
@@ -80,7 +58,7 @@ void MasterChannelModel::updateOrder() {
     orderIsStale = false;
     dropRemoved();
     order.clear();
-    for (const RCPtr<SetupItem>& item : channelItems(setup)) order.push_back(&findOrCreate(item));
+    for (const RCPtr<SetupItem>& item : getChannelItems(setup)) order.push_back(&findOrCreate(item));
 }
 
 void MasterChannelModel::dropRemoved() {

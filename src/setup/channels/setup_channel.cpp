@@ -70,15 +70,15 @@ void SetupChannel::refresh() {
     if (isStale) owner.staleChannels().refreshAll();
 }
 
-bool SetupChannel::reload() {
+void SetupChannel::reload() {
     isStale = false;
     changeName(item()->getString(VID_NAME));
     channelIsCompanion = bool(getXref(*item(), RID_SENSOR_OUTPUT));
     followSensor();
     if (family) family->markDirty();
     const Outlook former = std::exchange(outlook, readOutlook());
+    if (!(outlook == former)) hasNewOutlook = true;
     channelFlags = outlook.flags;
-    return !(outlook == former);
 }
 
 SetupChannel::Outlook SetupChannel::readOutlook() const {
@@ -103,8 +103,11 @@ void SetupChannel::followSensor() {
 
 void StaleChannels::refreshAll() {
     std::vector<RCPtr<SetupItem>> changed;
-    for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(channels, {}))
-        if (channel && channel->item()->isValid() && channel->reload()) changed.push_back(channel->item());
+    for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(channels, {})) {
+        if (!channel || !channel->item()->isValid()) continue;
+        channel->reload();
+        if (channel->takeOutlookChange()) changed.push_back(channel->item());
+    }
     for (const RCPtr<SetupItem>& item : withDependants(changed))
         if (SetupChannel* const channel = item->getChannel()) channel->reload();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "setup/channels/channel.h"
@@ -18,9 +19,10 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     quor::String displayName() const override { return channelDisplayName(name(), flags()); }
     void rename(const quor::String& newName) override;
     void refresh() override;
-    /// Reads the item, whether it has changed or not. Answers whether the channels that read this one must be
-    /// read again too.
-    bool reload();
+    /// Reads the item, whether it has changed or not.
+    void reload();
+    /// Whether the channels that read this one must be read again, since the last time that this was asked.
+    bool takeOutlookChange() { return std::exchange(hasNewOutlook, false); }
 
     UnifiedChannel* unifiedChannel() override;
     SetupChannel* setupChannel() override;
@@ -70,6 +72,7 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     MasterChannelModel& owner;
     bool isStale = false;
     Outlook outlook;
+    bool hasNewOutlook = false;
     bool channelIsCompanion = false;
     quor::RCPtr<SetupItem> sensor; // the one that is listened to
     quor::GuardedPtr<UnifiedChannel> family;

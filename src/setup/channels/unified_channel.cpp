@@ -1,9 +1,14 @@
 #include "setup/channels/unified_channel.h"
 
 #include <algorithm>
+#include <unordered_set>
+#include <utility>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
@@ -17,10 +22,11 @@ using quor::units::UnitID;
 namespace {
 
 /// By which cross reference the primary channel knows a companion.
-constexpr struct {
+struct CompanionReference {
     UnifiedChannel::Member member;
     uint16_t number;
-} companionReferences[] = {
+};
+constexpr CompanionReference companionReferences[] = {
     {UnifiedChannel::Member::Raw, RID_RAW_COMPANION},
     {UnifiedChannel::Member::Units, RID_UNITS_COMPANION},
     {UnifiedChannel::Member::Revert, RID_REVERT_COMPANION},
@@ -32,10 +38,15 @@ UnifiedChannel::UnifiedChannel(UnifiedChannelModel& owner, SetupChannel& primary
     : Channel(primary.item()), owner(owner) {
     members[static_cast<size_t>(Member::Primary)] = &primary;
     primary.setUnifiedChannel(this);
-    refresh();
+    markDirty();
 }
 
 // ---- Members
+
+SetupChannel* UnifiedChannel::member(Member which) const {
+    SetupChannel* const channel = members[static_cast<size_t>(which)].get();
+    return channel && channel->item()->isValid() ? channel : nullptr;
+}
 
 void UnifiedChannel::insert(SetupChannel& companion) {
     if (contains(companion)) return;
@@ -53,6 +64,21 @@ void UnifiedChannel::insert(SetupChannel& companion) {
     markDirty();
 }
 
+void UnifiedChannel::link(Member kind, SetupChannel& companion) {
+    const auto reference = std::ranges::find(companionReferences, kind, &CompanionReference::member);
+    if (getXref(*item(), reference->number) != companion.item())
+        setXref(*item(), reference->number, VID_NAME, *companion.item());
+    if (getXref(*companion.item(), RID_SENSOR_OUTPUT) != item())
+        setXref(*companion.item(), RID_SENSOR_OUTPUT, VID_NAME, *item());
+    companion.reload();
+    insert(companion);
+}
+
+void UnifiedChannel::relink() {
+    for (const CompanionReference& reference : companionReferences)
+        if (SetupChannel* const companion = member(reference.member)) link(reference.member, *companion);
+}
+
 void UnifiedChannel::release(SetupChannel& companion) {
     std::ranges::replace_if(
         members, [&](const auto& each) { return each == &companion; }, nullptr);
@@ -66,8 +92,8 @@ bool UnifiedChannel::contains(const SetupChannel& channel) const {
 
 std::vector<SetupChannel*> UnifiedChannel::liveMembers() const {
     std::vector<SetupChannel*> live;
-    for (const quor::GuardedPtr<SetupChannel>& each : members)
-        if (each) live.push_back(each.get());
+    for (const Member which : {Member::Units, Member::Primary, Member::Raw, Member::Revert})
+        if (SetupChannel* const each = member(which)) live.push_back(each);
     return live;
 }
 
@@ -104,7 +130,8 @@ void UnifiedChannel::rename(const String& newName) {
     for (SetupChannel* each : liveMembers()) {
         String suffix;
         each->name().StartsWith(name(), &suffix);
-        each->rename(newName + suffix);
+        const String wanted = newName + suffix;
+        if (wanted != each->name()) each->rename(freeChannelName(getSetup(), wanted));
     }
     changeName(newName);
 }
@@ -132,7 +159,16 @@ void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
 
 RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     SetupChannel* const primary = setupChannel();
-    return primary ? primary->changeSensorType(sensorTid) : nullptr;
+    if (!primary) return nullptr;
+    const SetupUndoScope scope(getSetup(), quor::translate("Change sensor type"));
+    const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
+    RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
+    refresh();
+    updateCompanions(*this);
+    const SetupChannel* const raw = member(Member::Raw);
+    // Who showed or read the number still does.
+    if (wasNumber && raw && primary->flags() & ChannelFlag::Text) redirectUsers(*item(), *raw->item());
+    return sensor;
 }
 
 // ---- Units
@@ -143,20 +179,26 @@ bool UnifiedChannel::inheritsUnits() const {
                                [](const RCPtr<SetupItem>& stage) { return isUnitsTransparent(*stage); });
 }
 
-UnitID UnifiedChannel::sourceDisplayUnits() const {
-    if (isAskingSource) return {}; // the channels read one another
-    isAskingSource = true;
-    const UnitID units = member(Member::Primary) ? member(Member::Primary)->sourceDisplayUnits() : UnitID();
-    isAskingSource = false;
-    return units;
+UnitID UnifiedChannel::inheritedUnits() const {
+    std::unordered_set<const UnifiedChannel*> known; // channels of a damaged file may read one another
+    const UnifiedChannel* channel = this;
+    while (channel->inheritsUnits()) {
+        if (!known.insert(channel).second) return {};
+        SetupChannel* const source = channel->source();
+        if (!source) return {};
+        channel = source->unifiedChannel();
+        if (!channel) return source->displayUnits();
+        if (channel->member(Member::Units)) break;
+    }
+    return channel->displayUnits();
 }
 
 UnitID UnifiedChannel::inputUnits() const {
-    return inheritsUnits() ? sourceDisplayUnits() : getInputUnits(*item());
+    return inheritsUnits() ? inheritedUnits() : getInputUnits(*item());
 }
 
 UnitID UnifiedChannel::sensorUnits() const {
-    return inheritsUnits() ? sourceDisplayUnits() : getSensorUnits(*item());
+    return inheritsUnits() ? inheritedUnits() : getSensorUnits(*item());
 }
 
 UnitID UnifiedChannel::displayUnits() const {

@@ -25,15 +25,20 @@ class UnifiedChannel final : public Channel {
     void refresh() override;
     /// Makes the next refresh read the members again.
     void markDirty();
+    bool needsRefresh() const { return isDirty; }
 
     /// Its row in UnifiedChannelModel, which sets it.
     int row() const { return modelRow; }
     void setRow(int newRow) { modelRow = newRow; }
 
     /// Null when there is none.
-    SetupChannel* member(Member which) const { return members[static_cast<size_t>(which)].get(); }
+    SetupChannel* member(Member which) const;
     /// Takes in a companion. Throws quor::InternalException when the primary channel doesn't refer to it.
     void insert(SetupChannel& companion);
+    /// Makes a channel the companion of a kind: both items refer to one another from now on.
+    void link(Member kind, SetupChannel& companion);
+    /// The same for all companions, whose references go by names, after the primary channel got another one.
+    void relink();
     /// Lets a companion go.
     void release(SetupChannel& companion);
     bool contains(const SetupChannel& channel) const;
@@ -63,11 +68,11 @@ class UnifiedChannel final : public Channel {
     std::vector<SetupChannel*> liveMembers() const;
     /// Whether the units are those of the source, stages included.
     bool inheritsUnits() const;
-    quor::units::UnitID sourceDisplayUnits() const;
+    /// Those of the first channel on the way to the root source that has units of its own.
+    quor::units::UnitID inheritedUnits() const;
 
     UnifiedChannelModel& owner;
     std::array<quor::GuardedPtr<SetupChannel>, 4> members;
     int modelRow = -1;
-    bool isDirty = true;
-    mutable bool isAskingSource = false;
+    bool isDirty = false;
 };

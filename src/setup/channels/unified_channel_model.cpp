@@ -4,6 +4,9 @@
 #include <iterator>
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/companion_upgrade.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -57,6 +60,35 @@ String nameFormatOf(ChannelKind kind) {
     return translate("CAN" + quor::toString(port) + " %1");
 }
 
+/// Undo and redo bring companions back by themselves, and what is only looked at isn't mended.
+bool keepsCompanions(const Setup& setup) {
+    const quor::UndoHandler* const history = setup.getUndoHistory();
+    return setup.getSetupKind() == Setup::Kind::Display && setup.getOpenMode() != Setup::OpenMode::Preview &&
+           !(history && history->isExecuting());
+}
+
+/// Their items, each behind those that it reads and whose units it may have.
+std::vector<RCPtr<SetupItem>> inReadingOrder(const std::vector<quor::GuardedPtr<UnifiedChannel>>& channels) {
+    std::vector<RCPtr<SetupItem>> items;
+    for (const quor::GuardedPtr<UnifiedChannel>& channel : channels)
+        if (channel) items.push_back(channel->item());
+    return items.size() > 1 ? withDependants(items) : items;
+}
+
+void markReadersDirty(UnifiedChannel& channel) {
+    for (const RCPtr<SetupItem>& item : withDependants(std::vector{channel.displayChannel()->item()})) {
+        SetupChannel* const reader = item->getChannel();
+        if (UnifiedChannel* const family = reader ? reader->unifiedChannel() : nullptr) family->markDirty();
+    }
+}
+
+/// Other channels may have their units from this one.
+void updateCompanionsOf(UnifiedChannel& channel) {
+    const quor::units::UnitID former = channel.displayUnits();
+    updateCompanions(channel);
+    if (channel.displayUnits() != former) markReadersDirty(channel);
+}
+
 void requireRemovable(UnifiedChannel& channel) {
     const SetupChannel* const root = channel.rootSource();
     if ((root && isProtectedModelSource(*root->item())) || isProtectedModelTransmit(*channel.item()))
@@ -64,6 +96,13 @@ void requireRemovable(UnifiedChannel& channel) {
             translate("Can't delete protected model IPC channel \"%0\"").arg(channel.name()));
     if (channel.flags() & ChannelFlag::Predefined)
         throw quor::Exception(translate("Can't delete predefined channel \"%0\"").arg(channel.name()));
+}
+
+void loadChannels(Setup& setup) {
+    const uint64_t before = setup.getChangeCount();
+    if (keepsCompanions(setup)) upgradeCompanions(setup);
+    setup.part<UnifiedChannelModel>().update();
+    if (setup.getChangeCount() != before) setup.reportAutomaticFix();
 }
 
 } // namespace
@@ -129,9 +168,21 @@ void UnifiedChannelModel::regroup() {
 }
 
 void UnifiedChannelModel::refreshDirtyChannels() {
-    while (!dirtyChannels.empty())
-        for (const quor::GuardedPtr<UnifiedChannel>& channel : std::exchange(dirtyChannels, {}))
-            if (channel) channel->refresh();
+    const bool isUpkeepDue = keepsCompanions(setup);
+    while (!dirtyChannels.empty()) {
+        for (const RCPtr<SetupItem>& item : inReadingOrder(std::exchange(dirtyChannels, {}))) {
+            SetupChannel* const channel = item->getChannel();
+            UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
+            if (!family || !family->needsRefresh()) continue;
+            family->refresh();
+            if (isUpkeepDue) updateCompanionsOf(*family);
+        }
+    }
+}
+
+void UnifiedChannelModel::applyUnitPreferences() {
+    for (const std::unique_ptr<UnifiedChannel>& channel : rows()) channel->markDirty();
+    update();
 }
 
 void UnifiedChannelModel::reportName(UnifiedChannel& channel, const String& oldName) {
@@ -252,5 +303,9 @@ String channelLabelOfItem(const RCPtr<SetupItem>& item) {
 void plugInChannels() {
     addSetupStep(SetupStage::ChannelModel,
                  [](Setup& setup) { setup.attach(std::make_shared<UnifiedChannelModel>(setup)); });
-    addSetupStep(SetupStage::Channels, [](Setup& setup) { setup.part<UnifiedChannelModel>().update(); });
+    addSetupStep(SetupStage::Channels, loadChannels);
+    addSetupStep(SetupStage::PreferredUnits, [](Setup& setup) {
+        // When a setup is loaded, its channels have the preferred units from the start.
+        if (setup.isInitialized()) setup.part<UnifiedChannelModel>().applyUnitPreferences();
+    });
 }

@@ -24,6 +24,8 @@ class UnifiedChannelModel final
 
     /// Takes in all that the setup has changed since the last time. The setup's events call it.
     void update();
+    /// Gives all channels the units that the user prefers now.
+    void applyUnitPreferences();
 
     MasterChannelModel& master() { return allChannels; }
 

@@ -15,11 +15,15 @@ quor::String numberedName(const NamePattern& pattern, uint32_t number) {
 
 } // namespace
 
-quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern) {
+quor::String makeUniqueName(const NamePattern& pattern,
+                            const std::function<bool(const quor::String&)>& isTaken) {
     quor::String name = pattern.baseName;
-    for (uint32_t number = 1; name.empty() || isNameTaken(setup, tid, name); ++number)
-        name = numberedName(pattern, number);
+    for (uint32_t number = 1; name.empty() || isTaken(name); ++number) name = numberedName(pattern, number);
     return name;
+}
+
+quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern) {
+    return makeUniqueName(pattern, [&](const quor::String& name) { return isNameTaken(setup, tid, name); });
 }
 
 bool isNameTaken(const Setup& setup, uint16_t tid, const quor::String& name) {

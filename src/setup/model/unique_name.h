@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "framework/base/string.h"
 
@@ -14,6 +15,9 @@ struct NamePattern {
     quor::String baseName{}; ///< may be empty
 };
 
+/// The first name of a pattern that isn't taken.
+quor::String makeUniqueName(const NamePattern& pattern,
+                            const std::function<bool(const quor::String&)>& isTaken);
 /// The first name of a pattern that no item of the TID has, wherever it stands. 0 stands for all TIDs.
 quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern);
 

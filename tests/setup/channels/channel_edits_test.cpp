@@ -12,7 +12,9 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/unit_preferences.h"
 
 using quor::RCPtr;
 
@@ -24,10 +26,34 @@ class ChannelEditsTest : public testing::Test, protected ChannelSetup {
     ChannelEditsTest() {
         for (int number = 1; number <= 8; ++number)
             channels.createChannel(number % 3 == 0 ? ChannelKind::FunctionTable : ChannelKind::Scalar);
+        const RCPtr<SetupItem> page = addItem(TID_SCREEN_PAGES, "Race");
+        const SetupUndoScope scope(*setup, "Show");
+        for (const auto& channel : channels.rows())
+            page->appendItem(TID_GAUGE)->setReference(RID_INPUT, channel->item());
+        gauges = page->getGroup(TID_GAUGE)->items();
     }
 
     int pick(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
     UnifiedChannel& pickChannel() { return *channels.rows()[pick(channels.rowCount())]; }
+
+    quor::units::UnitID pickUnits() {
+        constexpr const char* units[] = {"", "pressure:bar", "pressure:psi", "temperature:C"};
+        return quor::units::UnitID::fromText(units[pick(std::size(units))]);
+    }
+
+    /// As the setup's checks do.
+    void removeLooseReferences() {
+        for (const RCPtr<SetupItem>& channel : getChannelItems(*setup)) removeBrokenReferences(*channel);
+        for (const RCPtr<SetupItem>& gauge : gauges) removeBrokenReferences(*gauge);
+    }
+
+    /// What the user sees on each gauge; null for one whose channel is gone.
+    std::vector<const UnifiedChannel*> shownChannels() const {
+        std::vector<const UnifiedChannel*> shown;
+        for (const RCPtr<SetupItem>& gauge : gauges)
+            shown.push_back(unifiedChannelOfItem(gauge->getReference(RID_INPUT)));
+        return shown;
+    }
 
     void editOnce() {
         constexpr uint16_t sensors[] = {TID_SCALAR, TID_FUNCTION, TID_BIT_STRING, TID_AVERAGE,
@@ -45,10 +71,15 @@ class ChannelEditsTest : public testing::Test, protected ChannelSetup {
                 InputModifierChain(item, 1).copyFiltersFrom({pickChannel().item(), input});
             },
             [&] { channels.renameChannel(pickChannel(), "Name " + quor::toString(pick(1000))); },
+            [&] { setInputUnits(*item, pickUnits()); },
             [&] {
-                setInputUnits(*item, {pick(2) ? "bar" : "psi", "pressure"});
+                channels.eraseRow(pick(channels.rowCount()));
+                removeLooseReferences();
             },
-            [&] { channels.eraseRow(pick(channels.rowCount())); },
+            [&] { pickChannel().setSource(input, &pickChannel()); },
+            [&] { pickChannel().overrideDisplayUnits(pickUnits()); },
+            [&] { pickChannel().setUnitsMode(static_cast<ChannelUnitsMode>(1 + pick(3))); },
+            [&] { setup->part<UnitPreferences>().setUnits(pickUnits()); },
             [&] { channels.createChannel(ChannelKind::Scalar); },
         };
         const SetupUndoScope scope(*setup, "Edit");
@@ -79,16 +110,18 @@ class ChannelEditsTest : public testing::Test, protected ChannelSetup {
             for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) describe(*child, lines);
     }
 
-    /// References to a channel that was removed are mended by the setup's checks.
     void expectSensorsAndStages() const {
         for (const SetupChannel* channel : channels.master().channels()) {
             EXPECT_FALSE(channel->item()->hasReference(RID_SENSOR) && !channel->sensorItem());
+            for (const uint16_t number : getReferenceNumbers(*channel->item()))
+                EXPECT_FALSE(isReferenceBroken(*channel->item(), number)) << channel->name();
             EXPECT_EQ(channel->name(), channel->item()->getString(VID_NAME));
             EXPECT_EQ(channel->flags(), computeChannelFlags(*channel->item())) << channel->name();
             EXPECT_FALSE(channel->isStage() && getConsumers(*channel->item()).empty()) << channel->name();
         }
     }
 
+    std::vector<RCPtr<SetupItem>> gauges;
     std::mt19937 random{7};
 };
 
@@ -100,9 +133,15 @@ TEST_F(ChannelEditsTest, EveryEditIsUndoneWhole) {
         if (channels.rowCount() < 4) channels.createChannel(ChannelKind::Scalar);
         const unsigned steps = history.position();
         const std::vector<std::string> before = contents();
+        const std::vector<const UnifiedChannel*> shown = shownChannels();
+        const int count = channels.rowCount();
         editOnce();
         const std::vector<std::string> after = contents();
         expectSensorsAndStages();
+        channels.applyUnitPreferences();
+        ASSERT_TRUE(contents() == after) << round << ": companions were left behind";
+        const bool isRemoval = channels.rowCount() < count;
+        EXPECT_TRUE(isRemoval || shownChannels() == shown) << round;
         if (history.position() == steps) continue;
         history.undo();
         ASSERT_TRUE(contents() == before) << round;

@@ -136,7 +136,7 @@ TEST_F(ChannelLinksTest, AFrozenTimeIsATime) {
     EXPECT_TRUE(isShownAsTime(*oil));
 }
 
-TEST_F(ChannelLinksTest, GaugesGoOverToAnotherChannel) {
+TEST_F(ChannelLinksTest, UsersGoOverToAnotherChannel) {
     const RCPtr<SetupItem> page = addItem(TID_SCREEN_PAGES, "Race");
     const SetupUndoScope scope(*setup, "Show");
     page->setInteger(VID_IDNUM, 1);
@@ -144,8 +144,10 @@ TEST_F(ChannelLinksTest, GaugesGoOverToAnotherChannel) {
     gauge->setReference(RID_INPUT, oil);
     air->setReference(RID_INPUT, oil);
     EXPECT_TRUE(isShownByGauge(*oil));
-    redirectGauges(*oil, *fuel);
+    fuel->setReference(RID_INPUT, oil);
+    redirectUsers(*oil, *fuel);
     EXPECT_EQ(gauge->getReference(RID_INPUT), fuel);
-    EXPECT_EQ(air->getReference(RID_INPUT), oil);
+    EXPECT_EQ(air->getReference(RID_INPUT), fuel);
+    EXPECT_EQ(fuel->getReference(RID_INPUT), oil);
     EXPECT_FALSE(isShownByGauge(*oil));
 }

@@ -4,6 +4,12 @@
 #include "setup/model/open_setup.h"
 #include "setup/model/setup_undo_scope.h"
 
+/// Lets the setups that are opened from now on have channels.
+inline void plugInOnce() {
+    static const bool isPlugged = (plugInChannels(), true);
+    (void)isPlugged;
+}
+
 /// A new setup with an undo history, and with its channels.
 struct ChannelSetup : OpenSetup {
     explicit ChannelSetup(uint16_t displayType = DISPLAY_JW24) : OpenSetup(plugged(displayType)) {}
@@ -20,7 +26,7 @@ struct ChannelSetup : OpenSetup {
 
   private:
     static uint16_t plugged(uint16_t displayType) {
-        static const bool isPlugged = (plugInChannels(), true);
-        return isPlugged ? displayType : 0;
+        plugInOnce();
+        return displayType;
     }
 };

@@ -52,10 +52,11 @@ TEST_F(SetupChannelTest, OnlyNumbersAndInputsAreSources) {
 }
 
 TEST_F(SetupChannelTest, OldReferencesOfAFamilyAreMoved) {
+    oil.changeSensorType(TID_BIT_STRING);
     {
         const SetupUndoScope scope(*setup, "Write as an old program did");
         oil.item()->setReference(RID_RAW_COMPANION, fuel.item());
-        oil.item()->setReference(RID_INPUT, fuel.item());
+        oil.item()->setReference(2, fuel.item());
     }
     const std::shared_ptr<::Setup> copy = setup->clone();
     const RCPtr<SetupItem> primary = copy->getInfoItem()->itemAt(TID_OUTPUT, 0);
@@ -63,6 +64,6 @@ TEST_F(SetupChannelTest, OldReferencesOfAFamilyAreMoved) {
     EXPECT_EQ(getXref(*primary, RID_RAW_COMPANION), raw);
     EXPECT_EQ(getXref(*raw, RID_SENSOR_OUTPUT), primary);
     EXPECT_FALSE(primary->hasReference(RID_RAW_COMPANION));
-    EXPECT_EQ(primary->getReference(RID_INPUT), raw);
+    EXPECT_EQ(primary->getReference(2), raw);
     EXPECT_EQ(unifiedChannelOfItem(raw), unifiedChannelOfItem(primary));
 }

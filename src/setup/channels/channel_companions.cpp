@@ -1,0 +1,154 @@
+#include "setup/channels/channel_companions.h"
+
+#include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/unit_preferences.h"
+#include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::units::UnitID;
+using Member = UnifiedChannel::Member;
+
+namespace {
+
+SetupChannel& addCompanion(UnifiedChannel& channel, Member kind, const String& name) {
+    const RCPtr<SetupItem> item = addAutoChannel(channel.getSetup(), ChannelKind::Numeric, name);
+    SetupChannel& companion = *channelOfItem(item);
+    channel.link(kind, companion);
+    return companion;
+}
+
+void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t reference) {
+    removeXref(*channel.item(), reference);
+    channel.release(companion);
+    removeChannelItem(*companion.item());
+}
+
+// ---- The number behind a text
+
+SetupChannel& addRawCompanion(UnifiedChannel& channel) {
+    Setup& setup = channel.getSetup();
+    const String name = freeChannelName(setup, channel.name() + ChannelSuffix::value);
+    SetupChannel& raw = addCompanion(channel, Member::Raw, name);
+    const SetupItemAdaptor scalar = getIdentityScalar(setup.getInfoItem().get());
+    raw.item()->setReference(RID_SENSOR, setup.getItemOfHandle(scalar.storeItem()));
+    return raw;
+}
+
+void updateRawCompanion(UnifiedChannel& channel) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    if (!sensor) return;
+    SetupChannel* raw = channel.member(Member::Raw);
+    if (!isTextSensor(sensor.get())) {
+        if (!raw) return;
+        redirectUsers(*raw->item(), *channel.item());
+        removeCompanion(channel, *raw, RID_RAW_COMPANION);
+        return;
+    }
+    const RCPtr<SetupItem> source = InputModifierChain(channel.item(), RID_INPUT).source();
+    if (!source) return;
+    if (!raw) raw = &addRawCompanion(channel);
+    InputModifierChain input(raw->item(), RID_INPUT);
+    if (input.source() != source) input.setSource(source);
+}
+
+// ---- The units of the source, converted to those that the channel takes
+
+void convertUnits(SetupItem& stage, const UnitID& from, const UnitID& to) {
+    setUnitsConversion(stage, from, to);
+    stage.getReference(RID_SENSOR)->changeString(VID_UNITS, to.toText());
+    stage.changeString(VID_UNITS, to.toText());
+    stage.changeString(VID_INPUT_UNITS, from.toText());
+    stage.changeString(VID_UNITS_OVERRIDE, to.toText());
+    stage.changeValueT<bool>(VID_IS_UNITS_OVERRIDE, true);
+}
+
+void updateInputConversion(UnifiedChannel& channel) {
+    InputModifierChain chain(channel.item(), RID_INPUT);
+    if (!chain.source()) return;
+    const UnitID from = channel.setupChannel()->sourceDisplayUnits();
+    const UnitID to = getInputUnits(*channel.item());
+    const RCPtr<SetupItem> stage = chain.conversionStage();
+    if (from == to || from.isEmpty() || to.isEmpty()) {
+        if (stage) chain.remove(stage);
+        return;
+    }
+    const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
+                      UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == from;
+    if (!fits) convertUnits(*chain.findOrAddConversionStage(), from, to);
+}
+
+// ---- The value in the units that the user wants
+
+UnitID wantedUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
+    const ChannelUnitsMode mode = channel.unitsMode();
+    if (mode == ChannelUnitsMode::Override) return getUnitsOverride(*channel.item());
+    if (mode != ChannelUnitsMode::Convert || sensorUnits.isEmpty()) return sensorUnits;
+    const Setup& setup = channel.getSetup();
+    if (setup.isBatch()) return channel.displayUnits();
+    const UnitPreferences& preferences = setup.part<UnitPreferences>();
+    return preferences.isActive() ? preferences.preferredUnit(sensorUnits) : sensorUnits;
+}
+
+/// The companion takes the channel's name, so that whoever refers to the channel has the converted value.
+SetupChannel& addUnitsCompanion(UnifiedChannel& channel) {
+    SetupItem& primary = *channel.item();
+    const String name = primary.getString(VID_NAME);
+    primary.setString(VID_NAME, freeChannelName(channel.getSetup(), channel.name() + ChannelSuffix::sensor));
+    channel.setupChannel()->reload();
+    SetupChannel& companion = addCompanion(channel, Member::Units, name);
+    // Who opens the setup again looks for the display's own channels by their names.
+    if (primary.isPredefined()) companion.item()->insertValueT<uint8_t>(VID_PREDEFINED, 1);
+    channel.relink();
+    return companion;
+}
+
+void removeUnitsCompanion(UnifiedChannel& channel) {
+    SetupChannel* const companion = channel.member(Member::Units);
+    if (!companion) return;
+    const String name = companion->item()->getString(VID_NAME);
+    companion->item()->removeReference(RID_INPUT);
+    removeCompanion(channel, *companion, RID_UNITS_COMPANION);
+    channel.item()->setName(name);
+    channel.setupChannel()->reload();
+}
+
+void connectUnitsCompanion(UnifiedChannel& channel, SetupItem& companion) {
+    InputModifierChain input(&companion, RID_INPUT);
+    if (input.source() == channel.item()) return;
+    if (input.source())
+        channel.getSetup().getSetupCheck().addAdhocInfo(
+            quor::translate("Fixed issue with display units conversion chain on channel %0")
+                .arg(channel.name()),
+            channel.item());
+    input.setSource(channel.item());
+}
+
+void updateUnitsCompanion(UnifiedChannel& channel) {
+    const UnitID sensorUnits = channel.sensorUnits();
+    const UnitID wanted = wantedUnits(channel, sensorUnits);
+    if (wanted == sensorUnits) return removeUnitsCompanion(channel);
+
+    const SetupChannel* const known = channel.member(Member::Units);
+    SetupItem& companion = *(known ? *known : addUnitsCompanion(channel)).item();
+    connectUnitsCompanion(channel, companion);
+    if (getSensorUnits(companion) != wanted) setSensorUnits(companion, wanted);
+    setUnitsConversion(companion, sensorUnits, wanted);
+}
+
+} // namespace
+
+void updateCompanions(UnifiedChannel& channel) {
+    if (channel.item()->getTid() != TID_OUTPUT) return;
+    updateRawCompanion(channel);
+    updateInputConversion(channel);
+    updateUnitsCompanion(channel);
+}

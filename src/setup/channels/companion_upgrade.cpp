@@ -1,0 +1,135 @@
+#include "setup/channels/companion_upgrade.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
+
+using quor::RCPtr;
+using quor::String;
+
+namespace {
+
+String nameOf(const SetupItem& channel) {
+    return channel.getString(VID_NAME);
+}
+
+bool isLinked(const SetupItem& channel, uint16_t number) {
+    return getXref(channel, number) || channel.getReference(number);
+}
+
+String sourceName(const SetupItem& channel) {
+    return channel.getTid() == TID_OUTPUT ? getReferenceName(channel, RID_INPUT) : nameOf(channel);
+}
+
+/// Whether one is a text and the other the number behind it.
+bool isTextOfNumber(const SetupItem& text, const SetupItem& number) {
+    const RCPtr<SetupItem> textSensor = text.getReference(RID_SENSOR);
+    const RCPtr<SetupItem> numberSensor = number.getReference(RID_SENSOR);
+    const String source = sourceName(text);
+    return textSensor && numberSensor && !source.empty() && source == sourceName(number) &&
+           isTextSensor(textSensor.get()) && isIdentityScalar(numberSensor.get());
+}
+
+void renameIfFree(SetupItem& channel, const String& name) {
+    if (freeChannelName(channel.getSetup(), name) == name) renameChannelItem(channel, name);
+}
+
+void linkNumber(SetupItem& text, SetupItem& number, const String& stem) {
+    renameIfFree(number, stem + ChannelSuffix::value);
+    setXref(text, RID_RAW_COMPANION, VID_NAME, number);
+    setXref(number, RID_SENSOR_OUTPUT, VID_NAME, text);
+}
+
+void renameText(const RCPtr<SetupItem>& channel, const String& stem, const char* message) {
+    const String oldName = nameOf(*channel);
+    renameChannelItem(*channel, freeChannelName(channel->getSetup(), stem + " Text"));
+    channel->getSetup().getSetupCheck().addAdhocInfo(
+        quor::translate(message).arg(oldName).arg(nameOf(*channel)), channel);
+}
+
+void removeText(SetupItem& channel) {
+    channel.getSetup().getSetupCheck().addAdhocInfo(
+        quor::translate("Removed unused invalid string channel '%0'").arg(nameOf(channel)));
+    removeChannelItem(channel);
+}
+
+class CompanionUpgrade {
+  public:
+    explicit CompanionUpgrade(const std::vector<RCPtr<SetupItem>>& channels) {
+        for (const RCPtr<SetupItem>& channel : channels) channelsByName.emplace(nameOf(*channel), channel);
+    }
+
+    void upgradeText(const RCPtr<SetupItem>& channel) const {
+        const String stem = withoutSuffix(nameOf(*channel), ChannelSuffix::text);
+        const std::vector<RCPtr<SetupItem>> others = findAll(stem);
+        if (others.empty()) return;
+        for (const RCPtr<SetupItem>& other : others) {
+            if (isTextOfNumber(*channel, *other)) return linkNumber(*channel, *other, stem);
+            if (isTextOfNumber(*other, *channel)) return linkNumber(*other, *channel, stem);
+        }
+        const RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
+        if (sensor && isTextSensor(sensor.get()))
+            renameText(channel, stem, "Renamed string channel '%0' to '%1'");
+        else if (getConsumers(*channel).empty() && !isShownByGauge(*channel))
+            removeText(*channel);
+        else
+            renameText(channel, stem, "Renamed invalid string channel '%0' to '%1'");
+    }
+
+    void linkRevert(SetupItem& companion) const {
+        for (const RCPtr<SetupItem>& channel :
+             findAll(withoutSuffix(nameOf(companion), ChannelSuffix::onChangeRevert))) {
+            const RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
+            if (!sensor || sensor->getTid() != TID_ON_CHANGE) continue;
+            setXref(companion, RID_SENSOR_OUTPUT, VID_NAME, *channel);
+            setXref(*channel, RID_REVERT_COMPANION, VID_NAME, companion);
+            return;
+        }
+    }
+
+  private:
+    /// Those that have the name still.
+    std::vector<RCPtr<SetupItem>> findAll(const String& name) const {
+        std::vector<RCPtr<SetupItem>> found;
+        const auto [begin, end] = channelsByName.equal_range(name);
+        for (auto each = begin; each != end; ++each)
+            if (each->second->isValid() && nameOf(*each->second) == name) found.push_back(each->second);
+        return found;
+    }
+
+    std::unordered_multimap<String, RCPtr<SetupItem>> channelsByName;
+};
+
+} // namespace
+
+void upgradeCompanions(Setup& setup) {
+    const std::vector<RCPtr<SetupItem>> channels = getChannelItems(setup);
+    std::vector<RCPtr<SetupItem>> texts;
+    std::vector<RCPtr<SetupItem>> reverts;
+    for (const RCPtr<SetupItem>& channel : channels) {
+        const String name = nameOf(*channel);
+        if (hasSuffix(name, ChannelSuffix::text))
+            texts.push_back(channel);
+        else if (hasSuffix(name, ChannelSuffix::onChangeRevert) && !isLinked(*channel, RID_SENSOR_OUTPUT))
+            reverts.push_back(channel);
+    }
+    if (texts.empty() && reverts.empty()) return;
+
+    const CompanionUpgrade upgrade(channels);
+    for (const RCPtr<SetupItem>& channel : texts)
+        if (!isLinked(*channel, RID_RAW_COMPANION)) upgrade.upgradeText(channel);
+    for (const RCPtr<SetupItem>& companion : reverts) upgrade.linkRevert(*companion);
+    for (const RCPtr<SetupItem>& channel : texts)
+        if (channel->isValid() && hasSuffix(nameOf(*channel), ChannelSuffix::text))
+            renameIfFree(*channel, withoutSuffix(nameOf(*channel), ChannelSuffix::text));
+}

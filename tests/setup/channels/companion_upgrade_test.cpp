@@ -1,0 +1,91 @@
+#include "setup/channels/companion_upgrade.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "setup/channels/channel_setup.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/item_references.h"
+
+using quor::RCPtr;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+/// A setup as older programs left it. Nothing is mended before it is opened.
+class CompanionUpgradeTest : public testing::Test {
+  protected:
+    CompanionUpgradeTest() {
+        plugInOnce();
+        old = ::Setup::createNew(DISPLAY_JW24, ::Setup::OpenMode::Preview);
+        source = addChannel(*old, ChannelKind::Source, "Input");
+    }
+
+    RCPtr<SetupItem> add(ChannelKind kind, const char* name) {
+        RCPtr<SetupItem> channel = addChannel(*old, kind, name);
+        channel->setReference(RID_INPUT, source);
+        return channel;
+    }
+
+    void open() {
+        setup = old->clone();
+        channels = &setup->part<UnifiedChannelModel>();
+    }
+    std::vector<std::string> itemNames() const {
+        std::vector<std::string> names;
+        for (const SetupChannel* channel : channels->master().channels())
+            names.push_back(channel->item()->getUtf8String(VID_NAME));
+        return names;
+    }
+    std::vector<std::string> messages() const {
+        std::vector<std::string> all;
+        for (const auto& item : setup->getSetupCheck().rows()) all.push_back(item->message.toUtf8());
+        return all;
+    }
+
+    std::shared_ptr<::Setup> old;
+    RCPtr<SetupItem> source;
+    std::shared_ptr<::Setup> setup;
+    UnifiedChannelModel* channels = nullptr;
+};
+
+} // namespace
+
+TEST_F(CompanionUpgradeTest, ATextAndItsNumberBecomeOneChannel) {
+    add(ChannelKind::Scalar, "Gear");
+    add(ChannelKind::Text, "Gear_string_2");
+    open();
+    EXPECT_THAT(itemNames(), UnorderedElementsAre("Input", "Gear", "Gear:Value"));
+    const UnifiedChannel* const gear = channels->findByName("Gear");
+    ASSERT_TRUE(gear);
+    EXPECT_EQ(gear->member(UnifiedChannel::Member::Raw)->name(), "Gear:Value");
+    EXPECT_TRUE(gear->flags() & ChannelFlag::Text);
+    EXPECT_TRUE(setup->isModified());
+}
+
+TEST_F(CompanionUpgradeTest, WhatDoesNotBelongToATextKeepsItsName) {
+    add(ChannelKind::FunctionTable, "Gear");
+    add(ChannelKind::Text, "Gear_string");
+    add(ChannelKind::FunctionTable, "Speed");
+    add(ChannelKind::FunctionTable, "Speed_string");
+    add(ChannelKind::FunctionTable, "Lap");
+    const RCPtr<SetupItem> used = add(ChannelKind::FunctionTable, "Lap_string");
+    add(ChannelKind::Scalar, "Reader")->setReference(RID_INPUT, used);
+    add(ChannelKind::Text, "Alone_string");
+    open();
+    EXPECT_THAT(itemNames(), UnorderedElementsAre("Input", "Gear", "Gear Text", "Gear Text:Value", "Speed",
+                                                  "Lap", "Lap Text", "Reader", "Alone", "Alone:Value"));
+    EXPECT_THAT(messages(),
+                UnorderedElementsAre("Renamed string channel 'Gear_string' to 'Gear Text'",
+                                     "Removed unused invalid string channel 'Speed_string'",
+                                     "Renamed invalid string channel 'Lap_string' to 'Lap Text'"));
+}
+
+TEST_F(CompanionUpgradeTest, AnOnChangeChannelGetsItsCompanionBack) {
+    add(ChannelKind::OnChange, "Speed");
+    add(ChannelKind::OnChange, "Speed_OnChangeRevert   ");
+    open();
+    const UnifiedChannel* const speed = channels->findByName("Speed");
+    ASSERT_TRUE(speed && speed->member(UnifiedChannel::Member::Revert));
+    EXPECT_EQ(channels->rowCount(), 2);
+}
