@@ -86,6 +86,12 @@ class AutoCompleteHandler : public quor::GuardedObject {
     int listHeight(const AbstractGrid& grid) const;
 
   private:
+    /// A suggestion is one text.
+    class Entries final : public quor::ModelProxyIndexList {
+      public:
+        int columnCount(const quor::ModelIndex& = {}) const override { return 1; }
+    };
+
     void createPopup();
     void highlightRowAt(wxPoint position);
     void fillList(const quor::String& text);
@@ -100,7 +106,7 @@ class AutoCompleteHandler : public quor::GuardedObject {
     wxWindow& textWindow;
     wxWindow& anchorWindow;
     quor::GuardedPtr<quor::Model> source;
-    quor::ModelProxyIndexList entries; // that are suggested
+    Entries entries; // that are suggested
     quor::ModelProxySort sorted;
     quor::RCPtr<IGridCellRenderer> renderer;
     quor::GuardedPtr<TransientWindow> popup;

@@ -4,7 +4,10 @@
 #include <cstdlib>
 #include <numeric>
 
+#include <wx/dcbuffer.h>
+#include <wx/renderer.h>
 #include <wx/sizer.h>
+#include <wx/utils.h>
 #include <wx/wupdlock.h>
 
 #include "framework/models/model.h"
@@ -36,7 +39,9 @@ quor::String toolTipOf(const quor::Model& model, int column) {
 
 HeaderView::HeaderView(wxWindow* parent)
     : wxHeaderCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxBORDER_NONE,
-                   wxString::FromUTF8("headerCtrl")) {
+                   wxString::FromUTF8("headerCtrl")),
+      textColour(SmartColour(wxSYS_COLOUR_WINDOWTEXT),
+                 [this](const wxColour& colour) { SetForegroundColour(colour); }) {
     bindEvents();
 }
 
@@ -45,6 +50,7 @@ HeaderView::~HeaderView() {
 }
 
 void HeaderView::bindEvents() {
+    Bind(wxEVT_PAINT, &HeaderView::onPaint, this);
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         stretchLastColumn();
@@ -73,6 +79,41 @@ void HeaderView::bindEvents() {
         event.Skip();
         showToolTip(columnAt(event.GetPosition()));
     });
+}
+
+/// The toolkit's arrows have a fixed colour, which is lost on a dark header.
+void HeaderView::onPaint(wxPaintEvent&) {
+    wxAutoBufferedPaintDC dc(this);
+    const wxSize size = GetClientSize();
+    int x = -scrollOffset;
+    for (int column = 0; column < columnCount(); ++column) {
+        const wxRect area(x, 0, columnWidth(column), size.y);
+        if (area.width > 0) drawTitle(dc, area, column);
+        x += area.width;
+    }
+    const int state = IsEnabled() ? int(wxCONTROL_DIRTY) : int(wxCONTROL_DIRTY) | wxCONTROL_DISABLED;
+    if (x < size.x) wxRendererNative::Get().DrawHeaderButton(this, dc, {x, 0, size.x - x, size.y}, state);
+}
+
+void HeaderView::drawTitle(wxDC& dc, const wxRect& area, int column) {
+    wxHeaderButtonParams title;
+    title.m_labelText = columnTitle(column);
+    title.m_labelBitmap = columns[column].GetBitmapBundle().GetBitmapFor(this);
+    title.m_labelAlignment = columns[column].GetAlignment();
+    title.m_arrowColour = GetForegroundColour();
+    const bool isHot = columnAt(ScreenToClient(wxGetMousePosition())) == column;
+    int state = column == 0 ? int(wxCONTROL_SPECIAL) : 0;
+    if (column == columnCount() - 1) state |= wxCONTROL_DIRTY; // how the toolkit marks the last one
+    if (!IsEnabled()) {
+        state |= wxCONTROL_DISABLED;
+    } else if (isHot) {
+        state |= wxCONTROL_CURRENT;
+    }
+    const ModelSortMode mode = sortIndicator(column);
+    const auto arrow = mode == ModelSortMode::Ascending    ? wxHDR_SORT_ICON_UP
+                       : mode == ModelSortMode::Descending ? wxHDR_SORT_ICON_DOWN
+                                                           : wxHDR_SORT_ICON_NONE;
+    wxRendererNative::Get().DrawHeaderButton(this, dc, area, state, arrow, &title);
 }
 
 // Columns.
@@ -176,12 +217,8 @@ ModelSortMode HeaderView::sortIndicator(int column) const {
 
 void HeaderView::setSortIndicator(int column, ModelSortMode mode) {
     if (mode == sortMode && (column == sortedColumn || !hasSortIndicator())) return;
-    if (sortedColumn < columnCount()) columns[sortedColumn].UnsetAsSortKey();
     sortedColumn = column;
     sortMode = mode;
-    if (hasSortIndicator() && column < columnCount()) {
-        columns[column].SetSortOrder(mode == ModelSortMode::Ascending);
-    }
     Refresh();
     sortChanged.emit(column, mode);
 }
@@ -226,9 +263,9 @@ void HeaderView::onLeftUp(wxMouseEvent& event) {
         if (columnAt(position) == pressed) onClick(pressed);
         return;
     }
-    const int inside = std::clamp(position.y, 0, GetClientSize().y - 1);
-    const int target = position.x < 0 ? 0 : columnAt({position.x, inside});
-    if (target != pressed) columnMoved.emit(pressed, target < 0 ? columnCount() - 1 : target);
+    const int hit = position.x < 0 ? 0 : columnAt({position.x, 0});
+    const int target = hit < 0 ? columnCount() - 1 : hit;
+    if (target != pressed) columnMoved.emit(pressed, target);
 }
 
 void HeaderView::onClick(int column) {
@@ -263,15 +300,15 @@ void HeaderView::showToolTip(int column) {
 HeaderViewGridAdapter::HeaderViewGridAdapter(AbstractGrid& grid, Titles titles)
     : grid(grid),
       panel(new Panel(&grid, wxBORDER_NONE)),
-      titles(new HeaderView(panel)),
+      header(new HeaderView(panel)),
       followsModel(titles == Titles::OfModel) {
     panel->setFocusRule(FocusRule::Refuses);
     panel->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_BTNSHADOW)); // of the line below the titles
     auto* const sizer = new wxBoxSizer(wxVERTICAL);
-    sizer->Add(this->titles, 1, wxEXPAND);
+    sizer->Add(header, 1, wxEXPAND);
     sizer->AddSpacer(separatorHeight);
     panel->SetSizerAndFit(sizer);
-    this->titles->columnResized.connect(this, &HeaderViewGridAdapter::onColumnResized);
+    header->columnResized.connect(this, &HeaderViewGridAdapter::onColumnResized);
 }
 
 HeaderViewGridAdapter::~HeaderViewGridAdapter() {
@@ -279,15 +316,15 @@ HeaderViewGridAdapter::~HeaderViewGridAdapter() {
 }
 
 HeaderView& HeaderViewGridAdapter::attachSortProxy(quor::ModelProxySort& proxy) {
-    titles->enableSortOnClick();
-    titles->sortChanged.connect(&proxy,
+    header->enableSortOnClick();
+    header->sortChanged.connect(&proxy,
                                 [&proxy, grid = quor::GuardedPtr(&grid)](int column, ModelSortMode mode) {
                                     const quor::Guard guard(&proxy);
                                     if (grid) grid->endEdit(true);
                                     if (guard.isAlive()) proxy.setSort(column, mode);
                                 });
-    titles->setSortIndicator(proxy.sortColumn(), proxy.sortMode());
-    return *titles;
+    header->setSortIndicator(proxy.sortColumn(), proxy.sortMode());
+    return *header;
 }
 
 wxWindow* HeaderViewGridAdapter::window() const {
@@ -295,7 +332,7 @@ wxWindow* HeaderViewGridAdapter::window() const {
 }
 
 void HeaderViewGridAdapter::setModel(quor::Model* model) {
-    if (followsModel) titles->setModel(model);
+    if (followsModel) header->setModel(model);
 }
 
 wxSize HeaderViewGridAdapter::bestSize() const {
@@ -304,7 +341,7 @@ wxSize HeaderViewGridAdapter::bestSize() const {
 
 void HeaderViewGridAdapter::setItemSize(int index, double size) {
     isTold = true;
-    titles->setColumnWidth(index, int(size));
+    header->setColumnWidth(index, int(size));
     isTold = false;
 }
 
@@ -318,7 +355,7 @@ void HeaderViewGridAdapter::setRect(const wxRect& area) {
 
 void HeaderViewGridAdapter::setItemAlignment(int column, int alignment) {
     if (column >= count()) return;
-    titles->setColumnAlignment(column, alignment & 1   ? wxALIGN_CENTRE
+    header->setColumnAlignment(column, alignment & 1   ? wxALIGN_CENTRE
                                        : alignment & 2 ? wxALIGN_RIGHT
                                                        : wxALIGN_LEFT);
 }
@@ -332,23 +369,18 @@ void HeaderViewGridAdapter::onColumnResized(int column, int width) {
     setItemSize(column, axis.itemStart(column + 1) - axis.itemStart(column));
 }
 
-namespace {
-
-HeaderViewGridAdapter& addHeader(AbstractGrid& grid, HeaderViewGridAdapter::Titles titles) {
-    auto* const header = new HeaderViewGridAdapter(grid, titles);
-    header->setModel(grid.model());
-    grid.setColumnHeader(header);
-    return *header;
-}
-
-} // namespace
-
 HeaderViewGridAdapter& addHeaderView(AbstractGrid& grid) {
-    return addHeader(grid, HeaderViewGridAdapter::Titles::OfModel);
+    auto* const adapter = new HeaderViewGridAdapter(grid, HeaderViewGridAdapter::Titles::OfModel);
+    adapter->setModel(grid.model());
+    grid.setColumnHeader(adapter);
+    return *adapter;
 }
 
-HeaderViewGridAdapter& addFixedHeaderView(AbstractGrid& grid) {
-    return addHeader(grid, HeaderViewGridAdapter::Titles::Fixed);
+HeaderViewGridAdapter& addFixedHeaderView(AbstractGrid& grid, const std::vector<quor::String>& titles) {
+    auto* const adapter = new HeaderViewGridAdapter(grid, HeaderViewGridAdapter::Titles::Fixed);
+    for (const quor::String& title : titles) adapter->view().insertColumn(adapter->count(), title);
+    grid.setColumnHeader(adapter);
+    return *adapter;
 }
 
 } // namespace qwx

@@ -8,6 +8,7 @@
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 #include "framework/models/model_proxy_sort.h"
+#include "widgets/core/themed_colour.h"
 #include "widgets/graphics/icon.h"
 #include "widgets/grid/grid_header.h"
 
@@ -71,6 +72,8 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
 
   private:
     void bindEvents();
+    void onPaint(wxPaintEvent& event);
+    void drawTitle(wxDC& dc, const wxRect& area, int column);
     void onResizing(wxHeaderCtrlEvent& event);
     void onLeftDown(wxMouseEvent& event);
     void onLeftUp(wxMouseEvent& event);
@@ -83,6 +86,7 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     void stretchLastColumn();
     quor::ModelSortMode nextSortMode(int column) const;
 
+    const ThemedColour textColour;
     quor::GuardedPtr<quor::Model> model;
     std::vector<wxHeaderColumnSimple> columns;
     int sortedColumn = 0;
@@ -101,13 +105,13 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
 /// Puts a HeaderView on top of a grid, which owns both.
 class HeaderViewGridAdapter final : public GridHeader {
   public:
-    /// Whether the titles are those of the grid's model, or are inserted one by one.
+    /// Whether the titles are those of the grid's model, or are inserted into the view one by one.
     enum class Titles { OfModel, Fixed };
 
     HeaderViewGridAdapter(AbstractGrid& grid, Titles titles);
     ~HeaderViewGridAdapter() override;
 
-    HeaderView& view() const { return *titles; }
+    HeaderView& view() const { return *header; }
     /// From now on clicks on the titles sort the proxy. What is being edited is taken first.
     HeaderView& attachSortProxy(quor::ModelProxySort& proxy);
 
@@ -115,11 +119,11 @@ class HeaderViewGridAdapter final : public GridHeader {
     void setModel(quor::Model* model) override;
     wxOrientation orientation() const override { return wxHORIZONTAL; }
     wxSize bestSize() const override;
-    int count() const override { return titles->columnCount(); }
+    int count() const override { return header->columnCount(); }
     void setItemSize(int index, double size) override;
     void setUniformItemSize(double size) override;
     void setRect(const wxRect& area) override;
-    void setScrollOffset(int offset) override { titles->setScrollOffset(offset); }
+    void setScrollOffset(int offset) override { header->setScrollOffset(offset); }
     void setItemAlignment(int column, int alignment) override;
 
   private:
@@ -127,14 +131,14 @@ class HeaderViewGridAdapter final : public GridHeader {
 
     AbstractGrid& grid;
     Panel* const panel;
-    HeaderView* const titles;
+    HeaderView* const header;
     const bool followsModel;
     bool isTold = false; // the grid tells a width, and needn't hear of it
 };
 
 /// Gives the grid a header with the titles of its model, whichever that is.
 HeaderViewGridAdapter& addHeaderView(AbstractGrid& grid);
-/// The same for titles that are inserted into the view one by one.
-HeaderViewGridAdapter& addFixedHeaderView(AbstractGrid& grid);
+/// The same with titles that stay what they are.
+HeaderViewGridAdapter& addFixedHeaderView(AbstractGrid& grid, const std::vector<quor::String>& titles);
 
 } // namespace qwx

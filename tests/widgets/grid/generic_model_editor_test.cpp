@@ -85,6 +85,20 @@ TEST_F(ModelEditors, LeaveTheRowsOfSortedListsWhereTheyAre) {
     EXPECT_FALSE(isOn(Action::Up));
 }
 
+TEST_F(ModelEditors, SortNamesAsDatabasesDo) {
+    const std::vector<const char*> sorted{
+        // by SQLite's collation NOCASE
+        "_4WD_TQC_CUR",  "AC_Schalter",      "ACA_gemZeitl", "ACA_kmh_mph",   "ACA_V_Wunsch", "ACC_ObjDist",
+        "ACCEL_REF_ACC", "ACS_max_AendGrad", "ACS_Typ_ACC",  "MO1_Pedalwert", "muxed_B_1"};
+    quor::StandardItemModel signals;
+    for (int name = 0; name < 11; ++name) {
+        signals.append(quor::RCPtr(new quor::StandardModelItem(quor::String(sorted[name * 7 % 11]))));
+    }
+    create(Editor::Sortable);
+    editor.setModel(&signals);
+    for (int row = 0; row < 11; ++row) EXPECT_EQ(editor.grid().cellText(row, 0), sorted[row]);
+}
+
 TEST_F(ModelEditors, PlaceTheirButtonsWhereTheOptionsSay) {
     const struct {
         int options;

@@ -135,6 +135,14 @@ TEST_F(HeaderViews, FollowTheirGrid) {
     EXPECT_EQ(header->columnCount(), 0);
 }
 
+TEST_F(HeaderViews, MayHaveTitlesOfTheirOwn) {
+    const auto& fixed = qwx::addFixedHeaderView(*grid, {"Name", "Unit", "Rate"}).view();
+    EXPECT_EQ(fixed.columnWidth(2), 120);
+    quor::StandardItemModel other;
+    grid->setModel(&other);
+    EXPECT_EQ(fixed.columnTitle(1), "Unit");
+}
+
 TEST_F(HeaderViews, ReportWhereAColumnIsDropped) {
     std::vector<std::pair<int, int>> moves;
     header->columnMoved.connect([&](int from, int to) { moves.emplace_back(from, to); });
@@ -147,7 +155,8 @@ TEST_F(HeaderViews, ReportWhereAColumnIsDropped) {
     } drags[] = {
         {titleOf(0), titleOf(2)},
         {titleOf(1), {700, 10}},                   // beside all titles
-        {titleOf(2), titleOf(2) + wxPoint(20, 0)}, // on itself
+        {titleOf(2), {700, 10}},                   // on itself
+        {titleOf(2), titleOf(2) + wxPoint(20, 0)}, // and once more
         {titleOf(1), titleOf(1) + wxPoint(4, 0)},  // a click with a shaky hand
         {dividerAfter(0), dividerAfter(0) + wxPoint(8, 0)},
     };
