@@ -188,7 +188,7 @@ void DockCaption::onRelease(wxMouseEvent& event) {
 void DockCaption::onMove(wxMouseEvent& event) {
     const auto under = buttonAt(event.GetPosition());
     SetToolTip(under ? under->toolTip : quor::String());
-    if (HasCapture()) {
+    if (current && HasCapture()) {
         current->isHovered = under == current;
     } else if (under != current) {
         letGo();

@@ -1,10 +1,78 @@
 #include "docking/dock_drag.h"
 
+#include <algorithm>
+
+#include "docking/dock_site.h"
+#include "docking/dock_splitter.h"
+#include "docking/docked_window_info.h"
 #include "docking/main_dock_panel.h"
 #include "widgets/core/drag_event_handler.h"
 
+namespace {
+
+constexpr int gap = 5;
+
+/// Stands for a component where a layout is tried out.
+class Placeholder final : public DockComponent {
+  public:
+    explicit Placeholder(const DockLayoutInfo& info) { setLayoutInfo(info); }
+
+    void measure() override {}
+    void applyLayout() override {}
+    void show(bool) override {}
+    bool dock(IDragDockSource&, DockPosition) override { return false; }
+    void serialize(quor::Archive&) override {}
+};
+
+/// The area that something of that size will get at the target, in the coordinates of the layout.
+wxRect futureArea(const DockLayoutInfo& size, const DockComponent& target, DockPosition position) {
+    wxRect area = target.rect();
+    if (position == DockInside || position == DockInsert) return area;
+    // Out of a panel, a splitter has no sash. This is the room for it.
+    const bool isStacked = position == DockTop || position == DockBottom;
+    const wxSize sash = isStacked ? wxSize(0, DockSash::thickness) : wxSize(DockSash::thickness, 0);
+    area.SetSize(area.GetSize() - sash);
+    const DockComponentPtr moved = new Placeholder(size);
+    const quor::RefCountedGuardedPtr<DockSplitter> splitter = new DockSplitter;
+    splitter->setRect(area);
+    splitter->setChild(new Placeholder(target.layoutInfo()));
+    splitter->insertAt(moved, position);
+    const bool isBehind = position == DockRight || position == DockBottom;
+    return {moved->rect().GetPosition() + (isBehind ? sash : wxSize()), moved->rect().GetSize()};
+}
+
+/// A way in the direction in which the position lies.
+wxPoint towards(DockPosition position, const wxSize& way) {
+    switch (position) {
+        case DockLeft:
+            return {-way.x, 0};
+        case DockRight:
+            return {way.x, 0};
+        case DockTop:
+            return {0, -way.y};
+        case DockBottom:
+            return {0, way.y};
+        case DockInsert:
+            return {way.x, way.y};
+        default:
+            return {0, 0};
+    }
+}
+
+wxPoint centreOf(const wxRect& rect) {
+    return rect.GetPosition() + rect.GetSize() / 2;
+}
+
+void dismiss(wxWindow* window) {
+    if (!window) return;
+    window->Hide();
+    window->Destroy();
+}
+
+} // namespace
+
 DockDragHandler::~DockDragHandler() {
-    removeFrame();
+    stop();
 }
 
 void DockDragHandler::begin(IDragDockSource& source, int button, const wxPoint& screenPosition) {
@@ -13,16 +81,28 @@ void DockDragHandler::begin(IDragDockSource& source, int button, const wxPoint& 
 
 void DockDragHandler::dragStart(const qwx::DragInfo& info) {
     frame = static_cast<IDragDockSource*>(info.source)->beginDrag();
+    if (!frame) return;
+    hint = new qwx::AreaHint(panel.clientWindow());
+    addEdgeSites();
     dragMove(info);
 }
 
 void DockDragHandler::dragMove(const qwx::DragInfo& info) {
-    if (frame) frame->follow(info.position);
+    if (!frame || !info.source) return;
+    auto& source = *static_cast<IDragDockSource*>(info.source);
+    frame->follow(info.position);
+    const Drop next = findDrop(source, info.position);
+    if (next == drop) return;
+    drop = next;
+    markDrop(source);
 }
 
-bool DockDragHandler::dragDrop(bool, const qwx::DragInfo&) {
-    removeFrame();
-    return false;
+bool DockDragHandler::dragDrop(bool cancelled, const qwx::DragInfo& info) {
+    const Drop last = drop;
+    stop();
+    if (cancelled || !last.target || !info.source) return false;
+    const DockLayoutGuard guard(panel);
+    return last.target->dock(*static_cast<IDragDockSource*>(info.source), last.position);
 }
 
 void DockDragHandler::dragEnd(bool, const qwx::DragInfo&) {
@@ -30,9 +110,86 @@ void DockDragHandler::dragEnd(bool, const qwx::DragInfo&) {
     panel.applyLayout();
 }
 
-void DockDragHandler::removeFrame() {
-    if (!frame) return;
-    frame->Hide();
-    frame->Destroy();
-    frame = nullptr;
+void DockDragHandler::stop() {
+    dismiss(frame);
+    dismiss(hint);
+    for (auto* site : sites) dismiss(site);
+    sites.clear();
+    compassTarget = nullptr;
+    drop = {};
+}
+
+/// Away from the sites, only an empty panel takes something.
+DockDragHandler::Drop DockDragHandler::findDrop(IDragDockSource& source, const wxPoint& pointer) {
+    if (const auto* site = hoverSite(pointer)) return {site->target, site->position};
+    const auto dragged = source.dropComponents(true);
+    auto& under = componentAt(pointer, dragged.size() == 1 ? dragged.front().get() : nullptr);
+    showCompass(under);
+    if (under.isEmpty() && under.canDock(DockInside)) return {&under, DockInside};
+    return {};
+}
+
+/// The whole panel where no component is seen.
+DockComponent& DockDragHandler::componentAt(const wxPoint& pointer, const DockComponent* skipped) const {
+    const bool isSeen = isInside(qwx::findWindowBelowDrag(pointer), &panel);
+    auto* const found = isSeen ? panel.hitTest(panel.screenToLayout(pointer), skipped) : nullptr;
+    return found ? *found : panel;
+}
+
+void DockDragHandler::markDrop(const IDragDockSource& source) {
+    if (!hint || !frame) return;
+    const auto* target = drop.target.get();
+    hint->mark(target ? futureArea(source.dragLayoutInfo(), *target, drop.position) : wxRect());
+    // The hint comes on top of all others, and would cover them.
+    frame->Raise();
+    for (auto* site : sites) site->Raise();
+}
+
+// Sites
+
+DockSite* DockDragHandler::hoverSite(const wxPoint& pointer) const {
+    DockSite* hovered = nullptr;
+    for (auto* site : sites) {
+        const bool isHovered = !hovered && site->target && site->GetScreenRect().Contains(pointer);
+        site->setHovered(isHovered);
+        if (isHovered) hovered = site;
+    }
+    return hovered;
+}
+
+void DockDragHandler::addSite(DockComponent& target, DockPosition position, const wxPoint& centre) {
+    auto* const site = new DockSite(panel.clientWindow(), target, position);
+    site->Move(centre - DockSite::size / 2);
+    site->Show();
+    sites.push_back(site);
+}
+
+void DockDragHandler::addEdgeSites() {
+    const wxRect area = panel.clientWindow()->GetScreenRect();
+    const wxSize way = (area.GetSize() - DockSite::size) / 2 - wxSize(gap, gap);
+    for (const auto side : {DockLeft, DockRight, DockTop, DockBottom}) {
+        addSite(panel, side, centreOf(area) + towards(side, way));
+    }
+}
+
+/// The sites around the middle of a component. The whole panel has only those at its edges.
+void DockDragHandler::showCompass(DockComponent& component) {
+    if (compassTarget == &component) return;
+    removeCompass();
+    compassTarget = &component;
+    if (&component == &panel) return;
+    const wxPoint centre = centreOf(panel.layoutToScreen(component.rect()));
+    const wxSize way = DockSite::size + wxSize(gap, gap);
+    for (const auto position : {DockLeft, DockRight, DockTop, DockBottom, DockInside, DockInsert}) {
+        if (!component.canDock(position)) continue;
+        const bool isBelow = position == DockInsert && !component.canDock(DockBottom);
+        addSite(component, position, centre + towards(isBelow ? DockBottom : position, way));
+    }
+}
+
+void DockDragHandler::removeCompass() {
+    const auto isOfPanel = [this](const DockSite* site) { return site->target == &panel; };
+    const auto first = std::ranges::stable_partition(sites, isOfPanel).begin();
+    std::for_each(first, sites.end(), dismiss);
+    sites.erase(first, sites.end());
 }

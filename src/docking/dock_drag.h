@@ -6,8 +6,11 @@
 #include <wx/weakref.h>
 
 #include "docking/dock_component.h"
+#include "widgets/core/area_hint.h"
 #include "widgets/core/drag_frame.h"
 #include "widgets/core/drag_handler.h"
+
+class DockSite;
 
 /// What can be docked: a docked window that the user drags, a tab, or whatever the program adds.
 class IDragDockSource : public qwx::IDragSource {
@@ -22,7 +25,8 @@ class IDragDockSource : public qwx::IDragSource {
     virtual DockLayoutInfo dragLayoutInfo() const = 0;
 };
 
-/// Runs the drags of one main panel.
+/// Runs the drags of one main panel. Sites at the edges of the layout, and around the middle of the component
+/// under the pointer, show where the source can go; over a site, its future area is marked.
 class DockDragHandler final : public qwx::IDragHandler {
   public:
     explicit DockDragHandler(MainDockPanel& panel) : panel(panel) {}
@@ -37,8 +41,29 @@ class DockDragHandler final : public qwx::IDragHandler {
     void dragEnd(bool notDropped, const qwx::DragInfo& info) override;
 
   private:
-    void removeFrame();
+    struct Drop {
+        quor::GuardedPtr<DockComponent> target;
+        DockPosition position = DockNone;
+
+        bool operator==(const Drop&) const = default;
+    };
+
+    Drop findDrop(IDragDockSource& source, const wxPoint& pointer);
+    DockComponent& componentAt(const wxPoint& pointer, const DockComponent* skipped) const;
+    void markDrop(const IDragDockSource& source);
+
+    DockSite* hoverSite(const wxPoint& pointer) const;
+    void addSite(DockComponent& target, DockPosition position, const wxPoint& centre);
+    void addEdgeSites();
+    void showCompass(DockComponent& component);
+    void removeCompass();
+    void stop();
 
     MainDockPanel& panel;
-    wxWeakRef<qwx::DragFrame> frame;
+    wxWeakRef<qwx::DragFrame> frame; ///< null unless something is dragged
+    wxWeakRef<qwx::AreaHint> hint;
+    std::vector<DockSite*> sites;
+    /// The component that has sites of its own.
+    quor::GuardedPtr<DockComponent> compassTarget;
+    Drop drop;
 };

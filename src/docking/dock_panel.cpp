@@ -28,7 +28,8 @@ void DockWxSizerAdapter::RepositionChildren(const wxSize&) {
 }
 
 DockPanel::DockPanel(wxWindow* parent)
-    : wxPanel(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxBORDER_NONE, L"DockPanel") {
+    // Without a size, stored ones wait until the panel has its own.
+    : wxPanel(parent, wxID_ANY, wxDefaultPosition, wxSize(0, 0), wxBORDER_NONE, L"DockPanel") {
     DockPanelOwner::panel = this;
     setDockPanel(this);
     SetSizer(sizerAdapter);
@@ -36,7 +37,7 @@ DockPanel::DockPanel(wxWindow* parent)
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         Layout();
-        takeOverLayout();
+        endLayout();
     });
 }
 
@@ -109,15 +110,16 @@ void DockPanel::replaceChild(const DockComponent* old, const DockComponentPtr& r
 void DockPanel::applyLayout() {
     layoutPending = !layoutEnabled;
     if (layoutPending) return;
+    beginLayout();
     const wxSize least = sizerAdapter->CalcMin();
     const wxSize current = GetMinSize();
     if (current.x < least.x || current.y < least.y) SetMinSize(least);
     Layout();
-    takeOverLayout();
+    endLayout();
     Refresh();
 }
 
-void DockPanel::takeOverLayout() {
+void DockPanel::endLayout() {
     if (top) layout = top->layoutInfo();
 }
 

@@ -78,6 +78,9 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     DockWxSizerAdapter* const sizerAdapter = new DockWxSizerAdapter;
 
     void setHost(MainDockPanel* panel);
+    /// Called before the layout gets its area, and after.
+    virtual void beginLayout() {}
+    virtual void endLayout();
     /// For destructors of heirs: components ask their panel until they die.
     void releaseContent();
 
@@ -85,7 +88,6 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     friend class DockLayoutGuard;
 
     bool isAllowed(bool DockPanel::*permission) const;
-    void takeOverLayout();
 
     DockComponentPtr top;
     quor::GuardedPtr<DockComponent> hostLink;

@@ -101,10 +101,11 @@ DockSplitter::Sizes DockSplitter::wantedSizes(bool hadBoth) const {
     return {sizeOf(firstAxis, sizes.first), sizeOf(secondAxis, sizes.second)};
 }
 
-void DockSplitter::setSizes(int firstSize, int secondSize) {
+void DockSplitter::setSizes(int firstSize, int secondSize, DockLayoutMode mode) {
     setShare({firstSize, secondSize});
-    sizes = sharedSizes();
-    arrange(DockLayoutMode::SashMoved);
+    // Before the window has its size, there is nothing to share.
+    sizes = available() > 0 ? sharedSizes() : Sizes{firstSize, secondSize};
+    arrange(mode);
     if (auto* panel = dockPanel()) panel->applyLayout();
 }
 
@@ -267,7 +268,7 @@ wxPoint DockSplitter::constrainSashPosition(const wxPoint& position) const {
 
 void DockSplitter::sashMoved(const wxPoint& position) {
     const int offset = sashOffset(constrainSashPosition(position));
-    setSizes(offset, available() - offset);
+    setSizes(offset, available() - offset, DockLayoutMode::SashMoved);
 }
 
 void DockSplitter::serialize(quor::Archive& archive) {

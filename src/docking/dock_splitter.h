@@ -15,8 +15,8 @@ class DockSplitter final : public DockComponent, private IDockSashHandler {
     /// Puts the component beside the only child. False when there are two, or when the position isn't beside
     /// anything.
     bool insertAt(const DockComponentPtr& component, DockPosition position);
-    /// Divides the area in this proportion.
-    void setSizes(int first, int second);
+    /// Divides the area in this proportion. The mode tells what lies in it who takes the change.
+    void setSizes(int first, int second, DockLayoutMode mode = DockLayoutMode::Ordinary);
     int firstSize() const { return sizes.first; }
     int secondSize() const { return sizes.second; }
 

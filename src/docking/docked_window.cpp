@@ -19,11 +19,6 @@ namespace {
 constexpr int borderWidth = 1;
 constexpr int leastSize = 16;
 
-bool isInside(const wxWindow* window, const wxWindow* around) {
-    while (window && window != around) window = window->GetParent();
-    return window && around;
-}
-
 void send(wxEvent& event, const DockedWindowInfo& info) {
     if (auto* window = info.window()) window->GetEventHandler()->ProcessEvent(event);
 }
@@ -82,6 +77,10 @@ void DockedWindow::createHolder(wxWindow* parent) {
     caption = new DockCaption(holder, title(), this);
     closeButton = caption->addButton(new DockButton(FindThemedPng("dock_close"), [this] { closeActive(); }),
                                      quor::translate("Close"));
+    autoHideButton =
+        caption->addButton(new DockButton(FindThemedPng("dock_pinned"), FindThemedPng("dock_autohide"),
+                                          [this](bool hides) { setAutoHide(hides); }),
+                           quor::translate("Pin / Auto Hide"));
     tabStrip = new DockTabStrip(holder, *this);
     auto* content = new wxBoxSizer(wxVERTICAL);
     content->Add(caption, 0, wxEXPAND);
@@ -196,6 +195,7 @@ void DockedWindow::closeWindow(const DockedWindowInfoPtr& info) {
         release(info);
     }
     hideIfEmpty();
+    if (auto* main = mainPanel()) main->autoHide().close();
     panel->applyLayout();
     panel->notifyLayoutChanged();
 }
@@ -288,12 +288,16 @@ void DockedWindow::onPanelChanged(DockPanel*, DockPanel* panel) {
 }
 
 void DockedWindow::onStateChanged(DockState newState, DockState) {
+    if (autoHideButton) autoHideButton->setToggled(newState == DockStateAutoHidden);
     if (newState == DockStateDocked || newState == DockStateFloating) show(true);
     if (auto* panel = dockPanel()) panel->notifyLayoutChanged();
 }
 
 void DockedWindow::updateFlags() {
-    if (closeButton) closeButton->setVisible(mainPanel() && dockPanel()->isCloseAllowed());
+    if (holder) {
+        closeButton->setVisible(mainPanel() && dockPanel()->isCloseAllowed());
+        autoHideButton->setVisible(mainPanel() && dockPanel()->isAutoHideAllowed());
+    }
     const auto told = infos.infos();
     for (const auto& info : told) {
         DockedWindowFlagsEvent event(this);
@@ -321,6 +325,31 @@ bool DockedWindow::activateInfo(const DockedWindowInfo* info) {
     return true;
 }
 
+// Hiding at the edges
+
+void DockedWindow::setAutoHide(bool hides) {
+    auto* const panel = dockPanel();
+    const bool isPossible = panel && panel->isAutoHideAllowed() && (!hides || dockSide() != DockNone);
+    if (isPossible && hides) {
+        rememberAutoHideSize();
+        setState(DockStateAutoHidden);
+        show(false);
+    } else if (isPossible) {
+        setState(DockStateDocked);
+    }
+    autoHideButton->setToggled(state() == DockStateAutoHidden);
+    if (!isPossible) return;
+    panel->applyLayout();
+    if (!hides) setFocus();
+}
+
+/// A window whose side of the document can't be told has no tab to come back from.
+void DockedWindow::afterSerialize(quor::Archive& archive) {
+    if (!archive.isLoading()) return;
+    if (state() == DockStateAutoHidden && dockSide() == DockNone) setState(DockStateDocked);
+    autoHideButton->setToggled(state() == DockStateAutoHidden);
+}
+
 // Dragging
 
 void DockedWindow::startDrag(int button, const wxPoint& screenPosition) {
@@ -342,6 +371,7 @@ void DockedWindow::dragFinished(bool notDropped) {
     if (!notDropped || state() != DockStateMoving) return;
     setState(stateBeforeDrag());
     if (auto* panel = dockPanel()) panel->applyLayout();
+    if (state() == DockStateAutoHidden && mainPanel()) mainPanel()->autoHide().open(*this);
 }
 
 bool DockedWindow::dock(IDragDockSource& source, DockPosition position) {

@@ -46,6 +46,10 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     /// What a window needs with border and caption around it.
     void addDecorations(DockLayoutInfo& sizes) const;
 
+    /// Hides at the edge on its side of the document, or stands in the layout again. Without such a side
+    /// nothing happens.
+    void setAutoHide(bool hides);
+
     /// A button went down on the caption.
     void startDrag(int button, const wxPoint& screenPosition);
 
@@ -63,6 +67,7 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     void setFocus() override;
     void updateFlags() override;
     void serialize(quor::Archive& archive) override;
+    void afterSerialize(quor::Archive& archive) override;
 
     std::vector<DockComponentPtr> dropComponents(bool existingOnly) override;
     qwx::DragFrame* beginDrag() override;
@@ -97,6 +102,7 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     DockCaption* caption = nullptr; ///< lives as long as the holder, like the tab strip
     DockTabStrip* tabStrip = nullptr;
     quor::RCPtr<DockButton> closeButton;
+    quor::RCPtr<DockButton> autoHideButton;
     bool titleBar = true;
     bool border = true;
 };

@@ -33,8 +33,12 @@ DockState stateBeside(const DockComponent& target) {
 
 } // namespace
 
-MainDockPanel::MainDockPanel(wxWindow* parent) : DockPanel(parent) {
+MainDockPanel::MainDockPanel(wxWindow* parent)
+    : DockPanel(parent),
+      client(new wxPanel(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxTAB_TRAVERSAL | wxBORDER_NONE)) {
     setHost(this);
+    SetSizer(nullptr, false); // the layout goes between the strips at the edges
+    SetSizer(edges.surround(sizerAdapter));
 }
 
 MainDockPanel::~MainDockPanel() {
@@ -86,6 +90,11 @@ void MainDockPanel::dockBeside(const DockComponentPtr& anchor, const DockCompone
 bool MainDockPanel::showWindow(const wxWindow* window) {
     const DockLayoutGuard guard(*this);
     const bool isShown = activateWindow(window);
+    auto* const docked = dockedWindowFor(window);
+    if (docked && docked->state() == DockStateAutoHidden) {
+        edges.open(*docked);
+        docked->setFocus();
+    }
     applyLayout();
     return isShown;
 }
@@ -96,6 +105,13 @@ void MainDockPanel::startDrag(IDragDockSource& source, int button, const wxPoint
 
 wxRect MainDockPanel::areaRect() const {
     return {sizerAdapter->GetPosition(), sizerAdapter->GetSize()};
+}
+
+void MainDockPanel::endLayout() {
+    DockPanel::endLayout();
+    if (isEmpty()) setRect(areaRect().GetSize());
+    client->SetSize(areaRect());
+    edges.place();
 }
 
 /// The list of further panels belongs to the format. Nothing has ever been in it.

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "docking/dock_auto_hide.h"
 #include "docking/dock_drag.h"
 #include "docking/dock_panel.h"
 #include "framework/base/signal.h"
 
-/// The main window's area: its document, and the tool windows around it.
+/// The main window's area: its document, the tool windows around it, and those that hide at its edges.
 class MainDockPanel final : public DockPanel {
   public:
     explicit MainDockPanel(wxWindow* parent);
@@ -27,15 +28,25 @@ class MainDockPanel final : public DockPanel {
     DockComponent* documentComponent() const { return document.get(); }
     void setDocumentComponent(DockComponent* component) { document = component; }
 
-    /// The area of the layout, in the panel's coordinates.
+    /// The area of the layout between the tabs at the edges, in the panel's coordinates.
     wxRect areaRect() const;
+    /// The windows that hide at the edges.
+    DockAutoHide& autoHide() { return edges; }
+
+    wxWindow* clientWindow() override { return client; }
 
     void notifyLayoutChanged() override { layoutChanged.emit(); }
     void serialize(quor::Archive& archive) override;
+
+  protected:
+    void beginLayout() override { edges.update(); }
+    void endLayout() override;
 
   private:
     void dockBeside(const DockComponentPtr& anchor, const DockComponentPtr& moved, DockPosition position);
 
     quor::GuardedPtr<DockComponent> document;
+    wxPanel* const client; ///< fills the area, and holds the docked windows
+    DockAutoHide edges{*this};
     DockDragHandler dragging{*this};
 };

@@ -63,7 +63,7 @@ void DragEventHandler::begin(IDragHandler* newHandler, const DragInfo& press) {
     handler = newHandler;
     window = top;
     top->CaptureMouse();
-    if (!wxWindow::FindFocus()) top->SetFocus(); // or nobody hears of Escape
+    keepFocus();
     App::addTransientWindow(this, [this](wxEvent& event) { return filterEvent(event); });
     isDelayOver = false;
     if (!startsAtOnce) delay = std::make_unique<Delay>([this] { onDelayOver(); });
@@ -136,6 +136,12 @@ void DragEventHandler::startDrag() {
     info.dragging = true;
     setTarget(findWindowBelowDrag(info.position));
     if (handler) handler->dragStart(info);
+    keepFocus(); // a handler may hide what had it
+}
+
+/// Without any focus, nobody would hear of Escape.
+void DragEventHandler::keepFocus() {
+    if (window && !wxWindow::FindFocus()) window->SetFocus();
 }
 
 void DragEventHandler::endDrag(bool cancelled) {

@@ -45,6 +45,7 @@ class DragEventHandler final : public quor::GuardedObject {
     int onKey(const wxKeyEvent& event);
     void onDelayOver();
     void startDrag();
+    void keepFocus();
     void startIfMovedTo(const wxPoint& position);
     bool drop(bool cancelled);
     void setTarget(wxWindow* next);

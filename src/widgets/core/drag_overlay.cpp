@@ -25,6 +25,11 @@ DragOverlay::DragOverlay(wxWindow* parent, const quor::String& name, wxByte opac
     if (CanSetTransparent()) SetTransparent(opacity);
 }
 
+/// The toolkit would give it the focus too.
+void DragOverlay::Raise() {
+    gtk::raise(*this);
+}
+
 wxWindow* findWindowBelowDrag(const wxPoint& position) {
     // The newest one is most likely on top.
     for (auto top = wxTopLevelWindows.rbegin(); top != wxTopLevelWindows.rend(); ++top) {

@@ -10,6 +10,8 @@ class DragOverlay : public Frame {
   public:
     /// Stands where the parent does. The opacity is 255 for a solid window; without a compositor, all are.
     DragOverlay(wxWindow* parent, const quor::String& name, wxByte opacity);
+
+    void Raise() override;
 };
 
 /// The innermost window that the user sees at a position of the screen, below whatever is dragged over it.

@@ -152,6 +152,10 @@ void bypassWindowManager(wxWindow& topWindow) {
     gdk_window_set_override_redirect(gtk_widget_get_window(topWindow.GetHandle()), true);
 }
 
+void raise(wxWindow& topWindow) {
+    gdk_window_raise(gtk_widget_get_window(topWindow.GetHandle()));
+}
+
 namespace {
 
 gboolean clearInputShape(GtkWidget* widget) {

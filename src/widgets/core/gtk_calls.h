@@ -53,6 +53,9 @@ void ignoreModalDialogs(wxWindow& window);
 /// manager has a say in it. Call it before the window is shown.
 void bypassWindowManager(wxWindow& topWindow);
 
+/// Puts the top window above all others, and leaves the keyboard's focus where it is.
+void raise(wxWindow& topWindow);
+
 /// The mouse acts on what lies behind the top window.
 void letClicksThrough(wxWindow& window);
 

@@ -1,0 +1,75 @@
+#include "docking/dock_auto_hide_panel.h"
+
+#include <algorithm>
+
+#include <wx/sizer.h>
+
+#include "docking/main_dock_panel.h"
+
+namespace {
+
+constexpr int borderWidth = 1;
+constexpr int leastExtent = 100;
+// What the sash keeps free before and behind it.
+constexpr int nearMargin = 106;
+constexpr int farMargin = 107;
+
+} // namespace
+
+DockAutoHidePanel::DockAutoHidePanel(MainDockPanel& main, DockedWindow& docked, DockPosition side)
+    : Panel(&main, wxBORDER_NONE | wxTAB_TRAVERSAL, "DockAutoHidePanel"),
+      main(main),
+      docked(&docked),
+      side(side),
+      split(side == DockTop || side == DockBottom ? DockSplit::Stacked : DockSplit::SideBySide) {
+    const bool isStacked = split == DockSplit::Stacked;
+    setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_BTNSHADOW));
+    moveWindowInto(this, docked.panelWindow());
+    auto* const sash = new DockSash(this, *this, isStacked ? wxHORIZONTAL : wxVERTICAL);
+    auto* const sizer = new wxBoxSizer(isStacked ? wxVERTICAL : wxHORIZONTAL);
+    sizer->Add(docked.panelWindow(), 1, wxEXPAND);
+    sizer->Insert(isFirst() ? 1 : 0, sash, 0, wxEXPAND);
+    sizer->InsertSpacer(isFirst() ? 2 : 0, borderWidth);
+    SetSizer(sizer);
+    docked.applyLayout();
+    docked.show(true);
+    place();
+}
+
+void DockAutoHidePanel::release() {
+    if (!docked || !docked->panelWindow()) return;
+    moveWindowInto(main.clientWindow(), docked->panelWindow());
+    docked->show(docked->isDocked());
+}
+
+void DockAutoHidePanel::place() {
+    if (!docked) return;
+    const int wanted = docked->layoutInfo().along(split).autohide + DockSash::thickness + borderWidth;
+    const wxRect area = main.areaRect();
+    wxSize size = area.GetSize();
+    along(size) = std::max(std::min(std::max(wanted, leastExtent), along(size) - 1), 0);
+    const wxPoint start = isFirst() ? wxPoint() : wxPoint(area.width - size.x, area.height - size.y);
+    SetSize({area.GetPosition() + start, size});
+    Layout();
+}
+
+wxPoint DockAutoHidePanel::constrainSashPosition(const wxPoint& position) const {
+    const wxRect area = main.clientWindow()->GetScreenRect();
+    wxPoint nearest = area.GetPosition() + wxPoint(nearMargin, nearMargin);
+    wxPoint furthest = area.GetPosition() + area.GetSize() - wxPoint(farMargin, farMargin);
+    wxPoint limited = position;
+    along(limited) = std::min(std::max(along(limited), along(nearest)), along(furthest));
+    return limited;
+}
+
+void DockAutoHidePanel::sashMoved(const wxPoint& position) {
+    if (!docked) return;
+    const wxRect area = main.clientWindow()->GetScreenRect();
+    wxPoint before = constrainSashPosition(position) - area.GetPosition();
+    wxSize whole = area.GetSize();
+    DockLayoutInfo info = docked->layoutInfo();
+    info.along(split).autohide =
+        isFirst() ? along(before) : along(whole) - along(before) - DockSash::thickness;
+    docked->setLayoutInfo(info);
+    place();
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "docking/dock_sash.h"
+#include "docking/docked_window.h"
+
+/// Slides out of an edge, above the rest of the layout, with a window that hides there. The sash on its inner
+/// side changes its size.
+class DockAutoHidePanel final : public qwx::Panel, private IDockSashHandler {
+  public:
+    /// Takes the window over. The side is one of the four edges.
+    DockAutoHidePanel(MainDockPanel& main, DockedWindow& docked, DockPosition side);
+
+    /// Null once the window has died.
+    DockedWindow* window() const { return docked.get(); }
+    /// Gives the window back to the layout.
+    void release();
+    /// Puts the panel at its edge. Something of the layout stays visible.
+    void place();
+
+  private:
+    void sashMoved(const wxPoint& position) override;
+    wxPoint constrainSashPosition(const wxPoint& position) const override;
+
+    bool isFirst() const { return side == DockTop || side == DockLeft; }
+    /// The coordinate in which the panel slides.
+    int& along(wxPoint& point) const { return split == DockSplit::Stacked ? point.y : point.x; }
+    int& along(wxSize& size) const { return split == DockSplit::Stacked ? size.y : size.x; }
+
+    MainDockPanel& main;
+    const quor::GuardedPtr<DockedWindow> docked;
+    const DockPosition side;
+    const DockSplit split;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "docking/dock_component.h"
+#include "widgets/core/drag_overlay.h"
+#include "widgets/graphics/icon.h"
+
+/// A button that is there while a window is dragged. Dropped on it, the window docks at a side of the target,
+/// or inside of it.
+class DockSite final : public qwx::DragOverlay {
+  public:
+    inline static const wxSize size{28, 28};
+
+    /// Throws `std::out_of_range` for `DockNone`.
+    DockSite(wxWindow* parent, DockComponent& target, DockPosition position);
+
+    const quor::GuardedPtr<DockComponent> target;
+    const DockPosition position;
+
+    /// The pointer is over it.
+    void setHovered(bool on);
+
+  private:
+    void onPaint();
+
+    const qwx::Icon image;
+    const qwx::Icon hoverImage;
+    bool isHovered = false;
+};
