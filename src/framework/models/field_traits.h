@@ -12,6 +12,8 @@
 
 namespace quor {
 
+class FieldTraits;
+
 /// The cell for which a column's editor is made.
 struct FieldTraitsEditorParams {
     Model* model = nullptr;
@@ -24,6 +26,8 @@ struct FieldTraitsEditorParams {
     bool addRow = false;
     /// Of the editor's text: 1 centred, 2 right, otherwise left.
     int alignment = 0;
+    /// Of the table, which live as long as its model.
+    FieldTraits* traits = nullptr;
 };
 
 /// One column of a table as data. Item is what the model keeps for a row; what isn't set has no answer.
@@ -196,6 +200,7 @@ class FieldTraitsColumns : public FieldTraits {
     virtual wxWindow* createEditor(Item& item, FieldTraitsEditorParams params) {
         const Column* column = columnAt(params.index.column());
         if (!column || !column->editorFactory) return nullptr;
+        params.traits = this;
         params.alignment = column->alignment == -1 ? params.style.horizontal : column->alignment;
         return column->editorFactory(item, params);
     }

@@ -33,6 +33,10 @@ void ButtonEdit::setText(const quor::String& text) {
     edit->setText(text);
 }
 
+void ButtonEdit::setMultiple() {
+    edit->setMultiple();
+}
+
 void ButtonEdit::setHint(const quor::String& hint) {
     edit->SetHint(hint);
 }

@@ -19,6 +19,8 @@ class ButtonEdit : public Panel {
 
     quor::String text() const;
     virtual void setText(const quor::String& text);
+    /// For a selection of texts that differ: "{Multiple}" in grey until there is a text.
+    void setMultiple();
     /// Grey, while there is no text.
     void setHint(const quor::String& hint);
 

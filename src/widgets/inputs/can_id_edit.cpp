@@ -67,7 +67,7 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     row->Add(kindButton, 0, wxEXPAND);
     row->Add(clearButton, 0, wxEXPAND);
     row->Hide(clearButton);
-    SetSizer(row);
+    SetSizerAndFit(row);
 
     clearButton->clicked.connect(this, [this] { setValueAndNotify(CanId::none()); });
     if (edit->IsEditable()) {

@@ -26,6 +26,8 @@ class CheckBox : public wxCheckBox, public quor::GuardedObject {
     const quor::Signal<bool> valueChanged;
 
     void SetValue(bool checked) override;
+    /// For a selection of values that differ: undetermined until the user clicks. Needs `wxCHK_3STATE`.
+    void setMultiple() { Set3StateValue(wxCHK_UNDETERMINED); }
 
   protected:
     void DoSet3StateValue(wxCheckBoxState state) override;

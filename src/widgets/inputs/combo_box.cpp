@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include <wx/dc.h>
 #include <wx/textctrl.h>
 
+#include "framework/base/translate.h"
 #include "widgets/core/themed_border.h"
+#include "widgets/graphics/smart_colour.h"
 
 namespace qwx {
 
@@ -43,11 +46,13 @@ void* ComboBox::getClientData(int index) const {
 
 void ComboBox::setSelection(int index) {
     if (index >= static_cast<int>(GetCount())) return;
+    endMultiple();
     Select(std::max(index, -1));
     commit();
 }
 
 bool ComboBox::setValue(const quor::String& text) {
+    endMultiple();
     const int index = FindString(text);
     if (index != wxNOT_FOUND) {
         Select(index);
@@ -61,6 +66,38 @@ bool ComboBox::setValue(const quor::String& text) {
 
 void ComboBox::selectItem(const quor::String& text) {
     if (setValue(text)) onSelectionChanged(selection);
+}
+
+void ComboBox::setMultiple() {
+    Select(wxNOT_FOUND);
+    selection = wxNOT_FOUND;
+    SetHint(quor::translate("{Multiple}"));
+    multiple = true;
+}
+
+void ComboBox::endMultiple() {
+    if (std::exchange(multiple, false)) SetHint({});
+}
+
+/// The toolkit shows hints only where the user can type.
+class ComboBox::List final : public wxVListBoxComboPopup {
+  public:
+    explicit List(const ComboBox& box) : box(box) {}
+
+    void PaintComboControl(wxDC& dc, const wxRect& area) override {
+        if (!box.multiple) return wxVListBoxComboPopup::PaintComboControl(dc, area);
+        m_combo->PrepareBackground(dc, area, 0);
+        dc.SetTextForeground(systemColour(wxSYS_COLOUR_GRAYTEXT));
+        const int above = (area.height - dc.GetCharHeight()) / 2;
+        dc.DrawText(box.GetHint(), area.x + m_combo->GetMargins().x, area.y + above);
+    }
+
+  private:
+    const ComboBox& box;
+};
+
+void ComboBox::DoSetPopupControl(wxComboPopup* popup) {
+    wxOwnerDrawnComboBox::DoSetPopupControl(popup ? popup : new List(*this));
 }
 
 void ComboBox::moveSelection(int distance) {

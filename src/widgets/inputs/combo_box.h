@@ -43,17 +43,24 @@ class ComboBox : public wxOwnerDrawnComboBox, public quor::GuardedObject {
     bool setValue(const quor::String& text);
     /// The same with signals.
     void selectItem(const quor::String& text);
+    /// For a selection of values that differ: "{Multiple}" in grey until an item is chosen. Emits no signal.
+    void setMultiple();
     /// Chooses the item so many places further down, at most the last or the first.
     void moveSelection(int distance);
 
   protected:
+    void DoSetPopupControl(wxComboPopup* popup) override;
     /// Once for each change of the chosen item; emits the signals.
     virtual void onSelectionChanged(int index);
 
   private:
+    class List;
+
     void commit();
+    void endMultiple();
 
     int selection = -1; // the one told last
+    bool multiple = false;
 };
 
 } // namespace qwx

@@ -54,6 +54,11 @@ void DoubleEdit::setAllowEmpty(bool allows) {
     validator->setAllowEmpty(allows);
 }
 
+void DoubleEdit::setFormat(std::function<quor::String(double)> newFormat) {
+    textOf = std::move(newFormat);
+    refreshText();
+}
+
 std::shared_ptr<quor::SettingsProperty> DoubleEdit::valueSetting(const quor::String& key) {
     const quor::GuardedPtr<DoubleEdit> self(this);
     return std::make_shared<quor::SettingsPropertyLambda>(
@@ -78,6 +83,7 @@ BuddyTraits DoubleEdit::ownBuddyTraits() const {
 }
 
 quor::String DoubleEdit::format() const {
+    if (textOf) return textOf(number);
     if (allowEmpty && std::isnan(number)) return {};
     if (decimals >= 0) return quor::formatDouble(number, 'f', decimals);
     if (maxDecimals >= 0) return quor::trimTrailingZeros(quor::formatDouble(number, 'f', maxDecimals));

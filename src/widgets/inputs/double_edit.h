@@ -36,6 +36,8 @@ class DoubleEdit : public TextEdit, public Buddyable {
     /// Values themselves are rounded to so many decimals; -1 leaves them alone.
     void setRoundingDigits(int decimals);
     void setAllowEmpty(bool allows);
+    /// From now on the function makes the texts of values.
+    void setFormat(std::function<quor::String(double value)> textOf);
 
     /// Remembers the text under a key. The edit may die first.
     std::shared_ptr<quor::SettingsProperty> valueSetting(const quor::String& key);
@@ -55,6 +57,7 @@ class DoubleEdit : public TextEdit, public Buddyable {
     void onCommitted(const quor::String& text);
 
     const quor::RCPtr<DoubleValidator> validator;
+    std::function<quor::String(double)> textOf;
     double number;
     double minimum = -DBL_MAX;
     double maximum = DBL_MAX;

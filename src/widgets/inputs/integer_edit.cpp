@@ -86,10 +86,10 @@ UIntEditWithHexOption::UIntEditWithHexOption(wxWindow* parent, uint64_t value, l
     : Panel(parent, style),
       edit(new UIntEdit(this, value)),
       hexBox(new CheckBox(this, quor::translate("hex"))) {
-    SetSizer(SizerChain::vertical()
-                 .add(SizerChain::horizontal().add(edit, 1, wxEXPAND).add(hexBox, 0, wxEXPAND), 1,
-                      wxEXPAND | wxALL, defaultBorder())
-                 .build());
+    SetSizerAndFit(SizerChain::vertical()
+                       .add(SizerChain::horizontal().add(edit, 1, wxEXPAND).add(hexBox, 0, wxEXPAND), 1,
+                            wxEXPAND | wxALL, defaultBorder())
+                       .build());
     hexBox->clicked.connect(this, &UIntEditWithHexOption::setHex);
     edit->valueCommitted.connect(this, [this](uint64_t entered) { valueCommitted.emit(entered); });
 }

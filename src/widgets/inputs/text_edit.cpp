@@ -57,9 +57,13 @@ void TextEdit::replaceText(const quor::String& newText) {
 }
 
 void TextEdit::setMultiple() {
+    setMultiple(quor::translate("{Multiple}"));
+}
+
+void TextEdit::setMultiple(const quor::String& hint) {
     modified = false;
     replaceText({});
-    SetHint(quor::translate("{Multiple}"));
+    SetHint(hint);
     multiple = true;
 }
 

@@ -47,6 +47,8 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     /// For a selection of things that differ: "{Multiple}" in grey until there is a text. Left so, it commits
     /// nothing.
     void setMultiple();
+    /// The same with another text in grey.
+    void setMultiple(const quor::String& hint);
     /// Empties the edit and takes "{Multiple}" away.
     void clearMultiple();
 

@@ -2,6 +2,9 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "widgets/inputs/check_box.h"
+#include "widgets/properties/choice_policies.h"
+#include "widgets/properties/editor_binding.h"
 
 namespace quor {
 
@@ -11,6 +14,15 @@ std::optional<bool> BoolPropertyPolicy::fromText(const String& text) const {
 
 std::optional<bool> BoolPropertyPolicy::fromVariant(const Variant& value) const {
     return value.isText() ? fromText(value.toString()) : value.toBool();
+}
+
+wxWindow* BoolPropertyPolicy::createEditor(TypedProperty<bool>& property,
+                                           const PropertyEditorContext& context, long) const {
+    auto* const box = new qwx::CheckBox(context.parent, property.getLabel(), wxCHK_3STATE);
+    bindEditor(
+        property, box, box->clicked, [&property, box] { box->SetValue(property.getValue()); },
+        [&property](bool checked) { property.assignValue(checked); });
+    return box;
 }
 
 String yesNoText(bool value) {
@@ -25,6 +37,11 @@ std::optional<bool> YesNoPolicy::fromText(const String& text) const {
 
 std::optional<bool> YesNoPolicy::fromVariant(const Variant& value) const {
     return value.isText() ? fromText(value.toString()) : value.toBool();
+}
+
+wxWindow* YesNoPolicy::createEditor(TypedProperty<bool>& property, const PropertyEditorContext& context,
+                                    long style) const {
+    return createChoiceEditor(property, context.parent, {yesNoText(true), yesNoText(false)}, style);
 }
 
 template class Property2<bool, BoolPropertyPolicy>;

@@ -12,6 +12,8 @@ class BoolPropertyPolicy : public PropertyPolicy {
     std::optional<bool> fromText(const String& text) const;
     Variant toVariant(bool value) const { return value; }
     std::optional<bool> fromVariant(const Variant& value) const;
+    wxWindow* createEditor(TypedProperty<bool>& property, const PropertyEditorContext& context,
+                           long style) const;
 };
 
 /// "Yes" or "No" in the user's language.
@@ -23,6 +25,8 @@ class YesNoPolicy : public BoolPropertyPolicy {
     String toText(bool value) const { return yesNoText(value); }
     std::optional<bool> fromText(const String& text) const;
     std::optional<bool> fromVariant(const Variant& value) const;
+    wxWindow* createEditor(TypedProperty<bool>& property, const PropertyEditorContext& context,
+                           long style) const;
 };
 
 extern template class Property2<bool, BoolPropertyPolicy>;

@@ -5,7 +5,18 @@
 #include "framework/base/enum_traits.h"
 #include "widgets/properties/typed_property.h"
 
+namespace qwx {
+class ComboBox;
+}
+
 namespace quor {
+
+/// A box to choose one of the labels from.
+qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, const String& chosen,
+                               long style);
+/// The same for a property whose texts are the labels.
+wxWindow* createChoiceEditor(Property& property, wxWindow* parent, const std::vector<String>& labels,
+                             long style);
 
 /// Values from a list, each with the label that users read.
 template <class T>
@@ -31,6 +42,14 @@ class ChoicePolicy : public PropertyPolicy {
         return choice == choices.end() ? String() : choice->first;
     }
 
+    /// The items stand in the order of the choices.
+    qwx::ComboBox* createComboBox(wxWindow* parent, T value, long style = 0) const {
+        return createChoiceBox(parent, labels(), textOf(value), style);
+    }
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const {
+        return createChoiceEditor(property, context.parent, labels(), style);
+    }
+
     String toText(T value) const { return textOf(value); }
     /// The default value when no choice has exactly this label.
     std::optional<T> fromText(const String& text) const {
@@ -38,6 +57,13 @@ class ChoicePolicy : public PropertyPolicy {
         return choice == choices.end() ? defaultValue : choice->second;
     }
     bool isDefault(T value) const { return value == defaultValue; }
+
+  private:
+    std::vector<String> labels() const {
+        std::vector<String> labels;
+        for (const auto& choice : choices) labels.push_back(choice.first);
+        return labels;
+    }
 };
 
 /// The values of an enumeration, by the names that EnumTraits has.
@@ -60,6 +86,11 @@ class EnumPolicy : public PropertyPolicy {
     }
     Variant toVariant(Enum value) const { return toText(value); }
     bool isDefault(Enum value) const { return value == defaultValue; }
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const {
+        std::vector<String> names;
+        for (const auto& entry : traits().table().sortedByName()) names.emplace_back(entry.name);
+        return createChoiceEditor(property, context.parent, names, style);
+    }
 
   private:
     static const EnumTraits<Enum>& traits() { return EnumTraits<Enum>::instance(); }
@@ -81,6 +112,7 @@ class StringMapPolicy : public PropertyPolicy {
     String toText(const String& key) const;
     /// The empty key when no entry has exactly this text.
     std::optional<String> fromText(const String& text) const;
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
 /// An answer that may be left to a common setting.

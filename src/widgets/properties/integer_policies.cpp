@@ -1,6 +1,10 @@
 #include "widgets/properties/integer_policies.h"
 
 #include "framework/base/numbers.h"
+#include "widgets/inputs/can_id_edit.h"
+#include "widgets/inputs/integer_edit.h"
+#include "widgets/inputs/spin_box.h"
+#include "widgets/properties/editor_binding.h"
 
 namespace quor {
 
@@ -11,6 +15,38 @@ int64_t numberOf(const String& text, int base) {
     const std::string utf8 = text.toUtf8();
     const NumberText marked = detectNumberBase(utf8);
     return requireNumber<int64_t>(marked.base == base ? String(marked.digits) : text, base);
+}
+
+int64_t nearestSigned(std::integral auto value) {
+    constexpr int64_t greatest = std::numeric_limits<int64_t>::max();
+    return std::cmp_greater(value, greatest) ? greatest : static_cast<int64_t>(value);
+}
+
+/// For editors of whole numbers of every kind.
+template <class Editor>
+wxWindow* bindInteger(Property& property, Editor* editor) {
+    using Number = decltype(editor->value());
+    bindEditor(
+        property, editor, editor->valueCommitted,
+        [&property, editor] { editor->setValue(static_cast<Number>(property.getVariant().toInt64())); },
+        [&property](Number value) { property.setVariant(nearestSigned(value)); });
+    return editor;
+}
+
+wxWindow* createSpinBox(Property& property, wxWindow* parent, const BoundedIntPolicy& policy, long style) {
+    auto* const box = new qwx::SpinBox(parent, policy.minimum, policy.maximum, policy.minimum, style);
+    bindEditor(
+        property, box, box->valueChanged,
+        [&property, box] { box->setValue(property.getVariant().toInt64()); },
+        [&property](int64_t value) { property.setVariant(value); });
+    box->selectAll();
+    return box;
+}
+
+/// What drives a spin box counts in numbers with a fraction.
+bool isExactDouble(int64_t value) {
+    constexpr int64_t exactRange = int64_t{1} << std::numeric_limits<double>::digits;
+    return value >= -exactRange && value <= exactRange;
 }
 
 } // namespace
@@ -24,6 +60,16 @@ std::optional<NearestInteger> BoundedIntPolicy::fromVariant(const Variant& value
     return NearestInteger{std::clamp(value.toInt64(), minimum, maximum)};
 }
 
+wxWindow* BoundedIntPolicy::createEditor(Property& property, const PropertyEditorContext& context,
+                                         long style) const {
+    if (!isExactDouble(minimum) || !isExactDouble(maximum))
+        return bindInteger(property, new qwx::IntEdit(context.parent, 0, 10, style));
+    if (style != wxBORDER_NONE) return createSpinBox(property, context.parent, *this, style);
+    qwx::Panel* const panel = createInsetPanel(context.parent);
+    placeInset(panel, createSpinBox(property, panel, *this, style));
+    return panel;
+}
+
 String SignedIntPolicy::toText(int64_t value) const {
     return formatInteger(value, 0, base);
 }
@@ -34,6 +80,11 @@ std::optional<NearestInteger> SignedIntPolicy::fromText(const String& text) cons
 
 std::optional<NearestInteger> SignedIntPolicy::fromVariant(const Variant& value) const {
     return value.isText() ? fromText(value.toString()) : NearestInteger{value.toInt64()};
+}
+
+wxWindow* SignedIntPolicy::createEditor(Property& property, const PropertyEditorContext& context,
+                                        long style) const {
+    return bindInteger(property, new qwx::IntEdit(context.parent, 0, base, style));
 }
 
 String UnsignedIntPolicy::toText(unsigned value, size_t bytes) const {
@@ -49,6 +100,21 @@ std::optional<NearestInteger> UnsignedIntPolicy::fromText(const String& text) co
 
 std::optional<NearestInteger> UnsignedIntPolicy::fromVariant(const Variant& value) const {
     return value.isText() ? fromText(value.toString()) : NearestInteger{value.toInt64()};
+}
+
+wxWindow* UnsignedIntPolicy::createEditor(Property& property, const PropertyEditorContext& context,
+                                          long style) const {
+    if (hasHexOption) return bindInteger(property, new qwx::UIntEditWithHexOption(context.parent, 0, style));
+    return bindInteger(property, new qwx::UIntEdit(context.parent, 0, base, style));
+}
+
+wxWindow* CanIdPropertyPolicy::createEditor(TypedProperty<CanId>& property,
+                                            const PropertyEditorContext& context, long style) const {
+    auto* const edit = new qwx::CanIdEdit(context.parent, {}, qwx::canIdDisplayFormat(), style);
+    bindEditor(
+        property, edit, edit->valueChanged, [&property, edit] { edit->setValue(property.getValue()); },
+        [&property](CanId value) { property.assignValue(value); });
+    return edit;
 }
 
 template class Property2<unsigned char, BoundedIntPolicy>;

@@ -23,6 +23,7 @@ class BoundedIntPolicy : public PropertyPolicy {
     std::optional<NearestInteger> fromText(const String& text) const;
     Variant toVariant(std::integral auto value) const { return +value; }
     std::optional<NearestInteger> fromVariant(const Variant& value) const;
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
 /// Whole numbers of any size, in base 2, 8, 10 or 16.
@@ -36,6 +37,7 @@ class SignedIntPolicy : public PropertyPolicy {
     std::optional<NearestInteger> fromText(const String& text) const;
     Variant toVariant(std::integral auto value) const { return +value; }
     std::optional<NearestInteger> fromVariant(const Variant& value) const;
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
 /// Whole numbers from 0, in base 2, 8, 10 or 16. Those in base 2 and 16 have all digits of their type.
@@ -53,6 +55,7 @@ class UnsignedIntPolicy : public PropertyPolicy {
     Variant toVariant(std::unsigned_integral auto value) const { return +value; }
     std::optional<NearestInteger> fromVariant(const Variant& value) const;
     bool isDefault(unsigned value) const { return value == defaultValue; }
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 
   private:
     String toText(unsigned value, size_t bytes) const;
@@ -63,6 +66,8 @@ class CanIdPropertyPolicy : public PropertyPolicy {
   public:
     String toText(CanId value) const { return formatCanIdText(value); }
     std::optional<CanId> fromText(const String& text) const { return parseCanIdText(text); }
+    wxWindow* createEditor(TypedProperty<CanId>& property, const PropertyEditorContext& context,
+                           long style) const;
 };
 
 extern template class Property2<unsigned char, BoundedIntPolicy>;

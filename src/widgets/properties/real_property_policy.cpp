@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "framework/base/numbers.h"
+#include "widgets/inputs/double_edit.h"
+#include "widgets/properties/editor_binding.h"
 
 namespace quor {
 
@@ -44,6 +46,22 @@ std::optional<double> RealPropertyPolicy::fromVariant(const Variant& value) cons
 void RealPropertyPolicy::serialize(TypedProperty<double>& property, Archive& archive) const {
     const bool isStoredAsShown = allowsEmpty && std::isnan(property.getValue());
     serializeText(property, archive, isStoredAsShown ? String() : exactText(property.getValue()));
+}
+
+wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
+                                           const PropertyEditorContext& context, long style) const {
+    auto* const edit = new qwx::DoubleEdit(context.parent, property.getValue(), style);
+    edit->setAllowEmpty(allowsEmpty);
+    edit->setDecimals(decimals);
+    edit->setFormat([policy = *this](double value) { return policy.toText(value); });
+    edit->traitsOverride = buddyTraits;
+    bindEditor(
+        property, edit, edit->valueCommitted, [&property, edit] { edit->setValue(property.getValue()); },
+        [&property, policy = *this](double value) {
+            // The present value may have more decimals than users can enter.
+            property.assignValue(value == property.getValue() ? value : policy.rounded(value));
+        });
+    return edit;
 }
 
 template class Property2<double, RealPropertyPolicy>;

@@ -30,6 +30,8 @@ class RealPropertyPolicy : public PropertyPolicy {
     bool isDefault(double value) const { return value == defaultValue; }
     /// Numbers are stored so that they read back exactly.
     void serialize(TypedProperty<double>& property, Archive& archive) const;
+    wxWindow* createEditor(TypedProperty<double>& property, const PropertyEditorContext& context,
+                           long style) const;
 
   private:
     double rounded(double value) const;

@@ -9,6 +9,7 @@ class StringPropertyPolicy : public PropertyPolicy {
   public:
     String toText(const String& value) const { return value; }
     std::optional<String> fromText(const String& text) const { return text; }
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
 /// Texts of several lines.
@@ -20,10 +21,19 @@ class LongStringPropertyPolicy : public StringPropertyPolicy {
     bool showsToolTip = false;
     /// The editor's height.
     int lines = 1;
+
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
+
+  private:
+    wxWindow* createRichTextEdit(Property& property, wxWindow* parent, long style) const;
+    wxWindow* createLongTextEdit(Property& property, wxWindow* parent, long style) const;
 };
 
 /// Texts that are shown, but not edited.
-class ReadOnlyStringPolicy : public StringPropertyPolicy {};
+class ReadOnlyStringPolicy : public StringPropertyPolicy {
+  public:
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
+};
 
 extern template class Property2<String, StringPropertyPolicy>;
 extern template class Property2<String, LongStringPropertyPolicy>;

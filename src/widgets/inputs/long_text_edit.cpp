@@ -1,0 +1,75 @@
+#include "widgets/inputs/long_text_edit.h"
+
+#include "framework/base/translate.h"
+#include "widgets/core/button.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/inputs/rich_text_edit.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace qwx {
+
+LongTextEditDialog::LongTextEditDialog(wxWindow* parent, const quor::String& title)
+    : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER), editor(new RichTextEdit(this)) {
+    setDestroyWhenEnded(true);
+    auto buttons = SizerChain::horizontal();
+    buttons.addSpacer(0, 1).add(createOkButton(this)).add(createCancelButton(this));
+    SetSizer(SizerChain::vertical()
+                 .add(SizerChain::vertical().add(editor, 1, wxEXPAND).add(buttons, 0, wxEXPAND), 1,
+                      wxEXPAND | wxALL, defaultBorder())
+                 .build());
+    SetSize(500, 400);
+}
+
+quor::String LongTextEditDialog::text() const {
+    return editor->text();
+}
+
+void LongTextEditDialog::setText(const quor::String& text) {
+    editor->setText(text);
+}
+
+void LongTextEditDialog::setReadOnly() {
+    editor->SetEditable(false);
+}
+
+LongTextEdit::LongTextEdit(wxWindow* parent, long style) : ButtonEdit(parent, {}, L"\u2026", style) {
+    button->clicked.connect(this, &LongTextEdit::openDialog);
+    edit->committed.connect(this, &LongTextEdit::showInDialog);
+}
+
+LongTextEdit::~LongTextEdit() {
+    if (dialog) dialog->Destroy();
+}
+
+void LongTextEdit::setText(const quor::String& text) {
+    ButtonEdit::setText(text);
+    showInDialog();
+}
+
+void LongTextEdit::openDialog() {
+    const bool wasOpen = bool(dialog);
+    if (!wasOpen) {
+        dialog = new LongTextEditDialog(this, title.empty() ? quor::translate("Edit Text") : title);
+        dialog->accepted.connect(this, &LongTextEdit::takeDialogText);
+        if (!edit->IsEditable()) dialog->setReadOnly();
+    }
+    dialog->setText(text());
+    dialog->Show();
+    dialog->Raise();
+    if (wasOpen) dialog->RequestUserAttention();
+}
+
+/// As if the user had typed it here.
+void LongTextEdit::takeDialogText() {
+    if (!dialog || !edit->IsEditable()) return;
+    const quor::Guard self(this);
+    edit->setText(dialog->text());
+    if (self.isAlive()) edit->committed.emit(text());
+    if (self.isAlive()) edit->valueChanged.emit(text());
+}
+
+void LongTextEdit::showInDialog() {
+    if (dialog && dialog->IsShown()) dialog->setText(text());
+}
+
+} // namespace qwx

@@ -1,0 +1,221 @@
+#include "widgets/inputs/spin_box.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+#include <wx/sizer.h>
+#include <wx/tooltip.h>
+
+#include "framework/base/numbers.h"
+#include "widgets/core/button.h"
+#include "widgets/inputs/number_validators.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace qwx {
+
+namespace {
+
+const wxSize smallestArrow(16, 5);
+constexpr int smallestWidth = 80;
+
+/// A drag may go past what the type can hold.
+template <class Number>
+Number nearest(double value) {
+    if constexpr (std::is_integral_v<Number>) {
+        using Limits = std::numeric_limits<Number>;
+        if (!(value > static_cast<double>(Limits::min()))) return Limits::min();
+        if (value >= static_cast<double>(Limits::max())) return Limits::max();
+    }
+    return static_cast<Number>(value);
+}
+
+} // namespace
+
+SpinButton::SpinButton(wxWindow* parent) : Panel(parent, 0) {
+    auto* const column = new wxBoxSizer(wxVERTICAL);
+    const auto addArrow = [&](const char* path, int direction) {
+        auto* const arrow = new Button(this, svgIcon(path), {}, wxBORDER_NONE);
+        arrow->setAcceptsFocus(false);
+        arrow->SetMinSize(smallestArrow);
+        arrow->clicked.connect(this, [this, direction] { stepped.emit(direction); });
+        column->Add(arrow, 1, wxEXPAND);
+    };
+    addArrow("M 11,10 H 5 L 8,6 Z", 1);
+    addArrow("M 5,6 H 11 L 8,10 Z", -1);
+    SetSizer(column);
+    setFocusRule(FocusRule::Refuses);
+}
+
+AbstractSpinBox::AbstractSpinBox(wxWindow* parent, const quor::String& text, long style,
+                                 quor::RCPtr<Validator> validator)
+    : Panel(parent, wxTAB_TRAVERSAL), edit(new TextEdit(this, text, style)), shownText(text) {
+    edit->setValidator(std::move(validator));
+    auto* const arrows = new SpinButton(this);
+    arrows->stepped.connect(this, &AbstractSpinBox::onStep);
+    edit->committed.connect(this, &AbstractSpinBox::commitText);
+    edit->enterPressed.connect(this, &AbstractSpinBox::onEnter);
+    edit->Bind(wxEVT_CHAR, &AbstractSpinBox::onChar, this);
+    auto* const row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(edit, 1, wxEXPAND);
+    row->Add(arrows, 0, wxEXPAND);
+    SetSizerAndFit(row);
+    SetMinSize({smallestWidth, wxDefaultCoord});
+}
+
+bool AbstractSpinBox::commitText() {
+    const quor::String text = edit->text();
+    if (text == shownText) return true;
+    const quor::Guard self(this);
+    const bool isTaken = takeText(text);
+    if (isTaken || !self.isAlive()) return isTaken;
+    if (multiple) {
+        setMultiple();
+    } else {
+        edit->setText(shownText);
+    }
+    return false;
+}
+
+void AbstractSpinBox::selectAll() {
+    edit->SelectAll();
+}
+
+void AbstractSpinBox::setMultiple() {
+    edit->setMultiple("?");
+    shownText.clear();
+    multiple = true;
+}
+
+void AbstractSpinBox::showText(const quor::String& text) {
+    multiple = false;
+    shownText = text;
+    edit->setText(text);
+}
+
+void AbstractSpinBox::DoSetToolTip(wxToolTip* tip) {
+    Panel::DoSetToolTip(tip);
+    edit->SetToolTip(tip ? tip->GetTip() : wxString());
+}
+
+void AbstractSpinBox::onStep(int direction) {
+    const quor::Guard self(this);
+    commitText();
+    if (self.isAlive()) step(direction);
+}
+
+void AbstractSpinBox::onEnter() {
+    const quor::Guard self(this);
+    commitText();
+    if (self.isAlive()) emitEntered();
+}
+
+void AbstractSpinBox::onChar(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    if (event.HasAnyModifiers() || (key != WXK_UP && key != WXK_DOWN)) {
+        event.Skip();
+    } else {
+        onStep(key == WXK_UP ? 1 : -1);
+    }
+}
+
+template <class Number>
+NumberSpinBox<Number>::NumberSpinBox(wxWindow* parent, Number minimum, Number maximum, Number value,
+                                     long style, quor::RCPtr<Validator> validator)
+    : AbstractSpinBox(parent, quor::toString(value), style, std::move(validator)),
+      minimum(minimum),
+      maximum(maximum),
+      number(value) {}
+
+template <class Number>
+bool NumberSpinBox<Number>::assign(Number value) {
+    if (minimum <= maximum) value = std::min(std::max(value, minimum), maximum);
+    const bool isNew = std::exchange(number, value) != value;
+    showText(quor::toString(value));
+    return isNew;
+}
+
+template <class Number>
+void NumberSpinBox<Number>::setValue(Number value) {
+    if (assign(value)) valueChanged.emit(number);
+}
+
+template <class Number>
+bool NumberSpinBox<Number>::takeText(const quor::String& text) {
+    const auto typed = quor::stringToNumber<Number>(text, 10, {});
+    if (!typed) return false;
+    const bool wasMultiple = showsMultiple();
+    if (assign(*typed) || wasMultiple) valueChanged.emit(number);
+    return true;
+}
+
+template <class Number>
+void NumberSpinBox<Number>::step(int direction) {
+    const quor::Guard self(this);
+    setValue(next(direction));
+    if (self.isAlive()) stepped.emit(direction);
+}
+
+template <class Number>
+void NumberSpinBox<Number>::setBuddyValue(double value) {
+    const quor::Guard self(this);
+    setValue(nearest<Number>(value));
+    if (!self.isAlive()) return;
+    Update(); // every step of a drag is seen
+    valueChanged.emit(number);
+}
+
+template <class Number>
+BuddyTraits NumberSpinBox<Number>::ownBuddyTraits() const {
+    constexpr double step = std::is_integral_v<Number> ? 1 : 0.1;
+    return {static_cast<double>(minimum), static_cast<double>(maximum), step};
+}
+
+template class NumberSpinBox<int64_t>;
+template class NumberSpinBox<double>;
+
+SpinBox::SpinBox(wxWindow* parent, int64_t minimum, int64_t maximum, int64_t value, long style)
+    : NumberSpinBox(parent, minimum, maximum, value, style, new IntValidator) {}
+
+int64_t SpinBox::next(int direction) const {
+    using Limits = std::numeric_limits<int64_t>;
+    const int64_t end = direction > 0 ? Limits::max() : Limits::min();
+    return value() == end ? end : value() + direction;
+}
+
+SpinBoxDouble::SpinBoxDouble(wxWindow* parent, double minimum, double maximum, double value, double step)
+    : NumberSpinBox(parent, minimum, maximum, value, wxTE_RIGHT, new DoubleValidator), stepSize(step) {}
+
+double SpinBoxDouble::next(int direction) const {
+    if (!logarithmicSteps) return value() + direction * stepSize;
+    return value() > 0 ? std::pow(10.0, std::trunc(std::log10(value())) + direction) : 1;
+}
+
+SpinBoxGeneric::SpinBoxGeneric(wxWindow* parent, std::unique_ptr<SpinBoxDelegate> delegate, long style)
+    : AbstractSpinBox(parent, delegate->text(), style), delegate(std::move(delegate)) {}
+
+void SpinBoxGeneric::setValue(const quor::Variant& value) {
+    if (delegate->setValue(value)) {
+        announce();
+    } else {
+        showText(delegate->text());
+    }
+}
+
+bool SpinBoxGeneric::takeText(const quor::String& text) {
+    const bool isTaken = delegate->parse(text);
+    if (isTaken) announce();
+    return isTaken;
+}
+
+void SpinBoxGeneric::step(int direction) {
+    if (delegate->step(direction)) announce();
+}
+
+void SpinBoxGeneric::announce() {
+    showText(delegate->text());
+    valueChanged.emit(value());
+}
+
+} // namespace qwx

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <functional>
+
+#include <wx/window.h>
+
+#include "widgets/properties/property.h"
+
+namespace qwx {
+class Panel;
+class TextEdit;
+} // namespace qwx
+
+namespace quor {
+
+/// Writes what the user has entered. False when that failed, which is reported.
+bool writeEntered(const std::function<void()>& write);
+
+/// Ties an editor to its property for as long as both live. `show` puts the property's value into the editor:
+/// now, after each change, whoever makes it, and when the property hasn't kept what the user entered. While
+/// the selected objects differ, the editor's `setMultiple` is called instead. `write` gets what `entered`
+/// tells.
+template <class Editor, class Value, class Show, class Write>
+void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered, Show show, Write write) {
+    const auto refresh = [&property, editor, show] {
+        if (property.isExpired() || editor->IsBeingDeleted()) return;
+        if (property.hasCommonValue()) {
+            show();
+        } else {
+            editor->setMultiple();
+        }
+    };
+    refresh();
+    property.changed.connect(editor, refresh);
+    entered.connect(&property, [&property, editor, refresh, write](const auto& value) {
+        const Guard propertyGuard(&property);
+        const Guard editorGuard(editor);
+        writeEntered([&] { write(value); });
+        if (propertyGuard.isAlive() && editorGuard.isAlive()) refresh();
+    });
+}
+
+/// The same for a box with the property's text.
+void bindTextEdit(Property& property, qwx::TextEdit* edit);
+
+/// A panel for an editor in a table's cell, in which the editor stands a little away from the top and the
+/// left: make the editor in the panel, then place it.
+qwx::Panel* createInsetPanel(wxWindow* parent);
+void placeInset(qwx::Panel* panel, wxWindow* editor);
+
+} // namespace quor

@@ -1,0 +1,182 @@
+#include "widgets/properties/cell_editors.h"
+
+#include <memory>
+
+#include "framework/models/random_access_model.h"
+#include "support/window_test.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/combo_box.h"
+#include "widgets/properties/field_delegates.h"
+
+using quor::FieldTraitsEditorParams;
+using quor::String;
+
+namespace {
+
+struct Signal {
+    String name = "Speed";
+    double scalar = 0.5;
+    int startBit = 8;
+    uint64_t mask = 255;
+    uint8_t byte = 10;
+    unsigned char side = 0;
+    quor::CanId id = quor::CanId(0x100);
+    int writes = 0;
+};
+using Row = std::shared_ptr<Signal>;
+
+enum Column { Name, Scalar, StartBit, Mask, Byte, Side, Id, Field };
+
+class SignalTraits : public quor::FieldTraitsColumns<Row> {
+  public:
+    SignalTraits() {
+        add([](const Row& row, const auto& cell) {
+            return quor::createTextEdit(cell, row->name, setter(row, &Signal::name));
+        });
+        add([](const Row& row, const auto& cell) {
+            return quor::createDoubleEdit(cell, row->scalar, setter(row, &Signal::scalar));
+        });
+        add([](const Row& row, const auto& cell) {
+            return quor::createSpinBox(cell, 0, 63, row->startBit, setter(row, &Signal::startBit));
+        });
+        add([](const Row& row, const auto& cell) {
+            return quor::createUIntEdit(cell, row->mask, setter(row, &Signal::mask));
+        });
+        add([](const Row& row, const auto& cell) {
+            return quor::createByteHexEdit(cell, row->byte, setter(row, &Signal::byte));
+        });
+        add([](const Row& row, const auto& cell) {
+            const quor::ChoicePolicy<unsigned char> sides({{"Left", 1}, {"Right", 0}});
+            return quor::createChoiceBox(cell, sides, row->side, setter(row, &Signal::side));
+        });
+        add([this](const Row& row, const auto& cell) {
+            return idEditor.createEditor(cell, row->id, setter(row, &Signal::id));
+        });
+        add(quor::FieldDelegates::stringEditorFactory<Row>(
+            &Signal::name, [](const Row& row, const String& name) { row->name = name; }));
+        keepsEditor = [this](const wxWindow* editor) { return idEditor.keeps(editor); };
+        closeAfterEdit = true;
+    }
+
+  private:
+    template <class T>
+    static quor::CellSetter<T> setter(const Row& row, T Signal::*member) {
+        return [row, member](const T& value) {
+            row.get()->*member = value;
+            ++row->writes;
+        };
+    }
+    template <class Factory>
+    void add(Factory factory) {
+        auto& column = columns.emplace_back();
+        column.textGetter = [](const Row& row) { return row->name; };
+        column.editorFactory = factory;
+    }
+
+    quor::CanIdCellEditor idEditor;
+};
+
+class CellEditors : public WindowTest {
+  protected:
+    quor::VectorModel<Row, SignalTraits> model;
+    const quor::GuardedPtr<qwx::ModelGrid> grid{new qwx::ModelGrid(frame)};
+    const Row first = std::make_shared<Signal>();
+    const Row second = std::make_shared<Signal>();
+
+    void SetUp() override {
+        model.append(first);
+        model.append(second);
+        grid->setModel(&model);
+        grid->setEditorFactory(&model);
+        settle();
+    }
+    void TearDown() override {
+        if (!grid) return;
+        grid->setEditorFactory(nullptr);
+        grid->setModel(nullptr);
+    }
+    wxWindow* enter(int row, Column column, std::string_view text) {
+        wxWindow* const editor = grid->editCell(row, column, true);
+        settle();
+        type(text);
+        press(WXK_RETURN);
+        return editor;
+    }
+};
+
+TEST_F(CellEditors, WriteTypedValuesOnceAndClose) {
+    const struct {
+        Column column;
+        const char* typed;
+        std::function<bool()> isWritten;
+    } cases[] = {
+        {Name, "Rpm", [&] { return first->name == "Rpm"; }},
+        {Scalar, "0.25", [&] { return first->scalar == 0.25; }},
+        {StartBit, "99", [&] { return first->startBit == 63; }},
+        {Mask, "7", [&] { return first->mask == 7; }},
+        {Byte, "f", [&] { return first->byte == 15; }},
+        {Id, "7e8", [&] { return first->id == quor::CanId(0x7E8); }},
+    };
+    for (const auto& [column, typed, isWritten] : cases) {
+        SCOPED_TRACE(typed);
+        first->writes = 0;
+        enter(0, column, typed);
+        EXPECT_TRUE(isWritten());
+        EXPECT_EQ(1, first->writes);
+        EXPECT_FALSE(grid->openEditor());
+        enter(0, column, "");
+        EXPECT_EQ(1, first->writes) << "the value is the same";
+        EXPECT_FALSE(grid->openEditor());
+    }
+    EXPECT_EQ("Speed", second->name);
+}
+
+TEST_F(CellEditors, StayOpenWhileTheValueMayStillChange) {
+    grid->editCell(0, StartBit, true);
+    settle();
+    press(WXK_UP);
+    press(WXK_UP);
+    EXPECT_EQ(10, first->startBit);
+    EXPECT_TRUE(grid->openEditor());
+
+    auto* const box = dynamic_cast<qwx::ComboBox*>(grid->editCell(0, Side, true));
+    box->setSelection(0);
+    EXPECT_EQ(1, first->side);
+    EXPECT_EQ(box, grid->openEditor());
+
+    model.traits().closeAfterEdit = false;
+    enter(0, Name, "Rpm");
+    EXPECT_EQ("Rpm", first->name);
+    EXPECT_TRUE(grid->openEditor());
+}
+
+TEST_F(CellEditors, OneEditServesAllCanIdentifiers) {
+    wxWindow* const editor = enter(0, Id, "7e8");
+    EXPECT_FALSE(editor->IsShown());
+    EXPECT_EQ(editor, enter(1, Id, "123"));
+    EXPECT_EQ(quor::CanId(0x7E8), first->id);
+    EXPECT_EQ(quor::CanId(0x123), second->id);
+    EXPECT_EQ(1, first->writes);
+}
+
+TEST_F(CellEditors, FieldsAreWrittenWithTheirCell) {
+    std::vector<String> values;
+    model.traits().columns[Field].valueSetter = [&](Row&, const auto&, quor::ValueRole,
+                                                    const quor::Variant& value) {
+        values.push_back(value.toString());
+        return true;
+    };
+    enter(1, Field, "Rpm");
+    EXPECT_EQ("Rpm", second->name);
+    EXPECT_EQ(std::vector<String>{"Rpm"}, values);
+}
+
+TEST_F(CellEditors, MayEndWithTheirTable) {
+    grid->editCell(0, Name, true);
+    settle();
+    type("Rpm");
+    grid->Destroy();
+    EXPECT_EQ("Rpm", first->name);
+}
+
+} // namespace
