@@ -1,0 +1,237 @@
+#include "widgets/dialogs/notification.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "framework/base/exception.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/core/html_page_style.h"
+#include "widgets/core/icon_label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/fading_popup.h"
+#include "widgets/dialogs/html_view.h"
+#include "widgets/graphics/find_icon.h"
+
+namespace qwx {
+
+namespace {
+
+constexpr int border = 5;
+constexpr int popupGap = 10; // between pop-ups, and to the edges of the main window
+constexpr int popupOpacity = 248;
+
+Icon iconOf(const Notification& notification) {
+    if (!notification.icon.isEmpty()) return notification.icon;
+    return FindThemedPng(notification.severity == Notification::Error     ? "error"
+                         : notification.severity == Notification::Warning ? "warning"
+                                                                          : "info");
+}
+
+Icon crossIcon() {
+    return svgIcon(
+        "M 4.7089844,3.2949219 3.2929688,4.7050781 6.5878906,8 3.2929688,11.291016 "
+        "4.7089844,12.707031 8,9.4121094 11.294922,12.707031 12.705078,11.291016 9.4140625,8 "
+        "12.705078,4.7050781 11.294922,3.2949219 8,6.5859375 Z",
+        systemColour(wxSYS_COLOUR_WINDOWTEXT));
+}
+
+} // namespace
+
+/// Shows one notification, and fades out when that is dismissed.
+class NotificationPopup final : public FadingPopup {
+  public:
+    NotificationPopup(wxWindow* mainWindow, const NotificationPtr& notification);
+    /// Those above move down.
+    ~NotificationPopup() override { NotificationController::instance().postDeferredUpdate(); }
+
+    void dismiss();
+
+  private:
+    void showText(const quor::String& html);
+    Button* createCloseButton();
+    Button* createActionButton(const Notification::Action& action);
+
+    std::weak_ptr<Notification> notification;
+    Panel* const panel;
+    HtmlView* const text;
+};
+
+NotificationPopup::NotificationPopup(wxWindow* mainWindow, const NotificationPtr& shown)
+    : FadingPopup(mainWindow, "NotificationPanel", popupOpacity),
+      notification(shown),
+      panel(new Panel(this)),
+      text(new HtmlView(panel, wxHW_SCROLLBAR_NEVER | wxBORDER_NONE)) {
+    const SmartColour background(wxSYS_COLOUR_WINDOW);
+    panel->setBackgroundSmartColour(background);
+    auto* icon = new ImageWidget(panel, iconOf(*shown));
+    icon->setBackgroundSmartColour(background);
+    auto* row = SizerChain::horizontal(0)
+                    .add(icon, 0, wxLEFT | wxTOP | wxBOTTOM, border)
+                    .add(text, 1, wxEXPAND)
+                    .add(createCloseButton())
+                    .build();
+    auto buttons = SizerChain::horizontal(0);
+    buttons.addSpacer(0, 1);
+    for (const auto& action : shown->actions) {
+        buttons.add(createActionButton(action), 0, wxALIGN_CENTER_VERTICAL | wxLEFT, border);
+    }
+    auto* column = SizerChain::vertical(0).add(row, 1, wxEXPAND).add(buttons, 0, wxEXPAND).build();
+    const wxString widestLine = L"1234567890 1234567890 1234567890 1234567890 1234567890 1234567890";
+    column->SetMinSize(panel->GetTextExtent(widestLine).x, 0);
+    panel->SetSizer(column);
+    SetSizerAndFit(SizerChain::vertical(0).add(panel, 1, wxEXPAND).build());
+    showText(shown->html);
+}
+
+void NotificationPopup::showText(const quor::String& html) {
+    text->Bind(wxEVT_HTML_LINK_CLICKED, [this](wxHtmlLinkEvent& event) {
+        const auto shown = notification.lock();
+        if (shown && shown->onLink) shown->onLink(event.GetLinkInfo().GetHref());
+    });
+    Layout(); // the text's height depends on its width
+    panel->Layout();
+    text->SetPage(HtmlPageStyle().page(html));
+    text->SetMinSize({wxDefaultCoord, text->GetInternalRepresentation()->GetHeight()});
+    Fit();
+}
+
+Button* NotificationPopup::createCloseButton() {
+    auto* button = new Button(panel, crossIcon(), {}, wxBORDER_NONE);
+    button->setHoverColour(SmartColour(wxSYS_COLOUR_BTNFACE));
+    button->SetMinSize({24, 24});
+    button->clicked.connect(this, &NotificationPopup::dismiss);
+    return button;
+}
+
+Button* NotificationPopup::createActionButton(const Notification::Action& action) {
+    auto* button = new Button(panel, action.label);
+    button->SetToolTip(action.toolTip);
+    button->clicked.connect(this, [this, dismisses = action.dismisses, callback = action.callback] {
+        const auto call = callback; // the button may go with its notification
+        if (dismisses) dismiss();
+        if (call) call();
+    });
+    return button;
+}
+
+void NotificationPopup::dismiss() {
+    if (const auto shown = notification.lock()) {
+        notification.reset();
+        shown->popup.reset();
+        NotificationController::instance().remove(shown);
+    }
+    fadeOut();
+}
+
+void Notification::close() {
+    NotificationController::instance().remove(shared_from_this());
+}
+
+void Notification::setAutoHide(int delay) const {
+    if (popup) popup->setAutoHide(delay);
+}
+
+bool Notification::isShown() const {
+    return popup && popup->IsShown();
+}
+
+void closeNotification(const std::weak_ptr<Notification>& notification) {
+    if (const auto open = notification.lock()) open->close();
+}
+
+NotificationController& NotificationController::instance() {
+    static auto& controller = *new NotificationController; // its icons must not outlive the toolkit
+    return controller;
+}
+
+bool NotificationController::hasMainWindow() {
+    return instance().mainWindow != nullptr;
+}
+
+void NotificationController::setMainWindow(wxWindow* window) {
+    if (mainWindow) throw quor::Exception("NotificationController: main window already set");
+    mainWindow = window;
+    const auto layout = [this](wxEvent& event) {
+        event.Skip();
+        layoutPopups();
+    };
+    window->Bind(wxEVT_MOVE, layout);
+    window->Bind(wxEVT_ACTIVATE, layout);
+    window->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        postDeferredUpdate();
+    });
+}
+
+void NotificationController::postDeferredUpdate() {
+    if (std::exchange(updatePending, true)) return;
+    App::postToMainThread(this, [this] { layoutPopups(); });
+}
+
+void NotificationController::layoutPopups() {
+    updatePending = false;
+    if (!mainWindow) return;
+    const wxPoint corner = mainWindow->ClientToScreen(wxPoint() + mainWindow->GetClientSize());
+    const int right = corner.x - 1 - popupGap;
+    int bottom = corner.y - 1 - popupGap;
+    for (const auto& notification : notifications) {
+        if (!notification->popup) continue;
+        const wxSize size = notification->popup->GetSize();
+        notification->popup->Move(right - size.x, bottom - size.y);
+        bottom -= size.y + popupGap;
+    }
+}
+
+void NotificationController::add(const NotificationPtr& notification) {
+    notifications.push_back(notification);
+    if (notification->popup || !mainWindow) return;
+    notification->popup = new NotificationPopup(mainWindow, notification);
+    layoutPopups();
+    notification->popup->fadeIn();
+}
+
+void NotificationController::remove(const NotificationPtr& notification) {
+    const NotificationPtr kept = notification; // the caller's pointer may be the list's own
+    notifications.remove(kept);
+    if (kept->popup) kept->popup->dismiss();
+}
+
+NotificationPtr NotificationController::find(const std::string& key) const {
+    const auto found = std::ranges::find(notifications, key, &Notification::key);
+    return found == notifications.end() ? nullptr : *found;
+}
+
+namespace {
+
+NotificationPtr post(Notification::Severity severity, const Icon& icon, const quor::String& html,
+                     std::list<Notification::Action>&& actions) {
+    const auto notification = std::make_shared<Notification>();
+    notification->severity = severity;
+    notification->icon = icon;
+    notification->html = html;
+    notification->actions = std::move(actions);
+    NotificationController::instance().add(notification);
+    return notification;
+}
+
+} // namespace
+
+NotificationPtr NotificationController::showInfo(const Icon& icon, const quor::String& html,
+                                                 Actions actions) {
+    return post(Notification::Information, icon, html, std::move(actions));
+}
+
+NotificationPtr NotificationController::showInfo(const quor::String& html, Actions actions) {
+    return post(Notification::Information, {}, html, std::move(actions));
+}
+
+NotificationPtr NotificationController::showWarning(const quor::String& html, Actions actions) {
+    return post(Notification::Warning, {}, html, std::move(actions));
+}
+
+NotificationPtr NotificationController::showError(const quor::String& html, Actions actions) {
+    return post(Notification::Error, {}, html, std::move(actions));
+}
+
+} // namespace qwx

@@ -1,0 +1,67 @@
+#include "widgets/dialogs/notification.h"
+
+#include "framework/base/exception.h"
+#include "support/window_test.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+
+namespace {
+
+using qwx::Notification;
+using qwx::NotificationController;
+
+class Notifications : public WindowTest {
+  protected:
+    NotificationController& controller = NotificationController::instance();
+
+    void SetUp() override { controller.setMainWindow(frame); }
+
+    /// The pop-ups that are open, the oldest first.
+    std::vector<wxWindow*> popups() const {
+        std::vector<wxWindow*> found;
+        for (auto* child : frame->GetChildren()) {
+            if (child->IsTopLevel()) found.push_back(child);
+        }
+        return found;
+    }
+
+    static qwx::Button* buttonOf(wxWindow* popup, const char* label) {
+        return dynamic_cast<qwx::Button*>(wxWindow::FindWindowByLabel(wxString::FromUTF8(label), popup));
+    }
+};
+
+TEST_F(Notifications, StandAboveOneAnotherInTheCorner) {
+    const auto first = NotificationController::showInfo("<b>Update</b><br>Version 2.5 is available.");
+    const auto second = NotificationController::showWarning("The simulation may not match the setup.");
+    ASSERT_EQ(popups().size(), 2U);
+    EXPECT_THROW(controller.setMainWindow(frame), quor::Exception);
+    const auto areInPlace = [this] {
+        const auto lower = popups()[0]->GetScreenRect();
+        const auto upper = popups()[1]->GetScreenRect();
+        return lower.GetBottomRight() + wxPoint(12, 12) ==
+                   frame->ClientToScreen(wxPoint() + frame->GetClientSize()) &&
+               upper.GetBottomRight() + wxPoint(0, lower.height + 10) == lower.GetBottomRight();
+    };
+    EXPECT_TRUE(runUntil(areInPlace));
+    frame->Move(90, 70);
+    frame->SetClientSize(600, 500);
+    EXPECT_TRUE(runUntil(areInPlace));
+    first->close();
+    second->close();
+    EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
+}
+
+TEST_F(Notifications, CloseByTheirActions) {
+    std::string calls;
+    const auto notification = NotificationController::showError(
+        "The model has changed on disk.", {{"Reload", [&] { calls += controller.find("model") ? 'x' : 'r'; }},
+                                           {"Details", [&] { calls += 'd'; }}});
+    notification->key = "model";
+    notification->actions.back().dismisses = false;
+    EXPECT_EQ(controller.find("model"), notification);
+    buttonOf(popups()[0], "Reload")->press();
+    EXPECT_EQ(calls, "r"); // off the list before it has faded
+    EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
+}
+
+} // namespace
