@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+
+#include <gtk/gtk.h>
 #include <wx/dialog.h>
 
 #include "support/window_test.h"
@@ -24,8 +27,19 @@ class ModalDialogTest : public WindowTest {
     /// The same for a dialog of the desktop, which is no window of the toolkit.
     void inNextNativeDialog(std::function<void()> act) {
         frame->CallAfter([this, act = std::move(act)] {
-            ASSERT_TRUE(runUntil([this] { return !frame->IsActive(); })) << "No dialog opens";
+            ASSERT_TRUE(runUntil([this] { return hasKeyboardElsewhere(); })) << "No dialog opens";
             act();
         });
+    }
+
+  private:
+    bool hasKeyboardElsewhere() const {
+        const std::unique_ptr<GList, decltype(&g_list_free)> windows(gtk_window_list_toplevels(),
+                                                                     g_list_free);
+        for (const GList* entry = windows.get(); entry; entry = entry->next) {
+            auto* window = GTK_WINDOW(entry->data);
+            if (entry->data != frame->GetHandle() && gtk_window_has_toplevel_focus(window)) return true;
+        }
+        return false;
     }
 };

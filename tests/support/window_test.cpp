@@ -140,8 +140,12 @@ WindowTest::~WindowTest() {
 void WindowTest::settle() {
     frame->SendSizeEvent();
     runPosted();
+    waitUntilDrawn(*frame);
+}
+
+void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
     bool drawn = false;
-    auto* clock = gtk_widget_get_frame_clock(frame->GetHandle());
+    auto* clock = gtk_widget_get_frame_clock(topWindow.GetHandle());
     const auto connection =
         g_signal_connect_swapped(clock, "after-paint", G_CALLBACK(+[](bool* done) { *done = true; }), &drawn);
     gdk_frame_clock_request_phase(clock, GDK_FRAME_CLOCK_PHASE_PAINT);
@@ -213,6 +217,7 @@ void WindowTest::type(std::string_view text) {
 
 wxImage WindowTest::picture(const wxWindow& window) {
     settle();
+    waitUntilDrawn(*wxGetTopLevelParent(const_cast<wxWindow*>(&window)));
     const auto area = window.GetScreenRect();
     auto* screen = gdk_get_default_root_window();
     return wxBitmap(gdk_pixbuf_get_from_window(screen, area.x, area.y, area.width, area.height))

@@ -46,5 +46,6 @@ class WindowTest : public UiThread {
     void keepPicture(const wxWindow& window, std::string_view name);
 
   private:
+    void waitUntilDrawn(const wxWindow& topWindow);
     void waitForInput(const std::function<bool()>& handled);
 };

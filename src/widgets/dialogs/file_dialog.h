@@ -26,15 +26,15 @@ class FileDialog : public wxFileDialog {
 
 /// What a file dialog asks, and where it goes on the next time: kept by whoever shows one more than once.
 struct FileDialogOptions {
-    quor::String path; ///< the file that is offered, then the chosen one
-    quor::String message;
-    quor::String directory;
+    quor::String path = {}; ///< the file that is offered, then the chosen one
+    quor::String message = {};
+    quor::String directory = {};
     /// The pattern of the filter that is offered, such as "*.dbc", then of the one that the user ended on.
-    quor::String defaultExtension;
+    quor::String defaultExtension = {};
     quor::String wildcard = "*.*"; ///< descriptions and patterns in turn, with "|" between them
     long style = 0;                ///< such as `wxFD_OPEN | wxFD_FILE_MUST_EXIST`
     /// All chosen files. With `wxFD_MULTIPLE`, `path` stays as it was.
-    std::vector<quor::String> paths;
+    std::vector<quor::String> paths = {};
 
     /// True when the user has chosen; otherwise nothing changes.
     bool show(wxWindow* parent);

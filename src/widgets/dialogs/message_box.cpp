@@ -7,11 +7,13 @@
 
 #include "framework/base/log.h"
 #include "framework/base/product.h"
+#include "framework/base/translate.h"
 #include "framework/services/message_suppression.h"
 #include "widgets/core/app.h"
 #include "widgets/dialogs/custom_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
+#include "widgets/inputs/rich_text_edit.h"
 
 using quor::logging::Level;
 using quor::logging::Log;
@@ -22,16 +24,23 @@ namespace {
 struct StyleButton {
     long style;
     int id;
-    long defaultStyle; // makes it the default button; 0 for never
+    long defaultStyle;      // makes it the default button; 0 for never
+    const char* label = ""; // of those that have no stock label
 };
 
 constexpr StyleButton styleButtons[] = {
-    {wxYES, wxID_YES, 0},           {wxOK, wxID_OK, 0},
-    {wxNO, wxID_NO, wxNO_DEFAULT},  {wxCANCEL, wxID_CANCEL, wxCANCEL_DEFAULT},
-    {wxAPPLY, wxID_APPLY, 0},       {wxCLOSE, wxID_CLOSE, 0},
-    {wxHELP, wxID_HELP, 0},         {wxFORWARD, wxID_FORWARD, 0},
-    {wxBACKWARD, wxID_BACKWARD, 0}, {wxRESET, wxID_RESET, 0},
-    {wxMORE, wxID_MORE, 0},         {wxSETUP, wxID_SETUP, 0},
+    {wxYES, wxID_YES, 0},
+    {wxOK, wxID_OK, 0},
+    {wxNO, wxID_NO, wxNO_DEFAULT},
+    {wxCANCEL, wxID_CANCEL, wxCANCEL_DEFAULT},
+    {wxAPPLY, wxID_APPLY, 0},
+    {wxCLOSE, wxID_CLOSE, 0},
+    {wxHELP, wxID_HELP, 0},
+    {wxFORWARD, wxID_FORWARD, 0},
+    {wxBACKWARD, wxID_BACKWARD, 0},
+    {wxRESET, wxID_RESET, 0, "&Reset"},
+    {wxMORE, wxID_MORE, 0, "&More"},
+    {wxSETUP, wxID_SETUP, 0, "&Setup"},
 };
 
 struct StyleIcon {
@@ -52,7 +61,7 @@ std::vector<DialogButton> buttonsOf(long style) {
     for (const auto& button : styleButtons) {
         if (!(style & button.style)) continue;
         const auto flags = style & button.defaultStyle ? DialogButton::Default : DialogButton::Plain;
-        buttons.push_back({button.id, {}, flags, wxALIGN_RIGHT});
+        buttons.push_back({button.id, quor::translate(button.label), flags, wxALIGN_RIGHT});
     }
     return buttons;
 }
@@ -124,6 +133,23 @@ int AppCustomMessageBox(const quor::String& message, const std::vector<DialogBut
                         wxWindow* parent, const quor::String& caption) {
     return AppCustomMessageBox(message, qwx::CustomDialog::artIcon(wxICON_QUESTION), buttons, parent,
                                caption);
+}
+
+int AppDetailedMessageBox(const quor::String& message, const quor::String& details,
+                          const std::vector<DialogButton>& buttons) {
+    if (isSuppressed(message)) return wxID_CANCEL;
+    Log::writeInfo("AppDetailedMessageBox: ", message);
+    qwx::CustomDialog dialog(nullptr, quor::product::title, message);
+    dialog.setIcon(qwx::CustomDialog::artIcon(wxICON_ERROR));
+    if (!details.empty()) {
+        dialog.addRow(1);
+        const int style = wxRE_MULTILINE | wxRE_READONLY;
+        dialog.addWindow(new qwx::RichTextEdit(&dialog, details, style), 1, wxEXPAND | wxALL, 5);
+    }
+    dialog.addButtons(buttons);
+    dialog.setFitOnShow(false);
+    dialog.SetSize(540, 320);
+    return dialog.ShowModal();
 }
 
 int showAppMessageBox(const quor::String& message, long style, wxWindow* parent) {

@@ -17,6 +17,10 @@ int AppCustomMessageBox(const quor::String& message, const qwx::Icon& icon,
 int AppCustomMessageBox(const quor::String& message, const std::vector<qwx::DialogButton>& buttons,
                         wxWindow* parent = nullptr, const quor::String& caption = {});
 
+/// An error with details, which the user may scroll and copy.
+int AppDetailedMessageBox(const quor::String& message, const quor::String& details,
+                          const std::vector<qwx::DialogButton>& buttons);
+
 /// A message box with the sign of a warning.
 int showAppMessageBox(const quor::String& message, long style, wxWindow* parent = nullptr);
 

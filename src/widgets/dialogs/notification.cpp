@@ -42,8 +42,6 @@ Icon crossIcon() {
 class NotificationPopup final : public FadingPopup {
   public:
     NotificationPopup(wxWindow* mainWindow, const NotificationPtr& notification);
-    /// Those above move down.
-    ~NotificationPopup() override { NotificationController::instance().postDeferredUpdate(); }
 
     void dismiss();
 
@@ -152,33 +150,23 @@ bool NotificationController::hasMainWindow() {
 void NotificationController::setMainWindow(wxWindow* window) {
     if (mainWindow) throw quor::Exception("NotificationController: main window already set");
     mainWindow = window;
-    const auto layout = [this](wxEvent& event) {
+    // Events about a new place come before the display server knows it, if at all.
+    window->Bind(wxEVT_IDLE, [this](wxIdleEvent& event) {
         event.Skip();
         layoutPopups();
-    };
-    window->Bind(wxEVT_MOVE, layout);
-    window->Bind(wxEVT_ACTIVATE, layout);
-    window->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
-        event.Skip();
-        postDeferredUpdate();
     });
 }
 
-void NotificationController::postDeferredUpdate() {
-    if (std::exchange(updatePending, true)) return;
-    App::postToMainThread(this, [this] { layoutPopups(); });
-}
-
 void NotificationController::layoutPopups() {
-    updatePending = false;
-    if (!mainWindow) return;
     const wxPoint corner = mainWindow->ClientToScreen(wxPoint() + mainWindow->GetClientSize());
     const int right = corner.x - 1 - popupGap;
     int bottom = corner.y - 1 - popupGap;
-    for (const auto& notification : notifications) {
-        if (!notification->popup) continue;
-        const wxSize size = notification->popup->GetSize();
-        notification->popup->Move(right - size.x, bottom - size.y);
+    for (auto* child : mainWindow->GetChildren()) { // also those that are fading out
+        auto* popup = dynamic_cast<NotificationPopup*>(child);
+        if (!popup) continue;
+        const wxSize size = popup->GetSize();
+        const wxPoint place(right - size.x, bottom - size.y);
+        if (popup->GetPosition() != place) popup->Move(place);
         bottom -= size.y + popupGap;
     }
 }

@@ -56,7 +56,7 @@ using NotificationPtr = std::shared_ptr<Notification>;
 
 /// The notifications of the program. They stand above one another in the lower right corner of the main
 /// window, the oldest lowest. For the UI thread.
-class NotificationController : public quor::GuardedObject {
+class NotificationController {
   public:
     static NotificationController& instance();
 
@@ -77,16 +77,13 @@ class NotificationController : public quor::GuardedObject {
     NotificationPtr find(const std::string& key) const;
 
   private:
-    friend class NotificationPopup;
-
     NotificationController() = default;
 
+    /// Once in each turn of the event loop.
     void layoutPopups();
-    void postDeferredUpdate();
 
     wxWeakRef<wxWindow> mainWindow;
     std::list<NotificationPtr> notifications;
-    bool updatePending = false;
 };
 
 /// Closes a notification that may have gone by itself.

@@ -53,15 +53,24 @@ TEST_F(Notifications, StandAboveOneAnotherInTheCorner) {
 
 TEST_F(Notifications, CloseByTheirActions) {
     std::string calls;
+    Notification::Action details("Details", [&] { calls += 'd'; });
+    details.dismisses = false;
     const auto notification = NotificationController::showError(
-        "The model has changed on disk.", {{"Reload", [&] { calls += controller.find("model") ? 'x' : 'r'; }},
-                                           {"Details", [&] { calls += 'd'; }}});
+        "The model has changed on disk.",
+        {details, {"Reload", [&] { calls += controller.find("model") ? 'x' : 'r'; }}});
     notification->key = "model";
-    notification->actions.back().dismisses = false;
+    buttonOf(popups()[0], "Details")->press();
     EXPECT_EQ(controller.find("model"), notification);
     buttonOf(popups()[0], "Reload")->press();
-    EXPECT_EQ(calls, "r"); // off the list before it has faded
+    EXPECT_EQ(calls, "dr"); // off the list before it has faded
     EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
+}
+
+TEST_F(Notifications, CloseAfterAWhile) {
+    const auto notification = NotificationController::showInfo("Exported");
+    notification->setAutoHide(1);
+    EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
+    EXPECT_FALSE(notification->isShown());
 }
 
 } // namespace
