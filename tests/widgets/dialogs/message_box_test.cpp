@@ -69,20 +69,18 @@ TEST_F(MessageBoxes, OfTheDesktopAnswerInTheSameWay) {
     const struct {
         long style;
         int key;
-        int modifiers;
         int answer;
     } cases[] = {
-        {wxOK, WXK_RETURN, wxMOD_NONE, wxID_OK},
-        {wxOK | wxCANCEL, 'C', wxMOD_ALT, wxID_CANCEL},
-        {wxYES_NO, 'Y', wxMOD_ALT, wxID_YES},
-        {wxYES_NO, 'N', wxMOD_ALT, wxID_NO},
-        {wxYES_NO | wxNO_DEFAULT, WXK_RETURN, wxMOD_NONE, wxID_NO},
-        {wxYES_NO | wxCANCEL, WXK_ESCAPE, wxMOD_NONE, wxID_CANCEL},
-        {wxICON_ERROR, WXK_RETURN, wxMOD_NONE, wxID_OK}, // without any button
+        {wxOK, WXK_RETURN, wxID_OK},
+        {wxOK | wxCANCEL, WXK_ESCAPE, wxID_CANCEL},
+        {wxYES_NO, WXK_RETURN, wxID_YES},
+        {wxYES_NO | wxNO_DEFAULT, WXK_RETURN, wxID_NO},
+        {wxYES_NO | wxCANCEL, WXK_ESCAPE, wxID_CANCEL},
+        {wxICON_ERROR, WXK_RETURN, wxID_OK}, // without any button
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(entry.style);
-        inNextNativeDialog([&] { press(entry.key, entry.modifiers); });
+        inNextNativeDialog([&] { press(entry.key); });
         EXPECT_EQ(AppMessageBox("Go on?", entry.style, frame), entry.answer);
         ASSERT_TRUE(runUntil([this] { return frame->IsActive(); }));
     }

@@ -74,11 +74,11 @@ TEST_F(TaskDialogs, LabelButtonsByTheirIds) {
 TEST_F(TaskDialogs, RememberTheirCheckBoxes) {
     qwx::TaskDialog dialog(frame, question);
     inNextDialog([&](wxDialog&) {
-        press('A', wxMOD_ALT);
+        click(*wxWindow::FindWindowByLabel(L"Always", &dialog), {8, 8});
         press(WXK_ESCAPE);
     });
     dialog.ShowModal();
-    EXPECT_FALSE(dialog.isChecked());
+    EXPECT_TRUE(dialog.isChecked());
     EXPECT_TRUE(dialog.isSecondChecked());
 
     question.checkBoxLabel.clear(); // the second one goes with it

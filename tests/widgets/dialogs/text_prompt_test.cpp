@@ -39,8 +39,8 @@ TEST_F(TextPrompts, HidePasswordsUntilTheUserWantsToSeeThem) {
     inNextDialog([&](wxDialog& dialog) {
         EXPECT_TRUE(editOf(dialog)->HasFlag(wxTE_PASSWORD));
         type("secret");
-        press('S', wxMOD_ALT);
-        press('S', wxMOD_ALT);
+        click(*dialog.FindWindow(wxString(L"check")), {8, 8});
+        EXPECT_FALSE(editOf(dialog)->HasFlag(wxTE_PASSWORD));
         press(WXK_RETURN);
     });
     EXPECT_EQ(qwx::msgbox::AppGetPasswordFromUser(frame, "Password"), "secret");
