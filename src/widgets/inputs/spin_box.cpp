@@ -54,7 +54,7 @@ AbstractSpinBox::AbstractSpinBox(wxWindow* parent, const quor::String& text, lon
     edit->setValidator(std::move(validator));
     auto* const arrows = new SpinButton(this);
     arrows->stepped.connect(this, &AbstractSpinBox::onStep);
-    edit->committed.connect(this, &AbstractSpinBox::commitText);
+    edit->committed.connect(this, &AbstractSpinBox::onCommitted);
     edit->enterPressed.connect(this, &AbstractSpinBox::onEnter);
     edit->Bind(wxEVT_CHAR, &AbstractSpinBox::onChar, this);
     auto* const row = new wxBoxSizer(wxHORIZONTAL);
@@ -64,18 +64,19 @@ AbstractSpinBox::AbstractSpinBox(wxWindow* parent, const quor::String& text, lon
     SetMinSize({smallestWidth, wxDefaultCoord});
 }
 
-bool AbstractSpinBox::commitText() {
+void AbstractSpinBox::commitText() {
+    edit->Validate();
+}
+
+void AbstractSpinBox::onCommitted() {
     const quor::String text = edit->text();
-    if (text == shownText) return true;
     const quor::Guard self(this);
-    const bool isTaken = takeText(text);
-    if (isTaken || !self.isAlive()) return isTaken;
+    if (text == shownText || takeText(text) || !self.isAlive()) return;
     if (multiple) {
         setMultiple();
     } else {
         edit->setText(shownText);
     }
-    return false;
 }
 
 void AbstractSpinBox::selectAll() {
@@ -107,7 +108,7 @@ void AbstractSpinBox::onStep(int direction) {
 
 void AbstractSpinBox::onEnter() {
     const quor::Guard self(this);
-    commitText();
+    onCommitted();
     if (self.isAlive()) emitEntered();
 }
 

@@ -26,8 +26,8 @@ class SpinButton : public Panel {
 /// and Down, move by one step. A text that is no value gives way to the present one.
 class AbstractSpinBox : public Panel {
   public:
-    /// Takes the typed text as the value before the user has finished. False when it is none.
-    bool commitText();
+    /// Takes the typed text as the value before the user has finished.
+    void commitText();
     void selectAll();
     /// For a selection of values that differ: "?" until the user enters one.
     void setMultiple();
@@ -49,6 +49,7 @@ class AbstractSpinBox : public Panel {
     void DoSetToolTip(wxToolTip* tip) override;
 
   private:
+    void onCommitted();
     void onStep(int direction);
     void onEnter();
     void onChar(wxKeyEvent& event);

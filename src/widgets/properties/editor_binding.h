@@ -16,12 +16,10 @@ namespace quor {
 /// Writes what the user has entered. False when that failed, which is reported.
 bool writeEntered(const std::function<void()>& write);
 
-/// Ties an editor to its property for as long as both live. `show` puts the property's value into the editor:
-/// now, after each change, whoever makes it, and when the property hasn't kept what the user entered. While
-/// the selected objects differ, the editor's `setMultiple` is called instead. `write` gets what `entered`
-/// tells.
-template <class Editor, class Value, class Show, class Write>
-void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered, Show show, Write write) {
+/// Shows a property in its editor for as long as both live: calls `show` now and after each change, whoever
+/// makes it, or the editor's `setMultiple` while the selected objects differ. The answer does so once more.
+template <class Editor, class Show>
+auto followProperty(Property& property, Editor* editor, Show show) {
     const auto refresh = [&property, editor, show] {
         if (property.isExpired() || editor->IsBeingDeleted()) return;
         if (property.hasCommonValue()) {
@@ -32,6 +30,14 @@ void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered
     };
     refresh();
     property.changed.connect(editor, refresh);
+    return refresh;
+}
+
+/// The same for an editor whose signal tells what the user has entered, which `write` gets. When the property
+/// keeps another value, the editor shows that.
+template <class Editor, class Value, class Show, class Write>
+void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered, Show show, Write write) {
+    const auto refresh = followProperty(property, editor, show);
     entered.connect(&property, [&property, editor, refresh, write](const auto& value) {
         const Guard propertyGuard(&property);
         const Guard editorGuard(editor);

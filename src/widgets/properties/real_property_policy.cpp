@@ -6,6 +6,7 @@
 #include "framework/base/numbers.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/properties/editor_binding.h"
+#include "widgets/properties/real_property_editor_target.h"
 
 namespace quor {
 
@@ -48,8 +49,20 @@ void RealPropertyPolicy::serialize(TypedProperty<double>& property, Archive& arc
     serializeText(property, archive, isStoredAsShown ? String() : exactText(property.getValue()));
 }
 
+wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property, wxWindow* parent,
+                                             long style) const {
+    const RCPtr<qwx::DoubleValidator> validator(new qwx::DoubleValidator);
+    validator->setAllowEmpty(allowsEmpty);
+    auto* const edit = new qwx::SpinKnobEdit(parent, style);
+    edit->setEditValue(new RealPropertyEditorTarget(property, *this));
+    edit->setValidator(validator);
+    followProperty(property, edit, [edit] { edit->refresh(); });
+    return edit;
+}
+
 wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
                                            const PropertyEditorContext& context, long style) const {
+    if (knobSpan != 0) return createKnobEdit(property, context.parent, style);
     auto* const edit = new qwx::DoubleEdit(context.parent, property.getValue(), style);
     edit->setAllowEmpty(allowsEmpty);
     edit->setDecimals(decimals);

@@ -34,6 +34,7 @@ class RealPropertyPolicy : public PropertyPolicy {
                            long style) const;
 
   private:
+    wxWindow* createKnobEdit(TypedProperty<double>& property, wxWindow* parent, long style) const;
     double rounded(double value) const;
 };
 

@@ -1,11 +1,14 @@
 #include <algorithm>
+#include <cmath>
 
 #include <wx/sizer.h>
 
 #include "support/window_test.h"
 #include "widgets/core/panel.h"
+#include "widgets/dialogs/file_name_property.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/combo_box.h"
+#include "widgets/inputs/knob_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/choice_policies.h"
@@ -24,6 +27,8 @@ namespace {
 struct Gauge : quor::GuardedObject {
     String title = "Oil";
     double warning = 2.126;
+    double scale = 1;
+    String file = "/a.gif";
     short left = 10;
     short top = -5;
     unsigned short pages = 1;
@@ -109,6 +114,9 @@ TEST_F(PolicyEditors, TypedValuesGoToThePropertyAsItsPolicySays) {
     quor::RealPropertyPolicy twoDecimals;
     twoDecimals.decimals = 2;
     twoDecimals.minimumDecimals = 1;
+    quor::RealPropertyPolicy turned;
+    turned.knobSpan = 5;
+    turned.decimals = 1;
     quor::UnsignedIntPolicy hexOption(10);
     hexOption.hasHexOption = true;
     const struct {
@@ -121,6 +129,8 @@ TEST_F(PolicyEditors, TypedValuesGoToThePropertyAsItsPolicySays) {
         {propertyOf(gauge.title, quor::StringPropertyPolicy()), "Oil", " oil ", " oil ", " oil "},
         {propertyOf(gauge.unit, quor::LongStringPropertyPolicy()), "km/h", "mph", "mph", "mph"},
         {propertyOf(gauge.warning, twoDecimals), "2.13", "3.999", "4.0", "4.0"},
+        {propertyOf(gauge.scale, turned), "1", "7.25", "7.3", "7.3"},
+        {propertyOf(gauge.file, quor::FilenamePolicy()), "/a.gif", "/b.gif", "/b.gif", "/b.gif"},
         {propertyOf(gauge.left, quor::BoundedIntPolicy(-10, 10)), "10", "-12", "-10", "-10"},
         {propertyOf(gauge.top, quor::SignedIntPolicy()), "-5", "99999", "32767", "32767"},
         {propertyOf(gauge.pages, quor::UnsignedIntPolicy()), "1", "18446744073709551615", "65535", "65535"},
@@ -137,6 +147,25 @@ TEST_F(PolicyEditors, TypedValuesGoToThePropertyAsItsPolicySays) {
         EXPECT_EQ(shownThen, textBox(editor)->text());
     }
     keepPicture(*panel, "property_editors");
+}
+
+TEST_F(PolicyEditors, KnobsMoveByStepsOfTheirTravel) {
+    const struct {
+        double span, value, stepped;
+    } cases[] = {{5, 1, 1.1}, {250, 1, 2}, {0.5, 0.1, 0.11}, {5, 7, 5}};
+    for (const auto& [span, value, stepped] : cases) {
+        quor::RealPropertyPolicy policy;
+        policy.knobSpan = span;
+        policy.decimals = 3;
+        gauge.scale = value;
+        const RCPtr<Property> property = propertyOf(gauge.scale, policy);
+        auto* const editor = dynamic_cast<qwx::SpinKnobEdit*>(edit(*property));
+        EXPECT_EQ((qwx::BuddyTraits{0, span, 0.1}), editor->buddyTraits());
+        click(*editor, {editor->GetSize().x - 6, 6});
+        EXPECT_DOUBLE_EQ(stepped, gauge.scale);
+        gauge.scale = NAN;
+        property->notifyValueChanged();
+    }
 }
 
 TEST_F(PolicyEditors, ChoicesAreMadeFromLists) {

@@ -3,9 +3,11 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "support/window_test.h"
 #include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/inputs/long_text_edit.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
-#include "widgets/properties/typed_property.h"
+#include "widgets/properties/string_policies.h"
 
 using quor::String;
 
@@ -85,6 +87,26 @@ TEST_F(PropertyGrids, KeysGoFromValueToValue) {
     press(WXK_TAB);
     EXPECT_FALSE(grid.isFocusInside());
     EXPECT_FALSE(grid.openEditor());
+}
+
+TEST_F(PropertyGrids, KeepAnEditorWhoseDialogIsOpen) {
+    const auto description = std::make_shared<const quor::PropertyDescription>("note", "Note", "");
+    panel->model().addProperty(quor::makeAccessorProperty(quor::variableAccessor(values[0]), description,
+                                                          quor::LongStringPropertyPolicy()));
+    panel->model().notifyChanged();
+    settle();
+    auto* const editor = dynamic_cast<qwx::LongTextEdit*>(grid.editCell(5, 1, true));
+    ASSERT_TRUE(editor);
+    settle();
+    click(*editor->button);
+    auto* const dialog = dynamic_cast<qwx::LongTextEditDialog*>(wxTopLevelWindows.GetLast()->GetData());
+    ASSERT_TRUE(dialog);
+    EXPECT_TRUE(runUntil([&] { return dialog->IsActive(); }));
+    runPosted();
+    EXPECT_EQ(editor, grid.openEditor());
+    dialog->setText("one\ntwo");
+    dialog->accept();
+    EXPECT_EQ("one\ntwo", values[0]);
 }
 
 TEST_F(PropertyGrids, DescribeTheSelectedProperty) {

@@ -1,0 +1,161 @@
+#include "widgets/dialogs/file_browse_edit.h"
+
+#include <wx/dcclient.h>
+#include <wx/dnd.h>
+#include <wx/sizer.h>
+#include <wx/tokenzr.h>
+
+#include "framework/base/translate.h"
+#include "framework/models/settings.h"
+#include "framework/models/settings_properties.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "widgets/core/button.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/graphics/elide.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace qwx {
+
+namespace {
+
+constexpr size_t historyLength = 10;
+constexpr wchar_t historySeparator = L';';
+
+std::vector<quor::String> loadHistory(const quor::String& key) {
+    const wxString stored = quor::appSettings().getValue(key, "").toString();
+    const wxArrayString paths = wxStringTokenize(stored, historySeparator, wxTOKEN_STRTOK);
+    return {paths.begin(), paths.end()};
+}
+
+void addToHistory(const quor::String& key, const quor::String& path) {
+    if (path.Contains(historySeparator)) return; // it would come back in parts
+    auto paths = loadHistory(key);
+    std::erase(paths, path);
+    paths.insert(paths.begin(), path);
+    quor::String stored;
+    for (size_t i = 0; i < paths.size() && i < historyLength; ++i) {
+        if (i > 0) stored += historySeparator;
+        stored += paths[i];
+    }
+    quor::appSettings().setValue(key, stored);
+}
+
+/// Takes the first of the files that are dropped.
+class DropTarget final : public wxFileDropTarget {
+  public:
+    explicit DropTarget(std::function<void(const quor::String&)> drop) : drop(std::move(drop)) {}
+
+    wxDragResult OnDragOver(wxCoord, wxCoord, wxDragResult) override { return wxDragLink; }
+    bool OnDropFiles(wxCoord, wxCoord, const wxArrayString& paths) override {
+        if (!paths.empty()) drop(paths.front());
+        return true;
+    }
+
+  private:
+    const std::function<void(const quor::String&)> drop;
+};
+
+/// What the extension has to be, out of a pattern such as "*.dbc" or the extension itself.
+quor::String extensionOf(const quor::String& pattern) {
+    const quor::String extension = quor::fileExtensionNoDot(pattern);
+    return extension.empty() ? pattern : extension;
+}
+
+} // namespace
+
+FileBrowseEdit::FileBrowseEdit(wxWindow* parent, const quor::String& buttonLabel, long style)
+    : ButtonEdit(parent, {}, buttonLabel, style) {
+    edit->committed.connect(this, &FileBrowseEdit::onTyped);
+    button->clicked.connect(this, [this] { browse(); });
+    edit->SetDropTarget(new DropTarget([this](const quor::String& path) { enter(path); }));
+}
+
+void FileBrowseEdit::setPath(const quor::String& path) {
+    const bool isRefused = requireDefaultExtension && !path.empty() &&
+                           !quor::hasExtension(path, extensionOf(options.defaultExtension));
+    if (isRefused) return pathRejected.emit(path);
+    options.path = path;
+    SetToolTip(path);
+    edit->setText(showNameOnly ? quor::fileName(path) : path);
+}
+
+void FileBrowseEdit::commit() {
+    if (!historyKey.empty() && !path().empty()) addToHistory(historyKey, path());
+    pathChanged.emit(path());
+}
+
+void FileBrowseEdit::clear() {
+    enter({});
+}
+
+void FileBrowseEdit::enter(const quor::String& path) {
+    const quor::Guard self(this);
+    setPath(path);
+    if (self.isAlive() && options.path == path) commit();
+}
+
+void FileBrowseEdit::onTyped(const quor::String& text) {
+    if (!showNameOnly) {
+        options.path = text;
+        options.directory = quor::directoryOf(text);
+        return commit();
+    }
+    const quor::String folder = quor::directoryOf(text);
+    if (!folder.empty()) options.directory = folder;
+    enter(folder.empty() && !text.empty() ? quor::appendPath(options.directory, text) : text);
+}
+
+bool FileBrowseEdit::browse() {
+    FileDialogOptions chosen = options;
+    const quor::Guard self(this);
+    if (!chosen.show(this) || !self.isAlive()) return false;
+    const quor::String before = path();
+    options = chosen;
+    options.path = before; // until the new one is accepted
+    enter(chosen.path);
+    return true;
+}
+
+void FileBrowseEdit::setHistoryKey(const quor::String& key) {
+    historyKey = key;
+    if (key.empty() || historyButton) return;
+    historyButton = new Button(this, FindThemedPng("drop-down"));
+    historyButton->clicked.connect(this, &FileBrowseEdit::showHistory);
+    const size_t last = GetSizer()->GetItemCount() - 1;
+    GetSizer()->Insert(last, historyButton, 0, wxEXPAND);
+    Layout();
+}
+
+void FileBrowseEdit::showHistory() {
+    MenuPopup menu;
+    const wxClientDC dc(edit);
+    for (const quor::String& entry : loadHistory(historyKey)) {
+        const quor::String label = shortenPath(entry, edit->GetSize().x, dc);
+        menu.append(wxControl::EscapeMnemonics(label), [this, entry] { enter(entry); });
+    }
+    if (menu.GetMenuItemCount() == 0) menu.append(quor::translate("No file history"), [] {});
+    const wxPoint place = edit->GetPosition() + wxPoint(0, edit->GetSize().y - 1);
+    PopupMenu(&menu, place);
+}
+
+std::shared_ptr<quor::SettingsProperty> FileBrowseEdit::fileNameSetting(const quor::String& key) {
+    const quor::GuardedPtr<FileBrowseEdit> self(this);
+    return std::make_shared<quor::SettingsPropertyLambda>(
+        key, [self] { return self ? quor::Variant(self->path()) : quor::Variant::null(); },
+        [self](const quor::Variant& value) {
+            if (self) self->setPath(value.toString());
+        });
+}
+
+std::shared_ptr<quor::SettingsProperty> FileBrowseEdit::directorySetting(const quor::String& key) {
+    const quor::GuardedPtr<FileBrowseEdit> self(this);
+    return std::make_shared<quor::SettingsPropertyLambda>(
+        key, [self] { return self ? quor::Variant(self->options.directory) : quor::Variant::null(); },
+        [self](const quor::Variant& value) {
+            if (self) self->options.directory = value.toString();
+        });
+}
+
+} // namespace qwx

@@ -1,0 +1,41 @@
+#include "widgets/inputs/pointer_drag.h"
+
+#include <wx/utils.h>
+#include <wx/window.h>
+
+namespace qwx {
+
+PointerDrag::PointerDrag(wxWindow& window, const wxCursor& cursor) : window(window), cursor(cursor) {
+    window.SetCursor(cursor);
+}
+
+void PointerDrag::begin(wxPoint position) {
+    if (running) return;
+    running = true;
+    start = last = window.ClientToScreen(position);
+    window.SetCursor(wxCURSOR_BLANK);
+    if (!window.HasCapture()) window.CaptureMouse();
+}
+
+/// Events may be late, and know nothing of the pointer's return: only its present place counts.
+int PointerDrag::takeRise() {
+    const int rise = last.y - wxGetMousePosition().y;
+    if (rise != 0) returnPointer();
+    return rise;
+}
+
+void PointerDrag::returnPointer() {
+    const wxPoint place = window.ScreenToClient(start);
+    window.WarpPointer(place.x, place.y);
+    last = wxGetMousePosition();
+}
+
+void PointerDrag::end() {
+    if (!running) return;
+    running = false;
+    returnPointer();
+    window.SetCursor(cursor);
+    if (window.HasCapture()) window.ReleaseMouse();
+}
+
+} // namespace qwx
