@@ -1,6 +1,9 @@
 #include "widgets/properties/colour_property_policy.h"
 
 #include "framework/serial/archive/archive.h"
+#include "widgets/graphics/colour_sources.h"
+#include "widgets/inputs/colour_picker.h"
+#include "widgets/properties/editor_binding.h"
 
 namespace quor {
 
@@ -16,6 +19,19 @@ void ColourPropertyPolicy::serialize(TypedProperty<ColourRgba>& property, Archiv
     // Old files hold lists of three numbers, which say nothing of the alpha.
     const std::optional<ColourRgba> loaded = colourFromText(text, before.alpha);
     if (loaded) property.assignValue(*loaded);
+}
+
+wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property,
+                                             const PropertyEditorContext& context, long style) const {
+    auto* const picker = new qwx::ColourPicker(context.parent, style);
+    bindEditor(
+        property, picker, picker->colourChanged,
+        [&property, picker] { picker->setColour(property.getValue()); },
+        [&property](const qwx::SmartColour& colour) {
+            const bool isText = colour.source() != &qwx::InvalidColourSource::instance();
+            if (isText) property.assignValue(colour.colour());
+        });
+    return picker;
 }
 
 template class Property2<ColourRgba, ColourPropertyPolicy>;

@@ -7,14 +7,14 @@ namespace quor {
 /// Plain colours.
 class ColourPropertyPolicy : public PropertyPolicy {
   public:
-    /// Whether the editor is the program's one colour picker, when that is free.
-    bool usesSharedPicker = false;
     /// Whether the colour stands at the archive's current place, without an element "value" of its own.
     bool isStoredBare = false;
 
     String toText(ColourRgba value) const { return colourToString(value); }
     std::optional<ColourRgba> fromText(const String& text) const { return colourFromString(text); }
     void serialize(TypedProperty<ColourRgba>& property, Archive& archive) const;
+    wxWindow* createEditor(TypedProperty<ColourRgba>& property, const PropertyEditorContext& context,
+                           long style) const;
 };
 
 extern template class Property2<ColourRgba, ColourPropertyPolicy>;

@@ -12,6 +12,7 @@
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/choice_policies.h"
+#include "widgets/properties/colour_property_policy.h"
 #include "widgets/properties/integer_policies.h"
 #include "widgets/properties/property_errors.h"
 #include "widgets/properties/real_property_policy.h"
@@ -29,6 +30,7 @@ struct Gauge : quor::GuardedObject {
     double warning = 2.126;
     double scale = 1;
     String file = "/a.gif";
+    quor::ColourRgba colour{0x10, 0x20, 0x30, 0x80};
     short left = 10;
     short top = -5;
     unsigned short pages = 1;
@@ -203,6 +205,35 @@ TEST_F(PolicyEditors, ChoicesAreMadeFromLists) {
     cases[0].property->notifyValueChanged();
     EXPECT_EQ("", String(dynamic_cast<qwx::ComboBox*>(panel->GetChildren().front())->GetValue()));
     EXPECT_EQ(7, gauge.side);
+}
+
+TEST_F(PolicyEditors, ColoursAreTypedByNameOrCode) {
+    const quor::ColourPropertyPolicy policy;
+    const RCPtr<Property> property = propertyOf(gauge.colour, policy);
+    wxWindow* const picker = edit(*property);
+    auto* const box = dynamic_cast<qwx::TextEdit*>(picker->GetChildren()[1]);
+    EXPECT_EQ("#80102030", box->text());
+    const struct {
+        const char* typed;
+        const char* kept;
+        const char* shown;
+    } cases[] = {{"#FF0000", "#FF0000", "Red"},
+                 {"#40FF0000", "#40FF0000", "#40FF0000"},
+                 {"Blue", "#0000FF", "Blue"},
+                 {"bleu", "#0000FF", "Blue"}};
+    for (const auto& [typed, kept, shown] : cases) {
+        enter(box, typed);
+        EXPECT_EQ(kept, property->getStringValue());
+        EXPECT_EQ(shown, box->text());
+    }
+    const RCPtr<Property> ofOther = propertyOf(other.colour, policy);
+    const std::vector<Property*> both{property.get(), ofOther.get()};
+    const RCPtr<Property> merged = property->createMultiProperty(both);
+    auto* const mergedBox = dynamic_cast<qwx::TextEdit*>(edit(*merged)->GetChildren()[1]);
+    EXPECT_EQ("{Multiple}", String(mergedBox->GetHint()));
+    keepPicture(*panel, "property_editors_colour");
+    enter(mergedBox, "Blue");
+    EXPECT_EQ(gauge.colour, other.colour);
 }
 
 TEST_F(PolicyEditors, EditASelectionThatDiffersInOneStep) {

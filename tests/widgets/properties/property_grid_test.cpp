@@ -7,6 +7,9 @@
 #include "widgets/inputs/long_text_edit.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/properties/colour_property_policy.h"
+#include "widgets/properties/integer_policies.h"
+#include "widgets/properties/real_property_policy.h"
 #include "widgets/properties/string_policies.h"
 
 using quor::String;
@@ -87,6 +90,41 @@ TEST_F(PropertyGrids, KeysGoFromValueToValue) {
     press(WXK_TAB);
     EXPECT_FALSE(grid.isFocusInside());
     EXPECT_FALSE(grid.openEditor());
+}
+
+TEST_F(PropertyGrids, TypeIntoEditorsOfEveryKind) {
+    short left = 3;
+    double scale = 1;
+    quor::CanId id;
+    quor::ColourRgba colour;
+    quor::RealPropertyPolicy turned;
+    turned.knobSpan = 10;
+    const auto add = [&](auto& value, const auto& policy) {
+        const auto description = std::make_shared<const quor::PropertyDescription>("value", "Value", "");
+        panel->model().addProperty(
+            quor::makeAccessorProperty(quor::variableAccessor(value), description, policy));
+    };
+    add(left, quor::BoundedIntPolicy(0, 100));
+    add(scale, turned);
+    add(id, quor::CanIdPropertyPolicy());
+    add(colour, quor::ColourPropertyPolicy());
+    panel->model().notifyChanged();
+    settle();
+    int row = 5;
+    for (const char* const text : {"42", "2.5", "7e8", "#102030"}) {
+        ASSERT_TRUE(grid.editCell(row, 1, true));
+        settle();
+        press('A', wxMOD_CONTROL);
+        type(text);
+        if (row == 5) keepPicture(*frame, "property_grid_spin_box");
+        press(WXK_RETURN);
+        EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); }));
+        ++row;
+    }
+    EXPECT_EQ(42, left);
+    EXPECT_EQ(2.5, scale);
+    EXPECT_EQ(quor::CanId(0x7E8), id);
+    EXPECT_EQ("#102030", quor::colourToString(colour));
 }
 
 TEST_F(PropertyGrids, KeepAnEditorWhoseDialogIsOpen) {

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "widgets/core/panel.h"
+#include "widgets/graphics/smart_colour.h"
+
+namespace qwx {
+
+class Button;
+class TextEdit;
+
+/// Edits a colour: shows it beside its name, which the user can type, as well as a code such as "#FF8000".
+/// The button opens the desktop's colour dialog; so do F2, F4, and Alt with an arrow key.
+class ColourPicker : public Panel {
+  public:
+    /// The style is that of the text box.
+    explicit ColourPicker(wxWindow* parent, long style = 0);
+
+    /// The colour is another one, whoever has changed it.
+    const quor::Signal<const SmartColour&> colourChanged;
+
+    const SmartColour& colour() const { return current; }
+    /// A fixed colour that has a name follows that name from now on.
+    void setColour(const SmartColour& colour);
+    /// For a selection of colours that differ: "{Multiple}" in grey until the user chooses one.
+    void setMultiple();
+    /// From now on the text is always the colour's code.
+    void showColourCodes();
+
+    /// Of the dialog; "Pick Colour" when empty.
+    quor::String dialogTitle;
+
+  protected:
+    void DoSetToolTip(wxToolTip* tip) override;
+
+  private:
+    void show();
+    void openDialog();
+    void onKeyDown(wxKeyEvent& event);
+
+    Panel* const swatch;
+    TextEdit* const edit;
+    Button* const button;
+    SmartColour current;
+    bool showsCodes = false;
+    bool multiple = false;
+};
+
+} // namespace qwx
