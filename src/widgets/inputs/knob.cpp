@@ -24,6 +24,7 @@ constexpr double trackStart = pi / 6; // from straight down, clockwise
 constexpr double trackLength = 5 * pi / 3;
 
 constexpr quor::ColourRgba trackColour{77, 77, 77};
+constexpr quor::ColourRgba trackColourOnDark{128, 128, 128};
 constexpr quor::ColourRgba turnedColour{255, 51, 51};
 
 /// Draws a knob into the middle of a surface.
@@ -150,7 +151,7 @@ void Knob::paint(wxBitmap& bitmap) {
     if (std::min(surface.width(), surface.height()) > 2) {
         const double length = turned * trackLength;
         Painter painter(surface);
-        painter.ring(trackLength, 0, trackColour);
+        painter.ring(trackLength, 0, isDarkTheme() ? trackColourOnDark : trackColour);
         if (turned > 0) painter.ring(length, 1, turnedColour);
         painter.pointer(length, 2, toColourRgba(GetForegroundColour()));
     }
