@@ -1,6 +1,7 @@
 #include "framework/services/shell_path.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
@@ -17,15 +18,49 @@ namespace {
 struct Place {
     String path;
     String name;
+    const char* icon;
 };
 
+const char* iconOf(platform::VolumeKind kind) {
+    switch (kind) {
+        case platform::VolumeKind::Removable:
+            return "drive-removable-media";
+        case platform::VolumeKind::Network:
+            return "folder-remote";
+        case platform::VolumeKind::Optical:
+            return "media-optical";
+        default:
+            return "drive-harddisk";
+    }
+}
+
 std::vector<Place> allPlaces() {
-    std::vector<Place> places = {{fromSystemPath(platform::homeFolder()), translate("Home")},
-                                 {knownFolder(ProgramFolder::Documents), translate("Documents")},
-                                 {"/", translate("File System")}};
+    std::vector<Place> places = {
+        {fromSystemPath(platform::homeFolder()), translate("Home"), "user-home"},
+        {knownFolder(ProgramFolder::Documents), translate("Documents"), "folder-documents"},
+        {"/", translate("File System"), "drive-harddisk"}};
     for (const auto& volume : platform::mountedVolumes())
-        places.push_back({fromSystemPath(volume.folder), volume.name});
+        places.push_back({fromSystemPath(volume.folder), volume.name, iconOf(volume.kind)});
     return places;
+}
+
+std::optional<Place> placeAt(const String& path) {
+    const std::vector<Place> places = allPlaces();
+    const auto found = std::ranges::find(places, path, &Place::path);
+    return found == places.end() ? std::nullopt : std::optional(*found);
+}
+
+/// Calls the function with each entry of a folder, until it answers false. It also gets to know whether the
+/// entry is a folder that users see.
+template <class Function>
+void forEachSubFolder(const String& folder, Function function) {
+    std::error_code error;
+    std::filesystem::directory_iterator entry(toSystemPath(folder), error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        std::error_code unknown; // a link to nothing is no folder
+        const bool isShown = !entry->path().filename().native().starts_with('.');
+        if (!function(*entry, isShown && entry->is_directory(unknown))) return;
+    }
 }
 
 bool isWithin(const String& folder, const String& path) {
@@ -54,7 +89,7 @@ std::vector<ShellPath> ShellPath::places() {
 
 ShellPath ShellPath::fromPath(const String& text) {
     const String path = localPathFromText(text);
-    return pathExists(path) ? at(path) : ShellPath();
+    return isAbsolutePath(path) && pathExists(path) ? at(path) : ShellPath();
 }
 
 ShellPath ShellPath::at(const String& anyPath) {
@@ -72,11 +107,14 @@ bool ShellPath::isFile() const {
 
 String ShellPath::getDisplayName() const {
     if (isTopItem) return translate("Computer");
-    if (path != place) return fileName(path);
-    const std::vector<Place> known = allPlaces();
-    const auto found = std::find_if(known.begin(), known.end(),
-                                    [&](const Place& candidate) { return candidate.path == path; });
-    return found == known.end() ? fileName(path) : found->name;
+    const auto known = path == place ? placeAt(path) : std::nullopt;
+    return known ? known->name : fileName(path);
+}
+
+String ShellPath::getIconName() const {
+    if (isTopItem) return "computer";
+    const auto known = path == place ? placeAt(path) : std::nullopt;
+    return known ? known->icon : "folder";
 }
 
 String ShellPath::getDisplayPathAddressBar() const {
@@ -88,8 +126,39 @@ String ShellPath::getDisplayPathAddressBar() const {
 
 ShellPath ShellPath::child(const String& name) const {
     if (path.empty() || name.empty()) return {};
-    const ShellPath item(place, appendPath(path, name));
-    return pathExists(item.path) ? item : ShellPath();
+    const String item = appendPath(path, name);
+    return pathExists(item) ? at(item) : ShellPath();
+}
+
+std::vector<ShellPath> ShellPath::getSubFolders(const std::function<bool()>& isCancelled) const {
+    if (isTopItem) return places();
+    std::vector<ShellPath> folders;
+    if (path.empty()) return folders;
+    const std::vector<Place> known = allPlaces();
+    forEachSubFolder(path, [&](const std::filesystem::directory_entry& entry, bool isFolder) {
+        if (isFolder) {
+            const String folder = fromSystemPath(entry.path());
+            const bool isPlace = std::ranges::find(known, folder, &Place::path) != known.end();
+            folders.push_back(ShellPath(isPlace ? folder : place, folder));
+        }
+        return !isCancelled || !isCancelled();
+    });
+    std::ranges::sort(folders, [](const ShellPath& left, const ShellPath& right) {
+        const int order = left.path.CmpNoCase(right.path);
+        return order < 0 || (order == 0 && left.path < right.path);
+    });
+    return folders;
+}
+
+bool ShellPath::hasSubFolders() const {
+    bool isFound = isTopItem;
+    if (!path.empty()) {
+        forEachSubFolder(path, [&](const auto&, bool isFolder) {
+            isFound = isFolder;
+            return !isFound;
+        });
+    }
+    return isFound;
 }
 
 ShellPath ShellPath::parent() const {
@@ -107,11 +176,6 @@ std::vector<ShellPath> ShellPath::getBreadCrumbs() const {
     while (!crumbs.back().parent().isTop()) crumbs.push_back(crumbs.back().parent());
     std::reverse(crumbs.begin(), crumbs.end());
     return crumbs;
-}
-
-ShellPath ShellPath::rebase(const ShellPath& folder) const {
-    if (path.empty() || folder.path.empty() || !isWithin(folder.path, path)) return {};
-    return {folder.place, path};
 }
 
 std::optional<ShellLink> ShellLink::load(const String& path) {

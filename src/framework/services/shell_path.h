@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -9,7 +10,7 @@ namespace quor {
 
 /// A place that the user can browse to: a file, a folder, or the top item. The top item holds the places from
 /// which users start: their home and documents, the whole file system and what is mounted. Every path belongs
-/// to one of these places, and ends its way up there.
+/// to the nearest of these places, and ends its way up there.
 class ShellPath {
   public:
     /// No place at all.
@@ -18,7 +19,8 @@ class ShellPath {
     /// The places in the top item, in the order in which they are shown.
     static std::vector<ShellPath> places();
     /// What a text leads to, which may be a path or a file's URL (`localPathFromText`). It belongs to the
-    /// place with the longest matching beginning. Invalid when there is no such file or folder.
+    /// place with the longest matching beginning. Invalid when there is no such file or folder, and for a
+    /// relative path: users don't know where the program would look for it.
     static ShellPath fromPath(const String& text);
     /// The item of a path, whether there is something now or not.
     static ShellPath at(const String& path);
@@ -34,18 +36,23 @@ class ShellPath {
     /// The names from the place down to this item.
     String getDisplayPathAddressBar() const;
 
+    /// The name of this folder's picture in the desktop's icon theme.
+    String getIconName() const;
+
     /// An item in this folder; invalid when there is none of this name.
     ShellPath child(const String& name) const;
+    /// The places in the top item, or the folders in this one by their names, without the hidden ones. A
+    /// folder that can't be read has none. Any thread may ask, and ends that when it is cancelled.
+    std::vector<ShellPath> getSubFolders(const std::function<bool()>& isCancelled = {}) const;
+    /// Ends at the first one.
+    bool hasSubFolders() const;
     /// The top item for a place and for itself.
     ShellPath parent() const;
     /// The number of steps up to the top item.
     int getDepth() const;
     /// The items from the place down to this one; the top item alone for itself.
     std::vector<ShellPath> getBreadCrumbs() const;
-    /// The same item, reached through a folder that it lies in; invalid when it doesn't.
-    ShellPath rebase(const ShellPath& folder) const;
 
-    /// Whether both are the same item, whichever places they belong to.
     bool operator==(const ShellPath& other) const {
         return isTopItem == other.isTopItem && path == other.path;
     }

@@ -93,6 +93,10 @@ Icon svgIcon(const std::string& pathData) {
     return svgIcon(pathData, *wxBLACK).colourized(SmartColour(wxSYS_COLOUR_BTNTEXT));
 }
 
+Icon desktopIcon(const quor::String& name) {
+    return Icon(std::make_shared<IconSourceDesktop>(name), name);
+}
+
 ColouredIcon::ColouredIcon(Icon icon, const wxColour& colour)
     : original(std::move(icon)), colour(colour), coloured(original.colourized(colour)) {}
 

@@ -56,6 +56,9 @@ class Icon {
 Icon svgIcon(const std::string& pathData, const wxColour& colour);
 Icon svgIcon(const std::string& pathData);
 
+/// A picture of the desktop's icon theme, such as "folder".
+Icon desktopIcon(const quor::String& name);
+
 /// An icon whose colour its owner changes, such as that of a caption's button.
 class ColouredIcon {
   public:

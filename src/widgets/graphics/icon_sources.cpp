@@ -6,6 +6,7 @@
 #include <tuple>
 #include <typeinfo>
 
+#include <wx/artprov.h>
 #include <wx/dcmemory.h>
 #include <wx/imagbmp.h>
 #include <wx/imagpng.h>
@@ -234,6 +235,22 @@ wxBitmap IconSourceText::scaledInside(wxSize pixels) const {
 bool IconSourceText::hasSameContent(const IconSource& other) const {
     const auto& same = static_cast<const IconSourceText&>(other);
     return size == same.size && fontHeight == same.fontHeight && text == same.text && colour == same.colour;
+}
+
+wxBitmap IconSourceDesktop::bitmap(int percent) const {
+    constexpr int side = 16; // at 100 percent
+    return last.get(percent, [&] {
+        const int pixels = side * percent / 100;
+        return withScale(scaledInside({pixels, pixels}), percent);
+    });
+}
+
+wxBitmap IconSourceDesktop::scaledInside(wxSize pixels) const {
+    return fitted(wxArtProvider::GetBitmap(label, quor::String(wxART_OTHER), pixels), pixels);
+}
+
+bool IconSourceDesktop::hasSameContent(const IconSource& other) const {
+    return label == static_cast<const IconSourceDesktop&>(other).label;
 }
 
 IconSourcePngResource::IconSourcePngResource(std::string name, const quor::IconResourceIndex& resources)

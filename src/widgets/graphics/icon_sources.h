@@ -174,6 +174,23 @@ class IconSourceText final : public IconSource {
     mutable LastBitmap<std::pair<int, quor::ColourRgba>> last;
 };
 
+/// A small picture of the desktop's icon theme, by the name that it has there, such as "folder". Nothing is
+/// drawn when the theme has none.
+class IconSourceDesktop final : public IconSource {
+  public:
+    explicit IconSourceDesktop(quor::String name) : label(std::move(name)) {}
+
+    wxBitmap bitmap(int percent) const override;
+    quor::String name() const override { return label; }
+    wxBitmap scaledInside(wxSize pixels) const override;
+
+  private:
+    bool hasSameContent(const IconSource& other) const override;
+
+    const quor::String label;
+    mutable LastBitmap<int> last;
+};
+
 /// A PNG picture inside the program, with a file for each of several scales.
 class IconSourcePngResource final : public IconSource {
   public:

@@ -1,6 +1,7 @@
 #include "framework/services/shell_path.h"
 
 #include <algorithm>
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -50,14 +51,35 @@ TEST_F(ShellPaths, TheTopItemHoldsThePlaces) {
         EXPECT_EQ(std::count(places.begin(), places.end(), ShellPath::fromPath(path)), 1);
 }
 
-TEST_F(ShellPaths, StayUnderTheFolderThatTheUserCameThrough) {
-    const ShellPath root = ShellPath::fromPath("/");
-    const ShellPath car = ShellPath::fromPath(at("documents/car"));
-    const ShellPath throughRoot = car.rebase(root);
-    EXPECT_EQ(throughRoot, car);
-    EXPECT_TRUE(throughRoot.getDisplayPathAddressBar().StartsWith(L"File System/"));
-    EXPECT_EQ(throughRoot.child("front").getDepth(), throughRoot.getDepth() + 1);
-    EXPECT_FALSE(root.rebase(car).isValid());
+TEST_F(ShellPaths, HaveOnePlaceWhicheverWayLeadsThere) {
+    const ShellPath parent = ShellPath::fromPath(at(""));
+    const ShellPath documents = parent.child("documents");
+    EXPECT_EQ(documents.getDisplayName(), "Documents");
+    EXPECT_EQ(documents.getIconName(), "folder-documents");
+    EXPECT_EQ(documents.child("car").getDisplayPathAddressBar(), "Documents/car");
+    EXPECT_EQ(parent.getSubFolders().front().getDepth(), 1);
+    EXPECT_FALSE(parent.child("missing").isValid());
+}
+
+TEST_F(ShellPaths, ListTheFoldersThatUsersSee) {
+    for (const char* name : {"documents/b", "documents/\xFF latin", "documents/.hidden", "documents/A\nB"})
+        std::filesystem::create_directory(folder.path / name);
+    std::ofstream(folder.path / "documents/file").put('x');
+    std::filesystem::create_symlink(folder.path / "documents/b", folder.path / "documents/d link");
+    std::filesystem::create_symlink("nowhere", folder.path / "documents/lost");
+
+    const ShellPath documents = ShellPath::fromPath(at("documents"));
+    std::vector<std::string> names;
+    for (const ShellPath& item : documents.getSubFolders()) {
+        EXPECT_EQ(item.parent(), documents);
+        names.push_back(toSystemPath(item.getFileSystemPath()).filename());
+    }
+    EXPECT_EQ(names, (std::vector<std::string>{"A\nB", "b", "car", "d link", "\xFF latin"}));
+
+    EXPECT_TRUE(documents.hasSubFolders());
+    EXPECT_FALSE(documents.child("b").hasSubFolders());
+    EXPECT_FALSE(ShellPath::at(at("missing")).hasSubFolders());
+    EXPECT_LE(documents.getSubFolders([] { return true; }).size(), 1u) << "It goes on although cancelled";
 }
 
 TEST_F(ShellPaths, LinksLeadToTheirTargetEvenWhileItIsAway) {

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "framework/base/signal.h"
+#include "framework/models/model.h"
+#include "widgets/core/transient_frame.h"
+
+namespace qwx {
+
+class ModelGrid;
+
+/// The list that opens below the address bar. It is worked with mouse and keys, and closes when the user has
+/// chosen a row.
+class FileAddressBarDropWindow final : public TransientFrame {
+  public:
+    /// The model belongs to somebody else, and lives longer.
+    FileAddressBarDropWindow(wxWindow* parent, quor::Model& folders);
+
+    const quor::Signal<const quor::ModelIndex&> activated;
+
+    /// Opens beside an area of the screen, or takes the room there that the rows need now.
+    void popup(const wxRect& anchor);
+    int preferredHeight() const;
+
+  private:
+    int onMouseEvent(wxMouseEvent& event) override;
+    int onKeyDown(wxKeyEvent& event) override;
+    void moveSelection(int rows);
+    void selectRow(int row);
+    void acceptSelection();
+
+    ModelGrid* const grid;
+};
+
+} // namespace qwx

@@ -1,0 +1,50 @@
+#include "widgets/files/folder_lister.h"
+
+#include <algorithm>
+
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+
+namespace qwx {
+
+using quor::ShellPath;
+
+FolderList listSubFolders(const ShellPath& folder, const IsListingCancelled& isCancelled) {
+    FolderList folders;
+    const int depth = folder.getDepth() + 1;
+    for (const ShellPath& subFolder : folder.getSubFolders(isCancelled))
+        folders.emplace_back(subFolder, depth);
+    std::ranges::stable_sort(folders, [](const FileAddressBarItem& left, const FileAddressBarItem& right) {
+        return left.name.CmpNoCase(right.name) < 0; // places have names of their own
+    });
+    return folders;
+}
+
+FolderList listFolderTree(const ShellPath& folder, const IsListingCancelled& isCancelled) {
+    FolderList list;
+    list.emplace_back(ShellPath::at("/"), 0);
+    list.emplace_back(ShellPath::at(quor::knownFolder(quor::ProgramFolder::Documents)), 0);
+    for (ShellPath above = folder; !above.isTop();) {
+        above = above.parent();
+        list.emplace(list.begin() + 2, above, above.getDepth());
+    }
+
+    const FolderList siblings = folder.isTop() ? FolderList() : listSubFolders(folder.parent(), isCancelled);
+    const auto self = std::ranges::find(siblings, folder, &FileAddressBarItem::path);
+    if (self != siblings.end()) list.insert(list.end(), siblings.begin(), self);
+    list.emplace_back(folder, folder.getDepth());
+    const FolderList subFolders = listSubFolders(folder, isCancelled);
+    list.insert(list.end(), subFolders.begin(), subFolders.end());
+    if (self != siblings.end()) list.insert(list.end(), self + 1, siblings.end());
+    return list;
+}
+
+FolderList listSuggestions(const quor::String& text, const IsListingCancelled& isCancelled) {
+    const quor::String typed = quor::String::fromTrimmed(text);
+    if (typed.empty()) return listSubFolders(ShellPath::top(), isCancelled);
+    const ShellPath folder = ShellPath::fromPath(typed);
+    return listSubFolders(folder.isValid() ? folder : ShellPath::fromPath(quor::parentPath(typed)),
+                          isCancelled);
+}
+
+} // namespace qwx
