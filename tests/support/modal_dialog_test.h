@@ -25,21 +25,24 @@ class ModalDialogTest : public WindowTest {
     }
 
     /// The same for a dialog of the desktop, which is no window of the toolkit.
-    void inNextNativeDialog(std::function<void()> act) {
+    void inNextNativeDialog(std::function<void(GtkDialog* dialog)> act) {
         frame->CallAfter([this, act = std::move(act)] {
-            ASSERT_TRUE(runUntil([this] { return hasKeyboardElsewhere(); })) << "No dialog opens";
-            act();
+            GtkDialog* dialog = nullptr;
+            const auto isOpen = [&] { return (dialog = nativeDialog()) != nullptr; };
+            ASSERT_TRUE(runUntil(isOpen)) << "No dialog opens";
+            act(dialog);
         });
     }
 
   private:
-    bool hasKeyboardElsewhere() const {
+    /// The one that has the keyboard, or null.
+    static GtkDialog* nativeDialog() {
         const std::unique_ptr<GList, decltype(&g_list_free)> windows(gtk_window_list_toplevels(),
                                                                      g_list_free);
         for (const GList* entry = windows.get(); entry; entry = entry->next) {
-            auto* window = GTK_WINDOW(entry->data);
-            if (entry->data != frame->GetHandle() && gtk_window_has_toplevel_focus(window)) return true;
+            if (GTK_IS_DIALOG(entry->data) && gtk_window_has_toplevel_focus(GTK_WINDOW(entry->data)))
+                return GTK_DIALOG(entry->data);
         }
-        return false;
+        return nullptr;
     }
 };

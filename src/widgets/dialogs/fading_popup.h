@@ -8,7 +8,7 @@
 namespace qwx {
 
 /// A notice in a window of its own, without a border, that fades in and out and never takes the keyboard.
-/// Where the desktop can't show it translucent, it comes and goes at once.
+/// Where the desktop can't show it translucent, it comes and goes without a fade.
 class FadingPopup : public Frame {
   public:
     /// The opacity is that of the open pop-up, up to 255.

@@ -6,9 +6,10 @@
 #include "framework/base/exception.h"
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
-#include "widgets/core/html_page_style.h"
 #include "widgets/core/icon_label.h"
+#include "widgets/core/shadow_frame.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/core/tool_tip.h"
 #include "widgets/dialogs/fading_popup.h"
 #include "widgets/dialogs/html_view.h"
 #include "widgets/graphics/find_icon.h"
@@ -80,6 +81,7 @@ NotificationPopup::NotificationPopup(wxWindow* mainWindow, const NotificationPtr
     panel->SetSizer(column);
     SetSizerAndFit(SizerChain::vertical(0).add(panel, 1, wxEXPAND).build());
     showText(shown->html);
+    new ShadowDecoratorFrame(this, 16);
 }
 
 void NotificationPopup::showText(const quor::String& html) {
@@ -89,7 +91,7 @@ void NotificationPopup::showText(const quor::String& html) {
     });
     Layout(); // the text's height depends on its width
     panel->Layout();
-    text->SetPage(HtmlPageStyle().page(html));
+    text->SetPage(toolTipPage(html));
     text->SetMinSize({wxDefaultCoord, text->GetInternalRepresentation()->GetHeight()});
     Fit();
 }
@@ -105,6 +107,7 @@ Button* NotificationPopup::createCloseButton() {
 Button* NotificationPopup::createActionButton(const Notification::Action& action) {
     auto* button = new Button(panel, action.label);
     button->SetToolTip(action.toolTip);
+    if (action.dismisses) button->setHoverColour(windowHighlightTint(0.8));
     button->clicked.connect(this, [this, dismisses = action.dismisses, callback = action.callback] {
         const auto call = callback; // the button may go with its notification
         if (dismisses) dismiss();

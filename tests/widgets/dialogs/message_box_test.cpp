@@ -80,7 +80,7 @@ TEST_F(MessageBoxes, OfTheDesktopAnswerInTheSameWay) {
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(entry.style);
-        inNextNativeDialog([&] { press(entry.key); });
+        inNextNativeDialog([&](GtkDialog*) { press(entry.key); });
         EXPECT_EQ(AppMessageBox("Go on?", entry.style, frame), entry.answer);
         ASSERT_TRUE(runUntil([this] { return frame->IsActive(); }));
     }

@@ -1,0 +1,74 @@
+#include "widgets/dialogs/file_dialog.h"
+
+#include <fstream>
+
+#include <gmock/gmock.h>
+#include <gtk/gtk.h>
+#include <wx/modalhook.h>
+
+#include "framework/services/message_suppression.h"
+#include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+class FileDialogs : public ModalDialogTest {
+  protected:
+    const TemporaryFolder folder;
+    qwx::FileDialogOptions options{
+        .message = "Export",
+        .directory = folder.path.string(),
+        .defaultExtension = "*.dbc",
+        .wildcard = "Text (*.txt)|*.txt|CAN databases (*.dbc)|*.dbc|All files|*.*",
+        .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT,
+    };
+
+    void save(GtkDialog* dialog, const char* name) {
+        type(name);
+        auto* button = gtk_dialog_get_widget_for_response(dialog, GTK_RESPONSE_ACCEPT);
+        EXPECT_TRUE(runUntil([&] { return gtk_widget_get_sensitive(button); })); // the folder is read first
+        gtk_button_clicked(GTK_BUTTON(button));
+    }
+
+    quor::String inFolder(const char* name) const { return (folder.path / name).string(); }
+};
+
+TEST_F(FileDialogs, GiveSavedFilesTheExtensionOfTheFilter) {
+    inNextNativeDialog([&](GtkDialog* dialog) { save(dialog, "can"); });
+    ASSERT_TRUE(options.show(frame));
+    EXPECT_EQ(options.path, inFolder("can.dbc"));
+    EXPECT_EQ(options.paths, std::vector{options.path});
+    EXPECT_EQ(options.directory, folder.path.string());
+    EXPECT_EQ(options.defaultExtension, "*.dbc");
+}
+
+/// Cancels each dialog after the first.
+class OneDialog : public wxModalDialogHook {
+  public:
+    OneDialog() { Register(); }
+    ~OneDialog() override { Unregister(); }
+    int Enter(wxDialog*) override { return wasShown ? wxID_CANCEL : wxID_NONE; }
+    void Exit(wxDialog*) override { wasShown = true; }
+
+  private:
+    bool wasShown = false;
+};
+
+TEST_F(FileDialogs, AskBeforeTheyReplaceTheCompletedName) {
+    std::ofstream(folder.path / "can.dbc").put('x');
+    const quor::MessageSuppression suppression; // answers "no"
+    const OneDialog hook;                       // the file dialog comes again then
+    inNextNativeDialog([&](GtkDialog* dialog) { save(dialog, "can"); });
+    EXPECT_FALSE(options.show(frame));
+    EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(),
+                testing::HasSubstr("can.dbc' already exists"));
+}
+
+TEST_F(FileDialogs, ChangeNothingWhenCancelled) {
+    inNextNativeDialog([&](GtkDialog*) { press(WXK_ESCAPE); });
+    EXPECT_FALSE(options.show(frame));
+    EXPECT_EQ(options.path, "");
+    EXPECT_EQ(options.defaultExtension, "*.dbc");
+}
+
+} // namespace
