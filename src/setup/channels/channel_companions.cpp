@@ -19,11 +19,9 @@ using Member = UnifiedChannel::Member;
 
 namespace {
 
-SetupChannel& addCompanion(UnifiedChannel& channel, Member kind, const String& name) {
-    const RCPtr<SetupItem> item = addAutoChannel(channel.getSetup(), ChannelKind::Numeric, name);
-    SetupChannel& companion = *channelOfItem(item);
-    channel.link(kind, companion);
-    return companion;
+RCPtr<SetupItem> addCompanionItem(const UnifiedChannel& channel, const char* suffix) {
+    Setup& setup = channel.getSetup();
+    return addAutoChannel(setup, ChannelKind::Numeric, freeChannelName(setup, channel.name() + suffix));
 }
 
 void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t reference) {
@@ -36,10 +34,11 @@ void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t 
 
 SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     Setup& setup = channel.getSetup();
-    const String name = freeChannelName(setup, channel.name() + ChannelSuffix::value);
-    SetupChannel& raw = addCompanion(channel, Member::Raw, name);
+    const RCPtr<SetupItem> item = addCompanionItem(channel, ChannelSuffix::value);
     const SetupItemAdaptor scalar = getIdentityScalar(setup.getInfoItem().get());
-    raw.item()->setReference(RID_SENSOR, setup.getItemOfHandle(scalar.storeItem()));
+    item->setReference(RID_SENSOR, setup.getItemOfHandle(scalar.storeItem()));
+    SetupChannel& raw = *channelOfItem(item);
+    channel.link(Member::Raw, raw);
     return raw;
 }
 
@@ -101,12 +100,16 @@ UnitID wantedUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
 /// The companion takes the channel's name, so that whoever refers to the channel has the converted value.
 SetupChannel& addUnitsCompanion(UnifiedChannel& channel) {
     SetupItem& primary = *channel.item();
+    const RCPtr<SetupItem> item = addCompanionItem(channel, ChannelSuffix::sensor);
     const String name = primary.getString(VID_NAME);
-    primary.setString(VID_NAME, freeChannelName(channel.getSetup(), channel.name() + ChannelSuffix::sensor));
-    channel.setupChannel()->reload();
-    SetupChannel& companion = addCompanion(channel, Member::Units, name);
+    primary.setString(VID_NAME, item->getString(VID_NAME));
+    item->setString(VID_NAME, name);
     // Who opens the setup again looks for the display's own channels by their names.
-    if (primary.isPredefined()) companion.item()->insertValueT<uint8_t>(VID_PREDEFINED, 1);
+    if (primary.isPredefined()) item->insertValueT<uint8_t>(VID_PREDEFINED, 1);
+
+    channel.setupChannel()->reload();
+    SetupChannel& companion = *channelOfItem(item);
+    channel.link(Member::Units, companion);
     channel.relink();
     return companion;
 }

@@ -1,10 +1,283 @@
 #include "setup/channels/channel_values.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "framework/base/translate.h"
+#include "setup/channels/can_signal_layout.h"
+#include "setup/channels/channel_scaling.h"
+#include "setup/channels/gauge_format.h"
+#include "setup/channels/gps_inputs.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
+#include "setup/sensors/sensor_value_names.h"
 #include "setup/store/ids.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::Variant;
+
+namespace {
+
+constexpr uint64_t allBits = ~uint64_t{0};
+
+bool isEvaluated(const SetupChannel& channel) {
+    return channel.flags() & (ChannelFlag::Alarm | ChannelFlag::ErrorText);
+}
+
+bool isOnOrOff(const SetupChannel& channel) {
+    return isEvaluated(channel) || channel.flags() & ChannelFlag::OnChange;
+}
+
+/// The channel or stage that an input leads to; null without one.
+SetupChannel* inputOf(const SetupChannel& channel, uint16_t number) {
+    const RCPtr<SetupItem> input = channel.item()->getReference(number);
+    return input ? input->getChannel() : nullptr;
+}
+
+std::vector<RCPtr<SetupItem>> entriesOf(const RCPtr<SetupItem>& sensor) {
+    const RCPtr<SetupGroup> entries = sensor ? sensor->findGroup(TID_GROUP) : nullptr;
+    return entries ? entries->items() : std::vector<RCPtr<SetupItem>>();
+}
+
+/// The bits of a whole number. Conversions may miss it by a little.
+uint64_t bitsOf(const Variant& value) {
+    const bool isReal = value.type() == Variant::Type::Double || value.type() == Variant::Type::Float;
+    return isReal ? Variant(std::round(value.toDouble())).toUInt64() : value.toUInt64();
+}
+
+Variant convert(const SetupChannel& channel, const Variant& raw) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    if (!sensor || !raw.isNumber()) return raw;
+    const uint64_t mask = getSensorBitmask(*sensor);
+    const Variant masked = mask == 0 ? raw : Variant(bitsOf(raw) & mask);
+    // What stays as it is keeps all 64 bits.
+    const ChannelScaling& scaling = channel.scaling();
+    return scaling.isIdentity() ? masked : Variant(scaling.rawToValue(masked.toDouble()));
+}
+
+// ---- Logic
+
+bool compare(double value, Comparator comparator, double limit) {
+    switch (comparator) {
+        case Comparator::Less:
+            return value < limit;
+        case Comparator::Greater:
+            return value > limit;
+        case Comparator::Equal:
+            return value == limit;
+        case Comparator::NotEqual:
+            return value != limit;
+        case Comparator::LessEqual:
+            return value <= limit;
+        case Comparator::GreaterEqual:
+            return value >= limit;
+    }
+    return false;
+}
+
+bool combine(bool before, LogicOperator logic, bool condition) {
+    switch (logic) {
+        case LogicOperator::And:
+            return before && condition;
+        case LogicOperator::Or:
+            return before || condition;
+        case LogicOperator::Nor:
+            return !before && !condition;
+        case LogicOperator::Xor:
+            return before != condition;
+        case LogicOperator::Not:
+            return !before;
+        case LogicOperator::None:
+            return false;
+    }
+    return false;
+}
+
+bool isMet(const SetupItem& condition, const Variant& value) {
+    return compare(value.tryDouble().value_or(0),
+                   condition.getValueOr<Comparator>(VID_COMPARATOR, Comparator::Less),
+                   condition.getValueOr<double>(VID_DOUBLE, 0));
+}
+
+// ---- Values
+
+/// Computes channels from the inputs, each once.
+class Evaluation {
+  public:
+    Variant valueOf(SetupChannel& channel) {
+        std::vector<SetupChannel*> way; // to the input, or to the first channel that isn't converted
+        SetupChannel* next = &channel;
+        // Who is met again is known, or reads itself and has no value.
+        while (next && values.try_emplace(next).second) {
+            way.push_back(next);
+            next = isEvaluated(*next) ? nullptr : inputOf(*next, RID_INPUT);
+        }
+        Variant value;
+        if (next) {
+            value = values[next];
+        } else {
+            value = ownValue(*way.back());
+            values[way.back()] = value;
+            way.pop_back();
+        }
+        for (; !way.empty(); way.pop_back()) {
+            value = convert(*way.back(), value);
+            values[way.back()] = value;
+        }
+        return value;
+    }
+
+  private:
+    Variant ownValue(SetupChannel& channel) {
+        if (channel.flags() & ChannelFlag::Alarm) return evaluateLogic(channel);
+        if (channel.flags() & ChannelFlag::ErrorText) return findMessage(channel);
+        return convert(channel, channel.simulatedInput());
+    }
+
+    Variant inputValue(const SetupChannel& channel, uint16_t number) {
+        SetupChannel* const input = inputOf(channel, number);
+        return input ? valueOf(*input) : channel.simulatedInput();
+    }
+
+    Variant evaluateLogic(const SetupChannel& channel) {
+        constexpr uint16_t lastInput = 64;
+        bool result = false;
+        auto logic = LogicOperator::Or;
+        uint16_t number = 0;
+        for (const RCPtr<SetupItem>& condition : entriesOf(channel.sensorItem())) {
+            const Variant value = inputValue(channel, ++number);
+            if (value.isEmpty()) return {};
+            result = combine(result, logic, isMet(*condition, value));
+            logic = condition->getValueOr<LogicOperator>(VID_LOGIC, LogicOperator::None);
+            if (logic == LogicOperator::None || number == lastInput) break;
+        }
+        return result;
+    }
+
+    /// The text of the first message whose condition is met.
+    Variant findMessage(const SetupChannel& channel) {
+        uint16_t index = 0;
+        for (const RCPtr<SetupItem>& message : entriesOf(channel.sensorItem())) {
+            const RCPtr<SetupItem> links = channel.item()->findLocal<uint16_t>(TID_GROUP, VID_IDNUM, index++);
+            if (links && valueOfLink(*links, RID_MESSAGE_CONDITION).tryInt() == 1)
+                return fillMessage(*message, valueOfLink(*links, RID_INPUT));
+        }
+        return {};
+    }
+
+    Variant valueOfLink(const SetupItem& links, uint16_t number) {
+        const RCPtr<SetupItem> item = links.getReference(number);
+        return item && item->getChannel() ? valueOf(*item->getChannel()) : Variant::null();
+    }
+
+    /// The text shows the value in the place of its first "@".
+    static String fillMessage(const SetupItem& message, const Variant& value) {
+        String text = message.getString(VID_VARSTR);
+        if (value.isNull()) return text;
+        const GaugeFormat format(message.getString(VID_FORMAT), &message.getSetup());
+        text.Replace(L"@", value.isText() ? value.toString() : format.format(value.tryDouble().value_or(0)),
+                     false);
+        return text;
+    }
+
+    std::unordered_map<const SetupChannel*, Variant> values;
+};
+
+/// A raw number as the input has it.
+Variant toRawType(const SetupItem& input, const Variant& value) {
+    for (const uint16_t vid : {VID_CAN_DBC_DATA_TYPE, VID_PROTECTED_CAN_DBC_DATA_TYPE}) {
+        const auto type = input.getValueTP<CanDataType>(vid);
+        if (!type) continue;
+        if (*type == CanDataType::Signed) return static_cast<int64_t>(bitsOf(value));
+        if (*type == CanDataType::Unsigned) return bitsOf(value);
+        if (*type == CanDataType::Float) return value.toFloat();
+        return *type == CanDataType::Double ? value : Variant(int32_t{0});
+    }
+    if (input.getTid() == TID_A2D) return static_cast<int64_t>(bitsOf(value));
+    if (input.getTid() == TID_DUDAZ_CAN_SOURCE) return int32_t{static_cast<int16_t>(bitsOf(value))};
+    return value;
+}
+
+// ---- Ranges
+
+bool isWhole(const Variant& value) {
+    return value.isNumber() && value.type() != Variant::Type::Double && value.type() != Variant::Type::Float;
+}
+
+/// Of whole numbers of so many bits.
+ValueRange rangeOfBits(unsigned count, bool isSigned) {
+    if (count == 0) return {uint32_t{0}, uint64_t{0}};
+    const uint64_t highest = allBits >> (64 - std::min(count, 64u));
+    if (!isSigned) return {uint32_t{0}, highest};
+    return {static_cast<int64_t>(~(highest / 2)), highest / 2};
+}
+
+ValueRange rangeOfSignal(const CanDbcData& signal) {
+    if (signal.dataType == CanDataType::Signed || signal.dataType == CanDataType::Unsigned)
+        return rangeOfBits(signal.length, signal.dataType == CanDataType::Signed);
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    return {-infinity, infinity};
+}
+
+/// The same bits, with the upper half of the numbers below 0.
+ValueRange asSigned(const ValueRange& range) {
+    const bool isUnsigned = isWhole(range.low) && range.low.toInt64() == 0 && range.high.toUInt64() > 1;
+    if (!isUnsigned) return range;
+    const auto half = static_cast<int64_t>(range.high.toUInt64() / 2);
+    return {-half - 1, half};
+}
+
+ValueRange clip(const SetupChannel& channel, ValueRange range) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    if (!sensor || sensor->getTid() != TID_LIMIT_FILTER || !range.low.isNumber()) return range;
+    if (const auto lowest = sensor->getValueTP<double>(VID_MIN))
+        range.low = std::max(range.low.toDouble(), *lowest);
+    if (const auto highest = sensor->getValueTP<double>(VID_MAX))
+        range.high = std::min(range.high.toDouble(), *highest);
+    return range;
+}
+
+/// The values of a channel whose input has a range.
+ValueRange convertRange(const SetupChannel& channel, const ValueRange& input) {
+    const ValueRange raw = channel.scaling().isSigned ? asSigned(input) : input;
+    ValueRange range{convert(channel, raw.low), convert(channel, raw.high)};
+    if (range.low.isNumber() && range.high < range.low) std::swap(range.low, range.high);
+    return clip(channel, range);
+}
+
+ValueRange ownRange(const SetupChannel& channel) {
+    if (isOnOrOff(channel)) return {int32_t{0}, int32_t{1}};
+    if (const auto& table = channel.scaling().functionTable)
+        return clip(channel, {table->realMinimum.toDouble(), table->realMaximum.toDouble()});
+    return clip(channel, inputRawRange(channel.item()));
+}
+
+/// A channel and those that it reads, up to the first one whose range doesn't depend on its input. Empty when
+/// they read one another.
+std::vector<SetupChannel*> wayToRange(SetupChannel& channel) {
+    std::vector<SetupChannel*> way;
+    std::unordered_set<const SetupChannel*> known;
+    for (SetupChannel* next = &channel; next; next = inputOf(*next, RID_INPUT)) {
+        if (!known.insert(next).second) return {};
+        way.push_back(next);
+        if (isOnOrOff(*next) || next->scaling().functionTable) break;
+    }
+    return way;
+}
+
+} // namespace
+
+// ---- What editors offer
 
 EditorRange getEditorRange(const SetupItem& channel) {
     const EditorRange standard;
@@ -20,4 +293,96 @@ void setEditorRange(SetupItem& channel, const EditorRange& range) {
         channel, quor::translate("Change editor range on channel '%0'").arg(channel.getString(VID_NAME)));
     channel.changeValueT<double>(VID_EDITOR_MIN, range.low);
     channel.changeValueT<double>(VID_EDITOR_MAX, range.high);
+}
+
+// ---- Simulation
+
+Variant getCurrentValue(SetupChannel& channel) {
+    return Evaluation().valueOf(channel);
+}
+
+void setCurrentValue(SetupChannel& channel, const Variant& value, uint64_t mask) {
+    Variant raw = value;
+    SetupChannel* input = &channel;
+    std::unordered_set<const SetupChannel*> known;
+    while (SetupChannel* const next = inputOf(*input, RID_INPUT)) {
+        if (input->flags() & ChannelFlag::Alarm || !known.insert(input).second) return;
+        if (const RCPtr<SetupItem> sensor = input->sensorItem()) {
+            const ChannelScaling& scaling = input->scaling();
+            if (!scaling.isIdentity()) raw = scaling.valueToRaw(raw.toDouble());
+            if (const uint64_t sensorMask = getSensorBitmask(*sensor)) mask &= sensorMask;
+        }
+        input = next;
+    }
+    if (input->flags() & ChannelFlag::Alarm) return;
+    input->setSimulatedInput(mask == allBits
+                                 ? toRawType(*input->item(), raw)
+                                 : Variant((bitsOf(input->simulatedInput()) & ~mask) | (bitsOf(raw) & mask)));
+}
+
+bool isSimulatable(const SetupChannel& channel) {
+    const SetupItem& item = *channel.item();
+    if (item.getTid() == TID_UBLOX_GPS_SOURCE)
+        return gpsInputRange(item.getValueOr<uint16_t>(VID_IDNUM, 0)).has_value();
+    if (channel.flags() & ChannelFlag::InputItem)
+        return !item.hasValue(VID_CAN_DBC_MULTIPLEXOR) && !item.hasValue(VID_PROTECTED_CAN_DBC_MULTIPLEXOR);
+    if (channel.flags() & ChannelFlag::Alarm) return true;
+    const SetupChannel* const root = channel.rootSource();
+    return root && root != &channel && isSimulatable(*root);
+}
+
+String formatChannelValue(const SetupChannel& channel, const Variant& value) {
+    if (value.type() == Variant::Type::Bool)
+        return value.toBool() ? quor::translate("On") : quor::translate("Off");
+    if (!value.isNumber()) return value.toString();
+    const ChannelScaling& scaling = channel.scaling();
+    if (scaling.functionTable && std::isnan(value.toDouble())) return scaling.functionTable->errorText;
+    if (!scaling.bitStrings) return value.toString();
+    const String* const text = scaling.bitStrings->find(bitsOf(value));
+    return text ? *text : String();
+}
+
+// ---- Ranges
+
+ValueRange getValueRange(SetupChannel& channel) {
+    const std::vector<SetupChannel*> way = wayToRange(channel);
+    if (way.empty()) return {};
+    ValueRange range = ownRange(*way.back());
+    for (auto each = way.rbegin() + 1; each != way.rend(); ++each) range = convertRange(**each, range);
+    return range;
+}
+
+uint64_t getValueCount(SetupChannel& channel) {
+    SetupChannel* input = &channel;
+    std::unordered_set<const SetupChannel*> known;
+    while (!isOnOrOff(*input)) {
+        SetupChannel* const next = inputOf(*input, RID_INPUT);
+        if (!next) break;
+        if (!known.insert(input).second) return 0;
+        input = next;
+    }
+    const ValueRange range = getValueRange(*input);
+    if (!isWhole(range.low) || !isWhole(range.high) || range.high < range.low) return 0;
+    return range.high.toUInt64() - range.low.toUInt64() + 1; // 0 for all numbers of 64 bits
+}
+
+ValueRange inputRawRange(const RCPtr<SetupItem>& input) {
+    const auto number = input->getValueOr<uint16_t>(VID_IDNUM, 0);
+    switch (input->getTid()) {
+        case TID_A2D: {
+            constexpr uint16_t firstDigitalInput = 1000;
+            if (number < firstDigitalInput) return {uint32_t{0}, uint32_t{65535}};
+            return {uint32_t{0}, int32_t{1}};
+        }
+        case TID_UBLOX_GPS_SOURCE: {
+            const auto range = gpsInputRange(number);
+            return range ? ValueRange{range->low, range->high} : ValueRange();
+        }
+        case TID_DUDAZ_CAN_SOURCE:
+            return {int32_t{-32768}, int32_t{32767}};
+        default: {
+            const auto signal = CanDbcData::read(input.get());
+            return signal ? rangeOfSignal(*signal) : ValueRange();
+        }
+    }
 }

@@ -1,6 +1,11 @@
 #pragma once
 
+#include <cstdint>
+
+#include "framework/base/variant.h"
 #include "setup/model/setup_item.h"
+
+class SetupChannel;
 
 /// The values between which editors let the user choose. The lower one comes first.
 struct EditorRange {
@@ -11,3 +16,28 @@ struct EditorRange {
 /// The range that was set for the channel, or else that of its values.
 EditorRange getEditorRange(const SetupItem& channel);
 void setEditorRange(SetupItem& channel, const EditorRange& range);
+
+// While a setup is simulated, what is measured or received has a value that was set, and all other channels
+// are computed from that. Filters pass values on.
+
+/// Empty while an input that it needs has none.
+quor::Variant getCurrentValue(SetupChannel& channel);
+/// Sets the input from which the channel is computed, so that the channel has the value; bits that aren't in
+/// the mask stay. Does nothing for a logic channel.
+void setCurrentValue(SetupChannel& channel, const quor::Variant& value, uint64_t mask = ~uint64_t{0});
+/// Whether `setCurrentValue` may be called for the channel.
+bool isSimulatable(const SetupChannel& channel);
+/// As the user reads it.
+quor::String formatChannelValue(const SetupChannel& channel, const quor::Variant& value);
+
+/// Both ends are empty where nothing is known.
+struct ValueRange {
+    quor::Variant low;
+    quor::Variant high;
+};
+/// The values that a channel can have.
+ValueRange getValueRange(SetupChannel& channel);
+/// How many different ones it can have; 0 where they can't be counted.
+uint64_t getValueCount(SetupChannel& channel);
+/// The numbers that are measured or received, before any sensor converts them.
+ValueRange inputRawRange(const quor::RCPtr<SetupItem>& input);

@@ -6,6 +6,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/master_channel_model.h"
@@ -14,6 +15,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/store/setup_item_adaptor.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -194,4 +196,15 @@ UnitID SetupChannel::sourceDisplayUnits() const {
 
 void SetupChannel::remove() {
     removeChannelItem(*item());
+}
+
+// ---- Values
+
+const ChannelScaling& SetupChannel::scaling() const {
+    const uint64_t changeCount = getSetup().getChangeCount();
+    if (!sensorScaling || scalingChangeCount != changeCount) {
+        sensorScaling = std::make_unique<ChannelScaling>(sensorItem().get());
+        scalingChangeCount = changeCount;
+    }
+    return *sensorScaling;
 }

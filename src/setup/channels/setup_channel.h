@@ -1,12 +1,15 @@
 #pragma once
 
+#include <memory>
 #include <utility>
 #include <vector>
 
+#include "framework/base/variant.h"
 #include "setup/channels/channel.h"
 #include "setup/channels/channel_names.h"
 
 class MasterChannelModel;
+struct ChannelScaling;
 
 /// The channel that stands over one item of the setup. It follows the item: what has changed is read again
 /// when the setup's update ends. MasterChannelModel makes one for each item.
@@ -54,6 +57,12 @@ class SetupChannel final : public Channel, private SetupNodeListener {
 
     void remove() override;
 
+    /// How its sensor converts values.
+    const ChannelScaling& scaling() const;
+    /// What a channel without a source has while the setup is simulated. Empty until then.
+    const quor::Variant& simulatedInput() const { return inputValue; }
+    void setSimulatedInput(quor::Variant value) { inputValue = std::move(value); }
+
   private:
     void onNodeEvent(const SetupNodeEvent& event) override;
     void changeName(const quor::String& newName);
@@ -76,6 +85,9 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     bool channelIsCompanion = false;
     quor::RCPtr<SetupItem> sensor; // the one that is listened to
     quor::GuardedPtr<UnifiedChannel> family;
+    quor::Variant inputValue;
+    mutable std::unique_ptr<const ChannelScaling> sensorScaling; // as it was at the change count
+    mutable uint64_t scalingChangeCount = 0;
 };
 
 /// The channels whose items have changed since they were read.

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <iterator>
 
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/companion_upgrade.h"
+#include "setup/checks/setup_check_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -85,7 +87,12 @@ void markReadersDirty(UnifiedChannel& channel) {
 /// Other channels may have their units from this one.
 void updateCompanionsOf(UnifiedChannel& channel) {
     const quor::units::UnitID former = channel.displayUnits();
-    updateCompanions(channel);
+    try {
+        updateCompanions(channel);
+    } catch (const quor::Exception& failure) {
+        // A full setup has no room for companions. All its channels work without.
+        channel.getSetup().getSetupCheck().addAdhocError(failure.message(), channel.item());
+    }
     if (channel.displayUnits() != former) markReadersDirty(channel);
 }
 

@@ -18,6 +18,8 @@ struct CanIdPlace {
 
 /// The identifier of a source, a message or a request.
 inline constexpr CanIdPlace canOutputId{VID_CAN_OUTPUT, VID_EXT_CAN_OUTPUT, true, false};
+/// The identifier of a source that came with a model package.
+inline constexpr CanIdPlace protectedCanId{VID_PROTECTED_CANCODE, VID_PROTECTED_EXT_CAN_CODE, true, true};
 /// The message that a request answers.
 inline constexpr CanIdPlace respondToCanId{VID_RESPOND_TO_CAN_CODE, VID_RESPOND_TO_EXT_CAN_CODE, true, true};
 inline constexpr CanIdPlace pageSelectCanId{VID_CANCODE, VID_EXT_CAN_CODE, false, true};

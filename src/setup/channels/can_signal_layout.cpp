@@ -1,0 +1,103 @@
+#include "setup/channels/can_signal_layout.h"
+
+#include <algorithm>
+#include <bit>
+#include <iterator>
+
+#include "setup/store/can_identifiers.h"
+
+namespace {
+
+/// The values of a source. Model packages bring sources with values of their own, which the user can't see.
+struct SignalVids {
+    uint16_t littleEndian;
+    uint16_t startBit;
+    uint16_t length;
+    uint16_t dataType;
+    uint16_t multiplexIndex;
+    CanIdPlace id;
+};
+constexpr SignalVids plainVids = {
+    VID_BOOL,   VID_CAN_DBC_START_BIT, VID_CAN_DBC_LENGTH, VID_CAN_DBC_DATA_TYPE, VID_CAN_DBC_MULTIPLEX_INDEX,
+    canOutputId};
+constexpr SignalVids protectedVids = {VID_PROTECTED_LITTLE_ENDIAN,           VID_PROTECTED_CAN_DBC_START_BIT,
+                                      VID_PROTECTED_CAN_DBC_LENGTH,          VID_PROTECTED_CAN_DBC_DATA_TYPE,
+                                      VID_PROTECTED_CAN_DBC_MULTIPLEX_INDEX, protectedCanId};
+
+const SignalVids& vidsOf(const SetupItemAdaptor& source) {
+    constexpr uint16_t marks[] = {VID_PROTECTED_CANCODE, VID_PROTECTED_EXT_CAN_CODE,
+                                  VID_PROTECTED_CAN_DBC_START_BIT, VID_PROTECTED_CAN_DBC_LENGTH,
+                                  VID_PROTECTED_CAN_DBC_DATA_TYPE};
+    const bool isProtected = std::ranges::any_of(marks, [&](uint16_t vid) { return source.hasValue(vid); });
+    return isProtected ? protectedVids : plainVids;
+}
+
+/// A start bit or a length. Those of CAN FD have values of their own, as they need more than a byte.
+std::optional<uint16_t> readPosition(const SetupItemAdaptor& source, uint16_t canFdVid, uint16_t vid) {
+    if (const auto position = source.getValueTP<uint16_t>(canFdVid)) return position;
+    return source.getValueTP<uint8_t>(vid);
+}
+
+/// Which bytes are used, in displays that know nothing finer: the first of them, and how many.
+bool readByteMask(CanDbcData& signal) {
+    const std::optional<uint8_t> mask = signal.item.getValueTP<uint8_t>(VID_CANMASK);
+    if (!mask) return false;
+    const int firstByte = *mask == 0 ? 0 : std::countr_zero(*mask);
+    const bool areTwoBytes = *mask >> firstByte == 3;
+    signal.dataType = CanDataType::Unsigned;
+    switch (signal.item.getValueOr<uint32_t>(VID_CAN_DATA_TYPE, 0) & 0xFF00) {
+        case 0x100:
+            signal.dataType = CanDataType::Float;
+            signal.length = 32;
+            break;
+        case 0x200:
+            signal.dataType = CanDataType::Double;
+            signal.length = 64;
+            break;
+        case 0x300:
+            signal.length = 32;
+            break;
+        case 0x400:
+            signal.length = 64;
+            break;
+        default:
+            signal.length = areTwoBytes ? 16 : 8;
+    }
+    signal.startBit = static_cast<uint16_t>(8 * firstByte);
+    if (!signal.isLittleEndian) signal.startBit += signal.length - 8;
+    return true;
+}
+
+} // namespace
+
+std::optional<CanDbcData> CanDbcData::read(const SetupItemAdaptor& source) {
+    const SignalVids& vids = vidsOf(source);
+    CanDbcData signal;
+    signal.item = source;
+    signal.isLittleEndian = source.getValueTP<uint8_t>(vids.littleEndian).value_or(0) != 0;
+    const std::optional<uint16_t> startBit = readPosition(source, VID_CAN_DBC_START_BIT_16, vids.startBit);
+    if (!startBit) return readByteMask(signal) ? std::optional(signal) : std::nullopt;
+    signal.startBit = *startBit;
+    signal.length = readPosition(source, VID_CAN_DBC_LENGTH_16, vids.length).value_or(0);
+    signal.dataType = source.getValueTP<CanDataType>(vids.dataType).value_or(CanDataType::Signed);
+    return signal;
+}
+
+bool CanDbcMessage::addSignal(const SetupItemAdaptor& source) {
+    const SignalVids& vids = vidsOf(source);
+    std::optional<CanDbcData> signal = CanDbcData::read(source);
+    const std::optional<quor::CanId> canId = readCanId(source, vids.id);
+    if (!signal || !canId) return false;
+    id = *canId;
+    if (const auto code = source.getValueTP<uint8_t>(VID_ABS_RATE)) rate = code;
+    if (const auto index = source.getValueTP<uint32_t>(vids.multiplexIndex)) {
+        isMultiplexed = true;
+        multiplexIndex = *index;
+        multiplexStartBit =
+            source.getValueTP<uint8_t>(VID_CAN_MULTIPLEX_START_BIT).value_or(multiplexStartBit);
+        multiplexLength = source.getValueTP<uint8_t>(VID_CAN_MULTIPLEX_LENGTH).value_or(multiplexLength);
+    }
+    pid = source.getValueTP<uint8_t>(VID_OBDII_PID);
+    signals.push_back(std::move(*signal));
+    return true;
+}
