@@ -3,6 +3,7 @@
 #include <gio/gio.h>
 
 #include <memory>
+#include <stdexcept>
 #include <string_view>
 
 namespace platform {
@@ -14,6 +15,7 @@ struct Release {
     void operator()(char* text) const { g_free(text); }
     void operator()(GVariant* value) const { g_variant_unref(value); }
     void operator()(GKeyFile* content) const { g_key_file_free(content); }
+    void operator()(GError* error) const { g_error_free(error); }
 };
 template <class Type>
 using Owned = std::unique_ptr<Type, Release>;
@@ -22,17 +24,13 @@ Owned<GFile> fileAt(const std::filesystem::path& path) {
     return Owned<GFile>(g_file_new_for_path(path.c_str()));
 }
 
-Owned<char> urlOf(const std::filesystem::path& path) {
-    return Owned<char>(g_file_get_uri(fileAt(path).get()));
-}
-
 /// File managers that serve this call select the file. A hung one must not hold the caller up.
 bool revealInFileManager(const std::filesystem::path& path) {
     constexpr int patience = 2000; // milliseconds
     const Owned<GDBusConnection> session(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
     if (!session) return false;
-    const Owned<char> url = urlOf(path);
-    const char* const urls[] = {url.get(), nullptr};
+    const std::string url = fileUrl(path);
+    const char* const urls[] = {url.c_str(), nullptr};
     const Owned<GVariant> answer(g_dbus_connection_call_sync(
         session.get(), "org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
         "org.freedesktop.FileManager1", "ShowItems", g_variant_new("(^ass)", urls, ""), nullptr,
@@ -43,7 +41,7 @@ bool revealInFileManager(const std::filesystem::path& path) {
 } // namespace
 
 bool openOnDesktop(const std::filesystem::path& path) {
-    return g_app_info_launch_default_for_uri(urlOf(path).get(), nullptr, nullptr);
+    return g_app_info_launch_default_for_uri(fileUrl(path).c_str(), nullptr, nullptr);
 }
 
 bool revealOnDesktop(const std::filesystem::path& path) {
@@ -54,12 +52,37 @@ bool moveToTrash(const std::filesystem::path& path) {
     return g_file_trash(fileAt(path).get(), nullptr, nullptr);
 }
 
+bool copyFile(const std::filesystem::path& from, const std::filesystem::path& to,
+              const std::function<bool(std::uint64_t bytes)>& proceed) {
+    struct Copying {
+        const std::function<bool(std::uint64_t bytes)>& proceed;
+        const Owned<GCancellable> cancellable;
+    };
+    Copying copying = {proceed, Owned<GCancellable>(g_cancellable_new())};
+    const auto onProgress = [](goffset bytes, goffset, gpointer data) {
+        const auto& running = *static_cast<const Copying*>(data);
+        if (!running.proceed(std::uint64_t(bytes))) g_cancellable_cancel(running.cancellable.get());
+    };
+    constexpr auto flags = GFileCopyFlags(G_FILE_COPY_NOFOLLOW_SYMLINKS | G_FILE_COPY_ALL_METADATA);
+    GError* failure = nullptr;
+    g_file_copy(fileAt(from).get(), fileAt(to).get(), flags, copying.cancellable.get(), onProgress, &copying,
+                &failure);
+    const Owned<GError> error(failure);
+    if (g_cancellable_is_cancelled(copying.cancellable.get())) return false;
+    if (error) throw std::runtime_error(error->message);
+    return true;
+}
+
 bool runAsAdministrator(const std::filesystem::path& program, const std::vector<std::string>& arguments) {
     std::vector<const char*> command = {"pkexec", program.c_str()};
     for (const std::string& argument : arguments) command.push_back(argument.c_str());
     command.push_back(nullptr);
     const Owned<GSubprocess> started(g_subprocess_newv(command.data(), G_SUBPROCESS_FLAGS_NONE, nullptr));
     return started != nullptr;
+}
+
+std::string fileUrl(const std::filesystem::path& path) {
+    return Owned<char>(g_file_get_uri(fileAt(path).get())).get();
 }
 
 std::optional<std::filesystem::path> pathFromFileUrl(const std::string& url) {
@@ -94,7 +117,7 @@ bool writeDesktopLink(const std::filesystem::path& file, const DesktopLink& link
     };
     set(G_KEY_FILE_DESKTOP_KEY_TYPE, G_KEY_FILE_DESKTOP_TYPE_LINK);
     set(G_KEY_FILE_DESKTOP_KEY_NAME, link.name.c_str());
-    set(G_KEY_FILE_DESKTOP_KEY_URL, urlOf(link.target).get());
+    set(G_KEY_FILE_DESKTOP_KEY_URL, fileUrl(link.target).c_str());
     return g_key_file_save_to_file(content.get(), file.c_str(), nullptr);
 }
 

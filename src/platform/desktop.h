@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -15,9 +17,16 @@ bool openOnDesktop(const std::filesystem::path& path);
 bool revealOnDesktop(const std::filesystem::path& path);
 /// Moves a file or a whole folder to the wastebasket. There is none on some media.
 bool moveToTrash(const std::filesystem::path& path);
+/// Copies a file with its rights, times and attributes to a path that is free. A link stays a link. `proceed`
+/// hears how many bytes are copied, and ends the copying when it answers false: this does, too, then. Throws
+/// a `std::runtime_error` that tells the reason in the user's language. An incomplete copy may stay behind.
+bool copyFile(const std::filesystem::path& from, const std::filesystem::path& to,
+              const std::function<bool(std::uint64_t bytes)>& proceed);
 /// Asks the user for an administrator's password and starts the program with the administrator's rights.
 bool runAsAdministrator(const std::filesystem::path& program, const std::vector<std::string>& arguments);
 
+/// The "file:" URL of an absolute path, whatever the bytes of its names.
+std::string fileUrl(const std::filesystem::path& path);
 /// The path in a "file:" URL, unless the file is on another machine.
 std::optional<std::filesystem::path> pathFromFileUrl(const std::string& url);
 

@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cerrno>
 #include <chrono>
+#include <cstdio>
 #include <string>
 #include <system_error>
 #include <thread>
@@ -354,6 +355,14 @@ void FileReplacement::putInPlace(File written, const std::filesystem::path& path
     written.flush();
     if (rename(path.c_str(), target.c_str()) != 0) fail();
     flushFolder(target.parent_path());
+}
+
+void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to) {
+    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return;
+    if (errno != EINVAL && errno != ENOSYS) fail();
+    // Either a folder would come into itself, which fails again, or the file system doesn't know the flag.
+    if (std::filesystem::exists(std::filesystem::symlink_status(to))) fail(EEXIST);
+    if (rename(from.c_str(), to.c_str()) != 0) fail();
 }
 
 bool inheritPermissions(const std::filesystem::path& path) {

@@ -29,6 +29,10 @@ std::optional<FileStatus> fileStatus(const std::filesystem::path& path);
 /// Gives a file the rights that a new one in its folder gets; false when the system refuses.
 bool inheritPermissions(const std::filesystem::path& path);
 
+/// Gives a file or folder another path on the same file system. What has that path already is never replaced:
+/// that and all other failures are `std::system_error`s.
+void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to);
+
 /// How a file is opened; the values combine. Reading alone needs the file to exist, reading and writing makes
 /// it when it is missing, writing alone needs it and empties it.
 enum class FileMode : unsigned {

@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <map>
+#include <system_error>
 
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "framework/base/uuid.h"
 #include "framework/services/files.h"
 #include "framework/services/paths.h"
 #include "platform/desktop.h"
+#include "platform/file.h"
 
 namespace quor {
 
@@ -14,45 +18,140 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The sources by the paths that they will have; empty when two would have the same, when one exists already,
-/// or when a folder would come into itself.
-std::map<String, String> planTransfer(const StringList& sources, const StringList& targets) {
-    const bool isIntoFolder = targets.size() == 1 && (sources.size() > 1 || isDirectory(targets[0]));
-    if (!isIntoFolder && sources.size() != targets.size()) return {};
-    std::map<String, String> plan;
-    for (size_t at = 0; at < sources.size(); ++at) {
-        const String target = isIntoFolder ? appendPath(targets[0], fileName(sources[at])) : targets[at];
-        const bool isPossible =
-            !pathExists(target) && !isSameOrAncestorPath(sources[at], parentPath(absolutePath(target)));
-        if (!isPossible || !plan.emplace(target, sources[at]).second) return {};
+/// A hidden folder in which something becomes complete before it is seen beside it.
+class HiddenFolder {
+  public:
+    explicit HiddenFolder(const fs::path& parent) : path(parent / ("." + Uuid::create().toStdString())) {
+        fs::create_directory(path);
     }
-    return plan;
+    HiddenFolder(const HiddenFolder&) = delete;
+    HiddenFolder& operator=(const HiddenFolder&) = delete;
+    ~HiddenFolder() {
+        std::error_code ignored;
+        fs::remove_all(path, ignored);
+    }
+
+    const fs::path path;
+};
+
+bool isFolder(const fs::path& path) {
+    return fs::is_directory(fs::symlink_status(path));
 }
 
-bool copyWithContent(const String& from, const String& to) {
-    if (!isDirectory(from)) return copyFile(from, to, false);
+/// What a folder holds can be deleted only when the folder may be written.
+void requireWritable(const fs::path& folder) {
+    const auto status = platform::fileStatus(folder);
+    if (!status || !status->isWritable)
+        throw std::system_error(std::make_error_code(std::errc::permission_denied));
+}
+
+class Copying {
+  public:
+    Copying(FileTransfer kind, const FileTransferOptions& options) : kind(kind), options(options) {}
+
+    void copy(const fs::path& from, const fs::path& to) {
+        isFolder(from) ? copyFolder(from, to) : copyFile(from, to);
+    }
+
+  private:
+    void copyFolder(const fs::path& from, const fs::path& to) {
+        if (kind == FileTransfer::Move && !fs::is_empty(from)) requireWritable(from);
+        fs::create_directory(to);
+        for (const auto& entry : fs::directory_iterator(from))
+            copy(entry.path(), to / entry.path().filename());
+    }
+
+    void copyFile(const fs::path& from, const fs::path& to) {
+        uint64_t bytesOfFile = 0;
+        const bool isComplete = platform::copyFile(from, to, [&](uint64_t bytes) {
+            bytesOfFile = bytes;
+            return !options.proceed || options.proceed(bytesBefore + bytes);
+        });
+        if (!isComplete) throw OperationAbortedException();
+        bytesBefore += bytesOfFile;
+        // The medium must hold the copy before the original goes.
+        if (kind == FileTransfer::Move && fs::is_regular_file(fs::symlink_status(to)))
+            platform::File(to, platform::FileMode::read | platform::FileMode::shareAll).flush();
+    }
+
+    const FileTransfer kind;
+    const FileTransferOptions& options;
+    uint64_t bytesBefore = 0; // in the files that are complete
+};
+
+/// Comes last: a read-only folder can neither be filled nor moved.
+void copyFolderDetails(const fs::path& from, const fs::path& to) {
+    if (!isFolder(from) || !isFolder(to)) return;
+    for (const auto& entry : fs::directory_iterator(to))
+        copyFolderDetails(from / entry.path().filename(), entry.path());
+    std::error_code refused; // some media keep neither
+    fs::permissions(to, fs::status(from).permissions(), refused);
+    fs::last_write_time(to, fs::last_write_time(from), refused);
+}
+
+/// Deletes what has been copied, and not what has come since. An original that can't be deleted loses its
+/// copy.
+void deleteOriginal(const fs::path& original, const fs::path& copy, std::error_code& firstError) {
+    if (isFolder(copy))
+        for (const auto& entry : fs::directory_iterator(copy))
+            deleteOriginal(original / entry.path().filename(), entry.path(), firstError);
     std::error_code error;
-    fs::copy(toSystemPath(from), toSystemPath(to),
-             fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
-    return !error;
+    fs::remove(original, error);
+    if (!error) return;
+    if (!firstError) firstError = error;
+    fs::remove(copy, error); // a folder stays when it holds something
 }
 
-bool moveWithContent(const String& from, const String& to) {
-    if (moveFile(from, to)) return true;
-    return isDirectory(from) && copyWithContent(from, to) && deleteWithContent(from);
+void place(const fs::path& from, const fs::path& to, bool replaces) {
+    replaces ? fs::rename(from, to) : platform::renameToFreePath(from, to);
+}
+
+/// False when the places lie on different file systems.
+bool rename(const fs::path& from, const fs::path& to, bool replaces) {
+    try {
+        place(from, to, replaces);
+        return true;
+    } catch (const std::system_error& error) {
+        if (error.code() != std::errc::cross_device_link) throw;
+        return false;
+    }
+}
+
+void transfer(FileTransfer kind, const fs::path& from, const fs::path& to,
+              const FileTransferOptions& options) {
+    if (kind == FileTransfer::Move) {
+        if (rename(from, to, options.replaces)) return;
+        requireWritable(from.parent_path());
+    }
+    const HiddenFolder workshop(to.parent_path());
+    const fs::path complete = workshop.path / to.filename();
+    Copying(kind, options).copy(from, complete);
+    place(complete, to, options.replaces);
+    copyFolderDetails(from, to);
+    if (kind == FileTransfer::Copy) return;
+    std::error_code error;
+    deleteOriginal(from, to, error);
+    if (error) throw std::system_error(error);
 }
 
 } // namespace
 
-bool transferFiles(FileTransfer kind, const StringList& sources, const StringList& targets) {
-    if (sources.empty()) return true;
-    const auto plan = planTransfer(sources, targets);
-    if (plan.empty()) return false;
-    std::error_code error;
-    fs::create_directories(toSystemPath(parentPath(absolutePath(plan.begin()->first))), error);
-    const auto transfer = kind == FileTransfer::Copy ? copyWithContent : moveWithContent;
-    return std::all_of(plan.begin(), plan.end(),
-                       [&](const auto& step) { return transfer(step.second, step.first); });
+void transferFile(FileTransfer kind, const String& source, const String& target,
+                  const FileTransferOptions& options) {
+    const String message = kind == FileTransfer::Copy ? translate("Can't copy \"%0\".").arg(fileName(source))
+                                                      : translate("Can't move \"%0\".").arg(fileName(source));
+    const String from = absolutePath(source), to = absolutePath(target);
+    if (isFolder(toSystemPath(from)) && isSameOrAncestorPath(from, parentPath(to)))
+        throw Exception(message + "\r\n\r\n" + translate("A folder can't be put into itself."));
+    try {
+        transfer(kind, toSystemPath(from), toSystemPath(to), options);
+    } catch (const std::system_error& error) {
+        throw SystemException(message, error.code().value());
+    } catch (const Exception&) {
+        throw;
+    } catch (const std::runtime_error& error) {
+        throw Exception(message + "\r\n\r\n" + error.what());
+    }
 }
 
 bool moveToWastebasket(const StringList& paths) {

@@ -1,17 +1,28 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
+
 #include "framework/base/string_list.h"
 
 namespace quor {
 
-// What users do with files on their desktop. All functions answer whether it was done.
-
 enum class FileTransfer { Copy, Move };
 
-/// Copies or moves files and whole folders. With one target, that is the folder to put them in, or the
-/// new name of a single source; else each source has a target of its own. Nothing is replaced: when something
-/// of a target's name is there already, nothing is done at all.
-bool transferFiles(FileTransfer kind, const StringList& sources, const StringList& targets);
+struct FileTransferOptions {
+    /// Whether a file may take the place of another one.
+    bool replaces = false;
+    /// Hears now and then how many bytes are copied so far. The transfer ends when it answers false.
+    std::function<bool(uint64_t bytes)> proceed = {};
+};
+
+/// Gives a file or a whole folder a copy of this path, or moves it there; links stay links. The target
+/// appears once it is complete. Any thread may call this. Throws an Exception when it fails or is ended:
+/// whatever was to be moved is then at the one place or the other, and nothing is at both.
+void transferFile(FileTransfer kind, const String& source, const String& target,
+                  const FileTransferOptions& options = {});
+
+// The following functions answer whether it was done.
 
 /// The user can fetch them back from there.
 bool moveToWastebasket(const StringList& paths);

@@ -1,0 +1,280 @@
+#include "widgets/files/file_transfer.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <future>
+#include <set>
+#include <string>
+#include <vector>
+
+#include <wx/clipbrd.h>
+#include <wx/dnd.h>
+#include <wx/utils.h>
+
+#include "framework/base/exception.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "platform/desktop.h"
+#include "widgets/core/app.h"
+#include "widgets/core/clipboard_formats.h"
+#include "widgets/core/panel.h"
+#include "widgets/dialogs/file_conflict_prompt.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/grid/model_grid.h"
+
+namespace qwx {
+
+using quor::FileTransfer;
+using quor::ModelIndex;
+using quor::String;
+using quor::StringList;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string urlsOf(const StringList& paths, std::string_view lineEnd) {
+    std::string urls;
+    for (const String& path : paths)
+        urls.append(platform::fileUrl(quor::toSystemPath(quor::absolutePath(path)))).append(lineEnd);
+    return urls;
+}
+
+/// Lines that name no file of this machine are left out.
+StringList pathsOf(const StringList& urls) {
+    StringList paths;
+    for (const String& url : urls)
+        if (String path = quor::pathFromFileUrl(url); !path.empty()) paths.push_back(std::move(path));
+    return paths;
+}
+
+/// What file managers say on the clipboard of files: in the first line whether they are cut or copied, then
+/// the URLs.
+wxDataFormat fileManagerFormat() {
+    return wxDataFormat(wxString::FromAscii("x-special/gnome-copied-files"));
+}
+
+} // namespace
+
+FileDataObject::FileDataObject(const StringList& paths) {
+    for (const String& path : paths) AddFile(path);
+}
+
+StringList FileDataObject::paths() const {
+    return StringList(GetFilenames().begin(), GetFilenames().end());
+}
+
+size_t FileDataObject::GetDataSize() const {
+    return urlsOf(paths(), "\r\n").size();
+}
+
+bool FileDataObject::GetDataHere(void* buffer) const {
+    std::ranges::copy(urlsOf(paths(), "\r\n"), static_cast<char*>(buffer));
+    return true;
+}
+
+bool FileDataObject::SetData(size_t length, const void* buffer) {
+    m_filenames.clear();
+    const std::string_view lines(static_cast<const char*>(buffer), length);
+    for (const String& path : pathsOf(quor::split(String(lines.substr(0, lines.find('\0'))), "\r\n")))
+        AddFile(path);
+    return true;
+}
+
+// The clipboard.
+
+void putFilesOnClipboard(const ClipboardFiles& files) {
+    std::string text = files.kind == FileTransfer::Move ? "cut" : "copy";
+    text += "\n" + urlsOf(files.paths, "\n");
+    text.pop_back();
+    auto* const forFileManagers = new wxCustomDataObject(fileManagerFormat());
+    forFileManagers->SetData(text.size(), text.data());
+    auto* const data = new wxDataObjectComposite;
+    data->Add(new FileDataObject(files.paths), true);
+    data->Add(forFileManagers);
+    const wxClipboardLocker clipboard;
+    if (!!clipboard) wxTheClipboard->SetData(data);
+}
+
+std::optional<ClipboardFiles> filesOnClipboard() {
+    const wxClipboardLocker clipboard;
+    if (!clipboard) return {};
+    if (wxCustomDataObject data(fileManagerFormat()); wxTheClipboard->GetData(data)) {
+        const std::string_view text(static_cast<const char*>(data.GetData()), data.GetSize());
+        const FileTransfer kind = text.starts_with("cut") ? FileTransfer::Move : FileTransfer::Copy;
+        return ClipboardFiles{pathsOf(quor::split(String(text), "\r\n")), kind};
+    }
+    if (FileDataObject data; wxTheClipboard->GetData(data)) return ClipboardFiles{data.paths()};
+    return {};
+}
+
+bool canPasteFiles() {
+    const auto& formats = ClipboardFormats::instance();
+    return formats.contains(wxDF_FILENAME) || formats.contains(fileManagerFormat());
+}
+
+bool pasteFiles(wxWindow* window, const String& folder) {
+    const auto files = filesOnClipboard();
+    if (!files || !transferFiles(window, files->kind, files->paths, folder)) return false;
+    const wxClipboardLocker clipboard;
+    if (files->kind == FileTransfer::Move && !!clipboard) wxTheClipboard->Clear();
+    return true;
+}
+
+// Copying and moving.
+
+namespace {
+
+struct Step {
+    String source;
+    String target;
+    bool replaces = false;
+};
+
+/// Decides with the user where each file goes, before the first one does.
+class TransferPlan {
+  public:
+    TransferPlan(wxWindow* window, FileTransfer kind, msgbox::ConflictScope scope)
+        : window(window), kind(kind), scope(scope) {}
+
+    /// False when the user wants nothing to be done.
+    bool add(const String& source, const String& target) {
+        if (quor::isSameFile(quor::parentPath(source), quor::parentPath(target))) {
+            if (kind == FileTransfer::Copy) addStep({source, quor::makeUniqueFileName(target)});
+            return true;
+        }
+        if (!quor::pathExists(target) && !targets.contains(target)) return addStep({source, target});
+        const bool isFolder = fs::is_directory(fs::symlink_status(quor::toSystemPath(source)));
+        return isFolder && quor::isDirectory(target) ? addContent(source, target) : ask(source, target);
+    }
+
+    std::vector<Step> steps;
+    /// Their content moves into others of the same names. Inner ones come first.
+    StringList mergedFolders;
+
+  private:
+    bool addStep(Step step) {
+        targets.insert(step.target);
+        steps.push_back(std::move(step));
+        return true;
+    }
+
+    bool addContent(const String& source, const String& target) {
+        for (const auto& entry : fs::directory_iterator(quor::toSystemPath(source))) {
+            const String path = quor::fromSystemPath(entry.path());
+            if (!add(path, quor::appendPath(target, quor::fileName(path)))) return false;
+        }
+        mergedFolders.push_back(source);
+        return true;
+    }
+
+    bool ask(const String& source, const String& target) {
+        const msgbox::FileConflictPrompt prompt(target);
+        const auto answer = answerForAll ? *answerForAll : showFileConflictPrompt(prompt, window, scope);
+        if (answer.appliesToAll) answerForAll = answer;
+        switch (answer.choice) {
+            case wxID_REPLACE:
+                return addStep({source, target, true});
+            case wxID_COPY:
+                return addStep({source, prompt.copyPath});
+            default:
+                return answer.choice == wxID_IGNORE;
+        }
+    }
+
+    wxWindow* const window;
+    const FileTransfer kind;
+    const msgbox::ConflictScope scope;
+    std::set<String> targets;
+    std::optional<msgbox::FileConflictAnswer> answerForAll;
+};
+
+void carryOut(FileTransfer kind, const TransferPlan& plan) {
+    for (const Step& step : plan.steps) quor::transferFile(kind, step.source, step.target, {step.replaces});
+    if (kind == FileTransfer::Copy) return;
+    std::error_code notEmpty; // files that the user skips stay
+    for (const String& folder : plan.mergedFolders) fs::remove(quor::toSystemPath(folder), notEmpty);
+}
+
+} // namespace
+
+bool transferFiles(wxWindow* window, FileTransfer kind, const StringList& paths, const String& folder) {
+    bool isDone = false;
+    runGuarded(window, [&] {
+        const bool isOneFile = paths.size() == 1 && !quor::isDirectory(paths[0]);
+        TransferPlan plan(window, kind,
+                          isOneFile ? msgbox::ConflictScope::OneFile : msgbox::ConflictScope::SeveralFiles);
+        const auto add = [&](const String& path) {
+            return plan.add(path, quor::appendPath(folder, quor::fileName(path)));
+        };
+        if (!std::ranges::all_of(paths, add)) return;
+        const wxBusyCursor busy;
+        std::async(std::launch::async, [&] { carryOut(kind, plan); }).get();
+        isDone = true;
+    });
+    return isDone;
+}
+
+// Dragging and dropping.
+
+std::optional<String> dropFolder(const quor::ShellPath& item, const StringList& paths) {
+    const String folder = (item.isFile() ? item.parent() : item).getFileSystemPath();
+    const auto isThere = [&](const String& path) {
+        return quor::isSameFile(quor::parentPath(path), folder) || quor::isSameOrAncestorPath(path, folder);
+    };
+    if (folder.empty() || paths.empty() || std::ranges::any_of(paths, isThere)) return {};
+    return folder;
+}
+
+namespace {
+
+class FileDropTarget final : public wxDropTarget {
+  public:
+    FileDropTarget(AbstractModelGrid& grid, std::function<quor::ShellPath(const ModelIndex&)> itemAt,
+                   std::function<void()> moved)
+        : wxDropTarget(new FileDataObject), grid(grid), itemAt(std::move(itemAt)), moved(std::move(moved)) {}
+
+    wxDragResult OnDragOver(int x, int y, wxDragResult) override {
+        const ModelIndex index = grid.indexAt({x, y});
+        index.isValid() ? grid.setDropMarker(quor::ModelDrop::Into, {index.row(), -1})
+                        : grid.clearDropMarker();
+        return itemAt(index).getFileSystemPath().empty() ? wxDragNone : wxDragMove;
+    }
+
+    void OnLeave() override { grid.clearDropMarker(); }
+
+    wxDragResult OnData(int x, int y, wxDragResult) override {
+        grid.clearDropMarker();
+        if (!GetData()) return wxDragNone;
+        const StringList paths = static_cast<FileDataObject*>(GetDataObject())->paths();
+        const auto folder = dropFolder(itemAt(grid.indexAt({x, y})), paths);
+        if (!folder) return wxDragNone;
+        // The other program waits for the end of this call, and the user may have to be asked.
+        App::postToMainThread(&grid, [&grid = grid, paths, folder = *folder, moved = moved] {
+            const quor::Guard guard(&grid);
+            transferFiles(&grid, FileTransfer::Move, paths, folder);
+            if (guard.isAlive()) moved();
+        });
+        return wxDragMove;
+    }
+
+  private:
+    AbstractModelGrid& grid;
+    const std::function<quor::ShellPath(const ModelIndex&)> itemAt;
+    const std::function<void()> moved;
+};
+
+} // namespace
+
+void acceptFileDrops(AbstractModelGrid& grid, std::function<quor::ShellPath(const ModelIndex&)> itemAt,
+                     std::function<void()> moved) {
+    grid.viewport().SetDropTarget(new FileDropTarget(grid, std::move(itemAt), std::move(moved)));
+}
+
+void dragFiles(wxWindow& window, const StringList& paths) {
+    FileDataObject data(paths);
+    wxDropSource source(data, &window);
+    source.DoDragDrop(wxDrag_AllowMove);
+}
+
+} // namespace qwx
