@@ -6,6 +6,8 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "platform/file_manager.h"
+
 namespace platform {
 
 namespace {
@@ -13,7 +15,6 @@ namespace {
 struct Release {
     void operator()(void* object) const { g_object_unref(object); }
     void operator()(char* text) const { g_free(text); }
-    void operator()(GVariant* value) const { g_variant_unref(value); }
     void operator()(GKeyFile* content) const { g_key_file_free(content); }
     void operator()(GError* error) const { g_error_free(error); }
 };
@@ -24,20 +25,6 @@ Owned<GFile> fileAt(const std::filesystem::path& path) {
     return Owned<GFile>(g_file_new_for_path(path.c_str()));
 }
 
-/// File managers that serve this call select the file. A hung one must not hold the caller up.
-bool revealInFileManager(const std::filesystem::path& path) {
-    constexpr int patience = 2000; // milliseconds
-    const Owned<GDBusConnection> session(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
-    if (!session) return false;
-    const std::string url = fileUrl(path);
-    const char* const urls[] = {url.c_str(), nullptr};
-    const Owned<GVariant> answer(g_dbus_connection_call_sync(
-        session.get(), "org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
-        "org.freedesktop.FileManager1", "ShowItems", g_variant_new("(^ass)", urls, ""), nullptr,
-        G_DBUS_CALL_FLAGS_NONE, patience, nullptr, nullptr));
-    return answer != nullptr;
-}
-
 } // namespace
 
 bool openOnDesktop(const std::filesystem::path& path) {
@@ -45,7 +32,7 @@ bool openOnDesktop(const std::filesystem::path& path) {
 }
 
 bool revealOnDesktop(const std::filesystem::path& path) {
-    return revealInFileManager(path) || openOnDesktop(path.parent_path());
+    return showInFileManager(path) || openOnDesktop(path.parent_path());
 }
 
 bool moveToTrash(const std::filesystem::path& path) {

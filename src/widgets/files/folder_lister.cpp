@@ -24,10 +24,9 @@ FolderList listFolderTree(const ShellPath& folder, const IsListingCancelled& isC
     FolderList list;
     list.emplace_back(ShellPath::at("/"), 0);
     list.emplace_back(ShellPath::at(quor::knownFolder(quor::ProgramFolder::Documents)), 0);
-    for (ShellPath above = folder; !above.isTop();) {
-        above = above.parent();
-        list.emplace(list.begin() + 2, above, above.getDepth());
-    }
+    if (!folder.isTop()) list.emplace_back(ShellPath::top(), 0);
+    const std::vector<ShellPath> way = folder.getBreadCrumbs();
+    for (size_t step = 0; step + 1 < way.size(); ++step) list.emplace_back(way[step], int(step) + 1);
 
     const FolderList siblings = folder.isTop() ? FolderList() : listSubFolders(folder.parent(), isCancelled);
     const auto self = std::ranges::find(siblings, folder, &FileAddressBarItem::path);

@@ -1,0 +1,130 @@
+#include "widgets/files/file_tree_grid.h"
+
+#include <algorithm>
+
+#include "widgets/core/panel.h"
+#include "widgets/files/file_menu.h"
+#include "widgets/files/file_transfer.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/model_traits_renderer.h"
+
+namespace qwx {
+
+using quor::ModelIndex;
+using quor::ShellPath;
+
+FileTreeGrid::FileTreeGrid(wxWindow* parent) : AbstractTreeGrid(parent, wxVSCROLL | wxHSCROLL) {
+    behaviour.keepsSelectionByModel = true;
+    setCellRenderer(new ModelTraitsRenderer(tree));
+    setModel(&tree);
+
+    tree.readingFolder.connect(this, [this] { isBusy = true; });
+    tree.folderRead.connect(this, &FileTreeGrid::onFolderRead);
+    model()->changed.connect(this, &FileTreeGrid::fitColumnWidth);
+    selectionChanged.connect(this, [this](const quor::ModelSelection& selection) {
+        if (!isBusy) onFolderSelected(selection.first());
+    });
+    // The row may have been selected already, on the way to another folder.
+    clickedSource.connect(this, &FileTreeGrid::onFolderSelected);
+
+    dragStarted.connect(this, &FileTreeGrid::dragSelectedFolder);
+    acceptFileDrops(
+        *this, [this](const ModelIndex& index) { return tree.pathOf(model()->mapToRoot(index)); },
+        [this] { refresh(); });
+}
+
+// The current folder.
+
+void FileTreeGrid::setPath(const ShellPath& path, bool expandTarget) {
+    journey = Journey{expandTarget, {}};
+    expandsTargets = expandTarget;
+    currentPath = path;
+    const quor::Guard guard(this);
+    pathChanged.emit(path);
+    if (guard.isAlive()) continueJourney();
+}
+
+void FileTreeGrid::goUp() {
+    setPath(currentPath.parent(), expandsTargets);
+}
+
+void FileTreeGrid::onFolderSelected(const ModelIndex& folder) {
+    journey.reset();
+    selectedFolder = tree.nodeOf(folder);
+    if (!selectedFolder || selectedFolder->value.path == currentPath) return;
+    currentPath = selectedFolder->value.path;
+    pathChanged.emit(currentPath);
+}
+
+void FileTreeGrid::select(const ModelIndex& folder) {
+    selectedFolder = tree.nodeOf(folder);
+    ensureSourceIndexVisible(folder);
+    setModelSelection(quor::ModelSelection(folder));
+}
+
+void FileTreeGrid::continueJourney() {
+    if (!journey) return;
+    const bool wasBusy = std::exchange(isBusy, true);
+    const ModelIndex nearest = tree.deepestLoadedNode(currentPath);
+    const ShellPath reached = tree.pathOf(nearest);
+    const bool isThere = reached == currentPath;
+    const bool isDeadEnd = !isThere && tree.rowAt(nearest).isRead && journey->searched == reached;
+    const bool expands = !isThere || journey->expandsTarget;
+    select(nearest);
+    if (expands) setSourceExpanded(nearest, true);
+    if (isThere || isDeadEnd) {
+        journey.reset();
+    } else if (tree.rowAt(nearest).isRead) {
+        journey->searched = reached; // the next folder may be new
+        tree.refresh(nearest);
+    }
+    isBusy = wasBusy;
+}
+
+/// Rows are numbers: the selected one may be another folder now.
+void FileTreeGrid::onFolderRead() {
+    if (journey) {
+        continueJourney();
+    } else if (selectedFolder) {
+        if (!selectedFolder->isInside(tree.root()))
+            selectedFolder = tree.nodeOf(tree.deepestLoadedNode(selectedFolder->value.path));
+        setModelSelection(quor::ModelSelection(tree.indexOfNode(selectedFolder.get())));
+    }
+    isBusy = false;
+}
+
+// Mouse and layout.
+
+void FileTreeGrid::dragSelectedFolder() {
+    const quor::String path = tree.pathOf(modelSelection().first()).getFileSystemPath();
+    if (path.empty()) return;
+    const quor::Guard guard(this);
+    dragFiles(*this, {path});
+    if (guard.isAlive()) refresh();
+}
+
+void FileTreeGrid::onContextMenu(wxContextMenuEvent& event) {
+    const ShellPath folder = tree.pathOf(modelSelection().first());
+    if (!folder.isValid()) return;
+    const quor::Guard guard(this);
+    if (FolderMenu(*this, folder).show(event.GetPosition()) && guard.isAlive()) refresh();
+}
+
+void FileTreeGrid::onSize(wxSizeEvent& event) {
+    AbstractTreeGrid::onSize(event);
+    fitColumnWidth();
+}
+
+/// The texts scroll when they are wider than the grid.
+void FileTreeGrid::fitColumnWidth() {
+    constexpr int roomBesideText = 72; // for the button, the icon and the margins
+    const MeasureDc dc(viewport().GetFont());
+    int width = dataAreaRect().width;
+    for (int row = 0; row < rowCount(); ++row) {
+        const int indentation = markerRect({}, indexOf(row, 0)).x;
+        width = std::max(width, indentation + dc.GetTextExtent(cellText(row, 0)).x + roomBesideText);
+    }
+    setColumnWidth(0, width);
+}
+
+} // namespace qwx
