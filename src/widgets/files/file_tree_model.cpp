@@ -110,11 +110,10 @@ ShellPath FileTreeModel::pathOf(const ModelIndex& index) const {
 ModelIndex FileTreeModel::deepestLoadedNode(const ShellPath& path) const {
     const Node* folder = root()->child(0);
     for (const ShellPath& crumb : path.getBreadCrumbs()) {
-        for (int row = 0; row < folder->childCount(); ++row) {
-            if (folder->child(row)->value.path != crumb) continue;
-            folder = folder->child(row);
-            break;
-        }
+        int row = 0;
+        while (row < folder->childCount() && folder->child(row)->value.path != crumb) ++row;
+        if (row == folder->childCount()) break;
+        folder = folder->child(row);
     }
     return indexOfNode(folder);
 }
