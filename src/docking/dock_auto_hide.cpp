@@ -33,6 +33,9 @@ DockAutoHide::DockAutoHide(MainDockPanel& main)
       strips{new DockAutoHideStrip(&main, DockLeft), new DockAutoHideStrip(&main, DockTop),
              new DockAutoHideStrip(&main, DockRight), new DockAutoHideStrip(&main, DockBottom)} {
     for (auto* strip : strips) strip->chosen.connect(this, &DockAutoHide::open);
+    main.layoutChanged.connect(this, [this] {
+        for (auto* strip : strips) strip->Refresh(); // with the titles as they are now
+    });
     main.Bind(wxEVT_IDLE, [this](wxIdleEvent& event) {
         event.Skip();
         onIdle();

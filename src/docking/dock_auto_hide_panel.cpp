@@ -39,7 +39,7 @@ DockAutoHidePanel::DockAutoHidePanel(MainDockPanel& main, DockedWindow& docked, 
 void DockAutoHidePanel::release() {
     if (!docked || !docked->panelWindow()) return;
     moveWindowInto(main.clientWindow(), docked->panelWindow());
-    docked->show(docked->isDocked());
+    if (docked->state() == DockStateAutoHidden) docked->show(false);
 }
 
 void DockAutoHidePanel::place() {

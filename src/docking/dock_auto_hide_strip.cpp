@@ -104,16 +104,10 @@ void DockAutoHideStrip::onPaint() {
 
 void DockAutoHideStrip::drawTab(wxDC& dc, const Tab& tab) const {
     const wxRect area = tab.area;
-    // The side towards the edge of the window falls outside: there the tab looks open.
-    const wxPoint outwards(side == DockRight  ? 1
-                           : side == DockLeft ? -1
-                                              : 0,
-                           side == DockBottom ? 1
-                           : side == DockTop  ? -1
-                                              : 0);
     const wxBrush highlight(qwx::systemColour(wxSYS_COLOUR_BTNSHADOW));
     dc.SetBrush(tab.info == hovered ? highlight : *wxTRANSPARENT_BRUSH);
-    dc.DrawRectangle(area.GetPosition() + outwards, area.GetSize());
+    // The line towards the window's edge falls outside: there the tab looks open.
+    dc.DrawRectangle(area.GetPosition() + towards(side, {1, 1}), area.GetSize());
 
     const wxDCClipper clip(dc, area);
     const wxSize iconSize = tab.info->icon.bitmapSize(this);

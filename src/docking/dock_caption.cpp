@@ -75,10 +75,7 @@ void DockCaption::fitWidthToTitle() {
 }
 
 void DockCaption::updateActive(const wxWindow* focused) {
-    bool inside = false;
-    for (const auto* around = focused; around && !inside; around = around->GetParent()) {
-        inside = around == GetParent();
-    }
+    const bool inside = isInside(focused, GetParent());
     if (std::exchange(active, inside) != inside) Refresh();
 }
 

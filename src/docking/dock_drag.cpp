@@ -41,24 +41,6 @@ wxRect futureArea(const DockLayoutInfo& size, const DockComponent& target, DockP
     return {moved->rect().GetPosition() + (isBehind ? sash : wxSize()), moved->rect().GetSize()};
 }
 
-/// A way in the direction in which the position lies.
-wxPoint towards(DockPosition position, const wxSize& way) {
-    switch (position) {
-        case DockLeft:
-            return {-way.x, 0};
-        case DockRight:
-            return {way.x, 0};
-        case DockTop:
-            return {0, -way.y};
-        case DockBottom:
-            return {0, way.y};
-        case DockInsert:
-            return {way.x, way.y};
-        default:
-            return {0, 0};
-    }
-}
-
 wxPoint centreOf(const wxRect& rect) {
     return rect.GetPosition() + rect.GetSize() / 2;
 }

@@ -2,6 +2,14 @@
 
 #include "framework/serial/archive/archive.h"
 
+wxPoint towards(DockPosition position, const wxSize& way) {
+    const bool isLeft = position == DockLeft;
+    const bool isAbove = position == DockTop;
+    const bool isRight = position == DockRight || position == DockInsert;
+    const bool isBelow = position == DockBottom || position == DockInsert;
+    return {(isRight - isLeft) * way.x, (isBelow - isAbove) * way.y};
+}
+
 template <>
 const quor::EnumTraits<DockState>& quor::EnumTraits<DockState>::instance() {
     static const EnumTraits traits(DockStateDocked, {{DockStateDocked, "Docked"},

@@ -11,6 +11,9 @@ class Archive;
 /// Where something docks at a component of the layout.
 enum DockPosition { DockNone, DockTop, DockLeft, DockRight, DockBottom, DockInside, DockInsert };
 
+/// The way in the direction of the position: none for `DockInside`, to the lower right for `DockInsert`.
+wxPoint towards(DockPosition position, const wxSize& way);
+
 /// Where a component is. Only those that are docked take room in the layout.
 enum DockState {
     DockStateDocked,

@@ -9,7 +9,7 @@
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
+#include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/graphics/theme_colours.h"
 
@@ -24,12 +24,12 @@ class AutoHiddenWindows : public WindowTest {
         settle();
         panel->add(new DockDocument(elsewhere->GetParent()), DockRight);
     }
-    ~AutoHiddenWindows() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
 
     DockedPtr dock(const quor::String& title, DockPosition position) {
         auto* const content = new wxPanel(frame);
         new wxButton(content, wxID_ANY, title, {20, 20});
-        const DockedPtr window = new DockedWindow(new DockedWindowInfo(content, title, {}, 0, {200, 150}));
+        const DockedPtr window =
+            new DockedWindow(new DockedWindowInfo(content, title, FindThemedPng("dock_left"), 0, {200, 150}));
         panel->add(window, position);
         settle();
         return window;

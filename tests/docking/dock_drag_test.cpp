@@ -1,6 +1,7 @@
 #include "docking/dock_drag.h"
 
-#include <string>
+#include <stdexcept>
+#include <vector>
 
 #include <wx/panel.h>
 
@@ -45,6 +46,14 @@ class DockDrags : public WindowTest {
         }
         return nullptr;
     }
+    /// Moves the dragged window to a site, and answers the area that is marked then.
+    wxRect moveTo(const DockComponent& target, DockPosition position) {
+        if (!runUntil([&] { return site(target, position); }))
+            throw std::logic_error("There is no such site");
+        moveMouse(*site(target, position), {10, 10});
+        EXPECT_TRUE(runUntil([] { return !markedArea().IsEmpty(); }));
+        return markedArea();
+    }
     /// The area on the screen that is marked; empty without one.
     static wxRect markedArea() {
         for (auto* window : wxTopLevelWindows) {
@@ -78,10 +87,7 @@ TEST_F(DockDrags, LandWhereTheHintWas) {
         for (const auto position : entry.positions) {
             SCOPED_TRACE(testing::Message() << entry.name << " " << position);
             pick(*dragged, entry.target.rect().GetPosition() + wxPoint(40, 60));
-            const auto* wanted = site(entry.target, position);
-            ASSERT_TRUE(wanted);
-            moveMouse(*wanted, {10, 10});
-            const wxRect marked = markedArea();
+            const wxRect marked = moveTo(entry.target, position);
             releaseMouse();
             settle();
             const auto& landed = position == DockInside ? other : dragged;
@@ -100,16 +106,14 @@ TEST_F(DockDrags, ShowWhereTheWindowCanGo) {
     auto& document = *panel->documentComponent();
     const wxRect before = dragged->rect();
     pick(*dragged, {400, 100});
-    EXPECT_TRUE(site(document, DockTop));
+    EXPECT_TRUE(runUntil([&] { return site(document, DockTop); }));
     EXPECT_FALSE(site(document, DockInside));
     EXPECT_TRUE(markedArea().IsEmpty());
 
     moveMouse(*panel, {100, 100});
+    EXPECT_TRUE(runUntil([&] { return site(*other, DockInside); }));
     EXPECT_FALSE(site(document, DockTop));
-    EXPECT_TRUE(site(*other, DockInside));
-    moveMouse(*site(*other, DockTop), {10, 10});
-    const wxRect marked = markedArea();
-    const wxPoint corner = marked.GetPosition() - panel->GetScreenPosition();
+    const wxPoint corner = moveTo(*other, DockTop).GetPosition() - panel->GetScreenPosition();
     EXPECT_TRUE(runUntil([&] {
         const wxImage seen = picture(*panel);
         const wxColour colour(seen.GetRed(corner.x + 50, corner.y + 1),
@@ -119,9 +123,9 @@ TEST_F(DockDrags, ShowWhereTheWindowCanGo) {
     }));
     keepPicture(*panel, "dock_sites");
     moveMouse(*panel, {100, 500});
-    EXPECT_TRUE(markedArea().IsEmpty());
+    EXPECT_TRUE(runUntil([] { return markedArea().IsEmpty(); }));
 
-    moveMouse(*site(*other, DockTop), {10, 10});
+    moveTo(*other, DockTop);
     press(WXK_ESCAPE);
     releaseMouse();
     settle();

@@ -12,6 +12,7 @@
 #include "docking/docked_window.h"
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "support/window_test.h"
+#include "widgets/graphics/theme_colours.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ class DockPanels : public WindowTest {
 
     /// Every docked window and every sash has its place, and together they fill the panel.
     void expectFilledPanel() {
-        wxRegion free(panel->areaRect());
+        wxRegion free(wxRect(panel->areaRect().GetSize()));
         const auto take = [&](const wxRect& rect) {
             if (rect.IsEmpty()) return;
             EXPECT_EQ(free.Contains(rect), wxInRegion)
@@ -233,6 +234,39 @@ TEST_F(DockPanels, ReadWhatOtherLayoutsHold) {
     EXPECT_TRUE(panel->isEmpty());
 }
 
+TEST_F(DockPanels, ComeBackAsTheyWereOnTheScreen) {
+    qwx::registerThemeColours();
+    settle();
+    const auto left = dock(1, DockLeft);
+    dock(2, DockInside, left.get());
+    dock(3, DockBottom, left.get());
+    dock(4, DockRight)->setAutoHide(true);
+    dock(5, DockTop, panel->documentComponent());
+    left->activateWindow(sheet(1, frame));
+    moveMouse(*panel, {500, 400});
+    const auto look = [&] {
+        settle();
+        sheet(0, frame)->SetFocus();
+        return picture(*panel);
+    };
+    const wxImage before = look();
+    for (const int number : {0, 1, 3, 5}) {
+        const auto* window = sheet(number, frame);
+        const wxPoint centre =
+            panel->ScreenToClient(window->ClientToScreen(window->GetClientSize() / 2 + wxPoint()));
+        const wxColour seen(before.GetRed(centre.x, centre.y), before.GetGreen(centre.x, centre.y),
+                            before.GetBlue(centre.x, centre.y));
+        EXPECT_EQ(seen, window->GetBackgroundColour()) << number;
+    }
+    keepPicture(*panel, "docked_stored");
+    load(store());
+    const wxImage after = look();
+    ASSERT_EQ(after.GetSize(), before.GetSize());
+    const std::size_t bytes = 3u * before.GetWidth() * before.GetHeight();
+    EXPECT_TRUE(std::equal(before.GetData(), before.GetData() + bytes, after.GetData()));
+    keepPicture(*panel, "docked_loaded");
+}
+
 TEST_F(DockPanels, RefuseToStoreWindowsThatCanNotComeBack) {
     panel->add(new DockedWindow(new wxPanel(frame), "Unknown"), DockLeft);
     EXPECT_THROW(store(), quor::Exception);
@@ -255,7 +289,7 @@ TEST_F(DockPanels, LoseNoWindowWhateverTheUserDoes) {
         };
         const int before = all();
         int expected = before;
-        switch (below(10)) {
+        switch (below(12)) {
             case 0:
                 if (window) window->closeWindow(window->windows().findWindow(sheet(number, frame)));
                 expected -= window != nullptr;
@@ -270,7 +304,13 @@ TEST_F(DockPanels, LoseNoWindowWhateverTheUserDoes) {
             case 3:
                 frame->SetClientSize(700 + below(500), 500 + below(400));
                 break;
-            case 4: {
+            case 4:
+                if (window) window->setAutoHide(true);
+                break;
+            case 5:
+                if (window && window->state() == DockStateAutoHidden) window->setAutoHide(false);
+                break;
+            case 6: {
                 const std::string stored = store();
                 load(stored);
                 EXPECT_EQ(store(), stored);
