@@ -27,16 +27,47 @@ Answer run(const std::string& command) {
 
 } // namespace
 
+/// Shell commands that begin with a home of their own, and what waits for a window.
+constexpr const char* prepare = R"(
+    home=$(mktemp -d); trap 'rm -r "$home"' EXIT
+    export HOME="$home" XDG_CONFIG_HOME="$home" XDG_STATE_HOME="$home" XDG_DATA_HOME="$home" XDG_CACHE_HOME="$home"
+    until_shown() { while kill -0 $! && ! wmctrl -l | grep -q "$1"; do sleep 0.05; done; }
+)";
+
 TEST(Start, OpensAWindowThatClosesCleanly) {
-    const auto answer = run(R"("$varneth" &
-        while kill -0 $! && ! wmctrl -c 'QUOR Varneth' 2> /dev/null; do sleep 0.05; done
-        wait $!)");
+    const auto answer = run(std::string(prepare) + R"("$varneth" 2> /dev/null &
+        until_shown 'Untitled - QUOR Varneth'; wmctrl -c 'QUOR Varneth'; wait $!)");
     EXPECT_EQ(answer.status, 0) << answer.text;
     EXPECT_EQ(answer.text, "");
 }
 
+TEST(Start, OpensSetupsForOtherPrograms) {
+    const auto answer = run(std::string(prepare) + R"#(
+        eval $(dbus-launch --sh-syntax)
+        "$varneth" 2> /dev/null &
+        until_shown 'Untitled - QUOR Varneth'
+        gdbus call --session --dest com.quor.Varneth --object-path /com/quor/Varneth \
+            --method org.freedesktop.Application.Open "['file://$home/notes.txt']" {}
+        for attempt in $(seq 200); do
+            grep -q "can't drop files of type '.txt'" "$home"/*/*/log/*.log && echo opened && break; sleep 0.05
+        done
+        kill -9 $! $DBUS_SESSION_BUS_PID)#");
+    EXPECT_EQ(answer.text, "()\nopened\n");
+}
+
+TEST(Start, LeavesAReportWhenItCrashes) {
+    const auto answer = run(std::string(prepare) + R"("$varneth" 2> /dev/null &
+        until_shown 'Untitled - QUOR Varneth'; kill -SEGV $!; wait $! 2> /dev/null; echo "status $?"
+        cat "$home"/*/*/crash-*.txt; tail -n 1 "$home"/*/*/log/*.log)");
+    for (const char* expected :
+         {"status 139", quor::product::fullTitle, "Segmentation fault", ".log", "main"})
+        EXPECT_NE(answer.text.find(expected), std::string::npos) << expected << " in " << answer.text;
+}
+
 TEST(Start, AnswersWithoutADisplay) {
     EXPECT_EQ(run(R"(DISPLAY= "$varneth" --version)").text, std::string(quor::product::fullTitle) + "\n");
+    const auto types = run(R"(DISPLAY= "$varneth" --list-display-types)");
+    EXPECT_NE(types.text.find("JW24 (jw24.qvn)\n"), std::string::npos) << types.text;
     const auto help = run(R"(DISPLAY= "$varneth" --help)");
     EXPECT_EQ(help.status, 0);
     EXPECT_NE(help.text.find("--version"), std::string::npos) << help.text;

@@ -1,54 +1,119 @@
 #include "app/shell/app.h"
 
-#include <wx/bmpbndl.h>
-#include <wx/frame.h>
-#include <wx/iconbndl.h>
+#include <csignal>
+
+#include <wx/image.h>
 
 #include "app/settings/theme_setting.h"
 #include "app/settings/user_settings.h"
+#include "app/shell/application_log.h"
+#include "app/shell/launch_options.h"
+#include "app/shell/main_frame.h"
+#include "app/shell/splash.h"
+#include "app/shell/temporary_folder_dialog.h"
 #include "framework/base/log.h"
 #include "framework/base/product.h"
-#include "framework/base/resources.h"
 #include "framework/services/help_ids.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "framework/services/temporary_files.h"
+#include "platform/crash_report.h"
 #include "setup/channels/unified_channel_model.h"
+#include "widgets/core/splash_frame.h"
 #include "widgets/core/tool_tip.h"
+#include "widgets/dialogs/message_box.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/properties/property_errors.h"
+
+using quor::ProgramFolder;
+using quor::String;
+using quor::logging::Log;
 
 namespace {
 
-wxIconBundle programIcons() {
-    const auto drawing = quor::loadResource("icons/IDI_MAIN.svg").value();
-    const auto* bytes = reinterpret_cast<const wxByte*>(drawing.data());
-    wxIconBundle icons;
-    for (const int size : {16, 32, 48, 64}) {
-        const wxSize pixels(size, size);
-        icons.AddIcon(wxBitmapBundle::FromSVG(bytes, drawing.size(), pixels).GetIcon(pixels));
-    }
-    return icons;
+void registerImageHandlers() {
+    wxImage::AddHandler(new wxPNGHandler);
+    wxImage::AddHandler(new wxJPEGHandler);
+    wxImage::AddHandler(new wxGIFHandler);
+}
+
+/// The session ends, or somebody has asked the program to: the user may still save.
+void closeMainWindow(int) {
+    if (wxWindow* const window = wxTheApp->GetTopWindow()) window->Close();
+    wxWakeUpIdle();
 }
 
 } // namespace
 
 bool App::OnInit() {
-    if (!qwx::App::OnInit()) return false;
+    platform::reportCrashes(quor::toSystemPath(quor::getAppDataFolder(ProgramFolder::State)),
+                            quor::product::fullTitle);
+    startLog();
+    // The toolkit's own start would refuse the names of files.
+    const LaunchOptions options(argv.GetArguments());
+    setTakingScreenshots(options.takesHelpPictures);
+    shutdown = std::make_unique<quor::ShutdownChecker>(
+        quor::appendPath(quor::getAppDataFolder(ProgramFolder::UserData), "shutdown_check.txt"));
+    shutdown->registerInstance();
+    const bool wasClean = shutdown->wasCleanShutdown();
+
+    registerImageHandlers();
+    readSettings();
+    quor::setPropertyErrorHandler(
+        [](const std::exception& error) { showErrorMessageBox(String(error.what())); });
+    plugInChannels();
+    if (!options.takesHelpPictures) qwx::ToolTipService::instance().start();
+
+    splash = showSplash();
+    auto* const window = new AppMainFrame;
+    SetTopWindow(window);
+    window->Show();
+    SetSignalHandler(SIGTERM, closeMainWindow);
+    SetSignalHandler(SIGINT, closeMainWindow);
+    // Once the window has been painted, and events are handled as usual.
+    postToMainThread(window, [this, window, file = options.file, wasClean] {
+        quor::deleteTemporaryFiles();
+        settleTemporaryFolder(window);
+        window->startUp(file, wasClean);
+        closeSplashScreen();
+    });
+    return true;
+}
+
+void App::startLog() {
+    const String log = startApplicationLog();
+    platform::attachToCrashReports(quor::toSystemPath(log));
+}
+
+void App::readSettings() {
     useTheme(readDarkThemeSetting() ? qwx::ThemeMode::Dark : qwx::ThemeMode::Light);
+    qwx::registerThemeColours();
     quor::setAppSettings(&UserSettings::instance());
     UserSettings::instance().loadAll();
     quor::helpIdRegistry().readOptionalFile(quor::appendPath(quor::applicationFolder(), "help.xml"));
-    qwx::ToolTipService::instance().start();
-    plugInChannels();
-    auto* window = new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8(quor::product::title), wxDefaultPosition,
-                               wxSize(1200, 800));
-    window->SetIcons(programIcons());
-    return window->Show();
+}
+
+void App::OnAssertFailure(const wxChar* file, int line, const wxChar* function, const wxChar* condition,
+                          const wxChar* message) {
+    Log::writeError("The toolkit finds a mistake: ", wxString(message ? message : condition), " in ",
+                    wxString(function), ", ", wxString(file), ":", line);
+}
+
+void App::closeSplashScreen() {
+    if (splash) splash->Close();
+}
+
+void App::showStatusText(const String& text) {
+    if (auto* const window = dynamic_cast<wxFrame*>(GetTopWindow())) window->SetStatusText(text);
 }
 
 int App::OnExit() {
     try {
         UserSettings::instance().saveAll();
     } catch (const std::exception& error) {
-        quor::logging::Log::writeError("The settings can't be saved: ", error.what());
+        Log::writeError("The settings can't be saved: ", error.what());
     }
+    shutdown.reset();
+    Log::writeInfo("App::OnExit");
     return qwx::App::OnExit();
 }

@@ -1,10 +1,30 @@
 #pragma once
 
+#include <memory>
+
+#include "framework/services/shutdown_checker.h"
 #include "widgets/core/app.h"
+
+namespace qwx {
+class SplashFrame;
+}
 
 /// The program while it runs: its main window, and what ends with it.
 class App : public qwx::App {
   public:
     bool OnInit() override;
     int OnExit() override;
+    /// Users can do nothing about it, and mostly notice nothing.
+    void OnAssertFailure(const wxChar* file, int line, const wxChar* function, const wxChar* condition,
+                         const wxChar* message) override;
+
+    void closeSplashScreen() override;
+    void showStatusText(const quor::String& text) override;
+
+  private:
+    void startLog();
+    void readSettings();
+
+    std::unique_ptr<quor::ShutdownChecker> shutdown;
+    quor::GuardedPtr<qwx::SplashFrame> splash;
 };

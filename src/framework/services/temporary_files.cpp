@@ -76,9 +76,13 @@ void setConfiguredTemporaryFolder(const String& folder) {
     places().configured = folder;
 }
 
-String configuredTemporaryFolder() {
+String wantedTemporaryFolder() {
     const std::scoped_lock guard(places().mutex);
-    return made(places().configured);
+    return places().configured;
+}
+
+String configuredTemporaryFolder() {
+    return made(wantedTemporaryFolder());
 }
 
 String baseTemporaryFolder() {

@@ -9,6 +9,8 @@ namespace quor {
 
 /// Where the user wants scratch files; empty for the system's place.
 void setConfiguredTemporaryFolder(const String& folder);
+/// What was asked for, whether there is such a folder or not.
+String wantedTemporaryFolder();
 /// That folder, made when it is missing; empty when there is none.
 String configuredTemporaryFolder();
 /// Where the program's scratch folders lie: the user's choice, else the system's place for scratch files.

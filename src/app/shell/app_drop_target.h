@@ -1,0 +1,23 @@
+#pragma once
+
+#include <functional>
+
+#include <wx/dnd.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/string.h"
+
+/// Takes files that are dropped on the main window. Only the first one is opened, once the drop is over, and
+/// none while a modal dialog is open.
+class AppDropTarget final : public wxFileDropTarget, public quor::GuardedObject {
+  public:
+    using Open = std::function<void(const quor::String& path)>;
+
+    explicit AppDropTarget(Open open) : open(std::move(open)) {}
+
+    wxDragResult OnDragOver(wxCoord x, wxCoord y, wxDragResult result) override;
+    bool OnDropFiles(wxCoord x, wxCoord y, const wxArrayString& files) override;
+
+  private:
+    const Open open;
+};

@@ -1,0 +1,75 @@
+#include "app/shell/application_log.h"
+
+#include <cstdlib>
+#include <memory>
+#include <random>
+
+#include <wx/platinfo.h>
+#include <wx/utils.h>
+
+#include "app/shell/app_wx_log.h"
+#include "framework/base/date_time.h"
+#include "framework/base/log.h"
+#include "framework/base/product.h"
+#include "framework/services/files.h"
+#include "framework/services/folder_scan.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+
+using quor::String;
+using quor::logging::Level;
+using quor::logging::Log;
+
+namespace {
+
+/// A file that nobody has: instances that start in one second differ by the number.
+String newLogFilePath(const String& folder) {
+    std::random_device random;
+    while (true) {
+        const String name = quor::formatDateTime(quor::DateTime::now(), "yyyyMMddThhmmss") + "-" +
+                            quor::toString(random() & 10000) + ".log";
+        const String path = quor::appendPath(folder, name);
+        if (!quor::pathExists(path)) return path;
+    }
+}
+
+void writeFirstLines() {
+    Log::writeInfo(quor::product::title, " Version: ", quor::product::version, " (64 Bit)");
+    const wxPlatformInfo& platform = wxPlatformInfo::Get();
+    Log::writeInfo(platform.GetOperatingSystemIdName(), " ", platform.GetOSMajorVersion(), ".",
+                   platform.GetOSMinorVersion(), ".", platform.GetOSMicroVersion());
+    Log::writeInfo(wxGetOsDescription());
+}
+
+void deleteOldLogFiles(const String& folder) {
+    constexpr uint64_t daysKept = 14;
+    constexpr uint64_t largestKept = 4 << 20;
+    Log::writeInfo("Deleting old log files...");
+    const auto files = quor::findFiles(folder, {"*.log"});
+    if (!files) Log::writeError("DeleteOldLogFiles: Failed to get file list");
+    for (const String& file : files.value_or(quor::StringList())) {
+        const bool isOld = quor::fileAgeDays(file) > daysKept;
+        if (!isOld && quor::getFileSize(file) <= largestKept) continue;
+        Log::writeInfo(isOld ? "Delete log file: " : "Delete large log file: ", file);
+        quor::deleteFile(file);
+    }
+    Log::writeInfo("done.");
+}
+
+} // namespace
+
+String startApplicationLog() {
+    delete wxLog::SetActiveTarget(new AppWxLog);
+    wxLog::DisableTimestamp(); // our lines have their own
+    try {
+        const String folder = quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::State), "log");
+        quor::createDirectories(folder);
+        const String path = newLogFilePath(folder);
+        Log::install(std::make_unique<quor::logging::FileLoggerPolicy>(path));
+        writeFirstLines();
+        deleteOldLogFiles(folder);
+        return path;
+    } catch (const std::exception&) {
+        return {}; // a full disk, or a folder that can't be written
+    }
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <functional>
+
+#include "framework/base/string.h"
+#include "platform/remote_objects.h"
+
+/// Lets the desktop and other programs open a setup in the running program, or bring it to the front.
+class DesktopRequests {
+  public:
+    /// The path is empty when only the window is wanted.
+    explicit DesktopRequests(std::function<void(const quor::String& path)> open);
+
+  private:
+    const platform::RemoteObjects objects;
+};

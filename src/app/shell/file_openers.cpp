@@ -1,0 +1,30 @@
+#include "app/shell/file_openers.h"
+
+#include <algorithm>
+
+#include "framework/base/product.h"
+#include "framework/base/translate.h"
+#include "framework/services/paths.h"
+#include "framework/services/shell_path.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "widgets/dialogs/message_box.h"
+
+using quor::String;
+
+void FileOpeners::open(const String& path) const {
+    const String file = quor::resolveShortcut(path);
+    const auto opener = std::ranges::find_if(openers, [&](const Opener& each) { return each.opens(file); });
+    if (opener != openers.end()) {
+        opener->open(file);
+    } else if (const String extension = quor::fileExtension(file); !extension.empty()) {
+        AppMessageBox(quor::translate("You can't drop files of type '%1' onto %2")
+                          .arg(extension)
+                          .arg(String(quor::product::title)));
+    }
+}
+
+bool isSetupFile(const String& path) {
+    const String extension = quor::lowerExtensionNoDot(path);
+    return extension == "qvn" || extension == "hvx" || extension == "qvnp" ||
+           findDisplayTypeByExtension(extension);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <wx/arrstr.h>
+
+#include "framework/base/string.h"
+
+/// What the command line asks for.
+struct LaunchOptions {
+    /// The first argument is the program itself.
+    explicit LaunchOptions(const wxArrayString& arguments);
+
+    /// The file to begin with: the first that exists; empty without one.
+    quor::String file;
+    /// The program shows itself for pictures of the manual.
+    bool takesHelpPictures;
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+
+#include "app/shell/desktop_requests.h"
+#include "app/shell/file_openers.h"
+#include "app/shell/main_frame_actions.h"
+#include "app/shell/recent_files_menu.h"
+#include "app/shell/setup_commands.h"
+#include "app/shell/workspace.h"
+#include "framework/models/settings_properties.h"
+#include "setup/model/setup_update_listener.h"
+#include "setup/panels/main_window.h"
+#include "widgets/core/frame.h"
+
+class MainDockPanel;
+class Setup;
+
+/// The program's main window: the open setup's document, the tool windows around it, and the commands for
+/// them. It lives until the user has closed it.
+class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUpdateListener {
+  public:
+    AppMainFrame();
+    ~AppMainFrame() override;
+
+    /// Brings back what the user left: the arrangement of windows and a setup. A file takes the place of the
+    /// last setup.
+    void startUp(const quor::String& file, bool wasCleanShutdown);
+
+    AppPanel* currentPage() const override { return document; }
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
+    void updateActions() override { actions.update(); }
+
+    /// The title follows soon afterwards, once for many requests.
+    void requestTitleUpdate();
+
+  private:
+    void addCommands();
+    void addFileCommands();
+    void addWindowCommands();
+    void layOut();
+    void placeFirstTime();
+    void followSetup();
+    void onEndUpdate(bool hadEvents) override;
+    void showUndoHistory();
+    void openPreferences();
+    void openFile(const quor::String& path);
+    void onClose(wxCloseEvent& event);
+
+    SetupCommands commands{*this};
+    MainFrameActions actions{*this};
+    RecentFilesMenu recentFiles;
+    FileOpeners openers;
+    MainDockPanel* const area;
+    AppPanel* const document;
+    Workspace workspace;
+    quor::SettingsProperties remembered;
+    std::shared_ptr<Setup> followedSetup;
+    std::unique_ptr<DesktopRequests> requests;
+    bool isTitleUpdatePosted = false;
+};

@@ -1,0 +1,30 @@
+#include "app/shell/main_frame_actions.h"
+
+#include "widgets/core/help_id.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+
+void MainFrameActions::add(MainCommand command) {
+    auto action = std::make_unique<qwx::Action>();
+    action->configure(&window, {}, {}, command.icon ? FindThemedPng(command.icon) : qwx::Icon());
+    quor::AssignHelpId("actions/" + std::string(command.key), *action);
+    if (command.isChecked) {
+        action->setCheckable(true);
+        action->setChecked(command.isChecked());
+    }
+    action->triggered.connect([&window = window, run = command.run](bool, qwx::ActionEventArgs& args) {
+        runGuarded(&window, [&] { args.handled = run(); });
+    });
+    const std::string key(command.key);
+    entries.insert_or_assign(key, Entry{std::move(command), std::move(action)});
+}
+
+qwx::Action* MainFrameActions::find(std::string_view key) const {
+    const auto entry = entries.find(key);
+    return entry != entries.end() ? entry->second.action.get() : nullptr;
+}
+
+void MainFrameActions::update() {
+    for (const auto& [key, entry] : entries)
+        if (entry.command.isEnabled) entry.action->setEnabled(entry.command.isEnabled());
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "widgets/core/action.h"
+
+/// A command of the main window. Its texts and its shortcut stand in `resources/help/actions.xml`.
+struct MainCommand {
+    std::string_view key; ///< without "actions/"
+    const char* icon = nullptr;
+    /// False when there was nothing to do.
+    std::function<bool()> run;
+    /// Missing for a command that always does something.
+    std::function<bool()> isEnabled = {};
+    /// For a command that turns a setting on and off: whether it is on as the program starts.
+    std::function<bool()> isChecked = {};
+};
+
+/// The commands of the main window by their keys, for its menus, its tool bar and the keyboard.
+class MainFrameActions {
+  public:
+    /// Shortcuts work in the window. A command that throws shows the reason over it.
+    explicit MainFrameActions(wxWindow& window) : window(window) {}
+
+    void add(MainCommand command);
+    /// Null for a command that the program doesn't have.
+    qwx::Action* find(std::string_view key) const;
+    /// Enables the commands that can do something now.
+    void update();
+
+  private:
+    struct Entry {
+        MainCommand command;
+        std::unique_ptr<qwx::Action> action;
+    };
+
+    wxWindow& window;
+    std::map<std::string, Entry, std::less<>> entries;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <wx/menu.h>
+
+class MainFrameActions;
+class RecentFilesMenu;
+
+/// The menus of the main window. Commands that the program doesn't have are left out.
+wxMenuBar* createMainMenu(const MainFrameActions& actions, RecentFilesMenu& recentFiles);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "widgets/core/aui_tool_bar.h"
+
+class MainFrameActions;
+
+/// The main window's look of tool bars: a hovered tool hardly stands out, a checked one clearly does.
+class CustomToolBarArt final : public qwx::AuiToolbarArt {
+  public:
+    CustomToolBarArt();
+
+    CustomToolBarArt* Clone() override { return new CustomToolBarArt(*this); }
+    void DrawButton(wxDC& dc, wxWindow* window, const wxAuiToolBarItem& item, const wxRect& area) override;
+    void UpdateColoursFromSystem() override;
+
+  private:
+    wxColour checkedColour;
+};
+
+/// Commands that the program doesn't have are left out.
+qwx::AuiToolBar* createMainToolBar(wxWindow* parent, const MainFrameActions& actions);

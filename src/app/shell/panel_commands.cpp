@@ -1,0 +1,100 @@
+#include "app/shell/panel_commands.h"
+
+#include <span>
+#include <type_traits>
+
+#include "app/shell/main_frame_actions.h"
+#include "setup/model/setup.h"
+#include "setup/panels/app_panel.h"
+#include "setup/panels/current_setup.h"
+
+namespace {
+
+struct PanelCommand {
+    const char* key;
+    const char* icon;
+    void (AppPanel::*run)();
+    bool (AppPanel::*isPossible)();
+};
+
+constexpr PanelCommand commands[] = {
+    {"editCut", "cut", &AppPanel::cut, &AppPanel::canCut},
+    {"editCopy", "copy", &AppPanel::copy, &AppPanel::canCopy},
+    {"editPaste", "paste", &AppPanel::paste, &AppPanel::canPaste},
+    {"selectAll", "select-all", &AppPanel::selectAll, &AppPanel::canSelectAll},
+    {"selectNone", "select-none", &AppPanel::selectNone, &AppPanel::canSelectNone},
+    {"group", "group", &AppPanel::group, &AppPanel::canGroup},
+    {"ungroup", "ungroup", &AppPanel::ungroup, &AppPanel::canUngroup},
+    {"raise", "z-raise", &AppPanel::raise, &AppPanel::canRaise},
+    {"lower", "z-lower", &AppPanel::lower, &AppPanel::canLower},
+    {"raiseToTop", "z-to-front", &AppPanel::raiseToTop, &AppPanel::canRaiseToTop},
+    {"lowerToBottom", "z-to-back", &AppPanel::lowerToBottom, &AppPanel::canLowerToBottom},
+    {"selectPrevious", nullptr, &AppPanel::selectPrevious, &AppPanel::canSelectPreviousNext},
+    {"selectNext", nullptr, &AppPanel::selectNext, &AppPanel::canSelectPreviousNext},
+    {"screenClear", "screen-clear", &AppPanel::screenClear, &AppPanel::canScreenClear},
+    {"screenMove", "insert-row", &AppPanel::screenMove, &AppPanel::canScreenMove},
+    {"screenDuplicate", "screen-duplicate", &AppPanel::screenDuplicate, &AppPanel::canScreenDuplicate},
+    {"screenImport", nullptr, &AppPanel::screenImport, &AppPanel::canScreenImport},
+    {"screenExport", nullptr, &AppPanel::screenExport, &AppPanel::canScreenExport},
+    {"screenEnable", nullptr, &AppPanel::screenEnable, &AppPanel::canScreenEnable},
+};
+
+/// Commands for the view itself, which every panel has.
+constexpr PanelCommand viewCommands[] = {
+    {"screenSelect", nullptr, &AppPanel::screenSelect, nullptr},
+    {"context/configureView", "cog", &AppPanel::configureView, nullptr},
+    {"context/renameView", nullptr, &AppPanel::renameView, nullptr},
+    {"context/screenShot", "camera", &AppPanel::takeScreenShot, nullptr},
+};
+
+/// Those that answer whether there was something to do.
+struct AnsweringCommand {
+    const char* key;
+    const char* icon;
+    bool (AppPanel::*run)();
+    bool (AppPanel::*isPossible)();
+};
+
+constexpr AnsweringCommand answeringCommands[] = {
+    {"editDelete", "delete", &AppPanel::deleteSelection, &AppPanel::canDelete},
+    {"context/copySensor", "copy", &AppPanel::copySensor, nullptr},
+    {"context/pasteSensor", "paste", &AppPanel::pasteSensor, nullptr},
+};
+
+/// A locked setup can't be edited.
+bool isEditable() {
+    const std::shared_ptr<Setup>& setup = CurrentSetup::instance().get();
+    return setup && setup->getSetupKind() != Setup::Kind::Locked;
+}
+
+template <class Operation>
+bool runInActivePanel(Operation operation) {
+    AppPanel* const panel = activeAppPanel();
+    if (!panel) return false;
+    if constexpr (std::is_same_v<Operation, void (AppPanel::*)()>) {
+        (panel->*operation)();
+        return true;
+    } else {
+        return (panel->*operation)();
+    }
+}
+
+template <class Command>
+void addAll(MainFrameActions& actions, std::span<const Command> table) {
+    for (const Command& command : table) {
+        MainCommand added{command.key, command.icon, [run = command.run] { return runInActivePanel(run); }};
+        if (command.isPossible)
+            added.isEnabled = [query = command.isPossible] {
+                return isEditable() && runInActivePanel(query);
+            };
+        actions.add(std::move(added));
+    }
+}
+
+} // namespace
+
+void addPanelCommands(MainFrameActions& actions) {
+    addAll(actions, std::span<const PanelCommand>(commands));
+    addAll(actions, std::span<const PanelCommand>(viewCommands));
+    addAll(actions, std::span<const AnsweringCommand>(answeringCommands));
+}

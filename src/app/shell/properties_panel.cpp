@@ -1,0 +1,68 @@
+#include "app/shell/properties_panel.h"
+
+#include <utility>
+
+#include <wx/sizer.h>
+#include <wx/wupdlock.h>
+
+#include "framework/serial/archive/archive_scope.h"
+#include "widgets/core/app.h"
+#include "widgets/properties/property_grid.h"
+#include "widgets/properties/property_model.h"
+
+PropertiesPanel::PropertiesPanel(wxWindow* parent)
+    : AppPanel(parent, "PropertiesPanel"), grid(new qwx::PropertyGridPanel(this)) {
+    auto* const sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(grid, 1, wxEXPAND);
+    SetSizer(sizer);
+    qwx::App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) { onFocusChanged(focused); });
+}
+
+PropertiesPanel::~PropertiesPanel() {
+    grid->grid().endEdit(false);
+    grid->grid().setEditorFactory(nullptr);
+}
+
+bool PropertiesPanel::isInside(const wxWindow* window) const {
+    while (window && window != this) window = window->GetParent();
+    return window;
+}
+
+/// A burst of changes leads to one look at where the focus has ended.
+void PropertiesPanel::onFocusChanged(wxWindow* focused) {
+    if (!focused || isInside(focused) || std::exchange(isFollowPosted, true)) return;
+    qwx::App::postToMainThread(this, [this] {
+        isFollowPosted = false;
+        followActivePanel();
+    });
+}
+
+void PropertiesPanel::followActivePanel() {
+    AppPanel* const panel = activeAppPanel();
+    if (panel && !isInside(panel) && panel != source) show(panel);
+}
+
+void PropertiesPanel::show(AppPanel* panel) {
+    const wxWindowUpdateLocker locker(grid);
+    grid->grid().endEdit(panel != nullptr);
+    auto model = std::make_unique<quor::PropertyModel>();
+    if (panel) panel->defineProperties(*model);
+    grid->grid().setModel(model.get());
+    grid->grid().setEditorFactory(model.get());
+    shown = std::move(model);
+    grid->restoreExpansion();
+    grid->refresh();
+
+    sourceEnd.disconnect();
+    source = panel;
+    if (panel) sourceEnd = panel->destroying.connect(this, [this] { show(nullptr); });
+}
+
+void PropertiesPanel::serializeProperties(quor::Archive& archive) {
+    AppPanel::serializeProperties(archive);
+    if (const quor::ArchiveScope scope("grid", archive); scope) grid->serializeLayout(archive);
+}
+
+void PropertiesPanel::SetFocus() {
+    grid->SetFocusFromKbd();
+}

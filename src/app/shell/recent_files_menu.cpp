@@ -1,0 +1,27 @@
+#include "app/shell/recent_files_menu.h"
+
+#include "app/settings/recent_files.h"
+#include "framework/base/translate.h"
+
+using quor::String;
+
+RecentFilesMenu::RecentFilesMenu(RecentFiles& files, Open open) : files(files), open(std::move(open)) {
+    files.changed.connect(this, &RecentFilesMenu::fill);
+}
+
+void RecentFilesMenu::appendTo(qwx::MenuPopup& parent) {
+    menu = parent.appendSubMenu(quor::translate("Recent Files"), {},
+                                quor::translate("Select from recently opened or saved setup files."));
+    fill();
+}
+
+void RecentFilesMenu::fill() {
+    if (!menu) return;
+    while (menu->GetMenuItemCount() > 0) menu->Destroy(menu->FindItemByPosition(0));
+    for (int index = 0; index < files.count(); ++index) {
+        const String path = files.at(index);
+        String label = path;
+        label.Replace(L"&", L"&&");
+        menu->append(String("&%1 %2").arg(index + 1).arg(label), [this, path] { open(path); });
+    }
+}

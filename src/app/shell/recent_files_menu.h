@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <type_traits> // wx/weakref.h needs it
+
+#include <wx/weakref.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/string.h"
+#include "widgets/core/menu_popup.h"
+
+class RecentFiles;
+
+/// The menu of the setups that were opened or saved last. It follows the list.
+class RecentFilesMenu : public quor::GuardedObject {
+  public:
+    using Open = std::function<void(const quor::String& path)>;
+
+    RecentFilesMenu(RecentFiles& files, Open open);
+
+    void appendTo(qwx::MenuPopup& parent);
+
+  private:
+    void fill();
+
+    RecentFiles& files;
+    const Open open;
+    wxWeakRef<qwx::MenuPopup> menu;
+};

@@ -1,0 +1,151 @@
+#include "app/shell/setup_commands.h"
+
+#include <wx/toplevel.h>
+#include <wx/utils.h>
+
+#include "app/settings/user_settings.h"
+#include "app/shell/new_setup_dialog.h"
+#include "exchange/browse_setup_dialog.h"
+#include "exchange/setup_saver.h"
+#include "framework/base/log.h"
+#include "framework/base/translate.h"
+#include "framework/models/last_folder.h"
+#include "framework/services/file_handling.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
+#include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/dialogs/task_dialog.h"
+#include "widgets/graphics/find_icon.h"
+
+using quor::FileHandlingFlags;
+using quor::String;
+using quor::translate;
+using quor::logging::Log;
+
+namespace {
+
+const std::shared_ptr<Setup>& openSetup() {
+    return CurrentSetup::instance().get();
+}
+
+/// Runs one of the saver's operations for the open setup.
+bool saveWith(wxWindow& window, const char* title, UserTaskResult (SetupSaver::*operation)(const UserTask&)) {
+    if (!openSetup()) return false;
+    const UserTask task(&window, translate(title), openSetup());
+    return (SetupSaver::instance().*operation)(task) == UserTaskResult::Proceed;
+}
+
+} // namespace
+
+uint16_t SetupCommands::usualDisplayType() const {
+    const uint16_t current = openSetup() ? openSetup()->getDisplayType().id : uint16_t(0);
+    return current ? current : selectableDisplayTypes().front();
+}
+
+bool SetupCommands::createNew() {
+    if (selectableDisplayTypes().size() == 1) return createNew(selectableDisplayTypes().front());
+    NewSetupDialog dialog(&window, translate("New Setup"));
+    dialog.selectDisplayType(usualDisplayType());
+    return dialog.ShowModal() == wxID_OK && createNew(dialog.selectedDisplayType());
+}
+
+bool SetupCommands::createNew(uint16_t displayType) {
+    if (!mayCloseSetup()) return false;
+    return !runGuarded(&window, [&] {
+        const wxBusyCursor busy;
+        CurrentSetup::instance().set(Setup::createNew(displayType));
+    });
+}
+
+bool SetupCommands::open() {
+    BrowseSetupDialog dialog(&window, translate("Open Setup"), BrowseSetupMode::OpenSetup);
+    if (!dialog.show()) return false;
+    quor::setLastFolder("last_setup", dialog.currentFolder());
+    return open(dialog.selectedPath());
+}
+
+bool SetupCommands::open(const String& path) {
+    if (path.empty()) return false;
+    if (!quor::pathExists(path)) {
+        showAppMessageBox(translate("Selected file does not exist"), wxOK, &window);
+        return false;
+    }
+    if (!mayCloseSetup()) return false;
+    Log::writeInfo("Opens the setup ", path);
+    return !runGuarded(&window, [&] { load(path); });
+}
+
+void SetupCommands::load(const String& path) {
+    const wxBusyCursor busy;
+    const std::shared_ptr<Setup> setup = Setup::openShared(path);
+    if (setup->getSetupKind() == Setup::Kind::ScreenPackage)
+        throw quor::Exception(
+            translate("\"%0\" is not an editable display setup.").arg(quor::fileName(path)));
+    CurrentSetup::instance().set(setup);
+    if (has(quor::activeFileHandlingFlags(), FileHandlingFlags::UpdateRecentFiles))
+        UserSettings::instance().recentFiles.add(path);
+}
+
+bool SetupCommands::save() {
+    if (openSetup() && !openSetup()->canSaveInPlace()) return saveAs();
+    return saveWith(window, "Save Setup", &SetupSaver::save);
+}
+
+bool SetupCommands::saveAs() {
+    return saveWith(window, "Save Setup As", &SetupSaver::saveAs);
+}
+
+bool SetupCommands::saveNewVersion() {
+    return saveWith(window, "Save Setup As New Version", &SetupSaver::saveAsNewVersion);
+}
+
+bool SetupCommands::close() {
+    return createNew(usualDisplayType());
+}
+
+bool SetupCommands::mayCloseSetup() {
+    return !openSetup() || !openSetup()->isModified() || askToSave(Unsaved::Discard);
+}
+
+bool SetupCommands::askToSave(Unsaved choice) {
+    if (!has(quor::activeFileHandlingFlags(), FileHandlingFlags::PromptSaveModified))
+        return has(quor::activeFileHandlingFlags(), FileHandlingFlags::DiscardModifiedFiles);
+
+    qwx::TaskDialogDescription description{
+        .title = wxGetTopLevelParent(&window)->GetLabel(),
+        .mainInstruction = translate("Save Changes?"),
+        .content = translate("The setup has unsaved modifications."),
+        .commandLinks = {{.id = wxID_YES,
+                          .label = translate("Save As..."),
+                          .icon = FindThemedPng("saveas"),
+                          .note = translate("Save changes to the setup.")}},
+        .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel")}},
+    };
+    if (choice == Unsaved::Discard)
+        description.commandLinks.push_back({.id = wxID_NO,
+                                            .label = translate("Discard"),
+                                            .icon = FindThemedPng("close"),
+                                            .note = translate("Changes to the setup will be lost.")});
+    if (choice == Unsaved::Skip)
+        description.commandLinks.push_back({.id = wxID_IGNORE,
+                                            .label = translate("Skip"),
+                                            .icon = FindThemedPng("skip"),
+                                            .note = translate("Continue without saving.")});
+    while (true) {
+        switch (qwx::TaskDialog(&window, description).ShowModal()) {
+            case wxID_YES:
+                if (saveAs()) return true;
+                break;
+            case wxID_NO:
+            case wxID_IGNORE:
+                return true;
+            default:
+                return false;
+        }
+    }
+}

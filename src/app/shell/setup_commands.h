@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/string.h"
+
+class wxWindow;
+
+/// What the user does with the open setup as a whole. Each command answers whether it reached its goal; what
+/// goes wrong is shown. Another setup takes the place of the open one only after the user was asked for its
+/// changes, and once it has been loaded.
+class SetupCommands : public quor::GuardedObject {
+  public:
+    /// Dialogs stand over the window.
+    explicit SetupCommands(wxWindow& window) : window(window) {}
+
+    /// Asks for the type of display, unless there is only one.
+    bool createNew();
+    bool createNew(uint16_t displayType);
+    bool open();
+    bool open(const quor::String& path);
+    bool save();
+    bool saveAs();
+    bool saveNewVersion();
+    /// An empty setup of the same type takes its place.
+    bool close();
+
+    /// What the user may do in place of saving.
+    enum class Unsaved { Cancel = 0, Discard = 1, Skip = 2 };
+    /// Asks what becomes of the changes. False when the command that needs it ends there.
+    bool askToSave(Unsaved choice);
+    /// The same, if there are changes that would be lost.
+    bool mayCloseSetup();
+
+    /// That of the open setup, or the first one that is offered.
+    uint16_t usualDisplayType() const;
+
+  private:
+    void load(const quor::String& path);
+
+    wxWindow& window;
+};

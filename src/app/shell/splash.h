@@ -1,0 +1,8 @@
+#pragma once
+
+namespace qwx {
+class SplashFrame;
+}
+
+/// Shows the program's name and version while it starts, on the display on which its window last was.
+qwx::SplashFrame* showSplash();

@@ -1,0 +1,122 @@
+#include "app/shell/start_up_setup.h"
+
+#include <wx/dcclient.h>
+#include <wx/toplevel.h>
+
+#include "app/settings/recent_files.h"
+#include "app/shell/setup_commands.h"
+#include "framework/base/product.h"
+#include "framework/base/translate.h"
+#include "framework/models/settings.h"
+#include "framework/services/files.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/message_suppression.h"
+#include "framework/services/paths.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/panels/current_setup.h"
+#include "widgets/core/app.h"
+#include "widgets/dialogs/task_dialog.h"
+#include "widgets/graphics/elide.h"
+#include "widgets/graphics/find_icon.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr const char* opensLastKey = "open_last_file_at_startup";
+
+/// A setup that came with the program for its first run; empty when there is none.
+String demoPath() {
+    const String note =
+        quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::UserData), "demosetup.txt");
+    if (!quor::pathExists(note)) return {};
+    const quor::StringList lines = quor::readLinesUtf8(note);
+    if (lines.empty() || lines.front().empty()) return {};
+    return quor::appendPath(quor::getDocumentsPath("setups", false), lines.front());
+}
+
+} // namespace
+
+bool opensLastSetupAtStartup() {
+    return quor::appSettings().getValue(opensLastKey, true).toBool();
+}
+void setOpensLastSetupAtStartup(bool opens) {
+    quor::appSettings().setValue(opensLastKey, opens);
+}
+
+void StartUpSetup::open(bool wasCleanShutdown) {
+    if (!wasCleanShutdown) {
+        choose(translate("It looks like %0 did not shut down correctly last time it was used")
+                   .arg(String(quor::product::title)));
+    } else if (!CurrentSetup::instance().get() && !(recentFiles.count() == 0 && openDemo())) {
+        if (!opensLastSetupAtStartup())
+            choose(translate("Select from the following options"));
+        else if (!openLast())
+            commands.createNew(commands.usualDisplayType());
+    }
+}
+
+String StartUpSetup::lastPath() const {
+    const String& path = recentFiles.lastFile();
+    return quor::pathExists(path) ? path : String();
+}
+
+bool StartUpSetup::openLast() {
+    return commands.open(lastPath());
+}
+
+bool StartUpSetup::openDemo() {
+    const String path = demoPath();
+    return quor::pathExists(path) && commands.open(path);
+}
+
+void StartUpSetup::choose(const String& text) {
+    if (quor::MessageSuppression::isActive()) {
+        if (!openLast()) commands.createNew(commands.usualDisplayType());
+        return;
+    }
+    constexpr int pathWidth = 450;
+    qwx::TaskDialogDescription description{
+        .title = wxGetTopLevelParent(&window)->GetLabel(),
+        .mainInstruction = translate("Select Display Setup"),
+        .content = text,
+    };
+    if (const String last = lastPath(); !last.empty()) {
+        wxClientDC dc(&window);
+        dc.SetFont(window.GetFont());
+        description.commandLinks.push_back({.id = wxID_REVERT,
+                                            .label = translate("Load Last Setup"),
+                                            .icon = FindThemedPng("undo"),
+                                            .note = qwx::shortenPath(last, pathWidth, dc)});
+    }
+    const bool hasOneType = selectableDisplayTypes().size() == 1;
+    description.commandLinks.push_back({.id = wxID_OPEN,
+                                        .label = translate("Open Setup..."),
+                                        .icon = FindThemedPng("folder-open"),
+                                        .note = translate("Select a setup from disk.")});
+    description.commandLinks.push_back({.id = wxID_NEW,
+                                        .label = translate(hasOneType ? "New Setup" : "New Setup..."),
+                                        .icon = FindThemedPng("new"),
+                                        .note = translate("Start a new setup.")});
+    description.commandLinks.push_back({.id = wxID_EXIT,
+                                        .label = translate("Exit %0").arg(String(quor::product::title)),
+                                        .icon = FindThemedPng("close"),
+                                        .note = translate("The application will be closed.")});
+    for (bool isChosen = false; !isChosen;) {
+        switch (qwx::TaskDialog(&window, description).ShowModal()) {
+            case wxID_REVERT:
+                isChosen = openLast();
+                break;
+            case wxID_OPEN:
+                isChosen = commands.open();
+                break;
+            case wxID_EXIT:
+                isChosen = window.Close();
+                break;
+            default:
+                isChosen = commands.createNew();
+                break;
+        }
+    }
+}

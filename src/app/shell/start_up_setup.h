@@ -1,0 +1,32 @@
+#pragma once
+
+#include "framework/base/string.h"
+
+class RecentFiles;
+class SetupCommands;
+class wxWindow;
+
+/// Finds the setup with which the user begins: the last one, unless the user wants to choose, or the last run
+/// has crashed. At its end a setup is open, or the window is closing.
+class StartUpSetup {
+  public:
+    StartUpSetup(wxWindow& window, SetupCommands& commands, RecentFiles& recentFiles)
+        : window(window), commands(commands), recentFiles(recentFiles) {}
+
+    void open(bool wasCleanShutdown);
+
+  private:
+    bool openLast();
+    bool openDemo();
+    /// Offers all ways to begin until one of them succeeds.
+    void choose(const quor::String& text);
+    quor::String lastPath() const;
+
+    wxWindow& window;
+    SetupCommands& commands;
+    RecentFiles& recentFiles;
+};
+
+// Whether the program opens the last setup by itself, as the user has chosen.
+bool opensLastSetupAtStartup();
+void setOpensLastSetupAtStartup(bool opens);

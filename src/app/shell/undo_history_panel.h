@@ -1,0 +1,21 @@
+#pragma once
+
+#include "setup/panels/app_panel.h"
+
+namespace quor {
+class ModelSelection;
+}
+namespace qwx {
+class ModelGridAuto;
+}
+
+/// Lists the steps in which the open setup was edited. Selecting one undoes or redoes those in between.
+class UndoHistoryPanel final : public AppPanel {
+  public:
+    explicit UndoHistoryPanel(wxWindow* parent);
+
+  private:
+    void onSelected(const quor::ModelSelection& selection);
+
+    qwx::ModelGridAuto* const grid;
+};

@@ -1,0 +1,72 @@
+#include "app/shell/workspace.h"
+
+#include <wx/utils.h>
+
+#include "docking/dock_document.h"
+#include "docking/main_dock_panel.h"
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive_scope.h"
+#include "framework/serial/streams/replacing_file_stream.h"
+#include "framework/serial/xml/archive_xml.h"
+#include "framework/services/files.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "setup/panels/app_panel.h"
+#include "widgets/dialogs/message_box.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+String workspacePath() {
+    return quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::UserData), "workspace2.xml");
+}
+
+} // namespace
+
+void Workspace::load() {
+    const wxBusyCursor busy;
+    const String path = workspacePath();
+    if (!quor::pathExists(path)) {
+        reset();
+        return;
+    }
+    try {
+        quor::ArchiveXml archive(path, quor::ArchiveMode::load);
+        const DockLayoutGuard layout(area);
+        serialize(archive);
+        if (!area.documentComponent()) reset();
+    } catch (const std::exception& error) {
+        reset();
+        AppDetailedMessageBox(translate("Could not load the workspace layout.\nSetting to default."),
+                              String(error.what()), {{.id = wxID_OK}});
+    }
+}
+
+void Workspace::save() {
+    try {
+        quor::ArchiveXml archive(quor::ArchiveMode::store);
+        archive.setPretty(true);
+        serialize(archive);
+        quor::ReplacingFileStream file(workspacePath());
+        archive.writeTo(file);
+        file.commit();
+    } catch (const std::exception& error) {
+        showErrorMessageBox(translate("An error occurred whilst saving the workspace layout:\n\n%1")
+                                .arg(String(error.what())),
+                            &area);
+    }
+}
+
+void Workspace::serialize(quor::Archive& archive) {
+    const quor::ArchiveScope workspace("workspace", archive);
+    if (!workspace) return;
+    if (const quor::ArchiveScope layout("layout", archive); layout) area.serialize(archive);
+}
+
+void Workspace::reset() {
+    const DockLayoutGuard layout(area);
+    area.clear();
+    area.add(new DockDocument(&document), DockLeft);
+}

@@ -1,0 +1,79 @@
+#include "exchange/setup_file_wildcard.h"
+
+#include "framework/base/translate.h"
+#include "setup/displaytypes/display_type_table.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr const char* unlockedSetups =
+    "*.qvn;*.jw32;*.jw34;*.jw35;*.jw24;*.jw25;*.mvk4;*.jwe;*.wzn8;*.klxjw7;"
+    "*.hvx;*.hvx1;*.hvx2;*.hkvx1";
+constexpr const char* lockedSetups = "*.qvnp";
+constexpr const char* rawSetups = "*.bin;*.rawsetup";
+constexpr const char* screenPackages = "*.qvnscreen";
+
+String joined(const char* first, const char* second) {
+    return String(first) + ";" + second;
+}
+
+class SetupFileWildcard {
+  public:
+    /// A single pattern is shown to the user, a list of many isn't.
+    void addFilter(const String& description, const String& pattern) {
+        if (!text.empty()) text += "|";
+        text += description;
+        if (!pattern.Contains(wxS(";"))) text += " (" + pattern + ")";
+        text += "|" + pattern;
+    }
+    void addSetups(BrowseSetupMode mode, uint16_t displayType);
+
+    String text;
+};
+
+/// What a dialog of the mode shows of a type's setups, or of all.
+String setupPattern(BrowseSetupMode mode, uint16_t displayType) {
+    const String ofType = displayType ? "*." + setupExtension(displayType) : String();
+    switch (mode) {
+        case BrowseSetupMode::OpenSetup:
+        case BrowseSetupMode::OpenSetupOrScreenPackage:
+            return joined(unlockedSetups, lockedSetups);
+        case BrowseSetupMode::OpenSetupOrRaw:
+            return joined(unlockedSetups, lockedSetups) + ";" + rawSetups;
+        case BrowseSetupMode::SaveLockedSetup:
+            return displayType ? "*." + packageExtension(displayType) : String(lockedSetups);
+        case BrowseSetupMode::SaveSetup:
+        case BrowseSetupMode::ExportScreenPackage:
+            return ofType;
+    }
+    return {};
+}
+
+void SetupFileWildcard::addSetups(BrowseSetupMode mode, uint16_t displayType) {
+    const DisplayTypeTableEntry* const type = findDisplayTypeById(displayType);
+    if (mode == BrowseSetupMode::SaveLockedSetup) {
+        addFilter(translate("Locked Setup Files"), setupPattern(mode, displayType));
+    } else if (type) {
+        addFilter(translate("%0 Setup Files").arg(String(type->name)), setupPattern(mode, displayType));
+    } else if (mode != BrowseSetupMode::OpenSetup) {
+        addFilter(translate("Setup Files"), setupPattern(mode, displayType));
+    } else {
+        addFilter(translate("All Setup Files"), setupPattern(mode, displayType));
+        addFilter(translate("Unlocked Setup Files"), unlockedSetups);
+        addFilter(translate("Locked Setup Files"), lockedSetups);
+    }
+}
+
+} // namespace
+
+String setupFileWildcard(BrowseSetupMode mode, uint16_t displayType) {
+    SetupFileWildcard wildcard;
+    const bool isPackage = mode == BrowseSetupMode::ExportScreenPackage;
+    if (isPackage || mode == BrowseSetupMode::OpenSetupOrScreenPackage)
+        wildcard.addFilter(translate("Screen Packages"), screenPackages);
+    if (!isPackage) wildcard.addSetups(mode, displayType);
+    if (!displayType) wildcard.addFilter(translate("All Files"), "*");
+    return wildcard.text;
+}

@@ -1,0 +1,136 @@
+#include "exchange/setup_saver.h"
+
+#include <stdexcept>
+
+#include <wx/utils.h>
+
+#include "exchange/browse_setup_dialog.h"
+#include "framework/base/translate.h"
+#include "framework/models/last_folder.h"
+#include "framework/services/file_handling.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/dialogs/task_dialog.h"
+#include "widgets/graphics/find_icon.h"
+
+using quor::FileHandlingFlags;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+bool isAllowed(FileHandlingFlags flag) {
+    return has(quor::activeFileHandlingFlags(), flag);
+}
+
+UserTaskResult resultOf(bool hasFailed) {
+    return hasFailed ? UserTaskResult::Cancel : UserTaskResult::Proceed;
+}
+
+/// Where a setup is saved that may not ask for a name.
+String silentTarget(const Setup& setup) {
+    const String& path = setup.getFilePath();
+    if (!path.empty()) return withFileExtension(setup, path);
+    const String folder = quor::getLastFolder("last_setup", "Setups");
+    return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
+}
+
+int askToSave(const UserTask& task) {
+    qwx::TaskDialogDescription description{
+        .title = task.title,
+        .icon = FindThemedPng("save.48x48"),
+        .mainInstruction = translate("Save Setup?"),
+        .content = translate("The setup must be saved before continuing."),
+    };
+    if (task.setup->canSaveInPlace()) {
+        description.commandLinks.push_back({.id = wxID_SAVE,
+                                            .label = translate("Save"),
+                                            .icon = FindThemedPng("save"),
+                                            .note = task.setup->getFileName()});
+    }
+    description.commandLinks.push_back({.id = wxID_SAVEAS,
+                                        .label = translate("Save As"),
+                                        .icon = FindThemedPng("saveas"),
+                                        .note = translate("Save the setup with a new file name.")});
+    description.commandLinks.push_back({.id = wxID_CANCEL,
+                                        .label = translate("Cancel"),
+                                        .icon = FindThemedPng("cross"),
+                                        .note = translate("Do not continue.")});
+    return qwx::TaskDialog(task.parent, description).ShowModal();
+}
+
+} // namespace
+
+SetupSaver& SetupSaver::instance() {
+    static SetupSaver saver;
+    return saver;
+}
+
+UserTaskResult SetupSaver::promptSave(const UserTask& task) {
+    if (!task.setup) throw std::domain_error("Invalid setup pointer");
+    if (!task.parent) throw std::domain_error("Invalid window pointer");
+    if (!task.setup->isModified()) return UserTaskResult::Proceed;
+    if (!isAllowed(FileHandlingFlags::PromptSaveModified)) {
+        const bool savesSilently = isAllowed(FileHandlingFlags::SilentFileOverwrite) &&
+                                   !isAllowed(FileHandlingFlags::DiscardModifiedFiles);
+        return savesSilently ? saveTo(task, silentTarget(*task.setup)) : UserTaskResult::Skip;
+    }
+    switch (askToSave(task)) {
+        case wxID_SAVE:
+            return save(task);
+        case wxID_SAVEAS:
+            return saveAs(task);
+        default:
+            return UserTaskResult::Cancel;
+    }
+}
+
+UserTaskResult SetupSaver::save(const UserTask& task) {
+    if (!task.setup) return UserTaskResult::Cancel;
+    const String& path = task.setup->getFilePath();
+    return path.empty() || needsFileExtension(*task.setup, path) ? saveAs(task) : saveTo(task, path);
+}
+
+UserTaskResult SetupSaver::saveAs(const UserTask& task) {
+    if (!task.setup || !isAllowed(FileHandlingFlags::PromptSaveModified)) return UserTaskResult::Cancel;
+    const String& path = task.setup->getFilePath();
+    BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup,
+                             path.empty() ? path : withFileExtension(*task.setup, path),
+                             task.setup->getDisplayType().id);
+    if (!dialog.show()) return UserTaskResult::Cancel;
+    quor::setLastFolder("last_setup", dialog.currentFolder());
+    return saveTo(task, dialog.selectedPath());
+}
+
+UserTaskResult SetupSaver::saveAsNewVersion(const UserTask& task) {
+    if (!task.setup) return UserTaskResult::Cancel;
+    const String& path = task.setup->getFilePath();
+    return path.empty() ? saveAs(task)
+                        : saveTo(task, quor::makeNumberedName(withFileExtension(*task.setup, path)));
+}
+
+UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
+    if (!task.setup) return UserTaskResult::Cancel;
+    return resultOf(runGuarded(task.parent, [&] {
+        const wxBusyCursor busy;
+        task.setup->saveAs(path);
+        saved.emit(*task.setup);
+    }));
+}
+
+UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
+    if (!task.setup) return UserTaskResult::Cancel;
+    BrowseSetupDialog dialog(
+        task.parent, translate("Save Screen Package"), BrowseSetupMode::ExportScreenPackage,
+        quor::getLastFolder("last_screen_pkg", "Setups/Screens"), task.setup->getDisplayType().id);
+    if (!dialog.show()) return UserTaskResult::Cancel;
+    quor::setLastFolder("last_screen_pkg", dialog.currentFolder());
+    return resultOf(runGuarded(task.parent, [&] {
+        const wxBusyCursor busy;
+        task.setup->saveAs(dialog.selectedPath());
+    }));
+}

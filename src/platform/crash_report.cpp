@@ -1,0 +1,93 @@
+#include "platform/crash_report.h"
+
+#include <array>
+#include <csignal>
+#include <cstring>
+#include <ctime>
+#include <string>
+
+#include <execinfo.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace platform {
+
+namespace {
+
+// All that the handler needs is made beforehand: after a crash nothing can be allocated.
+
+/// A text of fixed place that ends with a NUL.
+template <size_t size>
+class FixedText {
+  public:
+    void set(std::string_view text) {
+        const size_t length = text.copy(characters.data(), size - 1);
+        characters[length] = '\0';
+    }
+    const char* get() const { return characters.data(); }
+
+  private:
+    std::array<char, size> characters{};
+};
+
+FixedText<4096> reportPath;
+FixedText<1024> reportHeading;
+FixedText<4096> attachment;
+std::array<char, 64 << 10> spareStack; // for a crash that has used up the stack
+
+void write(int file, const char* text) {
+    for (size_t rest = std::strlen(text); rest > 0;) {
+        const ssize_t written = ::write(file, text, rest);
+        if (written <= 0) return;
+        text += written;
+        rest -= size_t(written);
+    }
+}
+
+void onCrash(int signal) {
+    const int file = open(reportPath.get(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (file >= 0) {
+        write(file, reportHeading.get());
+        write(file, "\nSignal: ");
+        write(file, sigdescr_np(signal));
+        write(file, "\nAttached: ");
+        write(file, attachment.get());
+        write(file, "\n\n");
+        std::array<void*, 128> calls{};
+        backtrace_symbols_fd(calls.data(), backtrace(calls.data(), int(calls.size())), file);
+        close(file);
+    }
+    raise(signal); // the usual handler is in place again, and runs once this one returns
+}
+
+} // namespace
+
+void reportCrashes(const std::filesystem::path& folder, std::string_view heading) {
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+    std::array<char, 32> time{};
+    const std::time_t now = std::time(nullptr);
+    std::strftime(time.data(), time.size(), "%Y%m%dT%H%M%S", std::gmtime(&now));
+    const std::string name = std::string("crash-") + time.data() + "-" + std::to_string(getpid()) + ".txt";
+    reportPath.set((folder / name).string());
+    reportHeading.set(heading);
+
+    // The first call loads a library, which must not happen after a crash.
+    std::array<void*, 1> call{};
+    backtrace(call.data(), int(call.size()));
+
+    stack_t stack{};
+    stack.ss_sp = spareStack.data();
+    stack.ss_size = spareStack.size();
+    sigaltstack(&stack, nullptr);
+    struct sigaction action {};
+    action.sa_handler = onCrash;
+    action.sa_flags = int(SA_RESETHAND | SA_ONSTACK);
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
+}
+
+void attachToCrashReports(const std::filesystem::path& file) {
+    attachment.set(file.string());
+}
+
+} // namespace platform

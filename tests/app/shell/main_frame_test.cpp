@@ -1,0 +1,195 @@
+#include "app/shell/main_frame.h"
+
+#include "app/settings/user_settings.h"
+#include "app/shell/new_setup_dialog.h"
+#include "app/shell/undo_history_panel.h"
+#include "app/shell/window_title.h"
+#include "docking/main_dock_panel.h"
+#include "exchange/setup_saver.h"
+#include "framework/services/file_handling.h"
+#include "framework/services/files.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "setup/model/serial_restriction.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/panels/current_setup.h"
+#include "setup/panels/single_panel.h"
+#include "setup/store/ids.h"
+#include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
+#include "widgets/core/button.h"
+
+using quor::String;
+
+namespace {
+
+/// The user's folders for the time of the test program.
+String userFolder() {
+    static const TemporaryFolder home;
+    return quor::fromSystemPath(home.path);
+}
+
+void answer(wxDialog& dialog, wxWindowID button) {
+    dynamic_cast<qwx::ButtonBase&>(*dialog.FindWindow(button)).press();
+}
+
+class MainFrames : public ModalDialogTest {
+  protected:
+    MainFrames() {
+        using quor::ProgramFolder;
+        for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
+            quor::overrideKnownFolder(kind, userFolder());
+        quor::setAppSettings(&UserSettings::instance());
+    }
+    ~MainFrames() override {
+        current.set(nullptr);
+        quor::setAppSettings(nullptr);
+    }
+
+    void edit(const char* name = "Night race") {
+        const SetupUndoScope scope(*current.get(), "Rename");
+        current.get()->getInfoItem()->setString(VID_NAME, name);
+    }
+    String save(const char* name) {
+        const String path = quor::appendPath(userFolder(), name);
+        EXPECT_EQ(SetupSaver::instance().saveTo(UserTask(frame, "Save", current.get()), path),
+                  UserTaskResult::Proceed);
+        return path;
+    }
+
+    CurrentSetup& current = CurrentSetup::instance();
+    SetupCommands commands{*frame};
+};
+
+} // namespace
+
+TEST_F(MainFrames, TheTitleTellsWhatIsOpen) {
+    EXPECT_EQ(windowTitle(nullptr), "QUOR Varneth");
+    current.set(Setup::createNew(DISPLAY_JW34));
+    EXPECT_EQ(windowTitle(current.get().get()), "Untitled - QUOR Varneth");
+    edit();
+    EXPECT_EQ(windowTitle(current.get().get()), "*Untitled [Modified] - QUOR Varneth");
+    storeSerialRestriction(current.get()->getInfoItem()->storeItem(), std::vector<uint32_t>{1234});
+    EXPECT_EQ(windowTitle(current.get().get()), "*Untitled [Modified] (SN: 1234) - QUOR Varneth");
+    save("engine.jw34.qvn");
+    EXPECT_EQ(windowTitle(current.get().get()), "engine.jw34.qvn (SN: 1234) - QUOR Varneth");
+}
+
+TEST_F(MainFrames, ChangesAreLostOnlyWhenTheUserSaysSo) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const String other = save("other.jw34.qvn");
+    edit();
+    const std::shared_ptr<::Setup> edited = current.get();
+
+    inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_CANCEL); });
+    EXPECT_FALSE(commands.open(other));
+    EXPECT_EQ(current.get(), edited);
+    EXPECT_TRUE(current.history().canUndo());
+
+    inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_NO); });
+    EXPECT_TRUE(commands.open(other));
+    EXPECT_NE(current.get(), edited);
+    EXPECT_FALSE(current.get()->isModified());
+    EXPECT_EQ(UserSettings::instance().recentFiles.at(0), other);
+
+    edit();
+    {
+        const quor::FileHandlingScope automated(quor::FileHandlingFlags::SilentFileOverwrite);
+        EXPECT_FALSE(commands.open(other)) << "nobody can be asked";
+    }
+    const quor::FileHandlingScope automated(quor::FileHandlingFlags::Automated);
+    EXPECT_TRUE(commands.open(other));
+}
+
+TEST_F(MainFrames, ABrokenFileLeavesTheOpenSetup) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const std::shared_ptr<::Setup> open = current.get();
+    const String path = quor::appendPath(userFolder(), "broken.jw34.qvn");
+    quor::writeFileBytes(path, "no setup");
+    inNextNativeDialog([this](GtkDialog*) { press(WXK_RETURN); });
+    EXPECT_FALSE(commands.open(path));
+    EXPECT_EQ(current.get(), open);
+}
+
+TEST_F(MainFrames, TasksSaveAsFarAsTheyMayAsk) {
+    using quor::FileHandlingFlags;
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const UserTask task(frame, "Upload setup", current.get());
+    SetupSaver& saver = SetupSaver::instance();
+    EXPECT_EQ(saver.promptSave(task), UserTaskResult::Proceed) << "nothing has changed";
+    edit();
+    {
+        const quor::FileHandlingScope automated(FileHandlingFlags::Automated);
+        EXPECT_EQ(saver.promptSave(task), UserTaskResult::Skip);
+        EXPECT_TRUE(current.get()->isModified());
+        EXPECT_EQ(saver.saveAs(task), UserTaskResult::Cancel) << "nobody can choose a name";
+    }
+    inNextDialog([](wxDialog& dialog) {
+        EXPECT_FALSE(dialog.FindWindow(wxID_SAVE)) << "there is no file yet";
+        answer(dialog, wxID_CANCEL);
+    });
+    EXPECT_EQ(saver.promptSave(task), UserTaskResult::Cancel);
+    const quor::FileHandlingScope silent(FileHandlingFlags::SilentFileOverwrite);
+    EXPECT_EQ(saver.promptSave(task), UserTaskResult::Proceed);
+    EXPECT_FALSE(current.get()->isModified());
+    EXPECT_TRUE(quor::fileName(current.get()->getFilePath()).StartsWith(wxS("Untitled")));
+    const String first = current.get()->getFilePath();
+    EXPECT_EQ(saver.saveAsNewVersion(task), UserTaskResult::Proceed);
+    EXPECT_NE(current.get()->getFilePath(), first);
+}
+
+TEST_F(MainFrames, NewSetupsAreChosenFromAList) {
+    inNextDialog([this](wxDialog& dialog) {
+        EXPECT_EQ(dynamic_cast<NewSetupDialog&>(dialog).selectedDisplayType(), commands.usualDisplayType());
+        keepPicture(dialog, "new_setup");
+        dynamic_cast<NewSetupDialog&>(dialog).selectDisplayType(DISPLAY_MVK4);
+        answer(dialog, wxID_OK);
+    });
+    EXPECT_TRUE(commands.createNew());
+    EXPECT_EQ(current.get()->getDisplayType().id, DISPLAY_MVK4);
+    inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_CANCEL); });
+    EXPECT_FALSE(commands.createNew());
+}
+
+TEST_F(MainFrames, TheWindowComesBackAsItWasLeft) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const String path = save("last.jw34.qvn");
+    ASSERT_TRUE(commands.open(path));
+    current.set(nullptr);
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    window->startUp({}, true);
+    EXPECT_EQ(current.get()->getFilePath(), path);
+    runPosted();
+    EXPECT_EQ(String(window->GetTitle()), "last.jw34.qvn - QUOR Varneth");
+    wxMenuBar* const menus = window->GetMenuBar();
+    const int history = menus->FindMenuItem(wxS("Edit"), wxS("History"));
+    ASSERT_NE(history, wxNOT_FOUND);
+    window->ProcessWindowEvent(*std::make_unique<wxCommandEvent>(wxEVT_MENU, history));
+    auto* const panel = singlePanel<UndoHistoryPanel>(window);
+    EXPECT_TRUE(panel->dockedWindow());
+    ASSERT_TRUE(window->Close());
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+    EXPECT_FALSE(current.get());
+
+    window = new AppMainFrame;
+    window->Show();
+    window->startUp({}, true);
+    EXPECT_TRUE(singlePanel<UndoHistoryPanel>(window)->dockedWindow());
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFrames, AfterACrashTheUserChoosesHowToBegin) {
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    inNextDialog([this](wxDialog& dialog) {
+        keepPicture(dialog, "after_crash");
+        answer(dialog, wxID_REVERT);
+    });
+    window->startUp({}, false);
+    EXPECT_TRUE(current.get());
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
