@@ -53,8 +53,8 @@ void filter(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-BENCHMARK(open)->RangeMultiplier(10)->Range(600, 60000)->Unit(benchmark::kMillisecond)->Complexity();
-BENCHMARK(rename)->RangeMultiplier(10)->Range(600, 60000)->Unit(benchmark::kMillisecond)->Complexity();
-BENCHMARK(filter)->RangeMultiplier(10)->Range(600, 60000)->Unit(benchmark::kMillisecond)->Complexity();
+BENCHMARK(open)->RangeMultiplier(10)->Range(500, 50000)->Unit(benchmark::kMillisecond)->Complexity();
+BENCHMARK(rename)->RangeMultiplier(10)->Range(500, 50000)->Unit(benchmark::kMillisecond)->Complexity();
+BENCHMARK(filter)->RangeMultiplier(10)->Range(500, 50000)->Unit(benchmark::kMillisecond)->Complexity();
 
 } // namespace

@@ -86,8 +86,8 @@ void setUnitsOverride(SetupItem& channel, const UnitID& units) {
 }
 
 bool isUnitsTransparent(const SetupItem& channel) {
-    return hasUnits(channel) && getSensorUnits(channel).isEmpty() &&
-           isUnitsTransparentSensor(channel.getReference(RID_SENSOR).get());
+    return getSensorUnits(channel).isEmpty() &&
+           isUnitsTransparentSensor(channel.getReference(RID_SENSOR).get()) && hasUnits(channel);
 }
 
 bool setUnitsConversion(SetupItem& channel, const UnitID& from, const UnitID& to) {

@@ -14,6 +14,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/properties/cell_editors.h"
 
 using quor::ModelIndex;
 using quor::RCPtr;
@@ -86,14 +87,14 @@ void markReadersDirty(UnifiedChannel& channel) {
 
 /// Other channels may have their units from this one.
 void updateCompanionsOf(UnifiedChannel& channel) {
-    const quor::units::UnitID former = channel.displayUnits();
+    const uint64_t before = channel.getSetup().getChangeCount();
     try {
         updateCompanions(channel);
     } catch (const quor::Exception& failure) {
         // A full setup has no room for companions. All its channels work without.
         channel.getSetup().getSetupCheck().addAdhocError(failure.message(), channel.item());
     }
-    if (channel.displayUnits() != former) markReadersDirty(channel);
+    if (channel.getSetup().getChangeCount() != before) markReadersDirty(channel);
 }
 
 void requireRemovable(UnifiedChannel& channel) {
@@ -115,12 +116,21 @@ void loadChannels(Setup& setup) {
 } // namespace
 
 UnifiedChannelModelTraits::UnifiedChannelModelTraits() {
+    const auto rename = [](UnifiedChannel& channel, const String& newName) {
+        channel.getSetup().part<UnifiedChannelModel>().renameChannel(channel, newName);
+    };
     Column& name = columns.emplace_back();
     name.text = translate("Channel");
     name.textGetter = [](const auto& channel) { return channel->name(); };
-    name.roleSetters[quor::ValueRole::Value] = [](auto& channel, const quor::Variant& value) {
-        channel->getSetup().template part<UnifiedChannelModel>().renameChannel(*channel, value.toString());
+    name.roleSetters[quor::ValueRole::Value] = [rename](auto& channel, const quor::Variant& value) {
+        rename(*channel, value.toString());
         return true;
+    };
+    name.editorFactory = [rename](auto& channel, const quor::FieldTraitsEditorParams& cell) {
+        const quor::GuardedPtr<UnifiedChannel> edited(channel.get());
+        return quor::createTextEdit(cell, channel->name(), [rename, edited](const String& newName) {
+            if (edited) rename(*edited, newName);
+        });
     };
 }
 
@@ -140,6 +150,7 @@ void UnifiedChannelModel::update() {
     }
     allChannels.staleChannels().refreshAll();
     refreshDirtyChannels();
+    allChannels.notifyChanged();
     notifyChanged();
 }
 

@@ -6,6 +6,7 @@
 #include "framework/base/exception.h"
 #include "framework/services/message_suppression.h"
 #include "setup/channels/channel_setup.h"
+#include "support/window_test.h"
 
 using testing::ElementsAre;
 
@@ -75,4 +76,19 @@ TEST_F(UnifiedChannelModelTest, ListsShowWhatPassesTheirFilter) {
     }
     EXPECT_EQ(list->rowCount(), 0);
     EXPECT_EQ(list->findByName("Oil"), nullptr);
+}
+
+class ChannelNameEditor : public WindowTest, protected ChannelSetup {};
+
+TEST_F(ChannelNameEditor, RenamesTheChannelOfItsCell) {
+    UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
+    wxWindow* const editor = channels.createEditor(frame, &channels, channels.index(0, 0), {}, nullptr);
+    ASSERT_TRUE(editor);
+    settle();
+    editor->SetFocus();
+    press('A', wxMOD_CONTROL);
+    type("Fuel");
+    EXPECT_EQ(oil.name(), "Oil");
+    press(WXK_RETURN);
+    EXPECT_EQ(oil.name(), "Fuel");
 }
