@@ -64,6 +64,7 @@ ModelGrid& AutoCompleteHandler::popupGrid() {
 void AutoCompleteHandler::createPopup() {
     popup = new TransientWindow(&anchorWindow, wxBORDER_NONE);
     popup->SetCursor(*wxSTANDARD_CURSOR);
+    popup->dismissed.connect(this, [this] { closed.emit(); });
     list = new ModelGrid(popup.get(), wxVSCROLL | wxBORDER_SIMPLE); // pop-ups show none of their own
     list->setModel(&sorted);
     list->setSelectionMode(SelectionMode::Rows);

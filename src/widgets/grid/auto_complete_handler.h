@@ -48,6 +48,7 @@ class AutoCompleteHandler : public quor::GuardedObject {
 
     const quor::Signal<const quor::ModelIndex&> accepted;
     const quor::Signal<> currentChanged; ///< by the keyboard
+    const quor::Signal<> closed;         ///< the list, by the user or anybody else
 
     SuggestionFilter filter = SuggestionFilter::Matching;
     BestSuggestion best = BestSuggestion::LongestPrefix;

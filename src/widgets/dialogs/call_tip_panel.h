@@ -1,0 +1,13 @@
+#pragma once
+
+#include "widgets/core/panel.h"
+
+namespace qwx {
+
+/// A text in a thin frame, such as the parameters of the function that is being typed. A pop-up holds it.
+class CallTipPanel final : public Panel {
+  public:
+    CallTipPanel(wxWindow* parent, const quor::String& text);
+};
+
+} // namespace qwx

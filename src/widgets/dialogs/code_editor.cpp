@@ -1,0 +1,283 @@
+#include "widgets/dialogs/code_editor.h"
+
+#include <algorithm>
+#include <utility>
+
+#include <wx/fontenum.h>
+
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/themed_border.h"
+#include "widgets/core/transient_window.h"
+#include "widgets/dialogs/call_tip_panel.h"
+#include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/theme.h"
+#include "widgets/grid/model_grid.h"
+
+const wchar_t styledTextName[] = L"stcwindow";
+
+namespace qwx {
+
+namespace {
+
+/// In the order of `EditorColour`.
+constexpr struct {
+    const char* light;
+    const char* dark;
+} palette[] = {
+    {"System/Window", "System/Window"},
+    {"System/ButtonFace", "System/ButtonFace"},
+    {"System/WindowText", "System/WindowText"},
+    {"Named/DodgerBlue", "Named/MediumAquamarine"},
+    {"Named/Green", "#D69D85"},
+    {"Named/DarkSlateGray", "#9CDCFE"},
+    {"Named/Orchid", "#B5CEA8"},
+    {"Named/Red", "#F14C4C"},
+    {"Named/SlateGray", "Named/Gold"},
+    {"Named/DarkGray", "#6A9955"},
+    {"Named/Teal", "#DCDCAA"},
+    {"Named/DarkGoldenRod", "#BEB7FF"},
+    {"Named/Orange", "#8CDCFE"},
+    {"Named/Red", "#F14C4C"},
+    {"Named/DarkGray", "System/ButtonFace"},
+    {"Named/Gray", "Named/Gray"},
+    {"#777777", "#999999"},
+    {"#3367D1", "#264F78"},
+    {"#AAAAAA", "#DADADA"},
+};
+
+wxColour colourOf(EditorColour colour) {
+    const auto& [light, dark] = palette[int(colour)];
+    return SmartColour(isDarkTheme() ? dark : light);
+}
+
+wxFont editorFont() {
+    const wxFontInfo usual = wxFontInfo(10).Family(wxFONTFAMILY_TELETYPE);
+    const wxString preferred = L"Consolas";
+    if (!wxFontEnumerator::IsValidFacename(preferred)) return usual;
+    return wxFontInfo(wxSize(7, 12)).Family(wxFONTFAMILY_TELETYPE).FaceName(preferred);
+}
+
+constexpr int ctrl = wxMOD_CONTROL;
+constexpr int alt = wxMOD_ALT;
+constexpr int shift = wxMOD_SHIFT;
+
+/// The keys that never are shortcuts of the main window while the editor has the focus.
+constexpr struct {
+    int code;
+    int modifiers;
+} editorKeys[] = {
+    {'C', ctrl},
+    {'X', ctrl},
+    {'V', ctrl},
+    {'D', ctrl},
+    {WXK_UP, ctrl},
+    {WXK_DOWN, ctrl},
+    {WXK_LEFT, ctrl},
+    {WXK_RIGHT, ctrl},
+    {WXK_LEFT, ctrl | shift},
+    {WXK_RIGHT, ctrl | shift},
+    {WXK_NUMPAD_ADD, ctrl},
+    {WXK_NUMPAD_SUBTRACT, ctrl},
+    {WXK_NUMPAD_DIVIDE, ctrl},
+    {WXK_F3, ctrl},
+    {WXK_F3, ctrl | shift},
+    {WXK_HOME, alt},
+    {WXK_END, alt},
+    {WXK_HOME, ctrl},
+    {WXK_END, ctrl},
+    {WXK_HOME, shift},
+    {WXK_END, shift},
+    {WXK_HOME, shift | alt},
+    {WXK_END, shift | alt},
+    {WXK_HOME, ctrl | shift | alt},
+    {WXK_END, ctrl | shift | alt},
+    {WXK_HOME, ctrl | alt},
+    {WXK_END, ctrl | alt},
+};
+
+bool isEditorKey(const wxKeyEvent& event) {
+    return std::ranges::any_of(editorKeys, [&](const auto& key) {
+        return key.code == event.GetKeyCode() && key.modifiers == event.GetModifiers();
+    });
+}
+
+} // namespace
+
+CodeEditor::CodeEditor(wxWindow* parent)
+    : wxStyledTextCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, themedBorderStyle(wxWANTS_CHARS),
+                       L"stcwindow") {
+    setUpFolding(*this);
+    SetMarginWidth(0, 0);
+    SetMarginWidth(1, 0);
+    SetMouseDwellTime(500);
+    SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT); // else each change is told several times
+    applyColours();
+    systemColoursChanged().connect(this, &CodeEditor::applyColours);
+    suggestions.filter = SuggestionFilter::All;
+
+    Bind(wxEVT_CHAR_HOOK, &CodeEditor::onCharHook, this);
+    Bind(wxEVT_KEY_DOWN, &CodeEditor::onKeyDown, this);
+    Bind(wxEVT_STC_CHANGE, &CodeEditor::onChange, this);
+    Bind(wxEVT_STC_UPDATEUI, &CodeEditor::onUpdateUI, this);
+    Bind(wxEVT_KILL_FOCUS, &CodeEditor::onKillFocus, this);
+}
+
+// ---- Colours
+
+void CodeEditor::applyColours() {
+    const wxColour background = colourOf(EditorColour::Background);
+    SetBackgroundColour(background);
+    StyleSetFont(wxSTC_STYLE_DEFAULT, editorFont());
+    StyleSetForeground(wxSTC_STYLE_DEFAULT, colourOf(EditorColour::Text));
+    StyleSetBackground(wxSTC_STYLE_DEFAULT, background);
+    StyleClearAll(); // the others become like it
+    StyleSetForeground(wxSTC_STYLE_INDENTGUIDE, colourOf(EditorColour::Guide));
+    StyleSetForeground(wxSTC_STYLE_FOLDDISPLAYTEXT, colourOf(EditorColour::Guide));
+    SetCaretForeground(colourOf(EditorColour::Text));
+    SetFoldMarginColour(true, colourOf(EditorColour::Margin));
+    SetFoldMarginHiColour(true, colourOf(EditorColour::Margin));
+    SetSelBackground(true, colourOf(EditorColour::Selection));
+    SetSelForeground(false, colourOf(EditorColour::SelectedText)); // it keeps the colours that it has
+    IndicatorSetForeground(0, colourOf(EditorColour::Error));
+    for (const auto& [style, colour] : styleColours) StyleSetForeground(style, colourOf(colour));
+}
+
+void CodeEditor::setStyleColour(int style, EditorColour colour) {
+    styleColours[style] = colour;
+    StyleSetForeground(style, colourOf(colour));
+}
+
+void setUpFolding(wxStyledTextCtrl& text) {
+    constexpr int foldMargin = 2;
+    text.SetMarginType(foldMargin, wxSTC_MARGIN_SYMBOL);
+    text.SetMarginMask(foldMargin, int(wxSTC_MASK_FOLDERS));
+    text.SetMarginWidth(foldMargin, 16);
+    text.SetMarginSensitive(foldMargin, true);
+    text.SetMarginLeft(0);
+    text.SetMarginRight(0);
+    text.SetFoldFlags(wxSTC_FOLDFLAG_LINEBEFORE_CONTRACTED | wxSTC_FOLDFLAG_LINEAFTER_CONTRACTED);
+    text.SetTabWidth(4);
+    text.SetIndent(4);
+    text.SetUseTabs(false);
+    text.SetTabIndents(true);
+    text.SetBackSpaceUnIndents(true);
+
+    text.MarkerDefine(wxSTC_MARKNUM_FOLDER, wxSTC_MARK_DOTDOTDOT, *wxBLACK, *wxBLACK);
+    text.MarkerDefine(wxSTC_MARKNUM_FOLDEROPEN, wxSTC_MARK_ARROWDOWN, *wxBLACK, *wxBLACK);
+    text.MarkerDefine(wxSTC_MARKNUM_FOLDERSUB, wxSTC_MARK_EMPTY, *wxBLACK, *wxBLACK);
+    text.MarkerDefine(wxSTC_MARKNUM_FOLDEREND, wxSTC_MARK_DOTDOTDOT, *wxBLACK, *wxWHITE);
+    text.MarkerDefine(wxSTC_MARKNUM_FOLDEROPENMID, wxSTC_MARK_ARROWDOWN, *wxBLACK, *wxWHITE);
+    text.MarkerDefine(wxSTC_MARKNUM_FOLDERMIDTAIL, wxSTC_MARK_EMPTY, *wxBLACK, *wxBLACK);
+    text.MarkerDefine(wxSTC_MARKNUM_FOLDERTAIL, wxSTC_MARK_EMPTY, *wxBLACK, *wxBLACK);
+
+    text.Bind(wxEVT_STC_MARGINCLICK, [&text](wxStyledTextEvent& event) {
+        const int line = text.LineFromPosition(event.GetPosition());
+        const bool isHeader = text.GetFoldLevel(line) & wxSTC_FOLDLEVELHEADERFLAG;
+        if (event.GetMargin() == foldMargin && isHeader) text.ToggleFold(line);
+    });
+}
+
+// ---- Suggestions
+
+void CodeEditor::startSuggestions(int start) {
+    const int caret = GetCurrentPos();
+    suggestionStart = start;
+    suggestionAnchor = {ClientToScreen(PointFromPosition(caret)), wxSize(16, TextHeight(GetCurrentLine()))};
+    suggestions.popupGrid().clearSelection();
+    suggestions.showSuggestions(GetTextRange(start, caret), suggestionAnchor);
+    hideCallTip();
+}
+
+void CodeEditor::updateSuggestions() {
+    if (!suggestions.isPopupShown()) return;
+    const int caret = GetCurrentPos();
+    if (caret < suggestionStart) return suggestions.close();
+    suggestions.showSuggestions(GetTextRange(suggestionStart, caret), suggestionAnchor);
+}
+
+void CodeEditor::insertSuggestion(const quor::String& text) {
+    SetSelection(suggestionStart, std::max(suggestionStart, GetCurrentPos()));
+    ReplaceSelection(text);
+}
+
+// ---- Call tips
+
+wxPoint CodeEditor::callTipPlace(int position, int line) const {
+    auto& text = const_cast<CodeEditor&>(*this); // the toolkit forgets to promise that it changes nothing
+    const int x = text.PointFromPosition(position).x;
+    const int y = text.PointFromPosition(GetLineEndPosition(line)).y + text.TextHeight(line);
+    return ClientToScreen(wxPoint(x, y));
+}
+
+void CodeEditor::showCallTip(const quor::String& text, int position, CallTipPlace place) {
+    callTipFollowsCaret = place == CallTipPlace::BelowCaret;
+    const wxPoint corner =
+        callTipPlace(position, callTipFollowsCaret ? GetCurrentLine() : LineFromPosition(position));
+    if (isCallTipShown() && callTipText == text) return callTip->Move(corner);
+    hideCallTip();
+    callTipText = text;
+    callTip = new TransientWindow(this, wxBORDER_NONE);
+    callTip->setDestroyOnClose();
+    callTip->SetSizerAndFit(
+        SizerChain::vertical(0).add(new CallTipPanel(callTip.get(), text), 1, wxEXPAND).build());
+    callTip->Move(corner);
+    callTip->popup();
+}
+
+void CodeEditor::hideCallTip() {
+    if (isCallTipShown()) callTip->dismiss();
+}
+
+bool CodeEditor::isCallTipShown() const {
+    return callTip && callTip->IsShown();
+}
+
+// ---- Events
+
+/// Shortcuts come before the key itself.
+void CodeEditor::onCharHook(wxKeyEvent& event) {
+    if (!isEditorKey(event)) return event.Skip();
+    wxKeyEvent down(wxEVT_KEY_DOWN, event);
+    ProcessWindowEvent(down);
+}
+
+void CodeEditor::onKeyDown(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    if (key == WXK_ESCAPE) {
+        suggestions.close();
+        hideCallTip();
+    } else if (suggestions.isPopupShown()) {
+        suggestions.onKeyDown(event);
+    } else if (key == WXK_CANCEL && isCallTipShown()) {
+        hideCallTip();
+    } else {
+        event.Skip();
+    }
+}
+
+/// The caret still stands before what was typed. Whoever hears of the character finds the suggestions for the
+/// word without it.
+void CodeEditor::onChange(wxStyledTextEvent& event) {
+    event.Skip();
+    changedSinceCommit = true;
+    updateSuggestions();
+    textChanged.emit();
+}
+
+void CodeEditor::onUpdateUI(wxStyledTextEvent& event) {
+    event.Skip();
+    const int caret = GetCurrentPos();
+    if (std::exchange(lastCaret, caret) == caret) return;
+    updateSuggestions();
+    if (isCallTipShown() && callTipFollowsCaret)
+        callTip->Move(callTip->GetPosition().x, callTipPlace(caret, GetCurrentLine()).y);
+}
+
+void CodeEditor::onKillFocus(wxFocusEvent& event) {
+    event.Skip();
+    const quor::GuardedPtr<CodeEditor> self(this);
+    focusLost.emit();
+    if (self && std::exchange(changedSinceCommit, false)) editFinished.emit();
+}
+
+} // namespace qwx
