@@ -31,12 +31,12 @@ Answer run(const std::string& command) {
 constexpr const char* prepare = R"(
     home=$(mktemp -d); trap 'rm -r "$home"' EXIT
     export HOME="$home" XDG_CONFIG_HOME="$home" XDG_STATE_HOME="$home" XDG_DATA_HOME="$home" XDG_CACHE_HOME="$home"
-    until_shown() { while kill -0 $! && ! wmctrl -l | grep -q "$1"; do sleep 0.05; done; }
+    until_shown() { while kill -0 $! && ! wmctrl -l 2> /dev/null | grep -q "$1"; do sleep 0.05; done; }
 )";
 
 TEST(Start, OpensAWindowThatClosesCleanly) {
     const auto answer = run(std::string(prepare) + R"("$varneth" 2> /dev/null &
-        until_shown 'Untitled - QUOR Varneth'; wmctrl -c 'QUOR Varneth'; wait $!)");
+        until_shown 'Untitled - QUOR Varneth'; wmctrl -c 'QUOR Varneth' 2> /dev/null; wait $!)");
     EXPECT_EQ(answer.status, 0) << answer.text;
     EXPECT_EQ(answer.text, "");
 }

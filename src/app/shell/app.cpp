@@ -19,6 +19,7 @@
 #include "framework/services/temporary_files.h"
 #include "platform/crash_report.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/predefined/predefined_channel_builder.h"
 #include "widgets/core/splash_frame.h"
 #include "widgets/core/tool_tip.h"
 #include "widgets/dialogs/message_box.h"
@@ -61,6 +62,7 @@ bool App::OnInit() {
     readSettings();
     quor::setPropertyErrorHandler(
         [](const std::exception& error) { showErrorMessageBox(String(error.what())); });
+    plugInPredefinedChannels();
     plugInChannels();
     if (!options.takesHelpPictures) qwx::ToolTipService::instance().start();
 

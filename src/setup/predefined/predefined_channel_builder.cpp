@@ -1,0 +1,253 @@
+#include "setup/predefined/predefined_channel_builder.h"
+
+#include "framework/base/exception.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
+#include "setup/predefined/default_screens.h"
+#include "setup/predefined/input_channels.h"
+#include "setup/predefined/led_channels.h"
+#include "setup/predefined/status_channels.h"
+#include "setup/predefined/trip_channels.h"
+#include "setup/store/ids.h"
+#include "setup/store/session.h"
+#include "setup/store/store_values.h"
+#include "setup/store/velmora_error.h"
+
+using Builder = PredefinedChannelBuilder;
+using Found = Builder::Found;
+using Item = Builder::Item;
+
+// ---- The run
+
+void Builder::buildNewSetup() {
+    ensureScreens(*this);
+    ensureSingletons(true);
+    createEventManager(*this);
+    if (!type.analogues.empty()) {
+        ensureAnalogueInputs(*this);
+        ensureScreenSelector(*this);
+    }
+    update();
+}
+
+void Builder::update() {
+    if (info.getTid() == TID_SCREEN_PAGES) return; // a package of screens
+    ensureScreens(*this);
+    nameHolderGauges(*this);
+    ensureLoggerGauge(*this);
+    ensureEventManager(*this);
+    ensureSingletons(false);
+    migrateSensorNames();
+    if (type.id == DISPLAY_TEST)
+        ensureConnections(*this);
+    else
+        buildDeviceChannels();
+    orderGaugeValues(*this);
+    markPredefinedNames();
+}
+
+/// Later groups find what earlier ones have made.
+void Builder::buildDeviceChannels() {
+    ensureAnalogueInputs(*this);
+    ensureSpeedInputs(*this);
+    ensureLapTiming(*this);
+    ensureTripComputer(*this);
+    ensureButtonInputs(*this);
+    ensureThermocouple(*this);
+    ensureInternalTemperature(*this);
+    ensureBatteryVoltage(*this);
+    ensureLogStatus(*this);
+    ensureConnections(*this);
+    ensureSecondConnection(*this);
+    ensureSmsAlert(*this);
+    ensureStatusChannels(*this);
+    ensureScreenSelector(*this);
+    ensureDisplayInfoChannels(*this);
+    ensureGps(*this);
+    ensureLeds(*this);
+    ensureAudioVolume(*this);
+    ensureLowSideDriverGauges(*this);
+    ensureMenuControl(*this);
+    ensureLogicChannels(*this);
+    if (type.id == DISPLAY_KLX_JW7) ensureEditionChannels(*this);
+}
+
+void Builder::ensureSingletons(bool isNewSetup) const {
+    if (const Item integrator = ensureSingleton(TID_INTEGRATOR, "Integrator"))
+        set(integrator, VID_OUTPUT_TYPE, numeric);
+    ensureSingleton(TID_IF_SENSOR, "If sensor");
+    ensureSingleton(TID_CASE, "Case sensor");
+    ensureSingleton(TID_HISTORY_STRING, "History string");
+    if (isNewSetup) return;
+    ensureSingleton(TID_TOGGLE_SSR, "TOGGLE_SENSOR");
+    ensureSingleton(TID_VALUE_OUT_OF_RANGE, "Error Text");
+    ensureSingleton(TID_COLOUR_GRADIENT, "Colour Map Operation");
+}
+
+/// Older programs called two sensors otherwise.
+void Builder::migrateSensorNames() const {
+    const std::string ending = type.id == DISPLAY_KLX_JW7 ? " Operation" : " Sensor";
+    migrateSensor(TID_TIMEOUT_SSR, "Timeout " + ending, "Timeout" + ending);
+    migrateSensor(TID_ETA_SSR, "ETA SSR", "ETA_SSR");
+}
+
+void Builder::migrateSensor(uint16_t tid, const std::string& oldName, const std::string& newName) const {
+    if (!type.supportsSensor(tid)) return;
+    if (Item old = find(info, tid, oldName)) {
+        if (find(info, tid, newName)) old.remove();
+        rename(tid, oldName, newName);
+    } else {
+        ensureSingleton(tid, newName);
+    }
+}
+
+void Builder::markPredefinedNames() const {
+    for (const Item channel : info.childRange(TID_OUTPUT))
+        if (type.isPredefinedName(channel.getUtf8String(VID_NAME))) set(channel, VID_PREDEFINED, 1);
+}
+
+// ---- Building blocks
+
+Item Builder::find(const Item& parent, uint16_t tid, const std::string& name) const {
+    return VM5_findShallowUtf8(parent.storeItem(), tid, VID_NAME, name.c_str());
+}
+
+void Builder::requireWritten(bool isWritten) const {
+    if (!isWritten) throw VelmoraError(Velmora5::Session(VM5_getItemSession(info.storeItem())));
+}
+
+Item Builder::appendItem(Item parent, uint16_t tid) const {
+    const Item item = parent.appendItem(tid);
+    requireWritten(bool(item));
+    return item;
+}
+
+bool Builder::setText(Item item, uint16_t vid, const std::string& text) const {
+    if (item.findUtf8String(vid) == text) return false;
+    requireWritten(item.setUtf8(vid, text));
+    return true;
+}
+
+bool Builder::set(Item item, uint16_t vid, double number) const {
+    if (Velmora5::valueKind(vid) == Velmora5::ValueKind::Real) {
+        if (item.getValueTP<double>(vid) == number) return false;
+        requireWritten(item.insertValueT<double>(vid, number));
+    } else {
+        const auto integer = uint64_t(int64_t(number));
+        if (item.hasValue(vid) && item.getInteger(vid) == integer) return false;
+        requireWritten(item.setInteger(vid, integer));
+    }
+    return true;
+}
+
+bool Builder::refer(Item item, uint16_t number, const Item& target) const {
+    if (!target || item.getReference(number) == target) return false;
+    item.createReference(number, VID_NAME, target);
+    return true;
+}
+
+bool Builder::setEntryCount(Item item, uint16_t tid, size_t count) const {
+    if (item.itemCount(tid) == count) return false;
+    item.setItemCount(tid, count);
+    return true;
+}
+
+void Builder::report(const quor::String& message) const {
+    if (checks) checks->addAdhocInfo(message);
+}
+
+Found Builder::ensureNamed(Item parent, uint16_t tid, const std::string& name) const {
+    if (const Item item = find(parent, tid, name)) return {item, false};
+    const Item item = appendItem(std::move(parent), tid);
+    setName(item, name);
+    return {item, true};
+}
+
+Item Builder::ensureSingleton(uint16_t tid, const std::string& name) const {
+    if (!type.supportsSensor(tid)) return {};
+    Item item = info.getItem(tid, 0);
+    if (!item) item = ensureSensor(tid, name).item;
+    set(item, VID_PREDEFINED, 1);
+    return item;
+}
+
+Found Builder::ensureChannel(const std::string& name, uint16_t outputType) const {
+    Found channel = ensureSensor(TID_OUTPUT, name);
+    if (channel.isNew) set(channel.item, VID_OUTPUT_TYPE, outputType);
+    set(channel.item, VID_PREDEFINED, 1);
+    return channel;
+}
+
+Found Builder::ensureChannel(const std::string& name, const Item& sensor,
+                             std::initializer_list<Item> inputs) const {
+    Found channel = ensureChannel(name);
+    if (!channel.isNew) return channel;
+    refer(channel.item, RID_SENSOR, sensor);
+    uint16_t number = 0;
+    for (const Item& input : inputs) refer(channel.item, ++number, input);
+    return channel;
+}
+
+Found Builder::ensureHeldChannel(const std::string& name, const Item& sensor,
+                                 std::initializer_list<Item> inputs) const {
+    Found channel = ensureChannel(name, sensor, inputs);
+    if (channel.isNew) appendHolderGauge(*this, channel.item);
+    return channel;
+}
+
+Item Builder::identityScalar() {
+    constexpr const char* name = "x1 scalar";
+    if (!areScalarsTidy) tidyIdentityScalars();
+    areScalarsTidy = true;
+    const Found scalar = ensureSensor(TID_SCALAR, name);
+    if (scalar.isNew) set(scalar.item, VID_MULTIPLIER, 1);
+    return scalar.item;
+}
+
+/// Older programs made one for each use, and wrote its name otherwise. The last one stays.
+void Builder::tidyIdentityScalars() const {
+    rename(TID_SCALAR, "x1 Scalar", "x1 scalar");
+    std::vector<Item> scalars;
+    for (const Item scalar : info.childRange(TID_SCALAR))
+        if (scalar.getUtf8String(VID_NAME) == "x1 scalar") scalars.push_back(scalar);
+    for (size_t index = 0; index + 1 < scalars.size(); ++index) scalars[index].remove();
+}
+
+namespace {
+
+/// Every reference by that name below the item.
+void renameReferences(const Builder& builder, Velmora5::ItemHandle item, uint16_t tid,
+                      const std::string& oldName, const std::string& newName) {
+    for (const uint16_t type : Velmora5::getTypeList(item)) {
+        for (const Velmora5::ItemHandle child : Velmora5::ItemIterator(item, type)) {
+            const bool isMeant = type == TID_REFERENCE &&
+                                 Velmora5::findValue<uint16_t>(child, VID_REF) == tid &&
+                                 Velmora5::getUtf8String(child, VID_NAME) == oldName;
+            if (isMeant) builder.setName(child, newName);
+            renameReferences(builder, child, tid, oldName, newName);
+        }
+    }
+}
+
+} // namespace
+
+void Builder::rename(uint16_t tid, const std::string& oldName, const std::string& newName) const {
+    if (const Item item = find(info, tid, oldName)) setName(item, newName);
+    renameReferences(*this, info.getParent().storeItem(), tid, oldName, newName);
+}
+
+void plugInPredefinedChannels() {
+    addSetupStep(SetupStage::PredefinedChannels, [](Setup& setup) {
+        const Velmora5::Session store = setup.getSession();
+        const uint16_t contentsTid = findInfoItemTid(store.root());
+        Builder builder(Velmora5::getItemAt(store.root(), contentsTid, 0), setup.getDisplayType(),
+                        &setup.getSetupCheck());
+        const Setup::OpenMode mode = setup.getOpenMode();
+        builder.hasScreenLabels = mode != Setup::OpenMode::NewFromDialog;
+        if (mode == Setup::OpenMode::File)
+            builder.update();
+        else
+            builder.buildNewSetup();
+    });
+}
