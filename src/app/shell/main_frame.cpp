@@ -14,6 +14,7 @@
 #include "app/shell/start_up_setup.h"
 #include "app/shell/undo_history_panel.h"
 #include "app/shell/window_title.h"
+#include "app/shortcuts/action_config_dialog.h"
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"
@@ -89,6 +90,7 @@ AppMainFrame::AppMainFrame()
     SetDropTarget(new AppDropTarget([this](const String& path) { openFile(path); }));
 
     addCommands();
+    applyUserActionScheme(actions);
     layOut();
     followSetup();
     placeFirstTime();
@@ -160,6 +162,7 @@ void AppMainFrame::addWindowCommands() {
     add("exit", "cross", [this] { Close(); });
     add("undoHistory", "history", [this] { showUndoHistory(); });
     add("preferences", nullptr, [this] { openPreferences(); });
+    add("keyboardShortcuts", "keyboard", [this] { openShortcuts(); });
     add("resetWorkspaceLayout", nullptr, [this] {
         const String question = translate("Are you sure you wish to reset the workspace?");
         if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) == wxID_YES) workspace.reset();
@@ -240,6 +243,13 @@ void AppMainFrame::openPreferences() {
         open->Raise();
     else
         (new PreferencesDialog(this, UserSettings::instance()))->Show();
+}
+
+void AppMainFrame::openShortcuts() {
+    if (wxWindow* const open = FindWindow(wxS("ShortcutsDialog")))
+        open->Raise();
+    else
+        (new ActionConfigDialog(this, actions))->Show();
 }
 
 void AppMainFrame::openFile(const String& path) {

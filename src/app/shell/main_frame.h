@@ -44,6 +44,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void onEndUpdate(bool hadEvents) override;
     void showUndoHistory();
     void openPreferences();
+    void openShortcuts();
     void openFile(const quor::String& path);
     void onClose(wxCloseEvent& event);
 

@@ -26,6 +26,9 @@ class MainFrameActions {
     /// Shortcuts work in the window. A command that throws shows the reason over it.
     explicit MainFrameActions(wxWindow& window) : window(window) {}
 
+    /// The set of shortcuts in use; empty for the user's own and for the defaults.
+    quor::String schemeName;
+
     void add(MainCommand command);
     /// Null for a command that the program doesn't have.
     qwx::Action* find(std::string_view key) const;

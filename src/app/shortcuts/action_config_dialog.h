@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/shortcuts/action_groups.h"
+#include "app/shortcuts/action_schemes.h"
+#include "widgets/core/dialog.h"
+
+namespace qwx {
+class Button;
+class ComboBox;
+class Label;
+class ModelGridAuto;
+} // namespace qwx
+
+/// Gives commands other shortcuts, which count once the user says so. It isn't modal, and destroys itself
+/// when it ends.
+class ActionConfigDialog final : public qwx::Dialog {
+  public:
+    /// The actions must outlive the dialog.
+    ActionConfigDialog(wxWindow* parent, MainFrameActions& actions);
+
+    /// Keeps the shortcuts. When that fails, the reason is shown, and the dialog stays.
+    bool TransferDataFromWindow() override;
+
+  private:
+    void layOut();
+    void fillSchemes();
+    void onSchemeChosen(int index);
+    void configureSchemes();
+    void showGroup();
+    void onActionSelected();
+    ActionInfo* selectedAction() const;
+    void changeShortcut(const wxAcceleratorEntry& shortcut);
+    void captureShortcut();
+    void refresh();
+
+    ActionGroupModel groups;
+    std::vector<ActionScheme> schemes;
+    quor::RCPtr<ActionGroup> shownGroup;
+    qwx::ComboBox* const schemeBox;
+    qwx::ModelGridAuto* const groupGrid;
+    qwx::ModelGridAuto* const actionGrid;
+    qwx::Label* const shortcut;
+    qwx::Button* const setupButton;
+    qwx::Button* const clearButton;
+};

@@ -1,0 +1,51 @@
+#include "app/shortcuts/shortcut_capture.h"
+
+#include "framework/base/translate.h"
+#include "widgets/core/app.h"
+#include "widgets/core/dialog.h"
+#include "widgets/core/icon_label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/graphics/find_icon.h"
+
+using quor::translate;
+
+namespace {
+
+/// Nothing for a modifier alone, and for keys whose name couldn't be read back from a file.
+std::optional<wxAcceleratorEntry> shortcutOf(const wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    if (key == WXK_SHIFT || key == WXK_ALT || key == WXK_CONTROL || key == WXK_NONE) return std::nullopt;
+    int flags = wxACCEL_NORMAL;
+    if (event.AltDown()) flags |= wxACCEL_ALT;
+    if (event.ControlDown()) flags |= wxACCEL_CTRL;
+    if (event.ShiftDown()) flags |= wxACCEL_SHIFT;
+    const wxAcceleratorEntry shortcut(flags, key);
+    wxAcceleratorEntry read;
+    const bool isReadable = read.FromString(wxS("\t") + shortcut.ToRawString()) && read == shortcut;
+    return isReadable ? std::optional(shortcut) : std::nullopt;
+}
+
+} // namespace
+
+std::optional<wxAcceleratorEntry> askForShortcut(wxWindow* parent) {
+    qwx::Dialog dialog(parent, translate("Waiting For Key Sequence"));
+    auto* const label =
+        new qwx::IconLabel(&dialog, FindThemedPng("info"),
+                           translate("Press the key sequence you require for the selected action."));
+    label->setFocusRule(qwx::FocusRule::Accepts); // keys come only to a window with the focus
+    label->SetFocus();
+    dialog.SetSizerAndFit(qwx::SizerChain::vertical().add(label, 1, wxEXPAND | wxALL, 5).build());
+    dialog.CentreOnParent();
+
+    std::optional<wxAcceleratorEntry> captured;
+    // A key's first event is taken, before any window can use it.
+    qwx::App::addTransientWindow(&dialog, [&](wxEvent& event) {
+        if (event.GetEventType() != wxEVT_CHAR_HOOK) return int(wxEventFilter::Event_Skip);
+        captured = shortcutOf(static_cast<wxKeyEvent&>(event));
+        if (captured) dialog.endDialog(wxID_OK);
+        return int(wxEventFilter::Event_Processed);
+    });
+    const int answer = dialog.ShowModal();
+    qwx::App::removeTransientWindow(&dialog);
+    return answer == wxID_OK ? captured : std::nullopt;
+}
