@@ -5,8 +5,8 @@
 
 #include <wx/fontenum.h>
 
+#include "widgets/core/gtk_calls.h"
 #include "widgets/core/sizer_chain.h"
-#include "widgets/core/themed_border.h"
 #include "widgets/core/transient_window.h"
 #include "widgets/dialogs/call_tip_panel.h"
 #include "widgets/graphics/smart_colour.h"
@@ -104,8 +104,7 @@ bool isEditorKey(const wxKeyEvent& event) {
 } // namespace
 
 CodeEditor::CodeEditor(wxWindow* parent)
-    : wxStyledTextCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, themedBorderStyle(wxWANTS_CHARS),
-                       L"stcwindow") {
+    : wxStyledTextCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxWANTS_CHARS | wxBORDER_NONE) {
     setUpFolding(*this);
     SetMarginWidth(0, 0);
     SetMarginWidth(1, 0);
@@ -113,13 +112,23 @@ CodeEditor::CodeEditor(wxWindow* parent)
     SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT); // else each change is told several times
     applyColours();
     systemColoursChanged().connect(this, &CodeEditor::applyColours);
+    showBorder(false);
     suggestions.filter = SuggestionFilter::All;
 
     Bind(wxEVT_CHAR_HOOK, &CodeEditor::onCharHook, this);
     Bind(wxEVT_KEY_DOWN, &CodeEditor::onKeyDown, this);
     Bind(wxEVT_STC_CHANGE, &CodeEditor::onChange, this);
     Bind(wxEVT_STC_UPDATEUI, &CodeEditor::onUpdateUI, this);
+    Bind(wxEVT_SET_FOCUS, [this](wxFocusEvent& event) {
+        event.Skip();
+        showBorder(true);
+    });
     Bind(wxEVT_KILL_FOCUS, &CodeEditor::onKillFocus, this);
+}
+
+void CodeEditor::showBorder(bool focused) {
+    gtk::setStyleSheet(*this, focused ? "scrolledwindow { border: 1px solid @theme_selected_bg_color; }"
+                                      : "scrolledwindow { border: 1px solid @borders; }");
 }
 
 // ---- Colours
@@ -275,6 +284,7 @@ void CodeEditor::onUpdateUI(wxStyledTextEvent& event) {
 
 void CodeEditor::onKillFocus(wxFocusEvent& event) {
     event.Skip();
+    showBorder(false);
     const quor::GuardedPtr<CodeEditor> self(this);
     focusLost.emit();
     if (self && std::exchange(changedSinceCommit, false)) editFinished.emit();

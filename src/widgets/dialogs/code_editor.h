@@ -83,6 +83,7 @@ class CodeEditor : public wxStyledTextCtrl, public quor::GuardedObject {
     bool isCallTipShown() const;
 
   private:
+    void showBorder(bool focused);
     void applyColours();
     wxPoint callTipPlace(int position, int line) const;
     void updateSuggestions();

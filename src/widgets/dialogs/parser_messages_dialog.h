@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/models/settings_properties.h"
+#include "widgets/core/dialog.h"
+#include "widgets/dialogs/parser_message_model.h"
+#include "widgets/grid/generic_model_editor.h"
+
+namespace qwx {
+
+/// Lists what a parser has said. A double click on a message, or Enter, opens its source: in the user's code
+/// editor, or else in a `ParserScriptDialog`.
+class ParserMessagesDialog final : public Dialog {
+  public:
+    /// Without a title, "Errors/Warnings".
+    ParserMessagesDialog(wxWindow* parent, std::shared_ptr<ParserMessageModel> messages,
+                         const quor::String& title = {});
+    ~ParserMessagesDialog() override;
+
+  private:
+    void openSource(const quor::ModelIndex& shown);
+
+    const std::shared_ptr<ParserMessageModel> messages;
+    GenericModelEditor list;
+    quor::SettingsProperties remembered;
+};
+
+} // namespace qwx
