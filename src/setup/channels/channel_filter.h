@@ -1,0 +1,70 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "framework/services/help_ids.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/sensors/sensor_properties.h"
+
+// A filter is a channel whose sensor the display computes from its one input: a minimum, an average, a value
+// for when the input is missing.
+
+namespace ChannelFilter {
+
+/// What a filter does.
+struct Type {
+    const char* englishName;
+    uint16_t tid; ///< of its sensor
+    /// Tells filters of one TID apart.
+    std::optional<RollingModifier> modifier;
+    const char* helpKey;
+
+    quor::String name() const;
+    /// For tool tips.
+    const quor::String& description() const { return quor::helpId(helpKey).tip; }
+};
+
+/// All that there are, and those that a display has, in the order in which users see them.
+std::span<const Type> types();
+std::vector<const Type*> typesOf(const DisplayTypeInfo& display);
+
+/// All that filters can be set to. Each kind uses some of it; the rest keeps its defaults.
+struct Params {
+    Params() = default;
+    /// Reads what the filter has.
+    explicit Params(const quor::RCPtr<SetupItem>& filter) { load(filter); }
+    void load(const quor::RCPtr<SetupItem>& filter);
+
+    quor::RCPtr<SetupItem> item;
+    LimitFilterSensorProperties limit;
+    RateRejectFilterSensorProperties rateReject;
+    RollingFilterSensorProperties rolling;
+    FilterWithResetSensorProperties reset;
+    quor::RCPtr<SetupItem> resetSource;
+    TimeoutFilterSensorProperties timeout;
+    ErrorTextSensorProperties errorText;
+    quor::RCPtr<SetupItem> errorInput;
+};
+
+/// The kind of a filter; null for a channel that is none.
+const Type* typeOf(const Params& params);
+const Type* typeOf(const quor::RCPtr<SetupItem>& filter);
+
+/// Makes the filter one of a kind, with its settings. One undo step.
+void apply(const Type& type, const Params& params);
+
+/// What lists show of a filter, and its tool tip. A channel that is no filter has its name.
+quor::String describe(const quor::RCPtr<SetupItem>& filter);
+quor::String descriptionOf(const quor::RCPtr<SetupItem>& filter);
+
+/// The filters of a chain in a few words.
+struct Summary {
+    quor::String text;
+    quor::String toolTip;
+};
+Summary summarize(const InputModifierChain& chain);
+
+} // namespace ChannelFilter
