@@ -134,7 +134,7 @@ XmlParseResult Dom::readFile(const String& path) {
 
 void Dom::writeFile(const String& path) const {
     const auto file = open<ReplacingFileStream>("Could not open file for writing: %0", path);
-    XmlCodec().writeStream(*this, *file);
+    XmlCodec{.pretty = true}.writeStream(*this, *file);
     file->commit();
 }
 
