@@ -16,7 +16,7 @@ class ModalDialogTest : public WindowTest {
             wxDialog* dialog = nullptr;
             const auto isOpen = [&] {
                 dialog = dynamic_cast<wxDialog*>(wxTopLevelWindows.GetLast()->GetData());
-                return dialog && dialog->IsActive();
+                return dialog && dialog->IsModal() && dialog->IsActive();
             };
             ASSERT_TRUE(runUntil(isOpen)) << "No dialog opens";
             runPosted();

@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "widgets/core/button.h"
+#include "widgets/core/help_id.h"
 #include "widgets/core/page_container.h"
 #include "widgets/core/settings_changed_event.h"
 #include "widgets/core/sizer_chain.h"
@@ -51,6 +52,8 @@ PreferencesDialog::PreferencesDialog(wxWindow* parent, UserSettings& settings)
     general->model().propertyChanged.connect(this, &PreferencesDialog::onPreferenceChanged);
     Bind(qwx::EVT_SETTINGS_CHANGED, [this](qwx::SettingsChangedEvent&) { onPreferenceChanged(); });
     applyButton->Disable();
+    quor::AssignHelpId("PreferencesDialog/pageSelect", pageList);
+    quor::AssignHelpId("PreferencesDialog/pages", pages);
 }
 
 void PreferencesDialog::addPage(const String& title, const String& icon, wxWindow* page) {

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/models/model_editor_factory.h"
+#include "framework/models/settings_properties.h"
+#include "widgets/core/dialog.h"
+
+class Setup;
+class UnitPreferences;
+
+namespace qwx {
+class AbstractModelGrid;
+class Button;
+class CheckBox;
+} // namespace qwx
+
+/// Shows the unit that the user of a setup prefers for each quantity. Every change is made at once, and can
+/// be undone.
+///
+/// It isn't modal, destroys itself when it ends, and keeps the setup until then.
+class UnitPreferencesDialog final : public qwx::Dialog {
+  public:
+    UnitPreferencesDialog(wxWindow* parent, std::shared_ptr<Setup> setup);
+    ~UnitPreferencesDialog() override;
+
+  private:
+    void layOut();
+    void choosePreset();
+    void setAutoApply(bool isOn);
+    bool confirmAutoApply();
+    void showAutoApply();
+
+    const std::shared_ptr<Setup> setup;
+    UnitPreferences& preferences;
+    const std::unique_ptr<quor::ModelEditorFactory> editors;
+    qwx::AbstractModelGrid* const grid;
+    qwx::CheckBox* const autoApply;
+    qwx::Button* const presets;
+    quor::SettingsProperties remembered;
+};
