@@ -64,7 +64,10 @@ UnitPreferencesDialog::UnitPreferencesDialog(wxWindow* parent, std::shared_ptr<S
       presets(new qwx::Button(this, FindThemedPng("drop-down"))) {
     setDestroyWhenEnded(true);
     grid->setModel(&preferences);
-    grid->setEditorFactory(editors.get());
+    const bool isEditable = setup->getSetupKind() != Setup::Kind::Locked;
+    if (isEditable) grid->setEditorFactory(editors.get());
+    autoApply->Enable(isEditable);
+    presets->Enable(isEditable);
     grid->setResizeMargin(1);
     grid->setMinimumColumnWidth(leastColumnWidth);
     qwx::addHeaderView(*grid);

@@ -6,7 +6,8 @@
 #include "support/window_test.h"
 #include "widgets/core/button.h"
 #include "widgets/core/tool_tip.h"
-#include "widgets/properties/property_model.h"
+#include "widgets/inputs/combo_box.h"
+#include "widgets/properties/property_grid.h"
 
 namespace {
 
@@ -60,6 +61,29 @@ TEST_F(PreferencesDialogs, ApplyKeepsWhatCancelWouldPutBack) {
     saved.load();
     EXPECT_FALSE(confirmClearCanCapture(saved));
     EXPECT_EQ(2, toolTips.dwellTime());
+}
+
+TEST_F(PreferencesDialogs, ValuesAreEditedInTheGrid) {
+    ASSERT_TRUE(runUntil([this] { return dialog->IsActive(); }));
+    auto* const cells = wxWindow::FindWindowByName(L"gridViewport", dialog);
+    auto& grid = dynamic_cast<qwx::PropertyGrid&>(*cells->GetParent());
+    const auto clickRow = [&](int row) {
+        click(*cells, grid.cellClientRect(row, 1).GetPosition() + wxPoint(9, 9));
+    };
+    clickRow(3);
+    WindowTest::press('A', wxMOD_CONTROL);
+    type("1.5");
+    WindowTest::press(WXK_PAGEDOWN);
+    EXPECT_EQ(1.5, toolTips.dwellTime());
+    EXPECT_TRUE(isApplyEnabled());
+    clickRow(1);
+    auto* const answers = dynamic_cast<qwx::ComboBox*>(grid.openEditor());
+    ASSERT_TRUE(answers);
+    answers->selectItem("No");
+    keepPicture(*dialog, "preferences_editing");
+    press(wxID_OK);
+    EXPECT_FALSE(confirmClearCanCapture(settings));
+    EXPECT_TRUE(runUntil([this] { return !dialog; }));
 }
 
 TEST_F(PreferencesDialogs, ClosingTheWindowChangesNothing) {
