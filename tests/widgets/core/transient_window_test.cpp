@@ -85,9 +85,13 @@ TEST_F(TransientWindows, CloseWhenTheUserTurnsElsewhere) {
 }
 
 TEST_F(TransientWindows, CloseWhenTheUserGoesToAnotherProgram) {
-    auto* display = GDK_DISPLAY_XDISPLAY(gdk_display_get_default());
-    XSetInputFocus(display, DefaultRootWindow(display), RevertToNone, CurrentTime);
+    // The window manager gives the focus to a window that opens.
+    Display* const otherProgram = XOpenDisplay(nullptr);
+    XMapRaised(otherProgram,
+               XCreateSimpleWindow(otherProgram, DefaultRootWindow(otherProgram), 0, 0, 100, 100, 0, 0, 0));
+    XFlush(otherProgram);
     EXPECT_TRUE(runUntil([&] { return !popup->IsShown(); }));
+    XCloseDisplay(otherProgram);
 }
 
 TEST_F(TransientWindows, LeaveTheKeyboardWhereItIs) {

@@ -6,6 +6,7 @@
 #include "support/window_test.h"
 #include "widgets/files/address_bar_drop_window.h"
 #include "widgets/files/documents_folder.h"
+#include "widgets/graphics/text_metrics.h"
 
 using quor::ShellPath;
 using testing::ElementsAre;
@@ -135,21 +136,24 @@ TEST_F(FileAddressBars, AreEditedWhileTheyHaveTheFocus) {
 }
 
 TEST_F(FileAddressBars, ShowTheNeighbourhood) {
-    click(*bar, {490, 10});
-    auto* const list = openWindow<qwx::FileAddressBarDropWindow>();
-    ASSERT_TRUE(list);
-    const int emptyHeight = list->preferredHeight();
-    ASSERT_TRUE(runUntil([&] { return list->preferredHeight() > emptyHeight; }));
-    settle();
+    const int emptyHeight = qwx::guiFontLineHeight() + 12; // a row and the borders
+    const auto openList = [&] {
+        click(*bar, {490, 10});
+        auto* const list = openWindow<qwx::FileAddressBarDropWindow>();
+        EXPECT_TRUE(list && runUntil([&] { return list->GetSize().y > 5 * (emptyHeight - 4); }));
+        settle();
+        return list;
+    };
+    click(*openList(), {60, 4 * (emptyHeight - 4) + 10}); // the fifth row
+    EXPECT_THAT(told, ElementsAre("Documents/car"));
+
+    bar->setPath(documents.at("car/front"));
+    told.clear();
+    auto* const list = openList();
     press(WXK_UP);
     press(WXK_RETURN);
     EXPECT_THAT(told, ElementsAre("Documents/car/rear"));
     EXPECT_FALSE(list->IsShown());
-    click(*bar, {490, 10});
-    ASSERT_TRUE(runUntil([&] { return list->preferredHeight() > emptyHeight; }));
-    settle();
-    click(*list, {60, 4 * (emptyHeight - 4) + 10}); // the fifth row
-    EXPECT_EQ(told.back(), "Documents/car");
 }
 
 } // namespace
