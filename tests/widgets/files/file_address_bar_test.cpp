@@ -144,16 +144,16 @@ TEST_F(FileAddressBars, ShowTheNeighbourhood) {
         settle();
         return list;
     };
-    click(*openList(), {60, 4 * (emptyHeight - 4) + 10}); // the fifth row
-    EXPECT_THAT(told, ElementsAre("Documents/car"));
-
-    bar->setPath(documents.at("car/front"));
-    told.clear();
     auto* const list = openList();
     press(WXK_UP);
     press(WXK_RETURN);
     EXPECT_THAT(told, ElementsAre("Documents/car/rear"));
     EXPECT_FALSE(list->IsShown());
+
+    told.clear();
+    openList();
+    click(*list, {60, 4 * (emptyHeight - 4) + 10}); // the fifth row
+    EXPECT_THAT(told, ElementsAre("Documents/car"));
 }
 
 } // namespace
