@@ -1,6 +1,7 @@
 #include "support/window_test.h"
 
 #include <chrono>
+#include <cstdlib>
 #include <map>
 #include <stdexcept>
 #include <string>
@@ -32,6 +33,7 @@ class HandledInput {
 
     int releases = 0;
     int motions = 0;
+    int notches = 0;
 
   private:
     static guint signal() { return g_signal_lookup("event", GTK_TYPE_WIDGET); }
@@ -42,6 +44,7 @@ class HandledInput {
         const bool isKey = type == GDK_KEY_RELEASE && GTK_IS_WINDOW(g_value_get_object(&values[0]));
         if (type == GDK_BUTTON_RELEASE || isKey) ++input->releases;
         if (type == GDK_MOTION_NOTIFY || type == GDK_ENTER_NOTIFY) ++input->motions;
+        if (type == GDK_SCROLL) ++input->notches;
         return true;
     }
 
@@ -64,6 +67,14 @@ void sendButton(int button, bool down) {
                          : button == wxMOUSE_BTN_MIDDLE ? 2
                                                         : 1,
                          down, 0);
+    XFlush(display());
+}
+
+/// A notch of the wheel is a click of a button of its own.
+void sendNotch(bool towardsUser) {
+    const int button = towardsUser ? 5 : 4;
+    XTestFakeButtonEvent(display(), button, true, 0);
+    XTestFakeButtonEvent(display(), button, false, 0);
     XFlush(display());
 }
 
@@ -201,6 +212,13 @@ void WindowTest::releaseMouse() {
     const HandledInput input;
     sendButton(wxMOUSE_BTN_LEFT, false);
     waitForInput([&] { return input.releases > 0; });
+}
+
+void WindowTest::turnWheel(const wxWindow& window, int notches) {
+    moveMouse(window, wxDefaultPosition);
+    const HandledInput input;
+    for (int notch = 0; notch < std::abs(notches); ++notch) sendNotch(notches < 0);
+    waitForInput([&] { return input.notches >= std::abs(notches); });
 }
 
 void WindowTest::press(int key, int modifiers) {

@@ -35,6 +35,8 @@ class WindowTest : public UiThread {
     /// The same in two steps: the button stays down until it is let go.
     void holdMouse(const wxWindow& window, wxPoint from, wxPoint to);
     void releaseMouse();
+    /// Turns the wheel over the middle of the window by so many notches, towards the user when negative.
+    void turnWheel(const wxWindow& window, int notches);
     /// A key of `wxKeyCode` or an ASCII character, with `wxMOD_CONTROL` and its kin.
     void press(int key, int modifiers = wxMOD_NONE);
     /// ASCII characters, one key after the other.

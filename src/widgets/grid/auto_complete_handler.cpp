@@ -5,15 +5,13 @@
 #include <wx/event.h>
 #include <wx/recguard.h>
 #include <wx/sizer.h>
-#include <wx/utils.h>
 
 #include "framework/base/edit_distance.h"
 #include "framework/models/model.h"
 #include "widgets/core/destroy_later.h"
-#include "widgets/core/panel.h"
 #include "widgets/core/popup_placement.h"
 #include "widgets/core/transient_window.h"
-#include "widgets/grid/model_grid.h"
+#include "widgets/grid/popup_list.h"
 
 namespace qwx {
 
@@ -56,7 +54,7 @@ void AutoCompleteHandler::setCellRenderer(quor::RCPtr<IGridCellRenderer> newRend
 
 // The pop-up.
 
-ModelGrid& AutoCompleteHandler::popupGrid() {
+AbstractModelGrid& AutoCompleteHandler::popupGrid() {
     if (!list) createPopup();
     return *list;
 }
@@ -65,31 +63,12 @@ void AutoCompleteHandler::createPopup() {
     popup = new TransientWindow(&anchorWindow, wxBORDER_NONE);
     popup->SetCursor(*wxSTANDARD_CURSOR);
     popup->dismissed.connect(this, [this] { closed.emit(); });
-    list = new ModelGrid(popup.get(), wxVSCROLL | wxBORDER_SIMPLE); // pop-ups show none of their own
+    list = new PopupList(popup.get());
     list->setModel(&sorted);
-    list->setSelectionMode(SelectionMode::Rows);
-    list->setStretchColumn(AbstractGrid::lastColumn);
-    list->setRowHeightFollowsRenderer();
-    list->setHotTracking(true);
-    list->setDimsInactiveSelection(false); // the field keeps the focus
+    list->activated.connect(this, [this] { acceptCurrent(); });
     auto* const sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(list.get(), 1, wxEXPAND);
     popup->SetSizer(sizer);
-
-    // The grid would take the focus and select by its own rules.
-    Panel& rows = list->viewport();
-    rows.Bind(wxEVT_LEFT_DOWN, [](wxMouseEvent&) {});
-    rows.Bind(wxEVT_LEFT_DCLICK, [](wxMouseEvent&) {});
-    rows.Bind(wxEVT_MOTION, [this, &rows](wxMouseEvent& event) {
-        event.Skip();
-        const wxPoint pointer = rows.ClientToScreen(event.GetPosition());
-        if (pointer != restingPointer) highlightRowAt(event.GetPosition());
-        restingPointer = pointer;
-    });
-    rows.Bind(wxEVT_LEFT_UP, [this](wxMouseEvent& event) {
-        highlightRowAt(event.GetPosition());
-        acceptCurrent();
-    });
 }
 
 bool AutoCompleteHandler::isPopupShown() const {
@@ -104,15 +83,6 @@ int AutoCompleteHandler::listHeight(const AbstractGrid& grid) const {
     return grid.rowAxis().itemStart(std::min(grid.rowCount(), maxVisibleRows)) + borders;
 }
 
-void AutoCompleteHandler::highlightRowAt(wxPoint position) {
-    const int row = list->hitTest(position + list->viewOriginPixels()).row;
-    if (row >= 0 && row < list->rowCount()) {
-        selectRow(row);
-    } else {
-        list->clearSelection();
-    }
-}
-
 // Suggestions.
 
 void AutoCompleteHandler::showSuggestions(const quor::String& text, const wxRect& anchor) {
@@ -124,7 +94,7 @@ void AutoCompleteHandler::showSuggestions(const quor::String& text, const wxRect
     if (entries.entries.empty()) return close();
     placePopup(*popup, listHeight(*list), anchor);
     if (selectsAtOnce) selectBest(text.Lower());
-    restingPointer = wxGetMousePosition();
+    list->keepSelectionAtRest();
     popup->popup();
 }
 
@@ -134,7 +104,7 @@ void AutoCompleteHandler::refresh() {
 
 /// What was selected stays so, if it is still suggested.
 void AutoCompleteHandler::fillList(const quor::String& text) {
-    ModelGrid& grid = popupGrid();
+    AbstractModelGrid& grid = popupGrid();
     if (renderer) grid.setCellRenderer(renderer);
     grid.SetFont(textWindow.GetFont());
     const ModelIndex selected = currentSuggestion();
@@ -143,7 +113,7 @@ void AutoCompleteHandler::fillList(const quor::String& text) {
     entries.notifyChanged();
     const ModelIndex entry = entries.mapFromDelegate(selected);
     if (entry.isValid()) selectEntry(entry.row());
-    if (selectsAtOnce && grid.selection().isEmpty()) selectRow(0);
+    if (selectsAtOnce && list->selection().isEmpty()) list->selectRow(0);
 }
 
 std::vector<ModelIndex> AutoCompleteHandler::suggestionsFor(const quor::String& text) const {
@@ -166,13 +136,8 @@ ModelIndex AutoCompleteHandler::currentSuggestion() const {
     return entries.mapToDelegate(sorted.mapToDelegate({list->selection().first().row(), 0}));
 }
 
-void AutoCompleteHandler::selectRow(int row) {
-    list->setSelection(quor::ModelSelection(list->indexOf(row, 0)));
-    list->ensureVisible(row, -1);
-}
-
 void AutoCompleteHandler::selectEntry(int entry) {
-    selectRow(sorted.mapFromDelegate({entry, 0}).row());
+    list->selectRow(sorted.mapFromDelegate({entry, 0}).row());
 }
 
 // The best suggestion.
@@ -247,14 +212,17 @@ void AutoCompleteHandler::onKeyDown(wxKeyEvent& event) {
     }
 }
 
-void AutoCompleteHandler::moveHighlight(int rows) {
-    if (!isPopupShown() || list->rowCount() == 0) return;
-    const int last = list->rowCount() - 1;
-    if (list->selection().isEmpty()) {
-        selectRow(rows < 0 ? last : 0);
+void AutoCompleteHandler::onMouseWheel(wxMouseEvent& event) {
+    if (isPopupShown()) {
+        list->ProcessWindowEvent(event);
     } else {
-        selectRow(std::clamp(list->selection().first().row() + rows, 0, last));
+        event.Skip();
     }
+}
+
+void AutoCompleteHandler::moveHighlight(int rows) {
+    if (!isPopupShown()) return;
+    list->moveHighlight(rows);
     currentChanged.emit();
 }
 

@@ -14,12 +14,14 @@
 #include "widgets/grid/cell_renderer.h"
 
 class wxKeyEvent;
+class wxMouseEvent;
 class wxWindow;
 
 namespace qwx {
 
 class AbstractGrid;
-class ModelGrid;
+class AbstractModelGrid;
+class PopupList;
 class TransientWindow;
 
 /// Which suggestions a text leaves.
@@ -76,13 +78,15 @@ class AutoCompleteHandler : public quor::GuardedObject {
 
     /// Takes the keys that work on the list while it is shown, and skips all others.
     void onKeyDown(wxKeyEvent& event);
+    /// Scrolls the list with a wheel that turns over the field. Skips it without a list.
+    void onMouseWheel(wxMouseEvent& event);
     void moveHighlight(int rows);
     void acceptCurrent();
     /// The selected suggestion, or the invalid index.
     quor::ModelIndex currentSuggestion() const;
 
     /// Made when it is first needed.
-    ModelGrid& popupGrid();
+    AbstractModelGrid& popupGrid();
     /// The height at which a pop-up shows the rows of a grid, or as many as there may be.
     int listHeight(const AbstractGrid& grid) const;
 
@@ -94,10 +98,8 @@ class AutoCompleteHandler : public quor::GuardedObject {
     };
 
     void createPopup();
-    void highlightRowAt(wxPoint position);
     void fillList(const quor::String& text);
     std::vector<quor::ModelIndex> suggestionsFor(const quor::String& text) const;
-    void selectRow(int row);
     void selectEntry(int entry);
     void selectBest(const wxString& query);
     std::optional<int> longestPrefix(const wxString& query) const;
@@ -111,10 +113,9 @@ class AutoCompleteHandler : public quor::GuardedObject {
     quor::ModelProxySort sorted;
     quor::RCPtr<IGridCellRenderer> renderer;
     quor::GuardedPtr<TransientWindow> popup;
-    quor::GuardedPtr<ModelGrid> list;
+    quor::GuardedPtr<PopupList> list;
     quor::String lastText;
     wxRect lastAnchor;
-    wxPoint restingPointer; // a list that opens below it stays as it is
     int updating = 0;
 };
 

@@ -3,20 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include <wx/dc.h>
-#include <wx/textctrl.h>
-
-#include "framework/base/translate.h"
-#include "widgets/core/themed_border.h"
-#include "widgets/graphics/smart_colour.h"
+#include "framework/base/edit_distance.h"
 
 namespace qwx {
 
-ComboBox::ComboBox(wxWindow* parent, long style)
-    : wxOwnerDrawnComboBox(parent, wxID_ANY, {}, wxDefaultPosition, wxDefaultSize, 0, nullptr,
-                           themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"comboBox") {
+ComboBox::ComboBox(wxWindow* parent, long style) : ComboBase(parent, style) {
     Bind(wxEVT_COMBOBOX, [this](wxCommandEvent&) { commit(); });
-    Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { enterSignal.emit(); });
 }
 
 ComboBox::ComboBox(wxWindow* parent, const quor::String& value, const std::vector<quor::String>& choices,
@@ -71,29 +63,28 @@ void ComboBox::selectItem(const quor::String& text) {
 void ComboBox::setMultiple() {
     Select(wxNOT_FOUND);
     selection = wxNOT_FOUND;
-    SetHint(quor::translate("{Multiple}"));
-    multiple = true;
+    beginMultiple();
 }
 
-void ComboBox::endMultiple() {
-    if (std::exchange(multiple, false)) SetHint({});
-}
-
-/// The toolkit shows hints only where the user can type.
 class ComboBox::List final : public wxVListBoxComboPopup {
   public:
-    explicit List(const ComboBox& box) : box(box) {}
+    explicit List(ComboBox& box) : box(box) {}
 
     void PaintComboControl(wxDC& dc, const wxRect& area) override {
-        if (!box.multiple) return wxVListBoxComboPopup::PaintComboControl(dc, area);
-        m_combo->PrepareBackground(dc, area, 0);
-        dc.SetTextForeground(systemColour(wxSYS_COLOUR_GRAYTEXT));
-        const int above = (area.height - dc.GetCharHeight()) / 2;
-        dc.DrawText(box.GetHint(), area.x + m_combo->GetMargins().x, area.y + above);
+        if (!box.paintHint(dc, area)) wxVListBoxComboPopup::PaintComboControl(dc, area);
+    }
+
+    void OnComboCharEvent(wxKeyEvent& event) override {
+        const wxChar letter = event.GetUnicodeKey();
+        if (letter > L' ' && letter != WXK_DELETE && !event.HasModifiers() && box.HasFlag(wxCB_READONLY)) {
+            box.selectByLetter(letter);
+        } else {
+            event.Skip();
+        }
     }
 
   private:
-    const ComboBox& box;
+    ComboBox& box;
 };
 
 void ComboBox::DoSetPopupControl(wxComboPopup* popup) {
@@ -103,6 +94,26 @@ void ComboBox::DoSetPopupControl(wxComboPopup* popup) {
 void ComboBox::moveSelection(int distance) {
     const int count = static_cast<int>(GetCount());
     if (count > 0) setSelection(std::clamp(GetSelection() + distance, 0, count - 1));
+}
+
+void ComboBox::selectByLetter(wxUniChar letter) {
+    const wxString typed = wxString(letter).Lower();
+    const int count = static_cast<int>(GetCount());
+    for (int distance = 1; distance <= count; ++distance) {
+        const int index = (GetSelection() + distance) % count;
+        if (GetString(index).Lower().StartsWith(typed)) return setSelection(index);
+    }
+    if (count > 0) setSelection(closestItem(typed));
+}
+
+/// Only the first word of each item counts.
+int ComboBox::closestItem(const wxString& text) const {
+    std::vector<int> distances(GetCount());
+    for (unsigned index = 0; index < GetCount(); ++index) {
+        const wxString word = GetString(index).BeforeFirst(L' ').Lower();
+        distances[index] = quor::editDistance(word.ToStdWstring(), text.ToStdWstring());
+    }
+    return static_cast<int>(std::ranges::min_element(distances) - distances.begin());
 }
 
 void ComboBox::commit() {

@@ -2,19 +2,16 @@
 
 #include <vector>
 
-#include <wx/odcombo.h>
-
-#include "framework/base/guarded_object.h"
-#include "framework/base/signal.h"
-#include "framework/base/string.h"
+#include "widgets/inputs/combo_base.h"
 
 namespace qwx {
 
 /// A text chosen from a list, and with a style without `wxCB_READONLY` any other text. Items may carry data
-/// of their owner's.
+/// of their owner's. In a closed box without other texts, a letter goes on to the next item that begins with
+/// it, or to the one that is most like it.
 ///
 /// A slot may destroy the box: the signals that would follow aren't emitted then.
-class ComboBox : public wxOwnerDrawnComboBox, public quor::GuardedObject {
+class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
   public:
     explicit ComboBox(wxWindow* parent, long style = wxCB_READONLY);
     ComboBox(wxWindow* parent, const quor::String& value, const std::vector<quor::String>& choices,
@@ -25,8 +22,6 @@ class ComboBox : public wxOwnerDrawnComboBox, public quor::GuardedObject {
     const quor::Signal<int> indexSignal;
     const quor::Signal<const quor::String&> textSignal;
     const quor::Signal<const quor::String&, void*> textDataSignal;
-    /// Enter is pressed while the list is closed.
-    const quor::Signal<> enterSignal;
 
     void appendItems(const std::vector<quor::String>& texts);
     /// Leaves neither items nor a text.
@@ -45,8 +40,7 @@ class ComboBox : public wxOwnerDrawnComboBox, public quor::GuardedObject {
     void selectItem(const quor::String& text);
     /// For a selection of values that differ: "{Multiple}" in grey until an item is chosen. Emits no signal.
     void setMultiple();
-    /// Chooses the item so many places further down, at most the last or the first.
-    void moveSelection(int distance);
+    void moveSelection(int distance) override;
 
   protected:
     void DoSetPopupControl(wxComboPopup* popup) override;
@@ -57,10 +51,10 @@ class ComboBox : public wxOwnerDrawnComboBox, public quor::GuardedObject {
     class List;
 
     void commit();
-    void endMultiple();
+    void selectByLetter(wxUniChar letter);
+    int closestItem(const wxString& text) const;
 
     int selection = -1; // the one told last
-    bool multiple = false;
 };
 
 } // namespace qwx

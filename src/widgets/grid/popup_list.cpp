@@ -1,0 +1,50 @@
+#include "widgets/grid/popup_list.h"
+
+#include <algorithm>
+#include <utility>
+
+#include <wx/utils.h>
+
+#include "widgets/core/panel.h"
+
+namespace qwx {
+
+PopupList::PopupList(wxWindow* parent)
+    : ModelGridAuto(parent, wxVSCROLL | wxBORDER_SIMPLE) { // pop-ups show no border of their own
+    setSelectionMode(SelectionMode::Rows);
+    setRowHeightFollowsRenderer();
+    setDimsInactiveSelection(false);
+}
+
+void PopupList::selectRow(int row) {
+    setSelection(quor::ModelSelection(indexOf(row, 0)));
+    ensureVisible(row, -1);
+}
+
+void PopupList::moveHighlight(int rows) {
+    const int last = rowCount() - 1;
+    if (last < 0) return;
+    if (selection().isEmpty()) {
+        selectRow(rows < 0 ? last : 0);
+    } else {
+        selectRow(std::clamp(selection().first().row() + rows, 0, last));
+    }
+}
+
+void PopupList::keepSelectionAtRest() {
+    lastPointer = wxGetMousePosition();
+}
+
+/// The grid's own rules would take the focus.
+void PopupList::onMouse(wxMouseEvent& event) {
+    const wxPoint pointer = viewport().ClientToScreen(event.GetPosition());
+    const bool hasMoved =
+        event.GetEventType() == wxEVT_MOTION && std::exchange(lastPointer, pointer) != pointer;
+    if (!hasMoved && !event.LeftUp()) return;
+    const int row = hitTest(event.GetPosition() + viewOriginPixels()).row;
+    if (row < 0 || row >= rowCount()) return;
+    selectRow(row);
+    if (event.LeftUp()) activated.emit(selection().first());
+}
+
+} // namespace qwx

@@ -1,0 +1,93 @@
+#include "widgets/inputs/combo_base.h"
+
+#include <utility>
+
+#include <wx/dc.h>
+#include <wx/textctrl.h>
+
+#include "framework/base/translate.h"
+#include "widgets/core/themed_border.h"
+#include "widgets/graphics/smart_colour.h"
+
+namespace qwx {
+
+template <class Toolkit>
+ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) {
+    this->Create(parent, wxID_ANY, {}, wxDefaultPosition, wxDefaultSize,
+                 themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"comboBox");
+    this->Bind(wxEVT_KEY_DOWN, &ComboBase::onKeyDown, this);
+    this->Bind(wxEVT_CHAR_HOOK, &ComboBase::onCharHook, this);
+    this->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { onTextEnter(); });
+}
+
+/// The toolkit would change the choice wherever the wheel turns, and by a whole row for each part of a notch.
+template <class Toolkit>
+bool ComboBase<Toolkit>::ProcessEvent(wxEvent& event) {
+    const bool isOurs = event.GetEventType() == wxEVT_MOUSEWHEEL && !this->IsPopupShown();
+    return isOurs ? onWheel(static_cast<const wxMouseEvent&>(event)) : Toolkit::ProcessEvent(event);
+}
+
+template <class Toolkit>
+bool ComboBase<Toolkit>::onWheel(const wxMouseEvent& event) {
+    if (event.GetWheelAxis() != wxMOUSE_WHEEL_VERTICAL || !this->IsDescendant(wxWindow::FindFocus()))
+        return false;
+    if (const int steps = wheel.add(event)) moveSelection(-steps);
+    return true;
+}
+
+template <class Toolkit>
+void ComboBase<Toolkit>::onKeyDown(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    const bool isEnter = (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.HasAnyModifiers();
+    const bool isOurs = isEnter && this->HasFlag(wxCB_READONLY) && !this->IsPopupShown();
+    if (isOurs && enterSignal.hasSlots()) {
+        enterSignal.emit();
+    } else {
+        event.Skip();
+    }
+}
+
+/// Escape closes the open list, not the dialog around it.
+template <class Toolkit>
+void ComboBase<Toolkit>::onCharHook(wxKeyEvent& event) {
+    if (this->IsPopupShown() && event.GetKeyCode() == WXK_ESCAPE) {
+        this->Dismiss();
+    } else {
+        event.Skip();
+    }
+}
+
+template <class Toolkit>
+void ComboBase<Toolkit>::onTextEnter() {
+    if (enterSignal.hasSlots()) {
+        enterSignal.emit();
+    } else {
+        this->Navigate();
+    }
+}
+
+template <class Toolkit>
+void ComboBase<Toolkit>::beginMultiple() {
+    if (!std::exchange(multiple, true)) hint = this->GetHint();
+    this->SetHint(quor::translate("{Multiple}"));
+}
+
+template <class Toolkit>
+void ComboBase<Toolkit>::endMultiple() {
+    if (std::exchange(multiple, false)) this->SetHint(hint);
+}
+
+template <class Toolkit>
+bool ComboBase<Toolkit>::paintHint(wxDC& dc, const wxRect& area) {
+    if (!this->GetValue().empty() || this->GetHint().empty()) return false;
+    this->PrepareBackground(dc, area, 0);
+    dc.SetTextForeground(systemColour(wxSYS_COLOUR_GRAYTEXT));
+    const int above = (area.height - dc.GetCharHeight()) / 2;
+    dc.DrawText(this->GetHint(), area.x + this->GetMargins().x, area.y + above);
+    return true;
+}
+
+template class ComboBase<wxComboCtrl>;
+template class ComboBase<wxOwnerDrawnComboBox>;
+
+} // namespace qwx

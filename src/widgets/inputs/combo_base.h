@@ -1,0 +1,50 @@
+#pragma once
+
+#include <wx/odcombo.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
+#include "framework/base/string.h"
+#include "widgets/inputs/wheel_steps.h"
+
+namespace qwx {
+
+/// How the program's combo boxes answer to keys and the wheel, and show hints, over a box of the toolkit.
+///
+/// A box that has the focus goes on by a row with each notch of the wheel. Any other lets its form scroll.
+template <class Toolkit>
+class ComboBase : public Toolkit, public quor::GuardedObject {
+  public:
+    /// Enter is pressed while the list is closed. Without a slot it has no effect of the box's own.
+    const quor::Signal<> enterSignal;
+
+    /// Chooses what stands so many rows further down, at most the last or the first.
+    virtual void moveSelection(int distance) = 0;
+
+    bool ProcessEvent(wxEvent& event) override;
+
+  protected:
+    ComboBase(wxWindow* parent, long style);
+
+    /// Shows "{Multiple}" in grey, in place of the hint, until the end.
+    void beginMultiple();
+    void endMultiple();
+    bool showsMultiple() const { return multiple; }
+    /// The toolkit shows hints only where the user can type. False when there is none to show.
+    bool paintHint(wxDC& dc, const wxRect& area);
+
+  private:
+    bool onWheel(const wxMouseEvent& event);
+    void onKeyDown(wxKeyEvent& event);
+    void onCharHook(wxKeyEvent& event);
+    void onTextEnter();
+
+    WheelSteps wheel;
+    bool multiple = false;
+    quor::String hint; // the box's own, meanwhile
+};
+
+extern template class ComboBase<wxComboCtrl>;
+extern template class ComboBase<wxOwnerDrawnComboBox>;
+
+} // namespace qwx

@@ -1,0 +1,150 @@
+#include "widgets/inputs/model_combo_box.h"
+
+#include <algorithm>
+#include <utility>
+
+#include <wx/dcclient.h>
+
+#include "widgets/core/panel.h"
+#include "widgets/grid/popup_list.h"
+
+namespace qwx {
+
+using quor::ModelIndex;
+
+namespace {
+
+constexpr int spareHeight = 16;     // of the list
+constexpr int widthBesideText = 32; // for the button and the borders
+
+} // namespace
+
+class ModelComboBox::Popup final : public wxComboPopup {
+  public:
+    explicit Popup(ModelComboBox& box) : box(box) {}
+
+    PopupList* list = nullptr;
+    bool drawsFace = false; ///< as the list draws its rows
+
+    bool Create(wxWindow* parent) override {
+        list = new PopupList(parent);
+        list->centreVertically();
+        list->activated.connect(&box, [this](const ModelIndex& index) {
+            Dismiss();
+            box.setSelectedIndex({index.row(), 0});
+        });
+        return true;
+    }
+    wxWindow* GetControl() override { return list; }
+    wxString GetStringValue() const override { return box.GetValue(); }
+
+    void OnPopup() override {
+        if (box.selection.isValid()) {
+            list->selectRow(box.selection.row());
+        } else {
+            list->clearSelection();
+        }
+        list->keepSelectionAtRest();
+    }
+
+    wxSize GetAdjustedSize(int minimumWidth, int preferredHeight, int maximumHeight) override {
+        list->updateLayout();
+        int height = list->GetBestSize().y + spareHeight;
+        if (preferredHeight >= spareHeight) height = std::min(height, preferredHeight);
+        return {minimumWidth, std::min(height, maximumHeight)};
+    }
+
+    void PaintComboControl(wxDC& dc, const wxRect& area) override {
+        if (box.paintHint(dc, area)) return;
+        if (!drawsFace || !box.rows || !box.selection.isValid())
+            return wxComboPopup::PaintComboControl(dc, area);
+        const int state = box.ShouldDrawFocus() ? CellState::Selected : 0;
+        GridCellRenderInfo cell(*list, dc, box.selection.row(), 0, area, state);
+        list->cellRenderer().draw(cell);
+    }
+
+  private:
+    ModelComboBox& box;
+};
+
+ModelComboBox::ModelComboBox(wxWindow* parent, long style)
+    : ComboBase(parent, style | wxCB_READONLY), popup(new Popup(*this)) {
+    SetPopupControl(popup);
+    SetCanFocus(true); // though the toolkit takes the pop-up for a part that has the focus instead
+}
+
+void ModelComboBox::setModel(quor::Model* model) {
+    if (rows) rows->changed.disconnect(this);
+    rows = model;
+    if (model) model->changed.connect(this, &ModelComboBox::onModelChanged);
+    popup->list->setModel(model);
+    onModelChanged();
+}
+
+void ModelComboBox::setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer) {
+    popup->list->setCellRenderer(std::move(renderer));
+    popup->drawsFace = true;
+    Refresh();
+}
+
+void ModelComboBox::onModelChanged() {
+    select(rows && rows->isValid(selection) ? ModelIndex(selection) : ModelIndex());
+}
+
+quor::String ModelComboBox::selectedText(quor::ValueRole role) const {
+    return rows && selection.isValid() ? rows->getText(selection, role) : quor::String();
+}
+
+void ModelComboBox::showText() {
+    SetText(selectedText(quor::ValueRole::Text));
+    Refresh();
+}
+
+void ModelComboBox::select(const ModelIndex& index) {
+    const bool isNew = !(std::exchange(selection, index) == index);
+    showText();
+    if (!isNew) return;
+    const quor::Guard self(this);
+    indexSignal.emit(ModelIndex(selection));
+    if (self.isAlive()) textSignal.emit(GetValue());
+}
+
+void ModelComboBox::setSelectedIndex(const ModelIndex& index) {
+    endMultiple();
+    select(rows && rows->isValid(index) ? ModelIndex(index.row(), 0) : ModelIndex());
+}
+
+void ModelComboBox::selectText(const quor::String& text) {
+    const ModelIndex found = rows ? rows->find(text, quor::ValueRole::Text, false) : ModelIndex();
+    if (found.isValid()) setSelectedIndex(found);
+}
+
+quor::String ModelComboBox::currentValue() const {
+    return selectedText(quor::ValueRole::Value);
+}
+
+void ModelComboBox::moveSelection(int distance) {
+    const int count = rows ? rows->rowCount() : 0;
+    if (count > 0) setSelectedIndex({std::clamp(selection.row() + distance, 0, count - 1), 0});
+}
+
+void ModelComboBox::setMultiple() {
+    selection = {};
+    showText();
+    beginMultiple();
+}
+
+void ModelComboBox::fitWidthToRows() {
+    const wxClientDC dc(this);
+    int width = 0;
+    for (int row = 0; rows && row < rows->rowCount(); ++row)
+        width = std::max(width, dc.GetTextExtent(rows->getText({row, 0})).x);
+    SetInitialSize({std::max(width, GetBestSize().x) + widthBesideText, wxDefaultCoord});
+}
+
+bool ModelComboBox::SetFont(const wxFont& font) {
+    popup->list->SetFont(font);
+    return wxComboCtrl::SetFont(font);
+}
+
+} // namespace qwx

@@ -1,0 +1,179 @@
+#include "widgets/inputs/combo_box.h"
+
+#include <wx/sizer.h>
+
+#include <gmock/gmock.h>
+
+#include "framework/models/standard_item_model.h"
+#include "support/window_test.h"
+#include "widgets/core/button.h"
+#include "widgets/core/dialog.h"
+#include "widgets/core/panel.h"
+#include "widgets/core/scrolled_window.h"
+#include "widgets/grid/colour_cell_renderer.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/model_combo_box.h"
+#include "widgets/inputs/text_edit.h"
+
+using quor::ModelIndex;
+using quor::String;
+using testing::ElementsAre;
+
+namespace {
+
+class ComboBoxes : public WindowTest {
+  protected:
+    quor::StandardItemModel units;
+
+    void SetUp() override {
+        for (const char* const name : {"km/h", "mph", "m/s", "knots"})
+            units.append(quor::RCPtr(new quor::StandardModelItem(String(name))));
+    }
+    qwx::ModelComboBox* createModelBox(wxWindow* parent) {
+        auto* const box = new qwx::ModelComboBox(parent);
+        box->setModel(&units);
+        return box;
+    }
+};
+
+TEST_F(ComboBoxes, GoToTheNextItemWithALetterOrTheMostSimilarOne) {
+    auto* const box =
+        new qwx::ComboBox(frame, "km/h", {"km/h", "mph", "Metres", "Knots", "revs x 1000", "l"});
+    settle();
+    box->SetFocus();
+    const std::pair<char, const char*> steps[] = {{'m', "mph"},        {'m', "Metres"}, {'m', "mph"},
+                                                  {'k', "Knots"},      {'K', "km/h"},   {'v', "l"},
+                                                  {'r', "revs x 1000"}};
+    for (const auto& [letter, item] : steps) {
+        type({&letter, 1});
+        EXPECT_EQ(item, String(box->GetValue())) << letter;
+    }
+}
+
+TEST_F(ComboBoxes, StepWithTheWheelOnlyWhileFocused) {
+    auto* const form = new qwx::ScrolledWindow(frame, wxVSCROLL);
+    auto* const column = new wxBoxSizer(wxVERTICAL);
+    auto* const chosen = new qwx::ComboBox(form, "b", {"a", "b", "c", "d"});
+    auto* const typed = new qwx::ComboBox(form, "b", {"a", "b", "c", "d"}, 0);
+    qwx::ModelComboBox* const rows = createModelBox(form);
+    rows->setSelectedIndex({1, 0});
+    column->Add(chosen);
+    column->Add(typed);
+    column->Add(rows);
+    column->Add(new qwx::TextEdit(form));
+    column->AddSpacer(3000);
+    form->SetSizer(column);
+    form->SetScrollRate(0, 5);
+    settle();
+    for (wxComboCtrl* const box : std::initializer_list<wxComboCtrl*>{chosen, typed, rows}) {
+        const String before = box->GetValue();
+        form->GetChildren().GetLast()->GetData()->SetFocus();
+        turnWheel(*box, -1);
+        EXPECT_EQ(before, String(box->GetValue()));
+        EXPECT_LT(0, form->viewOriginPixels().y);
+        form->Scroll(0, 0);
+        box->SetFocus();
+        settle();
+        turnWheel(*box, -1);
+        EXPECT_NE(before, String(box->GetValue()));
+        turnWheel(*box, 1);
+        EXPECT_EQ(before, String(box->GetValue()));
+        EXPECT_EQ(0, form->viewOriginPixels().y);
+
+        wxMouseEvent turn(wxEVT_MOUSEWHEEL);
+        turn.m_wheelDelta = 120;
+        turn.m_wheelRotation = -50;
+        for (int part = 0; part < 2; ++part) box->ProcessWindowEvent(turn);
+        EXPECT_EQ(before, String(box->GetValue()));
+        box->ProcessWindowEvent(turn);
+        EXPECT_NE(before, String(box->GetValue()));
+    }
+}
+
+TEST_F(ComboBoxes, TellEnterOnlyWhileTheListIsClosed) {
+    for (const long style : {long(wxCB_READONLY), 0L}) {
+        auto* const box = new qwx::ComboBox(frame, "b", {"a", "b", "c"}, style);
+        int entered = 0;
+        box->enterSignal.connect(box, [&] { ++entered; });
+        settle();
+        box->SetFocus();
+        press(WXK_DOWN, wxMOD_ALT);
+        press(WXK_DOWN);
+        press(WXK_RETURN);
+        EXPECT_EQ("c", String(box->GetValue()));
+        EXPECT_EQ(0, entered);
+        press(WXK_RETURN);
+        EXPECT_EQ(1, entered);
+        box->Destroy();
+    }
+}
+
+TEST_F(ComboBoxes, CloseTheListWithEscapeAndNotTheDialog) {
+    qwx::Dialog dialog(frame, "Units");
+    auto* const column = new wxBoxSizer(wxVERTICAL);
+    auto* const texts = new qwx::ComboBox(&dialog, "b", {"a", "b"});
+    qwx::ModelComboBox* const rows = createModelBox(&dialog);
+    auto* const ok = qwx::createOkButton(&dialog);
+    ok->SetDefault();
+    column->Add(texts);
+    column->Add(rows);
+    column->Add(ok);
+    dialog.SetSizerAndFit(column);
+    dialog.Show();
+    ASSERT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+    for (wxComboCtrl* const box : std::initializer_list<wxComboCtrl*>{texts, rows}) {
+        box->SetFocus();
+        settle();
+        press(WXK_DOWN, wxMOD_ALT);
+        ASSERT_TRUE(box->IsPopupShown());
+        press(WXK_ESCAPE);
+        EXPECT_FALSE(box->IsPopupShown());
+        EXPECT_FALSE(dialog.hasEnded());
+        press(WXK_DOWN, wxMOD_ALT);
+        press(WXK_UP);
+        press(WXK_RETURN);
+        EXPECT_FALSE(box->IsPopupShown());
+        EXPECT_FALSE(dialog.hasEnded());
+    }
+    EXPECT_EQ("a", String(texts->GetValue()));
+    press(WXK_ESCAPE);
+    EXPECT_TRUE(dialog.hasEnded());
+}
+
+TEST_F(ComboBoxes, ChooseRowsOfAModel) {
+    auto* const page = new wxPanel(frame);
+    qwx::ModelComboBox* const box = createModelBox(page);
+    box->SetSize(20, 20, 200, 30);
+    std::vector<std::string> told;
+    box->indexSignal.connect(box,
+                             [&](const ModelIndex& index) { told.push_back(std::to_string(index.row())); });
+    box->textSignal.connect(box, [&](const String& text) { told.push_back(text.toUtf8()); });
+    box->setCellRenderer(new qwx::ColourGridCellRenderer(
+        [](const qwx::GridCellRenderInfo& cell) { return quor::ColourRgba(200, 60 * cell.row, 0); }));
+    settle();
+    box->selectText("M/S");
+    EXPECT_THAT(told, ElementsAre("2", "m/s"));
+    box->selectText("furlongs");
+    EXPECT_EQ(2, box->selectedIndex().row());
+
+    click(*box);
+    ASSERT_TRUE(box->IsPopupShown());
+    settle();
+    keepPicture(*frame, "model_combo_box");
+    press(WXK_UP);
+    press(WXK_ESCAPE);
+    EXPECT_EQ(2, box->selectedIndex().row());
+    click(*box);
+    auto& list = dynamic_cast<qwx::AbstractModelGrid&>(*box->GetPopupControl()->GetControl());
+    click(list.viewport(), {30, int(list.rowAxis().defaultItemSize() * 1.5)});
+    EXPECT_FALSE(box->IsPopupShown());
+    EXPECT_EQ("mph", String(box->GetValue()));
+    EXPECT_EQ(4u, told.size());
+
+    units.clear();
+    EXPECT_FALSE(box->selectedIndex().isValid());
+    EXPECT_EQ("", String(box->GetValue()));
+    EXPECT_EQ("-1", told.at(4));
+}
+
+} // namespace
