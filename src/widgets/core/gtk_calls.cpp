@@ -5,6 +5,7 @@
 
 #include <gtk/gtk.h>
 #include <wx/bitmap.h>
+#include <wx/cursor.h>
 #include <wx/dcmemory.h>
 #include <wx/graphics.h>
 #include <wx/window.h>
@@ -154,6 +155,79 @@ void bypassWindowManager(wxWindow& topWindow) {
 
 void raise(wxWindow& topWindow) {
     gdk_window_raise(gtk_widget_get_window(topWindow.GetHandle()));
+}
+
+namespace {
+
+/// An unseen window over a control that has none of its own. It has the pointer's look alone: what the mouse
+/// does there is told to the window below.
+class CursorArea {
+  public:
+    explicit CursorArea(GtkWidget* widget) : widget(widget) {
+        g_signal_connect_swapped(widget, "map", G_CALLBACK(open), this);
+        g_signal_connect_swapped(widget, "unmap", G_CALLBACK(close), this);
+        g_signal_connect_swapped(widget, "size-allocate", G_CALLBACK(place), this);
+        if (gtk_widget_get_mapped(widget)) open(this);
+    }
+
+    void setCursor(const wxCursor& newCursor) {
+        cursor = newCursor;
+        if (window) gdk_window_set_cursor(window, cursor.GetCursor());
+    }
+
+  private:
+    static void open(CursorArea* area) {
+        GdkWindowAttr attributes{};
+        attributes.wclass = GDK_INPUT_ONLY;
+        attributes.window_type = GDK_WINDOW_CHILD;
+        area->window = gdk_window_new(gtk_widget_get_window(area->widget), &attributes, 0);
+        gdk_window_set_cursor(area->window, area->cursor.GetCursor());
+        place(area);
+        gdk_window_show(area->window);
+    }
+    static void close(CursorArea* area) {
+        if (auto* const window = std::exchange(area->window, nullptr)) gdk_window_destroy(window);
+    }
+    static void place(CursorArea* area) {
+        if (!area->window) return;
+        GtkAllocation place;
+        gtk_widget_get_allocation(area->widget, &place);
+        gdk_window_move_resize(area->window, place.x, place.y, place.width, place.height);
+    }
+
+    GtkWidget* const widget;
+    GdkWindow* window = nullptr; // while the control is shown
+    wxCursor cursor;
+};
+
+} // namespace
+
+void setCursor(wxWindow& control, const wxCursor& cursor) {
+    if (control.m_wxwindow) {
+        control.SetCursor(cursor);
+        return;
+    }
+    constexpr char key[] = "cursor-area";
+    auto* const widget = G_OBJECT(control.GetHandle());
+    auto* area = static_cast<CursorArea*>(g_object_get_data(widget, key));
+    if (!area) {
+        area = new CursorArea(control.GetHandle());
+        g_object_set_data_full(widget, key, area, [](void* data) { delete static_cast<CursorArea*>(data); });
+    }
+    area->setCursor(cursor);
+}
+
+namespace {
+
+gboolean leaveWheelToParent(GtkWidget* widget) {
+    if (!gtk_widget_has_focus(widget)) g_signal_stop_emission_by_name(widget, "scroll-event");
+    return false; // the parent gets the event unless the control takes it
+}
+
+} // namespace
+
+void useWheelOnlyWithFocus(wxWindow& control) {
+    g_signal_connect(control.GetHandle(), "scroll-event", G_CALLBACK(leaveWheelToParent), nullptr);
 }
 
 namespace {

@@ -10,6 +10,7 @@
 
 class wxBitmap;
 class wxColour;
+class wxCursor;
 class wxWindow;
 
 /// All that the program asks of GTK itself, past the toolkit.
@@ -55,6 +56,13 @@ void bypassWindowManager(wxWindow& topWindow);
 
 /// Puts the top window above all others, and leaves the keyboard's focus where it is.
 void raise(wxWindow& topWindow);
+
+/// The pointer's look over the control. The toolkit alone would give that of a native label to everything
+/// beside the label, too.
+void setCursor(wxWindow& control, const wxCursor& cursor);
+
+/// While the native control hasn't the focus, the wheel over it scrolls what it stands in.
+void useWheelOnlyWithFocus(wxWindow& control);
 
 /// The mouse acts on what lies behind the top window.
 void letClicksThrough(wxWindow& window);

@@ -1,11 +1,14 @@
 #include "widgets/core/gtk_calls.h"
 
+#include <gtk/gtk.h>
 #include <wx/bitmap.h>
+#include <wx/cursor.h>
 #include <wx/frame.h>
 
 #include "support/window_test.h"
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
+#include "widgets/core/label.h"
 #include "widgets/core/panel.h"
 
 namespace {
@@ -49,6 +52,24 @@ TEST_F(GtkCalls, LetClicksThroughToWhatLiesBehind) {
         click(*button);
         return clicks > 0;
     }));
+}
+
+TEST_F(GtkCalls, GiveALabelACursorOfItsOwn) {
+    auto* label = new qwx::Label(panel, "Label");
+    const auto cursorAt = [&](wxPoint position) {
+        moveMouse(*label, position);
+        auto* pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
+        auto* cursor = gdk_window_get_cursor(gdk_device_get_window_at_position(pointer, nullptr, nullptr));
+        return cursor ? gdk_cursor_get_cursor_type(cursor) : GDK_LAST_CURSOR;
+    };
+    qwx::gtk::setCursor(*label, wxCURSOR_SIZENS);
+    label->SetSize(100, 100, 200, 30);
+    settle();
+    EXPECT_EQ(GDK_SB_V_DOUBLE_ARROW, cursorAt({190, 20}));
+    EXPECT_EQ(GDK_LAST_CURSOR, cursorAt({210, 20}));
+    label->Hide();
+    settle();
+    EXPECT_EQ(GDK_LAST_CURSOR, cursorAt({10, 20}));
 }
 
 TEST_F(GtkCalls, ShowTheChosenThemeAtOnce) {
