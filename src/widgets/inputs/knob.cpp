@@ -72,6 +72,10 @@ Knob::Knob(wxWindow* parent) : Panel(parent, wxBORDER_NONE, "control"), drag(*th
     Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { endDrag(); });
 }
 
+Knob::~Knob() {
+    endDrag();
+}
+
 bool Knob::turnTo(double position) {
     position = std::clamp(position, 0.0, 1.0);
     if (std::isnan(position) || position == turned) return false;

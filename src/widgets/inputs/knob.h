@@ -13,10 +13,12 @@ namespace qwx {
 class Knob : public Panel, public Buddyable {
   public:
     explicit Knob(wxWindow* parent);
+    ~Knob() override;
 
     /// The position is another one, whoever has changed it. Tells the value.
     const quor::Signal<double> valueChanged;
     const quor::Signal<> dragStarted;
+    /// Follows every `dragStarted`, also when the knob goes.
     const quor::Signal<> dragEnded;
     /// Tells the button, as `wxMouseButton`.
     const quor::Signal<int> doubleClicked;

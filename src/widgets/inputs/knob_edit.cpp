@@ -18,6 +18,13 @@ KnobEdit::KnobEdit(wxWindow* parent, long style)
     row->Add(knob, 0, wxEXPAND);
     SetSizerAndFit(row);
     Bind(wxEVT_SIZE, &KnobEdit::onSize, this);
+    edit->Bind(wxEVT_KEY_DOWN, &KnobEdit::onKey, this);
+    edit->Bind(wxEVT_KEY_UP, &KnobEdit::onKey, this);
+}
+
+void KnobEdit::onKey(wxKeyEvent& event) {
+    wxKeyEvent key(event);
+    event.Skip(!HandleWindowEvent(key));
 }
 
 /// The knob is as wide as it is high.
@@ -91,6 +98,10 @@ void KnobEdit::SetFocus() {
 
 bool KnobEdit::SetFont(const wxFont& font) {
     return Panel::SetFont(font) && edit->SetFont(font);
+}
+
+bool KnobEdit::SetBackgroundColour(const wxColour& colour) {
+    return Panel::SetBackgroundColour(colour) && knob->SetBackgroundColour(colour);
 }
 
 void KnobEdit::onKnobTurned() {

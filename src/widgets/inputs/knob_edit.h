@@ -27,7 +27,7 @@ class EditValue : public quor::RCObject {
 };
 
 /// A text box and a knob for the same number. Without an `EditValue`, the knob's offset and scale say what
-/// its positions stand for.
+/// its positions stand for. The keys of the text box come to the whole edit first.
 class KnobEdit : public Panel, public Buddyable {
   public:
     /// The border is that of the text box.
@@ -55,6 +55,7 @@ class KnobEdit : public Panel, public Buddyable {
 
     void SetFocus() override;
     bool SetFont(const wxFont& font) override;
+    bool SetBackgroundColour(const wxColour& colour) override;
 
   protected:
     BuddyTraits ownBuddyTraits() const override;
@@ -64,6 +65,7 @@ class KnobEdit : public Panel, public Buddyable {
   private:
     void onKnobTurned();
     void onTextCommitted(const quor::String& text);
+    void onKey(wxKeyEvent& event);
     void onSize(wxSizeEvent& event);
 
     bool multiple = false;

@@ -3,17 +3,19 @@
 #include <wx/utils.h>
 #include <wx/window.h>
 
+#include "widgets/core/gtk_calls.h"
+
 namespace qwx {
 
 PointerDrag::PointerDrag(wxWindow& window, const wxCursor& cursor) : window(window), cursor(cursor) {
-    window.SetCursor(cursor);
+    gtk::setCursor(window, cursor);
 }
 
 void PointerDrag::begin(wxPoint position) {
     if (running) return;
     running = true;
     start = last = window.ClientToScreen(position);
-    window.SetCursor(wxCURSOR_BLANK);
+    gtk::setCursor(window, wxCURSOR_BLANK);
     if (!window.HasCapture()) window.CaptureMouse();
 }
 
@@ -34,7 +36,7 @@ void PointerDrag::end() {
     if (!running) return;
     running = false;
     returnPointer();
-    window.SetCursor(cursor);
+    gtk::setCursor(window, cursor);
     if (window.HasCapture()) window.ReleaseMouse();
 }
 

@@ -10,8 +10,8 @@ namespace qwx {
 /// A drag that no edge of the screen ends: the pointer is hidden, and held where the drag has begun. Where
 /// the desktop doesn't let the pointer be moved, it wanders unseen.
 ///
-/// It belongs to the window that it serves, which tells it of the mouse, and ends the drag when it loses the
-/// capture.
+/// Whoever has it tells it of the window's mouse, and ends the drag when the window loses the capture or
+/// goes.
 class PointerDrag {
   public:
     /// The cursor is the window's own.

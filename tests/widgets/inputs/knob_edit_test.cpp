@@ -44,6 +44,18 @@ TEST_F(Knobs, AreTurnedByDragging) {
     EXPECT_EQ((qwx::BuddyTraits{10, 20, 1.0 / 256}), knob->buddyTraits());
 }
 
+TEST_F(Knobs, TellTheEndOfADragAlsoWhenTheyGo) {
+    auto* const knob = place(new qwx::Knob(panel), {64, 64});
+    int drags = 0;
+    knob->dragStarted.connect(panel, [&] { ++drags; });
+    knob->dragEnded.connect(panel, [&] { --drags; });
+    holdMouse(*knob, {32, 40}, {32, 40});
+    EXPECT_TRUE(runUntil([&] { return drags == 1; }));
+    knob->Destroy();
+    EXPECT_EQ(0, drags);
+    releaseMouse();
+}
+
 TEST_F(Knobs, AndTextsStandForOneNumber) {
     auto* const edit = place(new qwx::SpinKnobEdit(panel), {200, 34});
     EXPECT_EQ(edit->knob->GetSize().x, edit->knob->GetSize().y);
@@ -51,8 +63,14 @@ TEST_F(Knobs, AndTextsStandForOneNumber) {
     edit->knob->setScale(10);
     double told = 0;
     edit->valueChanged.connect(edit, [&](double value) { told = value; });
+    int keys = 0;
+    edit->Bind(wxEVT_KEY_DOWN, [&](wxKeyEvent& event) {
+        ++keys;
+        event.Skip(event.GetKeyCode() != 'X');
+    });
     edit->SetFocus();
-    type("12.5");
+    type("1x2.5");
+    EXPECT_EQ(5, keys);
     press(WXK_RETURN);
     EXPECT_DOUBLE_EQ(0.25, edit->knob->position());
     EXPECT_EQ(12.5, told);
