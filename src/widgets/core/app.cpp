@@ -5,6 +5,7 @@
 #include <wx/utils.h>
 
 #include "widgets/core/gtk_calls.h"
+#include "widgets/core/scroll_bar_skin.h"
 
 namespace qwx {
 
@@ -82,12 +83,14 @@ int App::FilterEvent(wxEvent& event) {
 bool App::Initialize(int& count, wxChar** arguments) {
     if (!wxApp::Initialize(count, arguments)) return false;
     gtk::showMenuIcons();
+    gtk::showScrollBars();
     return true;
 }
 
 void App::useTheme(ThemeMode mode) {
     setThemeMode(mode);
     gtk::useThemeVariant(mode);
+    gtk::setStyleSheet(mode == ThemeMode::Native ? std::string() : scrollBarStyleSheet());
     announceSystemColours();
 }
 

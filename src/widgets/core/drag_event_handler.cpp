@@ -103,8 +103,17 @@ int DragEventHandler::onMouseMove(wxMouseEvent& event) {
     return wxEventFilter::Event_Processed;
 }
 
+/// The last way may come without an event of its own.
+void DragEventHandler::moveToRelease(wxMouseEvent& event) {
+    const auto* sender = static_cast<wxWindow*>(event.GetEventObject());
+    if (sender->ClientToScreen(event.GetPosition()) == info.position) return;
+    onMouseMove(event);
+    if (info.dragging && !info.moved) onMouseMove(event); // the first move has only started the drag
+}
+
 int DragEventHandler::onMouseUp(wxMouseEvent& event) {
     if (info.button == 0 || info.button == event.GetButton()) {
+        moveToRelease(event);
         info.mouseEvent = &event;
         endDrag(false);
         info.mouseEvent = nullptr;

@@ -41,6 +41,7 @@ class DragEventHandler final : public quor::GuardedObject {
     void begin(IDragHandler* newHandler, const DragInfo& press);
     int filterEvent(wxEvent& event);
     int onMouseMove(wxMouseEvent& event);
+    void moveToRelease(wxMouseEvent& event);
     int onMouseUp(wxMouseEvent& event);
     int onKey(const wxKeyEvent& event);
     void onDelayOver();

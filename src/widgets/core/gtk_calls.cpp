@@ -38,6 +38,29 @@ void drawLikeOnScreen(GtkWidget& widget, wxSize size, const wxColour& background
     cairo_surface_destroy(surface);
 }
 
+struct Border {
+    const wxWindow& window;
+    std::function<wxColour()> colour;
+};
+
+/// Draws a frame around the window, and one around its content where there are scroll bars.
+gboolean drawBorder(GtkWidget* widget, cairo_t* context, const Border* border) {
+    const wxColour line = border->colour();
+    cairo_set_source_rgb(context, line.Red() / 255.0, line.Green() / 255.0, line.Blue() / 255.0);
+    cairo_set_line_width(context, 1);
+    GtkAllocation area;
+    gtk_widget_get_allocation(widget, &area);
+    cairo_rectangle(context, 0.5, 0.5, area.width - 1, area.height - 1);
+    gtk_widget_get_allocation(border->window.m_wxwindow, &area);
+    cairo_rectangle(context, area.x + 0.5, area.y + 0.5, area.width - 1, area.height - 1);
+    cairo_stroke(context);
+    return false;
+}
+
+void deleteBorder(Border* border, GClosure*) {
+    delete border;
+}
+
 } // namespace
 
 void useX11() {
@@ -46,6 +69,10 @@ void useX11() {
 
 void showMenuIcons() {
     g_object_set(gtk_settings_get_default(), "gtk-menu-images", TRUE, nullptr);
+}
+
+void showScrollBars() {
+    g_object_set(gtk_settings_get_default(), "gtk-overlay-scrolling", FALSE, nullptr);
 }
 
 void useThemeVariant(ThemeMode mode) {
@@ -80,6 +107,13 @@ void setStyleSheet(wxWindow& control, const std::string& css) {
                                        GTK_STYLE_PROVIDER_PRIORITY_APPLICATION + 1);
     }
     gtk_css_provider_load_from_data(provider, css.data(), static_cast<gssize>(css.size()), nullptr);
+}
+
+void setBorderColour(wxWindow& window, std::function<wxColour()> colour) {
+    // Over the toolkit's own border, which has the colour of texts.
+    g_signal_connect_data(window.GetHandle(), "draw", G_CALLBACK(drawBorder),
+                          new Border{window, std::move(colour)}, GClosureNotify(deleteBorder),
+                          G_CONNECT_AFTER);
 }
 
 wxBitmap paintWindow(wxWindow& window, const wxColour& background) {

@@ -23,6 +23,9 @@ void useX11();
 /// Menus show the icons of their items, whatever the desktop has chosen.
 void showMenuIcons();
 
+/// Scroll bars stand beside what they scroll and stay visible, whatever the desktop has chosen.
+void showScrollBars();
+
 /// Draws native controls in the dark or the light variant of the desktop's theme, or in the one that the
 /// desktop has chosen.
 void useThemeVariant(ThemeMode mode);
@@ -32,6 +35,9 @@ void useThemeVariant(ThemeMode mode);
 void setStyleSheet(const std::string& css);
 /// The same for one control, past what the toolkit decides about it.
 void setStyleSheet(wxWindow& control, const std::string& css);
+
+/// Gives a border of the style `wxBORDER_SIMPLE` a colour, which is asked whenever it is drawn.
+void setBorderColour(wxWindow& window, std::function<wxColour()> colour);
 
 /// The window, or what is inside a top window, with its children over a background, whether or not others
 /// cover it on the screen. Parts that the user has scrolled out of sight are left out.

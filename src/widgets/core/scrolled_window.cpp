@@ -2,21 +2,33 @@
 
 #include <wx/tooltip.h>
 
+#include "widgets/core/gtk_calls.h"
 #include "widgets/core/themed_border.h"
+#include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/theme.h"
 
 namespace qwx {
 
 namespace {
 
+constexpr long anyFrame = wxBORDER_SIMPLE | wxBORDER_RAISED | wxBORDER_SUNKEN | wxBORDER_THEME;
+
 long scrolledStyle(long style) {
     style = themedBorderStyle(style);
+    if (style & anyFrame) style = (style & ~wxBORDER_MASK) | wxBORDER_SIMPLE;
     return style & (wxHSCROLL | wxVSCROLL) ? style : style | wxHSCROLL | wxVSCROLL;
+}
+
+wxColour borderColour() {
+    return themeMode() == ThemeMode::Dark ? wxColour(62, 62, 66) : systemColour(wxSYS_COLOUR_BTNSHADOW);
 }
 
 } // namespace
 
 ScrolledWindow::ScrolledWindow(wxWindow* parent, long style, const quor::String& name)
-    : wxScrolled<wxPanel>(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, scrolledStyle(style), name) {}
+    : wxScrolled<wxPanel>(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, scrolledStyle(style), name) {
+    if (HasFlag(wxBORDER_SIMPLE)) gtk::setBorderColour(*this, borderColour);
+}
 
 void ScrolledWindow::setScrollBarsShown(bool shown) {
     const auto visibility = shown ? wxSHOW_SB_DEFAULT : wxSHOW_SB_NEVER;

@@ -1,5 +1,7 @@
 #include "widgets/core/splitter.h"
 
+#include <wx/utils.h>
+
 #include "framework/serial/archive/archive.h"
 #include "widgets/graphics/display_scale.h"
 
@@ -15,6 +17,7 @@ SplitterSash::SplitterSash(wxWindow* parent) : Panel(parent, wxBORDER_NONE, "quo
 }
 
 void SplitterSash::setDirection(SplitDirection newDirection) {
+    if (HasCapture()) ReleaseMouse(); // a drag between other panes
     direction = newDirection;
     const bool sideBySide = direction == SplitDirection::SideBySide;
     SetCursor(wxCursor(sideBySide ? wxCURSOR_SIZEWE : wxCURSOR_SIZENS));
@@ -28,9 +31,10 @@ void SplitterSash::onPress(wxMouseEvent& event) {
     pressedAt = along(ClientToScreen(event.GetPosition())) - position;
 }
 
-void SplitterSash::onMove(wxMouseEvent& event) {
+void SplitterSash::onMove(wxMouseEvent&) {
     if (!HasCapture()) return;
-    int target = along(ClientToScreen(event.GetPosition())) - pressedAt;
+    // The event's own position counts from where the sash stood when the mouse moved.
+    int target = along(wxGetMousePosition()) - pressedAt;
     dragged.emit(target);
     const int moved = target - position;
     position = target;

@@ -58,6 +58,17 @@ TEST_F(Splitters, IsDraggedByTheMouse) {
     EXPECT_EQ(right->GetSize().x, 24);
 }
 
+TEST_F(Splitters, ForgetsADragWhenItGetsOtherPanes) {
+    holdMouse(*splitter, {252, 100}, {220, 100});
+    EXPECT_TRUE(runUntil([] { return wxWindow::GetCapture() != nullptr; }));
+    splitter->split(right, left, qwx::SplitDirection::SideBySide);
+    EXPECT_EQ(wxWindow::GetCapture(), nullptr);
+    const auto state = panes.stateText();
+    moveMouse(*splitter, {100, 100});
+    releaseMouse();
+    EXPECT_EQ(panes.stateText(), state);
+}
+
 TEST_F(Splitters, RestoresItsStateFromTexts) {
     const struct {
         const char* text;

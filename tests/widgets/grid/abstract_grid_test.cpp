@@ -221,6 +221,7 @@ TEST_F(AbstractGrids, ResizeColumnsThatMayBeResized) {
 }
 
 TEST_F(AbstractGrids, StretchOneColumnOverTheFreeRoom) {
+    grid->setScrollBarsShown(false);
     const auto width = [&](int column) {
         settle();
         EXPECT_EQ(grid->viewport().GetSize().x, 800);
@@ -248,6 +249,7 @@ TEST_F(AbstractGrids, KeepTheirHeadersInStep) {
     auto* const numbers = new TestHeader(grid, wxVERTICAL);
     grid->setColumnHeader(titles);
     grid->setRowHeader(numbers);
+    grid->setScrollBarsShown(false);
     frame->SetClientSize(400, 300);
     settle();
     EXPECT_EQ(grid->viewport().GetRect(), wxRect(50, 30, 350, 270));
