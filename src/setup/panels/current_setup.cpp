@@ -1,6 +1,16 @@
 #include "setup/panels/current_setup.h"
 
 #include "setup/model/setup.h"
+#include "widgets/inputs/drag_value_controller.h"
+
+CurrentSetup::CurrentSetup() {
+    qwx::DragValueController::dragStarted().connect(this, [this] {
+        if (setup) setup->beginAdjustValue();
+    });
+    qwx::DragValueController::dragFinished().connect(this, [this] {
+        if (setup) setup->endAdjustValue();
+    });
+}
 
 CurrentSetup& CurrentSetup::instance() {
     static CurrentSetup current;

@@ -8,8 +8,8 @@
 
 class Setup;
 
-/// The setup that is open in the main window, and the steps in which it was edited. Panels follow it by its
-/// signals.
+/// The setup that is open in the main window, and the steps in which it was edited: one for everything that
+/// happens while the user drags a value. Panels follow it by its signals.
 class CurrentSetup final : public quor::GuardedObject {
   public:
     static CurrentSetup& instance();
@@ -27,7 +27,7 @@ class CurrentSetup final : public quor::GuardedObject {
     const quor::Signal<const std::shared_ptr<Setup>&> changed;
 
   private:
-    CurrentSetup() = default;
+    CurrentSetup();
 
     std::shared_ptr<Setup> setup;
     quor::CommandHistory steps;
