@@ -6,6 +6,7 @@
 #include <mutex>
 #include <set>
 #include <thread>
+#include <utility>
 
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
@@ -111,8 +112,7 @@ class Client {
         const std::scoped_lock guard(lock);
         for (Request::Transfer* transfer : arriving) curl_multi_add_handle(multi, transfer->handle);
         running.merge(arriving);
-        for (Request::Transfer* transfer : leaving) letGo(*transfer);
-        leaving.clear();
+        for (Request::Transfer* transfer : std::exchange(leaving, {})) letGo(*transfer);
     }
 
     void readResults() {
