@@ -1,6 +1,7 @@
 #include "maths/math_script_panel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/base/characters.h"
 #include "maths/setup_script.h"
@@ -50,6 +51,7 @@ MathScriptPanel::MathScriptPanel(wxWindow* parent) : Panel(parent), editor(new q
     editor->Bind(wxEVT_KEY_DOWN, &MathScriptPanel::onKeyDown, this);
     editor->Bind(wxEVT_STC_DWELLSTART, &MathScriptPanel::onDwell, this);
     editor->Bind(wxEVT_STC_DWELLEND, [this](wxStyledTextEvent&) { editor->hideCallTip(); });
+    editor->Bind(wxEVT_LEAVE_WINDOW, &MathScriptPanel::onPointerLeft, this);
 }
 
 // ---- What scripts may name
@@ -161,6 +163,7 @@ void MathScriptPanel::insertSuggestion(const quor::ModelIndex& index) {
 // ---- Call tips
 
 void MathScriptPanel::updateCallTip() {
+    isHintShown = false;
     if (editor->suggestions.isPopupShown()) return editor->hideCallTip();
     const auto call = openCallAtEnd(textBeforeCaret());
     if (!call) return editor->hideCallTip();
@@ -180,7 +183,15 @@ void MathScriptPanel::onDwell(wxStyledTextEvent& event) {
     });
     if (found == explainedNames.end()) return;
     const String help = functionHelpText(found->text);
-    if (!help.empty()) editor->showCallTip(help, position, qwx::CallTipPlace::BelowPosition);
+    if (help.empty()) return;
+    editor->showCallTip(help, position, qwx::CallTipPlace::BelowPosition);
+    isHintShown = true;
+}
+
+/// It may have gone to the hint, which isn't a part of the editor.
+void MathScriptPanel::onPointerLeft(wxMouseEvent& event) {
+    event.Skip();
+    if (std::exchange(isHintShown, false)) editor->hideCallTip();
 }
 
 // ---- Typing

@@ -10,6 +10,7 @@
 #include "widgets/core/panel.h"
 
 class wxKeyEvent;
+class wxMouseEvent;
 class wxStyledTextEvent;
 
 namespace qwx {
@@ -54,6 +55,7 @@ class MathScriptPanel final : public qwx::Panel {
     void onCharAdded(wxStyledTextEvent& event);
     void onKeyDown(wxKeyEvent& event);
     void onDwell(wxStyledTextEvent& event);
+    void onPointerLeft(wxMouseEvent& event);
 
     const MathInfoProvider* provider = nullptr;
     quor::SignalConnection providerChanges;
@@ -62,6 +64,7 @@ class MathScriptPanel final : public qwx::Panel {
     ScriptSuggestions suggested; // that were last shown
     quor::StandardItemModel suggestionModel;
     std::vector<MathTokenRecord> explainedNames;
+    bool isHintShown = false; // below the pointer
 };
 
 } // namespace qtr

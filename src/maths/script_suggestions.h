@@ -17,8 +17,8 @@ struct ScriptSuggestions {
     quor::StringList texts;
 };
 
-/// What may stand at the end of a script that is being written. Behind a value whose quantity is known, that
-/// are only its units. Without information, the list is empty.
+/// What may stand at the end of a script that is being written: behind a value whose quantity is known, only
+/// its units. Without information, there are no texts.
 ScriptSuggestions suggestionsAtEnd(std::string_view script, const MathInfo* info);
 
 /// A function whose arguments are being written.

@@ -114,11 +114,14 @@ TEST_F(MathScriptPanels, ExplainTheFunctionWhoseArgumentsAreTyped) {
 TEST_F(MathScriptPanels, ExplainCallsUnderThePointer) {
     write("'Speed' + sqrt(2)");
     panel->setFunctionHints(parseSetupScript("'Speed' + sqrt(2)", ChannelNames::Allowed).names);
-    const wxPoint word = editor->PointFromPosition(12);
-    moveMouse(*editor, {word.x, word.y + 5});
-    EXPECT_TRUE(runUntil([&] { return editor->isCallTipShown(); }));
-    moveMouse(*editor, {word.x + 300, word.y + 5});
-    EXPECT_TRUE(runUntil([&] { return !editor->isCallTipShown(); }));
+    const wxPoint word = editor->PointFromPosition(12) + wxPoint(0, 5);
+    const wxPoint elsewhere[] = {word + wxPoint(300, 0), word + wxPoint(10, 40)}; // the second is in the hint
+    for (const wxPoint place : elsewhere) {
+        moveMouse(*editor, word);
+        EXPECT_TRUE(runUntil([&] { return editor->isCallTipShown(); }));
+        moveMouse(*editor, place);
+        EXPECT_TRUE(runUntil([&] { return !editor->isCallTipShown(); })) << place.x;
+    }
 }
 
 TEST_F(MathScriptPanels, FollowWhatScriptsMayName) {
