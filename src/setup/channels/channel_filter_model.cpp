@@ -50,6 +50,10 @@ bool ChannelFilterModel::accepts(UnifiedChannel& channel) const {
     return !root || !isProtectedModelSource(*root->item());
 }
 
+Setup* ChannelFilterModel::getSetup() const {
+    return source ? &source->getSetup() : nullptr;
+}
+
 // ---- Finding
 
 UnifiedChannel* ChannelFilterModel::getChannel(int row) const {

@@ -16,6 +16,8 @@ class ChannelFilterModel final : public quor::Model {
     ChannelFilterModel(UnifiedChannelModel& source, ChannelFilterWord filter);
 
     ChannelFilterWord getFilter() const { return filter; }
+    /// Null once the setup is closed.
+    Setup* getSetup() const;
     /// Null for a row that doesn't exist, and for a channel that has just been removed.
     UnifiedChannel* getChannel(int row) const;
     /// Both null when the list has no such channel.

@@ -22,6 +22,8 @@ class UnifiedChannelModel final
   public:
     explicit UnifiedChannelModel(Setup& setup);
 
+    Setup& getSetup() const { return setup; }
+
     /// Takes in all that the setup has changed since the last time. The setup's events call it.
     void update();
     /// Gives all channels the units that the user prefers now.

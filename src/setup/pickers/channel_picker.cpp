@@ -1,0 +1,180 @@
+#include "setup/pickers/channel_picker.h"
+
+#include <wx/sizer.h>
+
+#include "framework/base/translate.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/pickers/channel_selection_dialog.h"
+#include "widgets/core/button.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/inputs/text_edit.h"
+
+using quor::ModelIndex;
+using quor::String;
+
+ChannelPicker::ChannelPicker(wxWindow* parent, int options, long style)
+    : ButtonEdit(parent, {}, L"\u2026", style),
+      propertiesButton(createPropertiesButton(options)),
+      offersNone(!(options & WithoutNone)),
+      offered(offersNone ? std::optional(String()) : std::nullopt),
+      suggestions(edit, this) {
+    constexpr int roomAroundText = 30;
+    const int height = edit->GetMinSize().y;
+    edit->SetMinSize({qwx::MeasureDc().GetTextExtent(wxString('A', 15)).x + roomAroundText, height});
+    Fit();
+    suggestions.setModel(&offered);
+    suggestions.filter = qwx::SuggestionFilter::AllWithoutText;
+    suggestions.excludes = [this](const ModelIndex& index) {
+        return excluded && offered.channelAt(index.row()) == excluded->unifiedChannel();
+    };
+    bindEvents();
+}
+
+ChannelPicker::~ChannelPicker() {
+    qwx::destroyLater(dialog.get());
+}
+
+qwx::Button* ChannelPicker::createPropertiesButton(int options) {
+    if (!(options & (PropertiesIcon | PropertiesText))) return nullptr;
+    constexpr int gap = 2;
+    auto* const properties = options & PropertiesIcon ? new qwx::Button(this, FindThemedPng("properties"))
+                                                      : new qwx::Button(this, quor::translate("Properties"));
+    GetSizer()->AddSpacer(gap);
+    GetSizer()->Add(properties, 0, wxEXPAND);
+    return properties;
+}
+
+void ChannelPicker::bindEvents() {
+    edit->edited.connect(this,
+                         [this](const String& text) { suggestions.showSuggestions(text, GetScreenRect()); });
+    edit->focusGained.connect(this, &ChannelPicker::beginTyping);
+    edit->focusLost.connect(this, [this] {
+        suggestions.close();
+        refreshText();
+    });
+    edit->Bind(wxEVT_KEY_DOWN, &qwx::AutoCompleteHandler::onKeyDown, &suggestions);
+    suggestions.accepted.connect(this, &ChannelPicker::acceptSuggestion);
+    button->clicked.connect(this, [this] { showSelectionDialog(); });
+}
+
+void ChannelPicker::setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> newList) {
+    if (list) list->changed.disconnect(this);
+    list = std::move(newList);
+    offered.setSource(list.get());
+    if (list) list->changed.connect(this, [this] { updateEnabled(); });
+    updateEnabled();
+}
+
+// ---- The channel
+
+void ChannelPicker::setChannel(Channel* channel) {
+    UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
+    const bool isNew = selected != family;
+    selected = family;
+    strangerName.clear();
+    refreshText();
+    if (!isNew) return;
+    updateEnabled();
+    channelChanged.emit(family);
+}
+
+void ChannelPicker::setChannelItem(const quor::RCPtr<SetupItem>& item) {
+    setChannel(item ? channelOfItem(item) : nullptr);
+    if (channel() || !item) return;
+    strangerName = item->getString(VID_NAME);
+    refreshText();
+}
+
+void ChannelPicker::setChannelFromList(const String& name) {
+    setChannel(list ? list->findByName(name) : nullptr);
+}
+
+void ChannelPicker::setMultiple() {
+    selected.reset();
+    strangerName.clear();
+    ButtonEdit::setMultiple();
+}
+
+SetupChannel* ChannelPicker::selectedSetupChannel() const {
+    return selected ? selected->firstMatching(ChannelFlag::Numeric) : nullptr;
+}
+
+quor::RCPtr<SetupItem> ChannelPicker::selectedChannelItem() const {
+    const SetupChannel* const member = selectedSetupChannel();
+    return member ? member->item() : nullptr;
+}
+
+// ---- Its text
+
+String ChannelPicker::channelText() const {
+    if (!selected) return strangerName;
+    return edit->HasFocus() ? selected->name() : selected->label();
+}
+
+void ChannelPicker::refreshText() {
+    const String text = channelText();
+    if (edit->text() != text) edit->setText(text);
+}
+
+/// The units are no part of what the user types.
+void ChannelPicker::beginTyping() {
+    const long caret = edit->GetInsertionPoint();
+    refreshText();
+    edit->SetInsertionPoint(std::min(caret, edit->GetLastPosition()));
+}
+
+void ChannelPicker::acceptSuggestion(const ModelIndex& index) {
+    setChannel(offered.channelAt(index.row()));
+}
+
+// ---- Whether it can be used
+
+void ChannelPicker::setDisabledWhenUnlisted(bool on) {
+    disabledWhenUnlisted = on;
+    updateEnabled();
+}
+
+bool ChannelPicker::Enable(bool enable) {
+    isWanted = enable;
+    return updateEnabled();
+}
+
+bool ChannelPicker::updateEnabled() {
+    const bool isUnlisted = disabledWhenUnlisted && selected && !(list && list->contains(selected.get()));
+    return ButtonEdit::Enable(isWanted && !isUnlisted);
+}
+
+// ---- The dialog
+
+ChannelSelectionDialog* ChannelPicker::openDialog() {
+    if (!list) return nullptr;
+    qwx::destroyLater(dialog.get());
+    dialog = new ChannelSelectionDialog(this, list, {.offersNone = offersNone, .isMultiple = choosesSeveral});
+    dialog->setExcludedChannel(excluded.get());
+    dialog->selectChannel(channel());
+    dialog->accepted.connect(this, &ChannelPicker::takeFromDialog);
+    return dialog.get();
+}
+
+void ChannelPicker::showSelectionDialog() {
+    if (!openDialog()) return;
+    dialog->setDestroyWhenEnded(true);
+    dialog->Show();
+}
+
+int ChannelPicker::runSelectionDialog() {
+    if (!openDialog()) return wxID_CANCEL;
+    const quor::GuardedPtr<ChannelSelectionDialog> shown = dialog;
+    const int answer = shown->ShowModal();
+    qwx::destroyLater(shown.get());
+    return answer;
+}
+
+void ChannelPicker::takeFromDialog() {
+    const std::vector<UnifiedChannel*> chosen = dialog->selectedChannels();
+    const quor::Guard self(this);
+    setChannel(chosen.empty() ? nullptr : chosen.front());
+    if (self.isAlive() && choosesSeveral) channelsChosen.emit(chosen);
+}

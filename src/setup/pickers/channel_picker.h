@@ -1,0 +1,84 @@
+#pragma once
+
+#include <vector>
+
+#include "setup/pickers/channel_picker_model.h"
+#include "widgets/grid/auto_complete_handler.h"
+#include "widgets/inputs/button_edit.h"
+
+class ChannelSelectionDialog;
+
+/// A box with a channel of a list, or none. The user types a part of the name and chooses what is suggested,
+/// or searches the list in a dialog.
+class ChannelPicker : public qwx::ButtonEdit {
+  public:
+    /// Bits of the constructor's options.
+    enum Option {
+        PropertiesIcon = 1, ///< a second button, whose meaning the owner gives it
+        PropertiesText = 2, ///< the same with a text
+        WithoutNone = 4     ///< the user must choose a channel
+    };
+
+    explicit ChannelPicker(wxWindow* parent, int options = 0, long style = 0);
+    ~ChannelPicker() override;
+
+    /// The picker has another channel, whoever gave it.
+    const quor::Signal<UnifiedChannel*> channelChanged;
+    /// The user has chosen one or several in the dialog, where it lets him.
+    const quor::Signal<const std::vector<UnifiedChannel*>&> channelsChosen;
+
+    qwx::Button* const propertiesButton; ///< or null
+
+    void setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> list);
+    /// Any member stands for its channel, also for one that the list lacks.
+    void setChannel(Channel* channel);
+    /// The same for an item. One that is no channel is shown by its name.
+    void setChannelItem(const quor::RCPtr<SetupItem>& item);
+    /// Of the list; an unknown name leaves the picker without channel.
+    void setChannelFromList(const quor::String& name);
+    void clearChannel() { setChannel(nullptr); }
+    /// For a selection of channels that differ.
+    void setMultiple();
+
+    UnifiedChannel* channel() const { return selected.get(); }
+    /// The member whose value a gauge can show, and its item; null when there is none.
+    SetupChannel* selectedSetupChannel() const;
+    quor::RCPtr<SetupItem> selectedChannelItem() const;
+    /// The member of the selected channel that the list is about, or null.
+    SetupChannel* matchingMember() const { return list ? list->matchingMember(channel()) : nullptr; }
+
+    /// A channel that isn't offered, mostly the one that is being edited.
+    void setExcludedChannel(Channel* channel) { excluded = channel; }
+    /// The dialog lets the user choose several channels.
+    void setMultipleSelection(bool on) { choosesSeveral = on; }
+    /// The picker can't be used while its channel isn't in the list.
+    void setDisabledWhenUnlisted(bool on);
+    bool Enable(bool enable = true) override;
+
+    virtual void showSelectionDialog();
+    /// Answers `wxID_OK` or `wxID_CANCEL`.
+    int runSelectionDialog();
+
+  private:
+    qwx::Button* createPropertiesButton(int options);
+    void bindEvents();
+    ChannelSelectionDialog* openDialog();
+    void takeFromDialog();
+    void acceptSuggestion(const quor::ModelIndex& index);
+    void beginTyping();
+    void refreshText();
+    quor::String channelText() const;
+    bool updateEnabled();
+
+    quor::RefCountedGuardedPtr<ChannelFilterModel> list;
+    const bool offersNone;
+    ChannelPickerModel offered;
+    qwx::AutoCompleteHandler suggestions;
+    quor::GuardedPtr<ChannelSelectionDialog> dialog;
+    quor::GuardedPtr<UnifiedChannel> selected;
+    quor::String strangerName; // of an item that is no channel
+    quor::GuardedPtr<Channel> excluded;
+    bool choosesSeveral = false;
+    bool disabledWhenUnlisted = false;
+    bool isWanted = true; // to be enabled
+};

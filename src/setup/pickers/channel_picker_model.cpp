@@ -1,0 +1,56 @@
+#include "setup/pickers/channel_picker_model.h"
+
+#include <algorithm>
+
+#include "framework/base/translate.h"
+#include "widgets/graphics/smart_colour.h"
+
+using quor::ModelIndex;
+using quor::ModelSortMode;
+using quor::String;
+using quor::ValueRole;
+
+void ChannelPickerModel::setSource(ChannelFilterModel* newList) {
+    if (list) list->changed.disconnect(this);
+    list = newList;
+    if (list) list->changed.connect(this, [this] { notifyChanged(); });
+    notifyChanged();
+}
+
+UnifiedChannel* ChannelPickerModel::channelAt(int row) const {
+    return list && !isNoneRow(row) ? list->getChannel(sourceIndex(row).row()) : nullptr;
+}
+
+ModelIndex ChannelPickerModel::indexOf(Channel* channel) const {
+    const ModelIndex index = list ? list->indexOf(channel) : ModelIndex();
+    return index.isValid() && noneText ? ModelIndex(index.row() + 1, 0) : index;
+}
+
+String ChannelPickerModel::getText(const ModelIndex& index, ValueRole role) const {
+    if (isNoneRow(index.row())) return role == ValueRole::Text ? *noneText : String();
+    return list ? list->getText(sourceIndex(index.row()), role) : String();
+}
+
+std::optional<quor::ColourRgba> ChannelPickerModel::getColour(const ModelIndex& index, ValueRole role) const {
+    if (!isNoneRow(index.row())) return list ? list->getColour(sourceIndex(index.row()), role) : std::nullopt;
+    if (role != ValueRole::TextColour) return std::nullopt;
+    return qwx::toColourRgba(qwx::systemColour(wxSYS_COLOUR_GRAYTEXT));
+}
+
+String ChannelPickerModel::getHeaderText(int, const ModelIndex&) const {
+    return quor::translate("Name");
+}
+
+int ChannelPickerModel::rowCount(const ModelIndex& parent) const {
+    if (parent.isValid()) return 0;
+    return (list ? list->rowCount() : 0) + (noneText ? 1 : 0);
+}
+
+void ChannelPickerModel::sort(const Model&, std::vector<int>& rows, int, ModelSortMode mode) const {
+    std::vector<String> names(rows.size());
+    for (const int row : rows) names[row] = getText({row, 0});
+    std::ranges::stable_sort(rows, [&](int left, int right) {
+        if (isNoneRow(left) || isNoneRow(right)) return isNoneRow(left) && !isNoneRow(right);
+        return mode == ModelSortMode::Descending ? names[right] < names[left] : names[left] < names[right];
+    });
+}

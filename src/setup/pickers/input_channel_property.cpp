@@ -1,0 +1,42 @@
+#include "setup/pickers/input_channel_property.h"
+
+#include "setup/model/setup.h"
+#include "setup/pickers/channel_picker.h"
+#include "widgets/properties/editor_binding.h"
+
+InputChannelPolicy::InputChannelPolicy(Setup& setup, ChannelFilterWord filter, Channel* owner)
+    : channels(&setup.part<UnifiedChannelModel>()), filter(filter), owner(owner) {}
+
+std::optional<InputChannelPolicy::Value> InputChannelPolicy::fromText(const quor::String& name) const {
+    UnifiedChannel* const channel = channels ? channels->findChannel(name, filter) : nullptr;
+    return channel ? channel->firstMatching(filter) : nullptr;
+}
+
+wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
+                                           const quor::PropertyEditorContext& context, long style) const {
+    if (!channels) return nullptr;
+    auto* const picker = new ChannelPicker(context.parent, 0, style);
+    picker->setExcludedChannel(owner.get());
+    picker->setModel(channels->getChannelFilterModel(filter));
+    quor::bindEditor(
+        property, picker, picker->channelChanged,
+        [&property, picker] { picker->setChannel(property.getValue().get()); },
+        [&property, word = filter](UnifiedChannel* chosen) {
+            // The picker also tells of what it is shown, of which the value may be another member.
+            const Value current = property.getValue();
+            const bool isShown =
+                property.hasCommonValue() && (current ? current->unifiedChannel() : nullptr) == chosen;
+            if (!isShown) property.assignValue(chosen ? chosen->firstMatching(word) : nullptr);
+        });
+    return picker;
+}
+
+quor::PropertyAccessor<InputChannelPolicy::Value> channelAccessor(quor::RCPtr<SetupItem>& reference) {
+    return quor::functionAccessor(
+        [&reference] { return InputChannelPolicy::Value(reference ? channelOfItem(reference) : nullptr); },
+        [&reference](const InputChannelPolicy::Value& channel) {
+            reference = channel ? channel->item() : nullptr;
+        });
+}
+
+template class quor::Property2<InputChannelPolicy::Value, InputChannelPolicy>;

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "setup/channels/unified_channel_model.h"
+#include "widgets/properties/typed_property.h"
+
+/// A channel of a setup that a list with a filter has, or none. Texts are its name; an unknown one is none.
+///
+/// Of the members of a channel, the value is the first that the filter admits.
+class InputChannelPolicy : public quor::PropertyPolicy {
+  public:
+    using Value = quor::GuardedPtr<SetupChannel>;
+
+    /// The owner is the channel to which the value belongs: it can't be its own input.
+    explicit InputChannelPolicy(Setup& setup, ChannelFilterWord filter = ChannelFlag::Numeric,
+                                Channel* owner = nullptr);
+
+    quor::String toText(const Value& channel) const { return channel ? channel->name() : quor::String(); }
+    std::optional<Value> fromText(const quor::String& name) const;
+    bool isDefault(const Value& channel) const { return !channel; }
+    wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
+                           long style) const;
+
+  private:
+    quor::GuardedPtr<UnifiedChannelModel> channels;
+    ChannelFilterWord filter;
+    quor::GuardedPtr<Channel> owner;
+};
+
+/// Reads and writes a reference of an item as a channel.
+quor::PropertyAccessor<InputChannelPolicy::Value> channelAccessor(quor::RCPtr<SetupItem>& reference);
+
+extern template class quor::Property2<InputChannelPolicy::Value, InputChannelPolicy>;

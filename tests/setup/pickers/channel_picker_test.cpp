@@ -1,0 +1,159 @@
+#include "setup/pickers/channel_picker.h"
+
+#include <gmock/gmock.h>
+#include <wx/sizer.h>
+
+#include "setup/channels/channel_setup.h"
+#include "setup/pickers/channel_selection_dialog.h"
+#include "setup/pickers/channel_windows.h"
+#include "setup/pickers/input_channel_property.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/button.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/text_edit.h"
+#include "widgets/properties/properties.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class ChannelPickers : public ModalDialogTest, protected ChannelSetup {
+  protected:
+    ChannelPickers() {
+        column->Add(picker, 0, wxEXPAND);
+        column->Add(other, 0, wxEXPAND);
+        panel->SetSizer(column);
+        picker->setModel(list);
+        settle();
+    }
+
+    UnifiedChannel& rpm = add(ChannelKind::Scalar, "Engine RPM");
+    UnifiedChannel& wheel = add(ChannelKind::Scalar, "Wheel Speed");
+    const quor::RefCountedGuardedPtr<ChannelFilterModel> list =
+        channels.getChannelFilterModel(ChannelFlag::Numeric);
+    qwx::Panel* const panel = new qwx::Panel(frame);
+    wxBoxSizer* const column = new wxBoxSizer(wxVERTICAL);
+    ChannelPicker* const picker = new ChannelPicker(panel);
+    qwx::TextEdit* const other = new qwx::TextEdit(panel);
+};
+
+TEST_F(ChannelPickers, TakeWhatTheUserChoosesAmongSuggestions) {
+    click(*picker->edit);
+    type("el sp");
+    press(WXK_RETURN);
+    EXPECT_EQ(picker->channel(), &wheel);
+    EXPECT_EQ(picker->text(), "Wheel Speed");
+
+    wheel.overrideDisplayUnits(quor::units::UnitID::fromText("Speed.km/h"));
+    other->SetFocus();
+    settle();
+    EXPECT_EQ(picker->text(), wheel.label());
+
+    click(*picker->edit);
+    press('A', wxMOD_CONTROL);
+    press(WXK_DELETE); // the first suggestion is none
+    press(WXK_RETURN);
+    EXPECT_FALSE(picker->channel());
+
+    type("nonsense");
+    other->SetFocus();
+    settle();
+    EXPECT_EQ(picker->text(), "");
+}
+
+TEST_F(ChannelPickers, ShowTheNamesOfStrangersAndAreOffWithoutTheirChannel) {
+    const auto message = addItem(TID_GAUGE, "Gone");
+    picker->setChannelItem(message);
+    EXPECT_EQ(picker->text(), "Gone");
+    EXPECT_FALSE(picker->channel());
+
+    UnifiedChannel& text = add(ChannelKind::Text, "Driver");
+    picker->setDisabledWhenUnlisted(true);
+    EXPECT_TRUE(picker->IsEnabled());
+    picker->setChannel(&text);
+    EXPECT_FALSE(picker->IsEnabled());
+    picker->setChannel(&rpm);
+    EXPECT_TRUE(picker->IsEnabled());
+    picker->Disable();
+    picker->setChannel(&wheel);
+    EXPECT_FALSE(picker->IsEnabled());
+}
+
+TEST_F(ChannelPickers, SearchTheListInADialog) {
+    picker->setChannel(&rpm);
+    picker->setExcludedChannel(&rpm);
+    picker->setMultipleSelection(true);
+    std::vector<UnifiedChannel*> chosen;
+    picker->channelsChosen.connect(picker, [&](const auto& channels) { chosen = channels; });
+    inNextDialog([&](wxDialog& window) {
+        auto& dialog = dynamic_cast<ChannelSelectionDialog&>(window);
+        keepPicture(dialog, "channel_selection");
+        EXPECT_FALSE(dialog.FindWindow(wxID_OK)->IsEnabled());
+        dialog.selectChannel(&rpm);
+        EXPECT_FALSE(dialog.selectedChannel());
+        type("wheel");
+        dialog.selectChannel(&wheel);
+        EXPECT_TRUE(dialog.FindWindow(wxID_OK)->IsEnabled());
+        dialog.accept();
+    });
+    EXPECT_EQ(picker->runSelectionDialog(), wxID_OK);
+    EXPECT_EQ(picker->channel(), &wheel);
+    EXPECT_THAT(chosen, ElementsAre(&wheel));
+
+    picker->setModel({});
+    EXPECT_EQ(picker->runSelectionDialog(), wxID_CANCEL);
+}
+
+TEST_F(ChannelPickers, EditAPropertyInOneUndoStep) {
+    const quor::RCPtr<SetupItem> gauge = addItem(TID_GAUGE, "Gauge");
+    const auto source = [gauge] {
+        const auto item = gauge->getReference(RID_INPUT);
+        return InputChannelPolicy::Value(item ? channelOfItem(item) : nullptr);
+    };
+    const auto setSource = [gauge](const InputChannelPolicy::Value& channel) {
+        gauge->setReference(RID_INPUT, channel ? channel->item() : nullptr);
+    };
+    SetupUndoTarget target(*setup);
+    Properties properties(&target);
+    const auto info = std::make_shared<const PropInfo>(quor::PropertyDescription("input", "Input"),
+                                                       PropCategory{"Inputs", "inputs", {}});
+    const auto property = properties.addAccessorProperty(quor::functionAccessor(source, setSource),
+                                                         InputChannelPolicy(*setup), info);
+    auto* const editor = dynamic_cast<ChannelPicker*>(property->createEditor(nullptr, panel));
+    auto* const second = dynamic_cast<ChannelPicker*>(property->createEditor(nullptr, panel));
+    ASSERT_TRUE(editor && second);
+    column->Add(editor, 0, wxEXPAND);
+    column->Add(second, 0, wxEXPAND);
+    settle();
+
+    const unsigned before = history.position();
+    click(*editor->edit);
+    type("rp");
+    press(WXK_RETURN);
+    EXPECT_EQ(property->getStringValue(), "Engine RPM");
+    EXPECT_EQ(second->channel(), &rpm);
+    EXPECT_EQ(history.position(), before + 1);
+
+    property->setStringValue("engine rpm"); // names are told apart by their case
+    EXPECT_EQ(property->getStringValue(), "");
+    EXPECT_FALSE(second->channel());
+}
+
+TEST_F(ChannelPickers, OfferNewLogicChannelsOnlyInTheirLists) {
+    const auto logic = channels.getChannelFilterModel(ChannelFlag::Alarm);
+    const auto buttons = [&](const auto& shownList) {
+        auto* const dialog = new ChannelSelectionDialog(frame, shownList, {});
+        int count = 0;
+        for (const wxWindow* const child : dialog->GetChildren())
+            count += dynamic_cast<const qwx::Button*>(child) != nullptr;
+        dialog->Destroy();
+        return count;
+    };
+    const int ordinary = buttons(list);
+    channelWindows().addLogicChannel = [](auto&&...) { return nullptr; };
+    EXPECT_EQ(buttons(list), ordinary);
+    EXPECT_EQ(buttons(logic), ordinary + 1);
+    channelWindows().addLogicChannel = {};
+}
+
+} // namespace
