@@ -136,28 +136,33 @@ bool MathScriptPanel::endsSuggestedWord(wchar_t typed) const {
     }
 }
 
+/// A suggestion as scripts have it, behind what has begun it.
+String MathScriptPanel::writtenForm(const String& suggestion) const {
+    switch (suggested.kind) {
+        case ScriptWord::ChannelName:
+            return quoteChannelName(suggestion).Mid(1);
+        case ScriptWord::Units:
+            return suggestion + "]";
+        default:
+            return suggestion;
+    }
+}
+
 /// Takes the suggestion for the word that ends with the typed character. A word that is suggested itself
 /// stays: another one may differ from it only in case.
 void MathScriptPanel::acceptBefore(wchar_t typed) {
     auto& suggestions = editor->suggestions;
-    const String word =
-        editor->GetTextRange(suggested.start, editor->PositionBefore(editor->GetCurrentPos()));
-    const bool isWhole = std::ranges::find(suggested.texts, word) != suggested.texts.end();
+    const String sign = suggested.kind == ScriptWord::Identifier ? String(wxString(typed)) : String();
+    const String written = editor->GetTextRange(suggested.start, editor->GetCurrentPos());
+    const bool isWhole = std::ranges::any_of(
+        suggested.texts, [&](const String& text) { return writtenForm(text) + sign == written; });
     if (isWhole || !suggestions.currentSuggestion().isValid()) return suggestions.close();
     suggestions.acceptCurrent();
-    if (suggested.kind == ScriptWord::Identifier) editor->ReplaceSelection(wxString(typed));
+    editor->ReplaceSelection(sign);
 }
 
 void MathScriptPanel::insertSuggestion(const quor::ModelIndex& index) {
-    const String text = suggestionModel.getText(index);
-    switch (suggested.kind) {
-        case ScriptWord::ChannelName:
-            return editor->insertSuggestion(quoteChannelName(text).Mid(1));
-        case ScriptWord::Units:
-            return editor->insertSuggestion(text + "]");
-        default:
-            return editor->insertSuggestion(text);
-    }
+    editor->insertSuggestion(writtenForm(suggestionModel.getText(index)));
 }
 
 // ---- Call tips

@@ -47,6 +47,7 @@ class MathScriptPanel final : public qwx::Panel {
     void suggest(Reason reason);
     bool isSuggestedFor(const quor::String& typed, const quor::ModelIndex& index) const;
     bool endsSuggestedWord(wchar_t typed) const;
+    quor::String writtenForm(const quor::String& suggestion) const;
     void acceptBefore(wchar_t typed);
     void insertSuggestion(const quor::ModelIndex& index);
     void indentLikeLineAbove();

@@ -17,6 +17,7 @@ class Names final : public MathInfoProvider {
         info->channels = {{"Speed", {"km/h", "speed"}},
                           {"Speed Limit", {"km/h", "speed"}},
                           {"speed", {}},
+                          {"In\\Out", {}},
                           {"Driver's load", {"N", "force"}}};
         info->constants = builtInConstants();
         info->functions = {std::shared_ptr<void>(), &builtInFunctions()};
@@ -62,6 +63,7 @@ TEST_F(MathScriptPanels, CompleteWhatIsTyped) {
         {"max(", "'Speed L'", "max('Speed Limit'"},
         {"", "'speed' + 'Speed'", "'speed' + 'Speed'"},
         {"", "'dri'", "'Driver\\'s load'"},
+        {"", "'In\\Out'", "'In\\\\Out'"},
         {"", "'Boost' + 1", "'Boost' + 1"},
         {"'Speed'", "[mp]", "'Speed'[mph]"},
         {"2 * ", "\tsqr+1", "2 * sqr+1"},
