@@ -1,28 +1,17 @@
 #include "platform/desktop.h"
 
-#include <gio/gio.h>
-
-#include <memory>
 #include <stdexcept>
 #include <string_view>
 
 #include "platform/file_manager.h"
+#include "platform/glib_pointer.h"
 
 namespace platform {
 
 namespace {
 
-struct Release {
-    void operator()(void* object) const { g_object_unref(object); }
-    void operator()(char* text) const { g_free(text); }
-    void operator()(GKeyFile* content) const { g_key_file_free(content); }
-    void operator()(GError* error) const { g_error_free(error); }
-};
-template <class Type>
-using Owned = std::unique_ptr<Type, Release>;
-
-Owned<GFile> fileAt(const std::filesystem::path& path) {
-    return Owned<GFile>(g_file_new_for_path(path.c_str()));
+GlibPointer<GFile> fileAt(const std::filesystem::path& path) {
+    return GlibPointer<GFile>(g_file_new_for_path(path.c_str()));
 }
 
 } // namespace
@@ -43,9 +32,9 @@ bool copyFile(const std::filesystem::path& from, const std::filesystem::path& to
               const std::function<bool(std::uint64_t bytes)>& proceed) {
     struct Copying {
         const std::function<bool(std::uint64_t bytes)>& proceed;
-        const Owned<GCancellable> cancellable;
+        const GlibPointer<GCancellable> cancellable;
     };
-    Copying copying = {proceed, Owned<GCancellable>(g_cancellable_new())};
+    Copying copying = {proceed, GlibPointer<GCancellable>(g_cancellable_new())};
     const auto onProgress = [](goffset bytes, goffset, gpointer data) {
         const auto& running = *static_cast<const Copying*>(data);
         if (!running.proceed(std::uint64_t(bytes))) g_cancellable_cancel(running.cancellable.get());
@@ -54,7 +43,7 @@ bool copyFile(const std::filesystem::path& from, const std::filesystem::path& to
     GError* failure = nullptr;
     g_file_copy(fileAt(from).get(), fileAt(to).get(), flags, copying.cancellable.get(), onProgress, &copying,
                 &failure);
-    const Owned<GError> error(failure);
+    const GlibPointer<GError> error(failure);
     if (g_cancellable_is_cancelled(copying.cancellable.get())) return false;
     if (error) throw std::runtime_error(error->message);
     return true;
@@ -64,41 +53,42 @@ bool runAsAdministrator(const std::filesystem::path& program, const std::vector<
     std::vector<const char*> command = {"pkexec", program.c_str()};
     for (const std::string& argument : arguments) command.push_back(argument.c_str());
     command.push_back(nullptr);
-    const Owned<GSubprocess> started(g_subprocess_newv(command.data(), G_SUBPROCESS_FLAGS_NONE, nullptr));
+    const GlibPointer<GSubprocess> started(
+        g_subprocess_newv(command.data(), G_SUBPROCESS_FLAGS_NONE, nullptr));
     return started != nullptr;
 }
 
 std::string fileUrl(const std::filesystem::path& path) {
-    return Owned<char>(g_file_get_uri(fileAt(path).get())).get();
+    return GlibPointer<char>(g_file_get_uri(fileAt(path).get())).get();
 }
 
 std::optional<std::filesystem::path> pathFromFileUrl(const std::string& url) {
     char* host = nullptr;
-    const Owned<char> path(g_filename_from_uri(url.c_str(), &host, nullptr));
-    const Owned<char> ownedHost(host);
+    const GlibPointer<char> path(g_filename_from_uri(url.c_str(), &host, nullptr));
+    const GlibPointer<char> ownedHost(host);
     const bool isHere = !host || g_ascii_strcasecmp(host, "localhost") == 0;
     if (!path || !isHere) return std::nullopt;
     return path.get();
 }
 
 std::optional<DesktopLink> readDesktopLink(const std::filesystem::path& file) {
-    const Owned<GKeyFile> content(g_key_file_new());
+    const GlibPointer<GKeyFile> content(g_key_file_new());
     if (!g_key_file_load_from_file(content.get(), file.c_str(), G_KEY_FILE_NONE, nullptr))
         return std::nullopt;
     const auto text = [&](const char* key) {
-        return Owned<char>(
+        return GlibPointer<char>(
             g_key_file_get_locale_string(content.get(), G_KEY_FILE_DESKTOP_GROUP, key, nullptr, nullptr));
     };
-    const Owned<char> type = text(G_KEY_FILE_DESKTOP_KEY_TYPE), url = text(G_KEY_FILE_DESKTOP_KEY_URL);
+    const GlibPointer<char> type = text(G_KEY_FILE_DESKTOP_KEY_TYPE), url = text(G_KEY_FILE_DESKTOP_KEY_URL);
     if (!type || !url || std::string_view(type.get()) != G_KEY_FILE_DESKTOP_TYPE_LINK) return std::nullopt;
     const auto target = pathFromFileUrl(url.get());
     if (!target) return std::nullopt;
-    const Owned<char> name = text(G_KEY_FILE_DESKTOP_KEY_NAME);
+    const GlibPointer<char> name = text(G_KEY_FILE_DESKTOP_KEY_NAME);
     return DesktopLink{name ? name.get() : "", *target};
 }
 
 bool writeDesktopLink(const std::filesystem::path& file, const DesktopLink& link) {
-    const Owned<GKeyFile> content(g_key_file_new());
+    const GlibPointer<GKeyFile> content(g_key_file_new());
     const auto set = [&](const char* key, const char* text) {
         g_key_file_set_string(content.get(), G_KEY_FILE_DESKTOP_GROUP, key, text);
     };

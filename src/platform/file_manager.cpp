@@ -1,31 +1,21 @@
 #include "platform/file_manager.h"
 
-#include <gio/gio.h>
-
-#include <memory>
-
 #include "platform/desktop.h"
+#include "platform/glib_pointer.h"
 
 namespace platform {
 
 namespace {
 
-struct Release {
-    void operator()(GDBusConnection* connection) const { g_object_unref(connection); }
-    void operator()(GVariant* value) const { g_variant_unref(value); }
-};
-template <class Type>
-using Owned = std::unique_ptr<Type, Release>;
-
 /// A file manager that hangs must not hold the caller up.
 bool callFileManager(const char* method, const std::vector<std::filesystem::path>& files) {
     constexpr int patience = 2000; // milliseconds
-    const Owned<GDBusConnection> session(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
+    const GlibPointer<GDBusConnection> session(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
     if (!session) return false;
     GVariantBuilder urls;
-    g_variant_builder_init(&urls, G_VARIANT_TYPE_STRING_ARRAY);
+    g_variant_builder_init(&urls, G_VARIANT_TYPE("as"));
     for (const auto& file : files) g_variant_builder_add(&urls, "s", fileUrl(file).c_str());
-    const Owned<GVariant> answer(g_dbus_connection_call_sync(
+    const GlibPointer<GVariant> answer(g_dbus_connection_call_sync(
         session.get(), "org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
         "org.freedesktop.FileManager1", method, g_variant_new("(ass)", &urls, ""), nullptr,
         G_DBUS_CALL_FLAGS_NONE, patience, nullptr, nullptr));

@@ -1,10 +1,12 @@
 #include "support/window_test.h"
 
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <map>
 #include <stdexcept>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include <X11/XKBlib.h>
@@ -199,6 +201,28 @@ void WindowTest::doubleClick(const wxWindow& window, wxPoint position) {
 void WindowTest::drag(const wxWindow& window, wxPoint from, wxPoint to) {
     holdMouse(window, from, to);
     releaseMouse();
+}
+
+void WindowTest::dragAndDrop(const wxWindow& source, wxPoint from, const wxWindow& target, wxPoint to) {
+    moveMouse(source, from);
+    const wxPoint start = onScreen(source, from), way = onScreen(target, to) - start;
+    std::atomic<bool> isDone = false;
+    // The display server holds up whoever asks it to wait between two movements of the hand.
+    std::thread hand([&] {
+        constexpr int steps = 10;
+        constexpr unsigned long pause = 20; // milliseconds
+        Display* const server = XOpenDisplay(nullptr);
+        XTestFakeButtonEvent(server, 1, true, 0);
+        for (int step = 1; step <= steps; ++step) {
+            const wxPoint place = start + way * step / steps;
+            XTestFakeMotionEvent(server, -1, place.x, place.y, pause);
+        }
+        XTestFakeButtonEvent(server, 1, false, pause);
+        XCloseDisplay(server);
+        isDone = true;
+    });
+    EXPECT_TRUE(runUntil([&] { return isDone.load(); }));
+    hand.join();
 }
 
 void WindowTest::holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {

@@ -32,7 +32,10 @@ class WindowTest : public UiThread {
                int modifiers = wxMOD_NONE);
     void doubleClick(const wxWindow& window, wxPoint position = wxDefaultPosition);
     void drag(const wxWindow& window, wxPoint from, wxPoint to);
-    /// The same in two steps: the button stays down until it is let go.
+    /// Drags what other programs could take, too, such as files. The program is in a loop of its own
+    /// meanwhile.
+    void dragAndDrop(const wxWindow& source, wxPoint from, const wxWindow& target, wxPoint to);
+    /// As `drag`, in two steps: the button stays down until it is let go.
     void holdMouse(const wxWindow& window, wxPoint from, wxPoint to);
     void releaseMouse();
     /// Turns the wheel over the middle of the window by so many notches, towards the user when negative.

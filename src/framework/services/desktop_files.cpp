@@ -134,6 +134,12 @@ void transfer(FileTransfer kind, const fs::path& from, const fs::path& to,
     if (error) throw std::system_error(error);
 }
 
+/// Names of files and nothing else: with a "/", or as "..", they would lead to another folder.
+void requireFileName(const String& name) {
+    if (name.empty() || name == "." || name == ".." || name.Contains(wxS("/")))
+        throw Exception(translate("\"%0\" can't be the name of a file.").arg(name));
+}
+
 } // namespace
 
 void transferFile(FileTransfer kind, const String& source, const String& target,
@@ -152,6 +158,27 @@ void transferFile(FileTransfer kind, const String& source, const String& target,
     } catch (const std::runtime_error& error) {
         throw Exception(message + "\r\n\r\n" + error.what());
     }
+}
+
+String renameFile(const String& path, const String& newName) {
+    requireFileName(newName);
+    const String newPath = pathInFolder(parentPath(path), newName);
+    try {
+        platform::renameToFreePath(toSystemPath(path), toSystemPath(newPath));
+    } catch (const std::system_error& error) {
+        throw SystemException(translate("Can't rename \"%0\" to \"%1\".").arg(fileName(path)).arg(newName),
+                              error.code().value());
+    }
+    return newPath;
+}
+
+String makeFolder(const String& parent, const String& name) {
+    requireFileName(name);
+    const String path = pathInFolder(parent, name);
+    std::error_code error;
+    fs::create_directories(toSystemPath(path), error);
+    if (error) throw SystemException(translate("Can't make the folder \"%0\".").arg(name), error.value());
+    return path;
 }
 
 bool moveToWastebasket(const StringList& paths) {

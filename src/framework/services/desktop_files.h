@@ -22,6 +22,13 @@ struct FileTransferOptions {
 void transferFile(FileTransfer kind, const String& source, const String& target,
                   const FileTransferOptions& options = {});
 
+/// Gives a file or folder another name where it is. Answers its new path. Throws an Exception when that
+/// fails, as when the name is taken.
+String renameFile(const String& path, const String& newName);
+/// Makes a folder in another one, and answers its path. One that is there already will do. Throws an
+/// Exception when that fails.
+String makeFolder(const String& parent, const String& name);
+
 // The following functions answer whether it was done.
 
 /// The user can fetch them back from there.

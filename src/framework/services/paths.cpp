@@ -148,6 +148,10 @@ String appendPath(const String& folder, const String& path) {
     return isSeparated ? folder + path : folder + String(wxString(joinerOf(folder.view()))) + path;
 }
 
+String pathInFolder(const String& folder, const String& fileName) {
+    return folder.view().ends_with(L'/') ? folder + fileName : folder + "/" + fileName;
+}
+
 bool isAbsolutePath(const String& path) {
     return isNative(path.view()) || rootNameLength(path.view()) > 0;
 }

@@ -35,6 +35,8 @@ String removeExtension(const String& path);
 String parentPath(const String& path);
 /// The second path within the first, or the second alone when it starts at a root.
 String appendPath(const String& folder, const String& path);
+/// The path of something in a folder of this system, even if its name looks like a root.
+String pathInFolder(const String& folder, const String& fileName);
 
 bool isAbsolutePath(const String& path);
 /// The root that an absolute path starts from, such as "/" or "C:\"; else empty.

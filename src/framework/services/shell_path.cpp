@@ -126,7 +126,7 @@ String ShellPath::getDisplayPathAddressBar() const {
 
 ShellPath ShellPath::child(const String& name) const {
     if (path.empty() || name.empty()) return {};
-    const String item = appendPath(path, name);
+    const String item = pathInFolder(path, name);
     return pathExists(item) ? at(item) : ShellPath();
 }
 

@@ -63,7 +63,7 @@ void pasteShortcuts(const String& folder) {
     if (!files) return;
     for (const String& path : files->paths) {
         quor::ShellLink link = {ShellPath::at(path), quor::fileName(path), {}};
-        const String file = quor::appendPath(folder, quor::fileName(path) + ".desktop");
+        const String file = quor::pathInFolder(folder, quor::fileName(path) + ".desktop");
         if (!link.save(quor::pathExists(file) ? quor::makeUniqueFileName(file) : file))
             throw quor::Exception(translate("\"%0\" can't be written.").arg(quor::fileName(file)));
     }
@@ -113,9 +113,7 @@ ShellPath createFolder(wxWindow& window, const ShellPath& folder) {
     const String name = textInputDialog(translate("Name for New Folder"), {},
                                         FindThemedPng("folder-open.48x48"), &window, translate("New Folder"));
     if (name.empty()) return {};
-    const String path = quor::appendPath(folder.getFileSystemPath(), name);
-    quor::createDirectories(path);
-    return ShellPath::at(path);
+    return ShellPath::at(quor::makeFolder(folder.getFileSystemPath(), name));
 }
 
 } // namespace qwx

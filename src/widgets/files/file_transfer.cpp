@@ -1,6 +1,8 @@
 #include "widgets/files/file_transfer.h"
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <future>
 #include <set>
@@ -9,16 +11,18 @@
 
 #include <wx/clipbrd.h>
 #include <wx/dnd.h>
-#include <wx/utils.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/paths.h"
 #include "platform/desktop.h"
+#include "widgets/core/anim_timer.h"
 #include "widgets/core/app.h"
 #include "widgets/core/clipboard_formats.h"
 #include "widgets/core/panel.h"
 #include "widgets/dialogs/file_conflict_prompt.h"
+#include "widgets/dialogs/progress_dialog.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 
@@ -28,6 +32,7 @@ using quor::FileTransfer;
 using quor::ModelIndex;
 using quor::String;
 using quor::StringList;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -162,7 +167,7 @@ class TransferPlan {
     bool addContent(const String& source, const String& target) {
         for (const auto& entry : fs::directory_iterator(quor::toSystemPath(source))) {
             const String path = quor::fromSystemPath(entry.path());
-            if (!add(path, quor::appendPath(target, quor::fileName(path)))) return false;
+            if (!add(path, quor::pathInFolder(target, quor::fileName(path)))) return false;
         }
         mergedFolders.push_back(source);
         return true;
@@ -189,11 +194,90 @@ class TransferPlan {
     std::optional<msgbox::FileConflictAnswer> answerForAll;
 };
 
-void carryOut(FileTransfer kind, const TransferPlan& plan) {
-    for (const Step& step : plan.steps) quor::transferFile(kind, step.source, step.target, {step.replaces});
-    if (kind == FileTransfer::Copy) return;
-    std::error_code notEmpty; // files that the user skips stay
-    for (const String& folder : plan.mergedFolders) fs::remove(quor::toSystemPath(folder), notEmpty);
+/// Carries out a plan on a worker.
+class Transfer {
+  public:
+    Transfer(FileTransfer kind, const TransferPlan& plan)
+        : kind(kind), plan(plan), result(std::async(std::launch::async, [this] { run(); })) {}
+
+    template <class Duration>
+    bool isDoneWithin(Duration duration) const {
+        return result.wait_for(duration) == std::future_status::ready;
+    }
+    void end() { isEnded = true; }
+    /// Throws what has made it fail.
+    void finish() { result.get(); }
+
+    String currentFile() const {
+        return quor::fileName(plan.steps[std::min<size_t>(done, plan.steps.size() - 1)].source);
+    }
+    double progress() const { return (double(done) + partDone) / double(plan.steps.size()); }
+
+  private:
+    void run() {
+        for (const Step& step : plan.steps) {
+            uint64_t size = 0; // asked for only if there is something to copy
+            const auto proceed = [&](uint64_t bytes) {
+                if (size == 0) size = std::max<uint64_t>(contentSize(step.source), 1);
+                partDone = std::min(double(bytes) / double(size), 1.0);
+                return !isEnded;
+            };
+            quor::transferFile(kind, step.source, step.target, {step.replaces, proceed});
+            partDone = 0;
+            ++done;
+            if (isEnded) throw quor::OperationAbortedException();
+        }
+        if (kind == FileTransfer::Copy) return;
+        std::error_code notEmpty; // files that the user skips stay
+        for (const String& folder : plan.mergedFolders) fs::remove(quor::toSystemPath(folder), notEmpty);
+    }
+
+    static uint64_t contentSize(const String& path) {
+        if (!quor::isDirectory(path)) return quor::getFileSize(path);
+        uint64_t size = 0;
+        std::error_code error;
+        fs::recursive_directory_iterator entry(quor::toSystemPath(path), error);
+        for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+            std::error_code unknown;
+            if (entry->is_regular_file(unknown) && !entry->is_symlink(unknown))
+                size += entry->file_size(unknown);
+        }
+        return size;
+    }
+
+    const FileTransfer kind;
+    const TransferPlan& plan;
+    std::atomic<bool> isEnded = false;
+    std::atomic<size_t> done = 0;
+    std::atomic<double> partDone = 0; // of the current step
+    std::future<void> result;         // waits for the worker before the rest goes
+};
+
+void showProgress(wxWindow* window, FileTransfer kind, Transfer& transfer) {
+    ProgressDialog dialog(window, kind == FileTransfer::Copy ? quor::translate("Copying Files")
+                                                             : quor::translate("Moving Files"));
+    dialog.aborted.connect(&dialog, [&] { transfer.end(); });
+    const auto clock = AnimTimer::instance();
+    clock->tick.connect(&dialog, [&] {
+        if (transfer.isDoneWithin(0s)) return dialog.accept();
+        dialog.setProgress(transfer.progress());
+        dialog.setMessage(transfer.currentFile());
+    });
+    dialog.ShowModal();
+}
+
+/// False when the user has ended it.
+bool carryOut(wxWindow* window, FileTransfer kind, const TransferPlan& plan) {
+    if (plan.steps.empty() && plan.mergedFolders.empty()) return true;
+    Transfer transfer(kind, plan);
+    constexpr auto unnoticed = 100ms;
+    if (!transfer.isDoneWithin(unnoticed)) showProgress(window, kind, transfer);
+    try {
+        transfer.finish();
+        return true;
+    } catch (const quor::OperationAbortedException&) {
+        return false;
+    }
 }
 
 } // namespace
@@ -205,12 +289,10 @@ bool transferFiles(wxWindow* window, FileTransfer kind, const StringList& paths,
         TransferPlan plan(window, kind,
                           isOneFile ? msgbox::ConflictScope::OneFile : msgbox::ConflictScope::SeveralFiles);
         const auto add = [&](const String& path) {
-            return plan.add(path, quor::appendPath(folder, quor::fileName(path)));
+            return plan.add(path, quor::pathInFolder(folder, quor::fileName(path)));
         };
         if (!std::ranges::all_of(paths, add)) return;
-        const wxBusyCursor busy;
-        std::async(std::launch::async, [&] { carryOut(kind, plan); }).get();
-        isDone = true;
+        isDone = carryOut(window, kind, plan);
     });
     return isDone;
 }
@@ -247,7 +329,7 @@ class FileDropTarget final : public wxDropTarget {
         grid.clearDropMarker();
         if (!GetData()) return wxDragNone;
         const StringList paths = static_cast<FileDataObject*>(GetDataObject())->paths();
-        const auto folder = dropFolder(itemAt(grid.indexAt({x, y})), paths);
+        const auto folder = dropFolder(itemAt(rowAt({x, y})), paths);
         if (!folder) return wxDragNone;
         // The other program waits for the end of this call, and the user may have to be asked.
         App::postToMainThread(&grid, [&grid = grid, paths, folder = *folder, moved = moved] {
@@ -259,6 +341,12 @@ class FileDropTarget final : public wxDropTarget {
     }
 
   private:
+    /// The invalid index below the rows.
+    ModelIndex rowAt(wxPoint position) const {
+        const int row = grid.hitTest(position + grid.viewOriginPixels()).row;
+        return row >= 0 && row < grid.rowCount() ? ModelIndex(row, -1) : ModelIndex();
+    }
+
     AbstractModelGrid& grid;
     const std::function<quor::ShellPath(const ModelIndex&)> itemAt;
     const std::function<void()> moved;

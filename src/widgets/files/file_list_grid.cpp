@@ -1,0 +1,243 @@
+#include "widgets/files/file_list_grid.h"
+
+#include <utility>
+
+#include <wx/settings.h>
+#include <wx/utils.h>
+
+#include "framework/services/desktop_files.h"
+#include "framework/services/paths.h"
+#include "framework/services/wildcards.h"
+#include "widgets/core/app.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/core/panel.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/files/file_transfer.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/bitmap_cell_renderer.h"
+#include "widgets/grid/header_view.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace qwx {
+
+using quor::ModelIndex;
+using quor::String;
+
+FileListGrid::FileListGrid(wxWindow* parent) : AbstractModelGrid(parent, 0) {
+    sorted.setSourceModel(&files);
+    setModel(&sorted);
+    header = &addHeaderView(*this).attachSortProxy(sorted);
+
+    constexpr int rowHeight = 24;
+    const quor::RCPtr renderer(new BitmapGridCellRenderer);
+    renderer->setMinimumHeight(rowHeight);
+    renderer->setIconColumnWidth(rowHeight);
+    setCellRenderer(renderer);
+    fitRowHeightToRenderer();
+    setEllipsize(true);
+    setColumns({FileListColumn::Name, FileListColumn::Size, FileListColumn::Type, FileListColumn::Modified});
+    header->setSortIndicator(0, quor::ModelSortMode::Ascending);
+
+    setSelectionMode(SelectionMode::Rows);
+    setSelectionPolicy(SelectionPolicy::Extended);
+    behaviour.keepsSelectionByModel = true;
+    setEditTriggers(EditTrigger::Key);
+    setCancelsEditOnFocusLoss(true);
+    connectSignals();
+    acceptDrops();
+}
+
+FileListGrid::~FileListGrid() {
+    if (nameEdit) nameEdit->committed.disconnect(this); // it goes with the window, after all of this
+}
+
+void FileListGrid::connectSignals() {
+    selectionChanged.connect(this, &FileListGrid::onSelectionChanged);
+    activated.connect(this, [this] { activate(); });
+    dragStarted.connect(this, [this] {
+        if (currentFolder().isTop()) return; // places stay where they are
+        dragFiles(*this, selectedPaths());
+        refresh();
+    });
+    files.layoutAboutToChange.connect(this, [this] { isFollowingList = true; });
+    files.changed.connect(this, &FileListGrid::followList);
+    renameDelay.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { rename(clickedRow); });
+}
+
+void FileListGrid::acceptDrops() {
+    const auto itemAt = [this](const ModelIndex& index) {
+        const FileListItem* const item = itemAtRow(index.row());
+        return item ? quor::ShellPath::at(item->path) : currentFolder();
+    };
+    acceptFileDrops(*this, itemAt, [this] { refresh(); });
+}
+
+void FileListGrid::setFolder(const quor::ShellPath& folder) {
+    const wxBusyCursor busy;
+    endEdit(false);
+    files.setFolder(folder);
+}
+
+void FileListGrid::setFilter(const String& patterns) {
+    extension = quor::defaultExtension(patterns);
+    files.setFilter(patterns);
+}
+
+void FileListGrid::setColumns(const std::vector<FileListColumn>& columns) {
+    files.setColumns(columns);
+    const MeasureDc dc(GetFont());
+    for (int column = 0; column < int(columns.size()); ++column) {
+        const FileListColumnStyle& style = styleOf(columns[column]);
+        setColumnWidth(column, dc.GetTextExtent(String(style.sampleText)).x);
+        setColumnAlignment(style.alignment, column);
+        header->setFirstSortOrder(column, style.firstSortOrder);
+    }
+    header->setSortIndicator(sorted.sortColumn(), sorted.sortMode());
+}
+
+// The selection.
+
+const FileListItem* FileListGrid::itemAtRow(int row) const {
+    return files.itemAt(sorted.mapToDelegate({row, 0}).row());
+}
+
+std::vector<FileListItem> FileListGrid::selectedItems() const {
+    std::vector<FileListItem> items;
+    for (const int row : modelSelection().rowsInOrder())
+        if (const FileListItem* const item = files.itemAt(row)) items.push_back(*item);
+    return items;
+}
+
+quor::StringList FileListGrid::selectedPaths() const {
+    quor::StringList paths;
+    for (const int row : modelSelection().rowsInOrder())
+        if (const FileListItem* const item = files.itemAt(row)) paths.push_back(item->path);
+    return paths;
+}
+
+void FileListGrid::selectPath(const String& path) {
+    wantedPaths = {path};
+    revealsWanted = true;
+    followList();
+    refresh();
+}
+
+void FileListGrid::onSelectionChanged() {
+    if (isFollowingList) return;
+    wantedPaths = selectedPaths();
+    revealsWanted = false;
+    const String first = wantedPaths.empty() ? String() : wantedPaths[0];
+    if (selectedPathChanged.hasSlots()) {
+        selectedPathChanged.emit(first.empty() ? quor::ShellPath() : quor::ShellPath::at(first));
+    } else {
+        selectedFileChanged.emit(first);
+    }
+}
+
+/// The rows may be others now.
+void FileListGrid::followList() {
+    isFollowingList = true;
+    const quor::Guard guard(this);
+    setModelSelection(files.selectionOfPaths(wantedPaths));
+    if (!guard.isAlive()) return;
+    isFollowingList = false;
+    if (revealsWanted && !selection().isEmpty()) {
+        revealsWanted = false;
+        revealSelection();
+    }
+}
+
+void FileListGrid::activate() {
+    const FileListItem* const first = files.itemAt(modelSelection().first().row());
+    if (!first) return;
+    const FileListItem item = *first; // whoever is told may change the list
+    if (itemActivated.hasSlots()) {
+        itemActivated.emit(quor::ShellPath::at(item.path));
+    } else {
+        (item.info.isDirectory ? folderActivated : fileActivated).emit(item.path);
+    }
+}
+
+// Names.
+
+wxWindow* FileListGrid::createEditor(int row, int column) {
+    const FileListItem* const item = itemAtRow(row);
+    if (!item || files.columnKind(column) != FileListColumn::Name || currentFolder().isTop()) return nullptr;
+    renamedPath = item->path;
+    nameEdit = new TextEdit(&viewport(), quor::fileName(item->path));
+    nameEdit->SelectAll();
+    nameEdit->committed.connect(this, &FileListGrid::commitRename);
+    files.hold(true);
+    return nameEdit.get();
+}
+
+void FileListGrid::destroyEditor(wxWindow* window, int, int) {
+    if (nameEdit) nameEdit->committed.disconnect(this); // it commits once more as it goes
+    nameEdit = nullptr;
+    destroyLater(window);
+    files.hold(false);
+}
+
+void FileListGrid::commitRename(const String& newName) {
+    const String path = std::exchange(renamedPath, {});
+    if (path.empty() || newName == quor::fileName(path)) return endEdit(false);
+    // The edit may be losing the focus, and a message would take it again.
+    App::postToMainThread(this, [this, path, newName] {
+        runGuarded(this, [&] { selectPath(quor::renameFile(path, newName)); });
+    });
+    endEdit(false);
+}
+
+void FileListGrid::newFolder() {
+    if (!canMakeFolder()) return;
+    runGuarded(this, [this] {
+        const quor::ShellPath folder = createFolder(*this, currentFolder());
+        if (folder.isValid()) selectPath(folder.getFileSystemPath());
+    });
+}
+
+// Mouse and keys.
+
+void FileListGrid::onCellMouseDown(const GridCellHit& hit) {
+    renameDelay.Stop();
+    wasPressedRowSelected = selection().count() == 1 && isSelected(hit.row, hit.column);
+    AbstractModelGrid::onCellMouseDown(hit);
+}
+
+/// A click on the name of what is selected edits it, unless it is the first half of a double click.
+void FileListGrid::onCellClick(const GridCellHit& hit) {
+    const bool isSecondClick = wasPressedRowSelected && hit.event->GetButton() == wxMOUSE_BTN_LEFT &&
+                               hit.event->GetModifiers() == wxMOD_NONE;
+    clickedRow = hit.row;
+    if (isSecondClick && files.columnKind(hit.column) == FileListColumn::Name)
+        renameDelay.StartOnce(wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC));
+    AbstractModelGrid::onCellClick(hit);
+}
+
+void FileListGrid::onCellDoubleClick(const GridCellHit& hit) {
+    renameDelay.Stop();
+    AbstractModelGrid::onCellDoubleClick(hit);
+}
+
+bool FileListGrid::showMenu(wxPoint position) {
+    const quor::StringList paths = selectedPaths();
+    if (paths.empty()) return FolderMenu(*this, currentFolder(), [this] { newFolder(); }).show(position);
+    // Places can neither be deleted nor have other names.
+    if (currentFolder().isTop()) return FolderMenu(*this, quor::ShellPath::at(paths[0])).show(position);
+    return FilesMenu(*this, paths, this, selection().first().row()).show(position);
+}
+
+void FileListGrid::onContextMenu(wxContextMenuEvent& event) {
+    renameDelay.Stop();
+    const quor::Guard guard(this);
+    if (showMenu(event.GetPosition()) && guard.isAlive()) refresh();
+}
+
+void FileListGrid::onKeyDown(wxKeyEvent& event) {
+    renameDelay.Stop();
+    const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
+    if (!isEnter || event.HasAnyModifiers()) return AbstractModelGrid::onKeyDown(event);
+    activate();
+}
+
+} // namespace qwx

@@ -1,0 +1,288 @@
+#include "widgets/files/file_list_model.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cwchar>
+#include <filesystem>
+#include <iterator>
+#include <string>
+#include <unordered_map>
+#include <utility>
+
+#include "framework/base/translate.h"
+#include "framework/services/paths.h"
+#include "framework/services/wildcards.h"
+#include "platform/file_types.h"
+#include "widgets/graphics/variant_graphics.h"
+
+namespace qwx {
+
+using quor::ModelIndex;
+using quor::ShellPath;
+using quor::String;
+using quor::ValueRole;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// The types that a list has met so far.
+class KnownTypes {
+  public:
+    std::shared_ptr<const FileListType> get(const std::string& type) {
+        auto& known = types[type];
+        if (known) return known;
+        const auto description = platform::describeFileType(type);
+        FileListType newType = {description.name, {}};
+        for (const std::string& name : description.iconNames) newType.iconNames.emplace_back(name);
+        known = std::make_shared<const FileListType>(std::move(newType));
+        return known;
+    }
+
+  private:
+    std::unordered_map<std::string, std::shared_ptr<const FileListType>> types;
+};
+
+FileListItem makeItem(String name, String path, std::shared_ptr<const FileListType> type) {
+    const auto info = quor::getFileInfo(path).value_or(quor::FileInfo());
+    // A tab comes before all that names begin with.
+    String sortKey = info.isDirectory ? "\t" + name.lower() : name.lower();
+    return {std::move(name), std::move(path), std::move(sortKey), info, std::move(type)};
+}
+
+std::vector<FileListItem> listPlaces(FileListKind kind) {
+    std::vector<FileListItem> items;
+    if (kind == FileListKind::Files) return items;
+    const String typeName = platform::describeFileType(platform::folderType).name;
+    for (const ShellPath& place : ShellPath::places()) {
+        const FileListType type = {typeName, {place.getIconName()}};
+        items.push_back(makeItem(place.getDisplayName(), place.getFileSystemPath(),
+                                 std::make_shared<const FileListType>(type)));
+    }
+    return items;
+}
+
+/// Decides by what the folder itself tells, so that nobody has to look at files that aren't listed.
+class ListedItems {
+  public:
+    explicit ListedItems(const FileListRequest& request)
+        : kind(request.kind), patterns(quor::split(request.filter, ";")) {}
+
+    bool contains(const String& name, bool isFolder) const {
+        if (name.StartsWith(wxS("."))) return false;
+        if (isFolder) return kind != FileListKind::Files;
+        return kind != FileListKind::Folders &&
+               (patterns.empty() || quor::matchesAnyWildcard(patterns, name));
+    }
+
+  private:
+    const FileListKind kind;
+    const quor::StringList patterns;
+};
+
+} // namespace
+
+std::vector<FileListItem> listFiles(const FileListRequest& request,
+                                    const std::function<bool()>& isCancelled) {
+    if (request.folder.isTop()) return listPlaces(request.kind);
+    const ListedItems listed(request);
+    KnownTypes types;
+    std::vector<FileListItem> items;
+    std::error_code error;
+    fs::directory_iterator entry(quor::toSystemPath(request.folder.getFileSystemPath()), error);
+    for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+        if (isCancelled && isCancelled()) break;
+        std::error_code unknown; // a link to nothing is a file
+        const bool isFolder = entry->is_directory(unknown);
+        const fs::path fileName = entry->path().filename();
+        String name = quor::fromSystemPath(fileName);
+        if (!listed.contains(name, isFolder)) continue;
+        const std::string type = isFolder ? platform::folderType : platform::fileTypeOf(fileName);
+        items.push_back(makeItem(std::move(name), quor::fromSystemPath(entry->path()), types.get(type)));
+    }
+    std::ranges::sort(items, [](const FileListItem& left, const FileListItem& right) {
+        return std::pair(left.sortKey.view(), left.name.view()) <
+               std::pair(right.sortKey.view(), right.name.view());
+    });
+    return items;
+}
+
+// Columns.
+
+namespace {
+
+/// With the digits in groups, as the user's locale writes them.
+String sizeInKilobytes(const FileListItem& item) {
+    if (item.info.isDirectory) return {};
+    wchar_t text[40];
+    std::swprintf(text, std::size(text), L"%'ju KB", std::uintmax_t(item.info.size / 1024));
+    return text;
+}
+
+String timeText(uint64_t time) {
+    return time ? quor::fileTimeText(time) : String();
+}
+
+struct ColumnFacts {
+    const char* title;
+    String (*text)(const FileListItem& item);
+    quor::Variant (*sortKey)(const FileListItem& item);
+    FileListColumnStyle style;
+};
+
+constexpr const char* timeSample = "9999-99-99 99:99ZZZX";
+constexpr auto ascending = quor::ModelSortMode::Ascending;
+constexpr auto descending = quor::ModelSortMode::Descending;
+
+/// In the order of `FileListColumn`.
+constexpr ColumnFacts columnFacts[] = {
+    {"Name",
+     [](const FileListItem& item) { return item.name; },
+     [](const FileListItem& item) { return quor::Variant(item.sortKey); },
+     {"AAAAAAAAAAAAAAAAAAAAAAAAAAAA", 0, ascending}},
+    {"Size",
+     sizeInKilobytes,
+     [](const FileListItem& item) { return quor::Variant(item.info.isDirectory ? 0 : item.info.size); },
+     {"99999999", 2, descending}},
+    {"Type",
+     [](const FileListItem& item) { return item.type->name; },
+     [](const FileListItem& item) { return quor::Variant(item.type->name); },
+     {timeSample, 0, ascending}},
+    {"Date Modified",
+     [](const FileListItem& item) { return timeText(item.info.modified); },
+     [](const FileListItem& item) { return quor::Variant(item.info.modified); },
+     {timeSample, 0, descending}},
+    {"Date Created",
+     [](const FileListItem& item) { return timeText(item.info.created); },
+     [](const FileListItem& item) { return quor::Variant(item.info.created); },
+     {timeSample, 0, descending}},
+    {"",
+     [](const FileListItem& item) { return timeText(item.info.accessed); },
+     [](const FileListItem& item) { return quor::Variant(item.info.accessed); },
+     {timeSample, 0, ascending}},
+};
+
+const ColumnFacts& factsOf(FileListColumn column) {
+    return columnFacts[size_t(column)];
+}
+
+} // namespace
+
+const FileListColumnStyle& styleOf(FileListColumn column) {
+    return factsOf(column).style;
+}
+
+// The model.
+
+FileListModel::FileListModel()
+    : worker(listFiles, [this](std::vector<FileListItem> newItems) { showItems(std::move(newItems)); }) {}
+
+void FileListModel::setFolder(const ShellPath& folder) {
+    wanted.folder = folder;
+    watched.disconnect();
+    const String path = folder.getFileSystemPath();
+    if (!path.empty()) {
+        watched = watcher.watch(
+            path, this, [this](const String&) { refresh(); }, quor::DirectoryWatcher::Depth::FolderAlone);
+    }
+    refresh();
+}
+
+void FileListModel::setFilter(const String& patterns) {
+    wanted.filter = patterns;
+    refresh();
+}
+
+void FileListModel::setListingKind(FileListKind kind) {
+    wanted.kind = kind;
+    refresh();
+}
+
+void FileListModel::refresh() {
+    if (!isHeld) worker.request(wanted);
+}
+
+void FileListModel::hold(bool keepsRows) {
+    isHeld = keepsRows;
+    refresh();
+}
+
+void FileListModel::showItems(std::vector<FileListItem> newItems) {
+    if (isHeld) return;
+    beginRebuild();
+    items = std::move(newItems);
+    endRebuild();
+}
+
+void FileListModel::setColumns(std::vector<FileListColumn> newColumns) {
+    const int oldCount = columnCount(), newCount = int(newColumns.size());
+    columns = std::move(newColumns);
+    if (oldCount != newCount) {
+        columnsRemoved.emit({}, 0, oldCount - 1);
+        columnsInserted.emit({}, 0, newCount - 1);
+    }
+    notifyChanged();
+}
+
+std::optional<FileListColumn> FileListModel::columnKind(int column) const {
+    return column >= 0 && column < columnCount() ? std::optional(columns[column]) : std::nullopt;
+}
+
+const FileListItem* FileListModel::itemAt(int row) const {
+    return row >= 0 && row < rowCount() ? &items[row] : nullptr;
+}
+
+quor::ModelSelection FileListModel::selectionOfPaths(const quor::StringList& paths) const {
+    std::unordered_map<String, int> rows;
+    for (const String& path : paths) rows[path] = -1;
+    for (int row = 0; !rows.empty() && row < rowCount(); ++row)
+        if (const auto found = rows.find(items[row].path); found != rows.end()) found->second = row;
+    quor::ModelSelection selection;
+    for (const String& path : paths)
+        if (rows[path] >= 0) selection.add({rows[path], -1});
+    return selection;
+}
+
+String FileListModel::getText(const ModelIndex& index, ValueRole role) const {
+    const FileListItem* const item = itemAt(index.row());
+    const auto column = columnKind(index.column());
+    if (!item || !column) return {};
+    if (*column != FileListColumn::Name || role == ValueRole::Text) return factsOf(*column).text(*item);
+    if (role == ValueRole::SecondText) return item->path;
+    return role == ValueRole::Value ? quor::fileName(item->path) : String();
+}
+
+quor::Variant FileListModel::getValue(const ModelIndex& index, ValueRole role) const {
+    const FileListItem* const item = itemAt(index.row());
+    const auto column = columnKind(index.column());
+    if (!item || !column) return {};
+    if (role == ValueRole::SortKey) return factsOf(*column).sortKey(*item);
+    if (role == ValueRole::Icon && *column == FileListColumn::Name) return toVariant(iconOf(*item));
+    return {};
+}
+
+String FileListModel::getHeaderText(int column, const ModelIndex&) const {
+    const auto kind = columnKind(column);
+    return kind ? quor::translate(factsOf(*kind).title) : String();
+}
+
+int FileListModel::rowCount(const ModelIndex& parent) const {
+    return parent.isNull() ? int(items.size()) : 0;
+}
+
+int FileListModel::columnCount(const ModelIndex&) const {
+    return int(columns.size());
+}
+
+/// Few themes have an icon for every type.
+Icon FileListModel::iconOf(const FileListItem& item) const {
+    const auto [known, isNew] = icons.try_emplace(item.type->iconNames);
+    if (!isNew) return known->second;
+    for (const String& name : item.type->iconNames) {
+        known->second = desktopIcon(name);
+        if (known->second.getBitmap().IsOk()) break;
+    }
+    return known->second;
+}
+
+} // namespace qwx

@@ -1,0 +1,143 @@
+#include "widgets/files/file_list_grid.h"
+
+#include <filesystem>
+
+#include "framework/services/paths.h"
+#include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
+#include "widgets/core/app.h"
+#include "widgets/core/panel.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using quor::ShellPath;
+using quor::String;
+using quor::StringList;
+
+/// Shows "Folder", "a.txt" (1 KB), "b.txt" (3 KB) and "c.csv" (2 KB).
+class FileListGrids : public ModalDialogTest {
+  protected:
+    void SetUp() override {
+        settle();
+        fs::create_directory(folder.path / "Folder");
+        for (const auto& [name, size] : {std::pair("a.txt", 1024), {"b.txt", 3072}, {"c.csv", 2048}})
+            quor::writeFileBytes(at(name), std::string(size, 'x'));
+        grid->setFolder(ShellPath::at(at("")));
+        ASSERT_TRUE(runUntil([&] { return grid->rowCount() == 4; }));
+        settle();
+        moveMouse(grid->viewport(), nameOf(0));
+    }
+    ~FileListGrids() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
+
+    String at(const char* name) const { return quor::fromSystemPath(folder.path / name); }
+    wxPoint nameOf(int row) const {
+        const wxRect cell = grid->cellClientRect(row, 0);
+        return {cell.x + 40, cell.y + cell.height / 2};
+    }
+    StringList names() const {
+        StringList all;
+        for (int row = 0; row < grid->rowCount(); ++row) all.push_back(grid->cellText(row, 0));
+        return all;
+    }
+    StringList selectedNames() const {
+        StringList all;
+        for (const auto& item : grid->selectedItems()) all.push_back(item.name);
+        return all;
+    }
+    void sortBySize() { click(*grid->columnHeader()->window(), {int(grid->columnWidth(0)) + 20, 10}); }
+
+    const TemporaryFolder folder;
+    qwx::FileListGrid* const grid = new qwx::FileListGrid(frame);
+};
+
+TEST_F(FileListGrids, OpenWhatTheUserSeesInAnyOrder) {
+    std::vector<String> opened;
+    grid->fileActivated.connect([&](const String& path) { opened.push_back(path); });
+    grid->folderActivated.connect([&](const String& path) { opened.push_back("folder " + path); });
+    sortBySize();
+    ASSERT_EQ(names(), StringList({"b.txt", "c.csv", "a.txt", "Folder"}));
+    doubleClick(grid->viewport(), nameOf(1));
+    press(WXK_END);
+    press(WXK_RETURN);
+    EXPECT_EQ(opened, std::vector<String>({at("c.csv"), "folder " + at("Folder")}));
+    grid->itemActivated.connect(
+        [&](const ShellPath& path) { opened = {"item " + path.getFileSystemPath()}; });
+    press(WXK_RETURN);
+    EXPECT_EQ(opened, std::vector<String>({"item " + at("Folder")}));
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        settle();
+        keepPicture(*frame, mode == qwx::ThemeMode::Dark ? "file_list_dark" : "file_list");
+    }
+}
+
+TEST_F(FileListGrids, KeepTheSelectionWhileFilesComeAndGo) {
+    int changes = 0;
+    grid->selectedFileChanged.connect([&](const String&) { ++changes; });
+    click(grid->viewport(), nameOf(1));
+    click(grid->viewport(), nameOf(3), wxMOUSE_BTN_LEFT, wxMOD_CONTROL);
+    EXPECT_EQ(changes, 2);
+    quor::writeFileBytes(at("Another"), "");
+    fs::remove(folder.path / "b.txt");
+    ASSERT_TRUE(runUntil([&] { return names() == StringList({"Folder", "a.txt", "Another", "c.csv"}); }));
+    EXPECT_EQ(selectedNames(), StringList({"a.txt", "c.csv"}));
+    sortBySize();
+    EXPECT_EQ(selectedNames(), StringList({"a.txt", "c.csv"}));
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(FileListGrids, RenameWithoutReplacingAnything) {
+    click(grid->viewport(), nameOf(1));
+    click(grid->viewport(), nameOf(1) + wxPoint(20, 0)); // too far away for a double click
+    ASSERT_TRUE(runUntil([&] { return grid->openEditor() != nullptr; })) << "a slow second click";
+    EXPECT_EQ(String(static_cast<qwx::TextEdit*>(grid->openEditor())->GetStringSelection()), "a.txt");
+    quor::writeFileBytes(at("A new one"), "");
+    type("z.txt");
+    press(WXK_RETURN);
+    ASSERT_TRUE(runUntil([&] { return names().back() == "z.txt"; }));
+    EXPECT_EQ(selectedNames(), StringList({"z.txt"}));
+
+    press(WXK_F2);
+    type("b.txt");
+    grid->endEdit(true);
+    bool isTold = false;
+    inNextNativeDialog([&](GtkDialog*) {
+        isTold = true;
+        press(WXK_RETURN);
+    });
+    EXPECT_TRUE(runUntil([&] { return isTold; }));
+    EXPECT_EQ(quor::getFileSize(at("b.txt")), 3072);
+    EXPECT_EQ(quor::getFileSize(at("z.txt")), 1024);
+
+    press(WXK_F2);
+    type("y");
+    press(WXK_ESCAPE);
+    settle();
+    EXPECT_TRUE(quor::pathExists(at("z.txt")));
+    EXPECT_FALSE(grid->openEditor());
+}
+
+TEST_F(FileListGrids, MakeAndSelectANewFolder) {
+    inNextDialog([&](wxDialog&) {
+        type("Setups");
+        press(WXK_RETURN);
+    });
+    grid->newFolder();
+    EXPECT_TRUE(runUntil([&] { return selectedNames() == StringList({"Setups"}); }));
+    EXPECT_TRUE(quor::isDirectory(at("Setups")));
+    grid->setFolder(ShellPath::top());
+    EXPECT_FALSE(grid->canMakeFolder());
+}
+
+TEST_F(FileListGrids, MoveFilesThatAreDraggedOntoAFolder) {
+    click(grid->viewport(), nameOf(1));
+    click(grid->viewport(), nameOf(2), wxMOUSE_BTN_LEFT, wxMOD_CONTROL);
+    dragAndDrop(grid->viewport(), nameOf(1), grid->viewport(), nameOf(0));
+    ASSERT_TRUE(runUntil([&] { return names() == StringList({"Folder", "c.csv"}); }));
+    EXPECT_EQ(quor::getFileSize(at("Folder/a.txt")), 1024);
+    EXPECT_EQ(quor::getFileSize(at("Folder/b.txt")), 3072);
+}
+
+} // namespace
