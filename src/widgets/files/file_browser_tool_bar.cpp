@@ -1,0 +1,159 @@
+#include "widgets/files/file_browser_tool_bar.h"
+
+#include <wx/dc.h>
+#include <wx/dcclient.h>
+
+#include "framework/base/translate.h"
+#include "framework/services/paths.h"
+#include "framework/services/wildcards.h"
+#include "widgets/dialogs/text_prompt.h"
+#include "widgets/files/file_browser_panel.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/inputs/data_bound_combo_box.h"
+#include "widgets/inputs/model_combo_box.h"
+
+namespace qwx {
+
+using quor::ShellPath;
+using quor::String;
+using quor::translate;
+
+// The look.
+
+namespace {
+
+int labelHeight(const wxDC& dc) {
+    return dc.GetTextExtent(String("ABCDHgj")).y;
+}
+
+} // namespace
+
+void FileBrowserToolBarArt::DrawPlainBackground(wxDC& dc, wxWindow*, const wxRect& area) {
+    dc.SetPen(*wxTRANSPARENT_PEN);
+    dc.SetBrush(systemColour(wxSYS_COLOUR_BTNFACE));
+    dc.DrawRectangle(area);
+}
+
+void FileBrowserToolBarArt::DrawLabel(wxDC& dc, wxWindow*, const wxAuiToolBarItem& item, const wxRect& area) {
+    dc.SetTextForeground(systemColour(wxSYS_COLOUR_BTNTEXT));
+    const wxDCClipper clipper(dc, area.x, area.y, area.width - 1, area.height);
+    dc.DrawText(item.GetLabel(), area.x + 1, area.y + (area.height - labelHeight(dc)) / 2);
+}
+
+void FileBrowserToolBarArt::DrawControlLabel(wxDC& dc, wxWindow*, const wxAuiToolBarItem& item,
+                                             const wxRect& area) {
+    if (!(m_flags & wxAUI_TB_TEXT) || m_textOrientation != wxAUI_TBTOOL_TEXT_BOTTOM) return;
+    dc.SetFont(m_font);
+    const int width = dc.GetTextExtent(item.GetLabel()).x;
+    if (width > area.width) return;
+    dc.SetTextForeground(systemColour(wxSYS_COLOUR_BTNTEXT));
+    dc.DrawText(item.GetLabel(), area.x + area.width / 2 - width / 2 + 1,
+                area.y + area.height - labelHeight(dc) - 1);
+}
+
+// The tools.
+
+FileBrowserToolBar::FileBrowserToolBar(wxWindow* parent, FileBrowserPanel& browser)
+    : AuiToolBar(parent),
+      browser(&browser),
+      filters(new DataBoundComboBox<String>(this)),
+      favouriteBox(new ModelComboBox(this)) {
+    SetArtProvider(new FileBrowserToolBarArt);
+    favouriteBox->setModel(&favourites);
+    makeActions();
+    addTools();
+    filters->valueChanged.connect(this, [this](const String& patterns) {
+        if (this->browser) this->browser->setListFilter(patterns);
+    });
+    favouriteBox->indexSignal.connect(this, &FileBrowserToolBar::openFavourite);
+    browser.folderChanged.connect(this, &FileBrowserToolBar::onFolderChanged);
+    onFolderChanged(browser.currentFolder());
+}
+
+void FileBrowserToolBar::makeActions() {
+    const auto make = [this](Action& action, const char* label, const char* toolTip, const char* icon,
+                             auto command) {
+        action.configure(this, translate(label), translate(toolTip), FindThemedPng(icon));
+        action.triggered.connect(this, [this, command] {
+            if (browser) command();
+        });
+    };
+    make(refresh, "Refresh\tF5", "Refresh", "refresh", [this] { browser->refresh(); });
+    make(back, "Back", "Back", "arrow-back", [this] { browser->goBack(); });
+    make(forward, "Forward", "Forward", "arrow-forward", [this] { browser->goForward(); });
+    make(up, "Up", "Up", "arrow-up", [this] { browser->goUp(); });
+    make(newFolder, "New Folder", "New Folder", "folder", [this] { browser->newFolder(); });
+    make(addsFavourite, "Add Favourite", "Add Favourite", "star-filled", [this] { addFavourite(); });
+    make(removesFavourite, "Remove Favourite", "Remove Favourite", "star-border",
+         [this] { removeFavourite(); });
+}
+
+void FileBrowserToolBar::addTools() {
+    constexpr int toolSize = 16, filterWidth = 220, favouriteWidth = 120;
+    const int boxHeight = guiFontLineHeight() + 8;
+    SetToolBitmapSize({toolSize, toolSize});
+    for (Action* const action : {&back, &forward, &up, &refresh, &newFolder}) action->addTo(*this);
+    AddSeparator();
+    const String type = translate("Type");
+    AddLabel(wxID_ANY, type, MeasureDc(GetFont()).GetTextExtent(type).x - 2);
+    filters->SetMinSize({filterWidth, boxHeight});
+    filters->SetToolTip(translate("Select File Filter"));
+    AddControl(filters);
+    AddSeparator();
+    for (Action* const action : {&addsFavourite, &removesFavourite}) action->addTo(*this);
+    favouriteBox->SetMinSize({favouriteWidth, boxHeight});
+    favouriteBox->SetToolTip(translate("Select Favourite Folder"));
+    AddControl(favouriteBox);
+    Realize();
+}
+
+void FileBrowserToolBar::setWildcard(const String& wildcard) {
+    filters->clear();
+    for (const auto& [description, patterns] : quor::parseFileTypeFilter(wildcard))
+        filters->appendItem(description, patterns);
+    filters->setSelection(0);
+}
+
+void FileBrowserToolBar::onFolderChanged(const ShellPath& folder) {
+    back.setEnabled(browser->canGoBack());
+    forward.setEnabled(browser->canGoForward());
+    up.setEnabled(!folder.isTop());
+    newFolder.setEnabled(browser->canMakeFolder());
+    addsFavourite.setEnabled(!folder.getFileSystemPath().empty());
+    showFavouriteOf(folder);
+}
+
+// Favourites.
+
+void FileBrowserToolBar::addFavourite() {
+    const ShellPath folder = browser->currentFolder();
+    const String name =
+        textInputDialog(translate("Please enter a display name for the favourite"),
+                        quor::fileName(folder.getFileSystemPath()), {}, this, translate("Add Favourite"));
+    if (!name.empty() && favourites.add(folder, name)) showFavouriteOf(folder);
+}
+
+void FileBrowserToolBar::removeFavourite() {
+    if (favourites.remove(favouriteBox->selectedIndex().row())) favouriteBox->setSelectedIndex({});
+}
+
+void FileBrowserToolBar::openFavourite() {
+    const quor::ModelIndex index = favouriteBox->selectedIndex();
+    removesFavourite.setEnabled(index.isValid());
+    if (index.isValid() && browser) browser->setFolder(ShellPath(favourites.rowAt(index).target));
+}
+
+/// The chosen one stays when it leads there; else the last one that does is chosen.
+void FileBrowserToolBar::showFavouriteOf(const ShellPath& folder) {
+    const quor::ModelIndex chosen = favouriteBox->selectedIndex();
+    int row = favourites.isValid(chosen) && favourites.rowAt(chosen).target == folder
+                  ? chosen.row()
+                  : favourites.rowCount() - 1;
+    while (row >= 0 && !(favourites.rows()[row].target == folder)) --row;
+    const quor::SignalBlocker blocker(favouriteBox->indexSignal);
+    favouriteBox->setSelectedIndex(row < 0 ? quor::ModelIndex() : quor::ModelIndex(row, 0));
+    removesFavourite.setEnabled(row >= 0);
+}
+
+} // namespace qwx
