@@ -15,6 +15,7 @@
 #include "app/shell/undo_history_panel.h"
 #include "app/shell/window_title.h"
 #include "app/shortcuts/action_config_dialog.h"
+#include "app/updates/update_commands.h"
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"
@@ -29,6 +30,8 @@
 #include "widgets/core/app.h"
 #include "widgets/core/geometry_setting.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/notification.h"
+#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 
 using quor::String;
@@ -84,6 +87,7 @@ AppMainFrame::AppMainFrame()
       document(new DocumentPage(area)),
       workspace(*area, *document) {
     SetIcons(programIcons());
+    qwx::NotificationController::instance().setMainWindow(this);
     registerSinglePanel<UndoHistoryPanel>("UndoHistoryPanel");
     registerSinglePanel<PropertiesPanel>("PropertiesPanel");
     openers.add({isSetupFile, [this](const String& path) { commands.open(path); }});
@@ -119,6 +123,7 @@ void AppMainFrame::addCommands() {
     addFileCommands();
     addWindowCommands();
     addPanelCommands(actions);
+    addUpdateCommands(actions, updater);
     quor::CommandHistory& history = CurrentSetup::instance().history();
     const auto add = [&](const char* key, void (quor::CommandHistory::*step)(),
                          bool (quor::CommandHistory::*isPossible)() const) {
@@ -263,6 +268,8 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     workspace.load();
     if (!file.empty()) openers.open(file);
     StartUpSetup(*this, commands, files).open(wasCleanShutdown);
+    const String feed = updateFeedUrl();
+    if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });
 }
 
 void AppMainFrame::onClose(wxCloseEvent& event) {

@@ -8,6 +8,7 @@
 #include "app/shell/recent_files_menu.h"
 #include "app/shell/setup_commands.h"
 #include "app/shell/workspace.h"
+#include "app/updates/app_updater.h"
 #include "framework/models/settings_properties.h"
 #include "setup/model/setup_update_listener.h"
 #include "setup/panels/main_window.h"
@@ -50,6 +51,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
 
     SetupCommands commands{*this};
     MainFrameActions actions{*this};
+    AppUpdater updater{*this};
     RecentFilesMenu recentFiles;
     FileOpeners openers;
     MainDockPanel* const area;

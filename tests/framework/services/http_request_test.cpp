@@ -1,52 +1,12 @@
 #include "framework/services/http_request.h"
 
-#include <utility>
-
-#include <boost/asio.hpp>
-#include <thread>
-
 #include "framework/base/exception.h"
+#include "support/http_server.h"
 #include "support/ui_thread.h"
 
 using namespace quor::http;
-using boost::asio::ip::tcp;
 
 namespace {
-
-/// Answers each connection in turn with the next of its texts, and then closes it.
-class Server {
-  public:
-    explicit Server(std::vector<std::string> answers)
-        : acceptor(context, {boost::asio::ip::address_v4::loopback(), 0}),
-          thread([this, answers = std::move(answers)] {
-              for (const std::string& answer : answers) {
-                  tcp::socket socket(context);
-                  acceptor.accept(socket);
-                  std::string request;
-                  boost::asio::read_until(socket, boost::asio::dynamic_buffer(request), "\r\n\r\n");
-                  requests += request;
-                  boost::asio::write(socket, boost::asio::buffer(answer));
-              }
-          }) {}
-    ~Server() {
-        if (thread.joinable()) thread.join();
-    }
-
-    quor::String url(const std::string& scheme = "http") const {
-        return scheme + "://127.0.0.1:" + std::to_string(acceptor.local_endpoint().port()) + "/feed";
-    }
-    /// All that was asked, once every answer is given.
-    const std::string& asked() {
-        thread.join();
-        return requests;
-    }
-
-  private:
-    boost::asio::io_context context;
-    tcp::acceptor acceptor;
-    std::string requests;
-    std::thread thread;
-};
 
 class HttpRequests : public UiThread {
   protected:
@@ -75,7 +35,7 @@ TEST_F(HttpRequests, EndAsTheServerAnswers) {
         {"", {12052}, ""},
     };
     for (const auto& each : cases) {
-        Server server({each.answer});
+        HttpServer server({each.answer});
         MemoryDownloadRequest request(server.url());
         EXPECT_EQ(run(request), each.error) << each.answer;
         EXPECT_EQ(request.result(), each.content);
@@ -84,8 +44,9 @@ TEST_F(HttpRequests, EndAsTheServerAnswers) {
 }
 
 TEST_F(HttpRequests, AskForTypesAndFollowRedirections) {
-    Server server({"HTTP/1.1 302 Found\r\nLocation: /new\r\nContent-Length: 0\r\nConnection: close\r\n\r\n",
-                   "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"});
+    HttpServer server(
+        {"HTTP/1.1 302 Found\r\nLocation: /new\r\nContent-Length: 0\r\nConnection: close\r\n\r\n",
+         "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"});
     MemoryDownloadRequest request(server.url(), {.acceptTypes = {"application/xml", "text/*"}});
     EXPECT_EQ(run(request), Error());
     EXPECT_EQ(request.result(), "ok");
@@ -105,7 +66,7 @@ TEST_F(HttpRequests, ReadTextsInTheirEncoding) {
         {"text/xml; charset=ISO-8859-1", "30 \xb0"},
     };
     for (const auto& each : cases) {
-        Server server({"HTTP/1.1 200 OK\r\nContent-Type: " + each.type + "\r\n\r\n" + each.bytes});
+        HttpServer server({"HTTP/1.1 200 OK\r\nContent-Type: " + each.type + "\r\n\r\n" + each.bytes});
         MemoryDownloadRequest request(server.url());
         run(request);
         EXPECT_EQ(request.resultAsString(), "30 °") << each.type;
@@ -113,7 +74,7 @@ TEST_F(HttpRequests, ReadTextsInTheirEncoding) {
 }
 
 TEST_F(HttpRequests, AreSilentOnceDestroyed) {
-    Server server({"HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"});
+    HttpServer server({"HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"});
     bool isTold = false;
     {
         MemoryDownloadRequest request(server.url());

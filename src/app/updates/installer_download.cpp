@@ -1,0 +1,192 @@
+#include "app/updates/installer_download.h"
+
+#include <cerrno>
+#include <filesystem>
+
+#include "framework/base/exception.h"
+#include "framework/base/hex.h"
+#include "framework/base/translate.h"
+#include "framework/serial/streams/replacing_file_stream.h"
+#include "framework/services/file_hash.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "platform/signature.h"
+#include "widgets/core/app.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+/// Why the file isn't the installer that the feed names; empty for the right one, which can be started then.
+String faultOf(const AppUpdateItem& item, const String& keyRing) {
+    try {
+        if (quor::toHex(quor::FileHash::sha256(item.filePath)) != item.sha256.lower().toUtf8())
+            return translate("The installer isn't the one that was announced.");
+        const String fault = verifyInstallerSignature(item.filePath, keyRing);
+        if (fault.empty())
+            std::filesystem::permissions(quor::toSystemPath(item.filePath),
+                                         std::filesystem::perms::owner_exec,
+                                         std::filesystem::perm_options::add);
+        return fault;
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+}
+
+String cancelledText() {
+    return requestErrorText({ECANCELED});
+}
+
+} // namespace
+
+/// Writes a file that takes its place only once it is complete.
+class InstallerDownload::FileRequest final : public quor::http::Request {
+  public:
+    FileRequest(const String& url, const String& path)
+        : Request(url, {.acceptTypes = {"*/*"}}), file(std::make_shared<quor::ReplacingFileStream>(path)) {}
+    ~FileRequest() override { abort(); }
+
+    const std::shared_ptr<quor::ReplacingFileStream> file;
+    /// Why the file can't be written, such as a full disk.
+    String writeError;
+
+  protected:
+    void onData(std::string_view piece) override {
+        try {
+            file->write(piece.data(), std::int64_t(piece.size()));
+        } catch (const std::exception& error) {
+            writeError = error.what();
+            throw;
+        }
+    }
+};
+
+InstallerDownload::InstallerDownload(AppUpdateItem item, String keyRing)
+    : item(std::move(item)), keyRing(std::move(keyRing)) {}
+
+InstallerDownload::~InstallerDownload() = default;
+
+void InstallerDownload::start() {
+    if (!quor::pathExists(item.filePath)) {
+        startTransfer();
+        return;
+    }
+    worker.post(
+        this, [item = item, keyRing = keyRing] { return faultOf(item, keyRing); },
+        [this](const String& fault) {
+            if (fault.empty()) {
+                reuse();
+            } else if (isCancelled) {
+                finish(cancelledText());
+            } else {
+                try {
+                    startTransfer();
+                } catch (const std::exception& error) {
+                    finish(error.what());
+                }
+            }
+        });
+}
+
+void InstallerDownload::cancel() {
+    isCancelled = true;
+    if (!isTransferring) return;
+    installer.reset();
+    signature.reset();
+    qwx::App::postToMainThread(this, [this] { finish(cancelledText()); });
+}
+
+AppUpdateProgress InstallerDownload::progress() const {
+    if (!installer) return record;
+    const quor::http::Progress transfer = installer->progress();
+    return {std::uint64_t(transfer.received), std::uint64_t(transfer.expected), transfer.isDone, false};
+}
+
+void InstallerDownload::reuse() {
+    const std::uint64_t size = quor::getFileSize(item.filePath);
+    record = {size, size, true, true};
+    message.emit(translate("File already downloaded."));
+    finish({});
+}
+
+void InstallerDownload::startTransfer() {
+    auto request = std::make_unique<FileRequest>(item.installer, item.filePath);
+    request->finished.connect(this, &InstallerDownload::onInstallerArrived);
+    request->start();
+    installer = std::move(request);
+    isTransferring = true;
+    qwx::App::postToMainThread(this, [this] { message.emit(translate("Downloading update...")); });
+}
+
+void InstallerDownload::onInstallerArrived(const quor::http::Error& error) {
+    if (error) {
+        finish(installer->writeError.empty() ? requestErrorText(error) : installer->writeError);
+        return;
+    }
+    signature = std::make_unique<quor::http::MemoryDownloadRequest>(item.installer + ".sig");
+    signature->finished.connect(this, &InstallerDownload::onSignatureArrived);
+    signature->start();
+}
+
+void InstallerDownload::onSignatureArrived(const quor::http::Error& error) {
+    const std::string bytes = signature->result();
+    signature.reset();
+    if (error && error.httpStatus == 0) {
+        finish(requestErrorText(error));
+    } else {
+        verify(error ? std::string() : bytes); // a server that has no signature leaves the installer unsigned
+    }
+}
+
+void InstallerDownload::verify(const std::string& signature) {
+    isTransferring = false;
+    worker.post(
+        this,
+        [item = item, keyRing = keyRing, signature, file = installer->file]() -> String {
+            try {
+                quor::writeFileBytes(item.filePath + ".sig", signature);
+                file->commit();
+            } catch (const std::exception& error) {
+                return error.what();
+            }
+            return faultOf(item, keyRing);
+        },
+        [this](const String& fault) {
+            message.emit(fault.empty() ? translate("Download completed")
+                                       : translate("Installer could not be verified"));
+            finish(fault);
+        });
+}
+
+void InstallerDownload::finish(const String& error) {
+    isTransferring = false;
+    item.error = error;
+    finished.emit(item);
+}
+
+String verifyInstallerSignature(const String& path, const String& keyRing) {
+    using platform::SignatureState;
+    const auto check = platform::checkSignature(quor::toSystemPath(path), quor::toSystemPath(keyRing));
+    switch (check.state) {
+        case SignatureState::Trusted:
+            return {};
+        case SignatureState::RefusedDigest:
+            return translate(
+                "The hash representing the subject or the publisher wasn't explicitly trusted by the admin "
+                "and "
+                "admin policy has disabled user trust. No signature, publisher or timestamp errors.");
+        case SignatureState::UntrustedKey:
+            return translate("The installer signature is present but not trusted.");
+        case SignatureState::Missing:
+            return translate("The installer is not signed.");
+        case SignatureState::Unchecked:
+            return translate("An unknown error occurred trying to verify the installer signature.");
+        case SignatureState::RevokedKey:
+            return translate("The installer signature was explicitly disallowed.");
+        case SignatureState::Invalid:
+            break;
+    }
+    return translate("Trust verification on the installer file failed with error code %1.")
+        .arg(check.exitCode, 2, 16, '0');
+}

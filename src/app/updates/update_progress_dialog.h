@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+
+#include "app/updates/update_feed.h"
+#include "framework/models/settings_properties.h"
+#include "widgets/core/anim_timer.h"
+#include "widgets/core/dialog.h"
+
+class InstallerDownload;
+class wxGauge;
+namespace qwx {
+class Button;
+class HtmlView;
+class Label;
+} // namespace qwx
+
+/// Shows what is new in a build while its installer arrives, and then starts that. Closing it ends the
+/// download. It isn't modal, and destroys itself.
+class UpdateProgressDialog final : public qwx::Dialog {
+  public:
+    UpdateProgressDialog(wxWindow* mainWindow, const AppUpdateItem& item,
+                         std::shared_ptr<InstallerDownload> download);
+    ~UpdateProgressDialog() override;
+
+    /// Starts the installer, and asks the main window to close.
+    void accept() override;
+
+  private:
+    void layOut();
+    void onProgressTick();
+    void onDownloadFinished(const AppUpdateItem& result);
+    void showFailure(const quor::String& reason);
+    void showReady();
+
+    AppUpdateItem item;
+    const std::shared_ptr<InstallerDownload> download;
+    qwx::HtmlView* const notes;
+    wxGauge* const bar;
+    qwx::Label* const stage;
+    qwx::Label* const status;
+    qwx::Button* const installButton;
+    qwx::Button* const cancelButton;
+    quor::RefCountedGuardedPtr<qwx::AnimTimer> timer; // null once nothing moves any more
+    quor::SettingsProperties remembered;
+};

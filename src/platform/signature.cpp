@@ -1,0 +1,71 @@
+#include "platform/signature.h"
+
+#include <string>
+#include <system_error>
+
+#include "platform/child_process.h"
+
+namespace platform {
+
+namespace {
+
+/// What `gpgv` writes about a signature. A file may carry several signatures: the first row that fits any of
+/// them decides. A revoked key alone doesn't make it fail.
+constexpr struct {
+    const char* keyword;
+    SignatureState state;
+} verdicts[] = {
+    {"BADSIG", SignatureState::Invalid},         {"REVKEYSIG", SignatureState::RevokedKey},
+    {"NO_PUBKEY", SignatureState::UntrustedKey}, {"EXPKEYSIG", SignatureState::UntrustedKey},
+    {"EXPSIG", SignatureState::UntrustedKey},    {"NODATA", SignatureState::Missing},
+};
+
+bool hasLine(const std::string& report, const std::string& start) {
+    return ("\n" + report).find("\n[GNUPG:] " + start + " ") != std::string::npos;
+}
+
+/// "ERRSIG key algorithm digest class time reason fingerprint"
+bool isDigestRefused(const std::string& report) {
+    constexpr int reasonField = 7;
+    const std::string refused = "5";
+    size_t position = report.find("[GNUPG:] ERRSIG ");
+    for (int field = 0; field < reasonField && position != std::string::npos; ++field)
+        position = report.find(' ', position + 1);
+    return position != std::string::npos && report.compare(position, 3, " " + refused + " ") == 0;
+}
+
+SignatureState stateIn(const std::string& report, const ChildProcess::End& end) {
+    if (end.signal != 0) return SignatureState::Unchecked;
+    for (const auto& [keyword, state] : verdicts)
+        if (hasLine(report, keyword)) return state;
+    if (isDigestRefused(report)) return SignatureState::RefusedDigest;
+    return end.exitCode == 0 && hasLine(report, "GOODSIG") ? SignatureState::Trusted
+                                                           : SignatureState::Invalid;
+}
+
+} // namespace
+
+SignatureCheck checkSignature(const std::filesystem::path& file, const std::filesystem::path& keyRing) {
+    const auto signature = std::filesystem::absolute(file) += ".sig";
+    if (!std::filesystem::exists(signature)) return {SignatureState::Missing};
+    ProgramStart start;
+    start.arguments = {"gpgv",
+                       "--status-fd",
+                       "1",
+                       "--keyring",
+                       std::filesystem::absolute(keyRing),
+                       signature,
+                       std::filesystem::absolute(file)};
+    try {
+        ChildProcess checker(start, false);
+        std::string report;
+        const auto end = checker.wait([&](ChildProcess::Output output, std::string_view text) {
+            if (output == ChildProcess::Output::Standard) report += text;
+        });
+        return {stateIn(report, end), end.exitCode};
+    } catch (const std::system_error&) {
+        return {SignatureState::Unchecked};
+    }
+}
+
+} // namespace platform
