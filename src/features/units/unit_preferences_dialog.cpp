@@ -15,41 +15,12 @@
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
-#include "widgets/inputs/data_bound_combo_box.h"
 
 using quor::translate;
-using quor::units::UnitID;
 
 namespace {
 
-constexpr int unitColumn = 1;
 constexpr int leastColumnWidth = 48;
-
-/// Offers the units of each row's quantity.
-class UnitEditors final : public quor::ModelEditorFactory {
-  public:
-    UnitEditors(const Setup& setup, UnitPreferences& preferences)
-        : units(setup.getUnitSystem()), preferences(preferences) {}
-
-    wxWindow* createEditor(wxWindow* parent, quor::Model*, const quor::ModelIndex& index,
-                           const quor::ModelEditorStyle&, quor::ModelEditorHost*) override {
-        if (index.column() != unitColumn) return nullptr;
-        const UnitID preferred = UnitID::fromText(preferences.rowAt(index)->getString(VID_UNITS));
-        const auto* const quantity = units->findQuantity(preferred.quantity);
-        if (!quantity) return nullptr;
-        auto* const box = new qwx::DataBoundComboBox<UnitID>(parent);
-        for (const auto& unit : quantity->units) box->appendItem(unit.name, unit.id);
-        if (const auto* const unit = quantity->findUnit(preferred)) box->selectValue(unit->id);
-        box->valueChanged.connect(&preferences, [this, box](const UnitID& chosen) {
-            runGuarded(box, [&] { preferences.setUnits(chosen); });
-        });
-        return box;
-    }
-
-  private:
-    const quor::units::UnitSystemImmutable units;
-    UnitPreferences& preferences;
-};
 
 } // namespace
 
@@ -58,14 +29,13 @@ UnitPreferencesDialog::UnitPreferencesDialog(wxWindow* parent, std::shared_ptr<S
              "UnitPreferencesDialog"),
       setup(std::move(openSetup)),
       preferences(setup->part<UnitPreferences>()),
-      editors(std::make_unique<UnitEditors>(*setup, preferences)),
       grid(new qwx::ModelGridAuto(this)),
       autoApply(new qwx::CheckBox(this)),
       presets(new qwx::Button(this, FindThemedPng("drop-down"))) {
     setDestroyWhenEnded(true);
     grid->setModel(&preferences);
     const bool isEditable = setup->getSetupKind() != Setup::Kind::Locked;
-    if (isEditable) grid->setEditorFactory(editors.get());
+    if (isEditable) grid->setEditorFactory(&preferences);
     autoApply->Enable(isEditable);
     presets->Enable(isEditable);
     grid->setResizeMargin(1);

@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "framework/models/model_editor_factory.h"
 #include "framework/models/settings_properties.h"
 #include "widgets/core/dialog.h"
 
@@ -33,7 +32,6 @@ class UnitPreferencesDialog final : public qwx::Dialog {
 
     const std::shared_ptr<Setup> setup;
     UnitPreferences& preferences;
-    const std::unique_ptr<quor::ModelEditorFactory> editors;
     qwx::AbstractModelGrid* const grid;
     qwx::CheckBox* const autoApply;
     qwx::Button* const presets;

@@ -1,6 +1,8 @@
 #include "setup/model/unit_preferences.h"
 
 #include "framework/base/translate.h"
+#include "maths/unit_selector.h"
+#include "maths/units_editor.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 
@@ -36,6 +38,17 @@ UnitPreferenceTraits::UnitPreferenceTraits(quor::units::UnitSystemImmutable unit
         const quor::units::Unit* const unit = units->findUnit(id);
         return unit ? unit->name : id.unit;
     };
+    unitColumn.editorFactory = [units](const auto& preference, const auto& cell) -> wxWindow* {
+        const UnitID id = unitsOf(*preference);
+        if (!units->findQuantity(id.quantity)) return nullptr;
+        auto& preferences = static_cast<UnitPreferences&>(*cell.model);
+        auto* const selector = qtr::createUnitsEdit(
+            cell, id, units, [&preferences](const UnitID& chosen) { preferences.setUnits(chosen); });
+        selector->setQuantity(id.quantity);
+        selector->setAllowsNone(false);
+        return selector;
+    };
+    closeAfterEdit = true;
 }
 
 UnitPreferences::UnitPreferences(Setup& setup)

@@ -6,7 +6,7 @@
 #include "framework/units/unit_system.h"
 #include "setup/model/tid_model.h"
 
-/// The columns "Quantity" and "Unit". Who shows them brings the editor for units.
+/// The columns "Quantity" and "Unit". The second can be edited.
 class UnitPreferenceTraits : public quor::FieldTraitsColumns<quor::RCPtr<SetupItem>> {
   public:
     explicit UnitPreferenceTraits(quor::units::UnitSystemImmutable units);

@@ -30,6 +30,7 @@ int TransientWindow::filterInput(wxEvent& event) {
     const auto& key = static_cast<const wxKeyEvent&>(event);
     if (!TransientFilter::isCancelKey(key)) return App::Event_Skip;
     wxKeyEvent down(wxEVT_KEY_DOWN, key);
+    down.StopPropagation(); // to windows that the key would close too
     return GetParent()->ProcessWindowEvent(down) ? App::Event_Processed : App::Event_Skip;
 }
 

@@ -1,12 +1,12 @@
 #include "features/units/unit_preferences_dialog.h"
 
+#include "maths/unit_selector.h"
 #include "setup/model/open_setup.h"
 #include "setup/model/unit_preferences.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/core/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
-#include "widgets/inputs/data_bound_combo_box.h"
 
 using quor::units::UnitID;
 
@@ -40,14 +40,20 @@ TEST_F(UnitPreferencesDialogs, AUnitIsChosenAmongThoseOfItsQuantity) {
     auto& grid = find<qwx::AbstractModelGrid>();
     EXPECT_EQ("Speed", grid.cellText(2, 0));
     EXPECT_FALSE(grid.editCell(2, 0, true));
-    auto* const units = dynamic_cast<qwx::DataBoundComboBox<UnitID>*>(grid.editCell(2, 1, true));
+    auto* const units = dynamic_cast<qtr::UnitSelector*>(grid.editCell(2, 1, true));
     ASSERT_TRUE(units);
-    EXPECT_TRUE(units->value() == (UnitID{"km/h", "speed"}));
-    EXPECT_FALSE(units->selectValue({"C", "temperature"}));
+    settle();
+    type("K"); // no temperature
     keepPicture(*dialog, "unit_preferences");
-    EXPECT_TRUE(units->selectValue({"mph", "speed"}));
+    press(WXK_ESCAPE);
+    press(WXK_ESCAPE);
+    EXPECT_EQ("kph", unitOf("speed"));
+    grid.editCell(2, 1, true);
+    settle();
+    type("mph");
+    press(WXK_RETURN);
     EXPECT_EQ("mph", unitOf("speed"));
-    grid.endEdit(true);
+    EXPECT_FALSE(grid.openEditor());
     history.undo();
     EXPECT_EQ("kph", unitOf("speed"));
 }

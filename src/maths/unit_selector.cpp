@@ -1,0 +1,214 @@
+#include "maths/unit_selector.h"
+
+#include <algorithm>
+
+#include "framework/base/translate.h"
+#include "maths/unit_selector_dialog.h"
+#include "widgets/core/button.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace qtr {
+
+using quor::ModelIndex;
+using quor::String;
+using quor::units::Unit;
+using quor::units::UnitID;
+
+namespace {
+
+constexpr int leastWidth = 200;
+constexpr int leastListWidth = 320; // whole labels, also below a narrow cell
+
+bool startsWith(const String& text, const String& beginning) {
+    return text.Left(beginning.length()).IsSameAs(beginning, false);
+}
+
+} // namespace
+
+String unitLabel(const Unit* unit) {
+    if (!unit) return {};
+    return String("%0:%1 [%2, %3]")
+        .arg(unit->id.quantity)
+        .arg(unit->id.unit)
+        .arg(unit->abbreviation)
+        .arg(unit->name);
+}
+
+UnitSelector::UnitSelector(wxWindow* parent, quor::units::UnitSystemImmutable units, const UnitID& shown,
+                           long style)
+    : ButtonEdit(parent, {}, "...", style),
+      dialogTitle(quor::translate("Select Units")),
+      suggestions(edit, this) {
+    suggestions.filter = qwx::SuggestionFilter::AllWithoutText;
+    suggestions.selectsAtOnce = false;
+    suggestions.matches = [this](const String& text, const ModelIndex& index) {
+        return matches(text, index);
+    };
+    bindEvents();
+    setUnits(std::move(units));
+    showUnit(shown);
+    SetMinSize({leastWidth, -1});
+}
+
+void UnitSelector::bindEvents() {
+    edit->edited.connect(this, &UnitSelector::suggest);
+    edit->committed.connect(this, &UnitSelector::commitText);
+    edit->focusLost.connect(this, [this] { suggestions.close(); });
+    edit->Bind(wxEVT_KEY_DOWN, &UnitSelector::onKeyDown, this);
+    edit->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
+    suggestions.accepted.connect(this, [this](const ModelIndex& index) {
+        const Unit* const accepted = offered.rowAt(index).unit;
+        setUnit(accepted ? accepted->id : UnitID());
+    });
+    button->clicked.connect(this, &UnitSelector::browse);
+}
+
+// ---- What is offered
+
+void UnitSelector::setUnits(quor::units::UnitSystemImmutable newUnits) {
+    if (units) units->changed.disconnect(this);
+    units = std::move(newUnits);
+    units->changed.connect(this, &UnitSelector::listSuggestions);
+    listSuggestions();
+}
+
+void UnitSelector::setQuantity(const String& newQuantity) {
+    if (quantity == newQuantity) return;
+    quantity = newQuantity;
+    listSuggestions();
+}
+
+void UnitSelector::setAllowsNone(bool allows) {
+    allowsNone = allows;
+    listSuggestions();
+}
+
+void UnitSelector::listSuggestions() {
+    suggestions.setModel(nullptr);
+    std::vector<UnitSuggestion> rows;
+    if (allowsNone) rows.push_back({nullptr});
+    for (const auto& group : units->effective().rows()) {
+        if (!quantity.empty() && group->id != quantity) continue;
+        for (const Unit& unit : group->units)
+            if (!unit.id.isEmpty()) rows.push_back({&unit}); // the unitless unit is none
+    }
+    offered.assign(std::move(rows));
+    suggestions.setModel(&offered);
+}
+
+bool UnitSelector::matches(const String& text, const ModelIndex& index) const {
+    const Unit* const unit = offered.rowAt(index).unit;
+    return !unit || startsWith(unit->id.unit, text) || startsWith(unit->id.quantity, text) ||
+           startsWith(unit->name, text);
+}
+
+void UnitSelector::suggest(const String& text) {
+    wxRect anchor = GetScreenRect();
+    anchor.width = std::max(anchor.width, leastListWidth);
+    suggestions.showSuggestions(text, anchor);
+    if (suggestions.isPopupShown()) highlightBest(text);
+}
+
+/// Enter takes what the text names, or else the first unit that begins with it, but never no unit for a text.
+void UnitSelector::highlightBest(const String& text) {
+    qwx::AbstractModelGrid& list = suggestions.popupGrid();
+    const Unit* const named = text.empty() ? nullptr : findTyped(text);
+    const auto row = std::ranges::find(offered.rows(), named, &UnitSuggestion::unit);
+    ModelIndex best;
+    if (row != offered.rows().end() && (named || text.empty()))
+        best = list.model()->mapFromRoot({static_cast<int>(row - offered.rows().begin()), 0});
+    const int firstUnit = allowsNone ? 1 : 0;
+    if (!best.isValid() && !text.empty() && !acceptsUnknown && firstUnit < list.rowCount())
+        best = {firstUnit, 0};
+    if (!best.isValid()) return list.clearSelection();
+    list.setSelection(quor::ModelSelection(best));
+    list.ensureIndexVisible(best);
+}
+
+// ---- The unit
+
+void UnitSelector::setUnit(const UnitID& unit) {
+    const UnitID before = current;
+    const bool wasMultiple = multiple;
+    showUnit(unit);
+    const UnitID now = current; // a slot may destroy the selector
+    if (wasMultiple || now != before) unitChanged.emit(now);
+}
+
+void UnitSelector::showUnit(const UnitID& unit) {
+    multiple = false;
+    current = unit.isEmpty() ? unit : units->effective().canonicalUnitId(unit);
+    setText(unitText());
+    edit->SetToolTip(current.isEmpty() ? quor::translate("No Selection")
+                                       : unitLabel(units->effective().findUnit(current)));
+}
+
+void UnitSelector::setMultiple() {
+    multiple = true;
+    current = {};
+    ButtonEdit::setMultiple();
+    edit->UnsetToolTip();
+}
+
+String UnitSelector::unitText() const {
+    if (current.isEmpty()) return {};
+    const Unit* const unit = units->effective().lookupUnit(current);
+    return unit ? String("%0 [%1]").arg(unit->name).arg(unit->abbreviation) : current.toText();
+}
+
+/// Within the quantity that is offered: others may use the same abbreviation.
+const Unit* UnitSelector::findTyped(const String& text) const {
+    const UnitID typed = UnitID::fromText(text);
+    if (quantity.empty()) return units->effective().lookupUnit(typed);
+    const bool namesOther = !typed.quantity.empty() && typed.quantity != quantity;
+    const auto* const group = namesOther ? nullptr : units->effective().findQuantity(quantity);
+    return group ? group->findUnit(typed) : nullptr;
+}
+
+void UnitSelector::commitText(const String& text) {
+    if (!multiple && text == unitText()) return;
+    if (text.empty() && allowsNone) return setUnit({});
+    const Unit* const found = text.empty() ? nullptr : findTyped(text);
+    if (found) {
+        setUnit(found->id);
+    } else if (acceptsUnknown && !text.empty()) {
+        setUnit(UnitID::fromText(text));
+    } else if (multiple) {
+        setMultiple();
+    } else {
+        showUnit(current);
+    }
+}
+
+// ---- The user
+
+void UnitSelector::onKeyDown(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    const bool isEnter = key == WXK_RETURN || key == WXK_NUMPAD_ENTER;
+    if (key == WXK_TAB) {
+        event.Skip(); // leaves, and accepts nothing
+    } else if (isEnter && !suggestions.currentSuggestion().isValid()) {
+        suggestions.close();
+        event.Skip(); // the text counts
+    } else {
+        suggestions.onKeyDown(event);
+    }
+}
+
+void UnitSelector::browse() {
+    const quor::GuardedPtr<UnitSelectorDialog> dialog(
+        new UnitSelectorDialog(this, dialogTitle, units->effective(), quantity));
+    UnitID first = current;
+    if (first.isEmpty()) first.quantity = defaultQuantity;
+    dialog->setSelection(first);
+    const quor::Guard self(this);
+    const bool isAccepted = dialog->ShowModal() == wxID_OK;
+    if (!dialog) return;
+    const UnitID chosen = dialog->unitId();
+    qwx::destroyLater(dialog.get());
+    if (isAccepted && self.isAlive()) setUnit(chosen);
+}
+
+} // namespace qtr

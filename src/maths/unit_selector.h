@@ -1,0 +1,72 @@
+#pragma once
+
+#include "framework/models/random_access_model.h"
+#include "framework/units/unit_system.h"
+#include "widgets/grid/auto_complete_handler.h"
+#include "widgets/inputs/button_edit.h"
+
+namespace qtr {
+
+/// "speed:kph [km/h, Kilometres / Hour]"; empty for null.
+quor::String unitLabel(const quor::units::Unit* unit);
+
+/// One of the units that are offered while the user types. Null stands for no unit.
+struct UnitSuggestion {
+    const quor::units::Unit* unit;
+};
+inline quor::String displayText(const UnitSuggestion& suggestion) {
+    return unitLabel(suggestion.unit);
+}
+
+/// A box with a unit, or none. The user types its name or abbreviation, or chooses it in a dialog.
+class UnitSelector : public qwx::ButtonEdit {
+  public:
+    UnitSelector(wxWindow* parent, quor::units::UnitSystemImmutable units,
+                 const quor::units::UnitID& shown = {}, long style = 0);
+
+    /// The selector has another unit, whoever gave it.
+    const quor::Signal<const quor::units::UnitID&> unitChanged;
+
+    /// Of the dialog.
+    quor::String dialogTitle;
+    /// The one that the dialog shows first while there is no unit.
+    quor::String defaultQuantity;
+    /// Whether texts that name no unit become one.
+    bool acceptsUnknown = false;
+
+    /// These two change what is offered. The unit stays, whether or not it is.
+    void setUnits(quor::units::UnitSystemImmutable units);
+    /// Empty for all quantities.
+    void setQuantity(const quor::String& quantity);
+    /// Without it, the user can't take the unit away.
+    void setAllowsNone(bool allows);
+
+    const quor::units::UnitID& unit() const { return current; }
+    void setUnit(const quor::units::UnitID& unit);
+    /// The same without telling anybody.
+    void showUnit(const quor::units::UnitID& unit);
+    /// For a selection of units that differ.
+    void setMultiple();
+
+  private:
+    void bindEvents();
+    void listSuggestions();
+    bool matches(const quor::String& text, const quor::ModelIndex& index) const;
+    void suggest(const quor::String& text);
+    void highlightBest(const quor::String& text);
+    const quor::units::Unit* findTyped(const quor::String& text) const;
+    quor::String unitText() const;
+    void commitText(const quor::String& text);
+    void onKeyDown(wxKeyEvent& event);
+    void browse();
+
+    quor::units::UnitSystemImmutable units;
+    quor::String quantity;
+    bool allowsNone = true;
+    quor::units::UnitID current;
+    bool multiple = false;
+    quor::VectorModel<UnitSuggestion> offered;
+    qwx::AutoCompleteHandler suggestions;
+};
+
+} // namespace qtr

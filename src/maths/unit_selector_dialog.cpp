@@ -1,0 +1,106 @@
+#include "maths/unit_selector_dialog.h"
+
+#include "widgets/core/button.h"
+#include "widgets/core/geometry_setting.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/splitter.h"
+#include "widgets/grid/model_grid.h"
+
+namespace qtr {
+
+using quor::ModelSelection;
+using quor::units::UnitID;
+
+namespace {
+
+void selectRow(qwx::AbstractModelGrid& list, int row) {
+    const quor::ModelIndex index(row, 0);
+    list.setSelection(ModelSelection(index));
+    list.ensureIndexVisible(index);
+}
+
+qwx::AbstractModelGrid* createList(wxWindow* parent) {
+    auto* const list = new qwx::ModelGridAuto(parent, wxBORDER_THEME);
+    list->setSelectionMode(qwx::SelectionMode::Rows);
+    list->setSelectionPolicy(qwx::SelectionPolicy::Single);
+    return list;
+}
+
+} // namespace
+
+UnitSelectorDialog::UnitSelectorDialog(wxWindow* parent, const quor::String& title,
+                                       const quor::units::UnitsModel& offered, const quor::String& quantity)
+    : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "UnitSelectorDialog"),
+      units(offered),
+      onlyQuantity(quantity) {
+    layOut();
+    unitList->selectionChanged.connect(this, [this](const ModelSelection& selection) {
+        if (selection.first().isValid()) chooseUnit(selection.first().row());
+    });
+    unitList->activated.connect(this, [this] { accept(); });
+    if (quantityList) {
+        quantityList->setModel(&units);
+        quantityList->selectionChanged.connect(this, [this](const ModelSelection& selection) {
+            if (selection.first().isValid()) showQuantity(selection.first().row());
+        });
+    }
+    remembered.append(std::make_shared<qwx::GeometrySetting>("UnitSelectorDialog/geometry", this));
+    remembered.loadFromApp();
+    unitList->SetFocus();
+}
+
+UnitSelectorDialog::~UnitSelectorDialog() {
+    remembered.saveToApp();
+    unitList->setModel(nullptr);
+    if (quantityList) quantityList->setModel(nullptr);
+}
+
+void UnitSelectorDialog::layOut() {
+    wxWindow* lists = nullptr;
+    if (onlyQuantity.empty()) {
+        auto* const splitter = new qwx::Splitter(this);
+        quantityList = createList(splitter);
+        unitList = createList(splitter);
+        splitter->split(quantityList, unitList, qwx::SplitDirection::SideBySide);
+        lists = splitter;
+    } else {
+        lists = unitList = createList(this);
+    }
+    auto* const ok = qwx::createOkButton(this);
+    ok->SetDefault();
+
+    auto buttons = qwx::SizerChain::horizontal();
+    buttons.addSpacer(0, 1).add(ok).add(qwx::createCancelButton(this));
+    auto all = qwx::SizerChain::vertical();
+    all.add(lists, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
+    SetInitialSize({quantityList ? 450 : 300, 350});
+    CentreOnParent();
+}
+
+void UnitSelectorDialog::setSelection(const UnitID& unit) {
+    const bool isOffered = onlyQuantity.empty() || unit.quantity == onlyQuantity;
+    const UnitID wanted = isOffered ? unit : UnitID{{}, onlyQuantity};
+    int row = units.indexOfQuantity(wanted.quantity);
+    if (row < 0 && quantityList) row = 0;
+    if (row < 0 || row >= units.rowCount()) return;
+    if (quantityList) selectRow(*quantityList, row);
+    showQuantity(row);
+    const quor::units::Unit* const found = quantity->findUnitById(wanted.unit);
+    if (found) selectRow(*unitList, static_cast<int>(found - quantity->units.data()));
+}
+
+void UnitSelectorDialog::showQuantity(int row) {
+    quantity = units.rows()[row].get();
+    chosen = {{}, quantity->id};
+    unitList->setModel(units.rows()[row].get());
+    if (quantity->units.empty()) return;
+    selectRow(*unitList, 0);
+    chooseUnit(0);
+}
+
+void UnitSelectorDialog::chooseUnit(int row) {
+    chosen = quantity->units[row].id;
+}
+
+} // namespace qtr
