@@ -6,46 +6,24 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/exception.h"
-#include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "setup/model/open_setup.h"
-#include "setup/model/setup_undo_scope.h"
+#include "setup/tags/tagged_setup.h"
 #include "setup/tags/tags_model.h"
 #include "store/velmora5.h"
-#include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 
-using quor::ProgramFolder;
 using quor::RCPtr;
 using quor::String;
 
 namespace {
 
-/// A setup whose user has empty folders.
-class TagDefinitionsModelTest : public UiThread, protected OpenSetup {
+class TagDefinitionsModelTest : public UiThread, protected TaggedSetup {
   protected:
-    TagDefinitionsModelTest() {
-        quor::overrideKnownFolder(ProgramFolder::UserData, (folder.path / "user").native());
-        quor::overrideKnownFolder(ProgramFolder::SharedData, (folder.path / "shared").native());
-    }
-    ~TagDefinitionsModelTest() override {
-        quor::overrideKnownFolder(ProgramFolder::UserData, {});
-        quor::overrideKnownFolder(ProgramFolder::SharedData, {});
-    }
-
     static void write(const String& path, const char* text) { std::ofstream(path.toUtf8()) << text; }
     static quor::StringList namesIn(const String& path) {
         TagDefinitionsFile file(path);
         file.load();
         return file.names();
-    }
-
-    RCPtr<SetupItem> addPage(uint16_t number, const String& tags = {}) const {
-        const SetupUndoScope scope(*setup, "Add page");
-        RCPtr<SetupItem> page = info->appendItem(TID_SCREEN_PAGES);
-        page->insertValueT<uint16_t>(VID_IDNUM, number);
-        if (!tags.empty()) page->setString(VID_TAGS, tags);
-        return page;
     }
 
     /// Every tag with its sources, such as "Rain 3".
@@ -55,8 +33,6 @@ class TagDefinitionsModelTest : public UiThread, protected OpenSetup {
             all += (all.empty() ? "" : ", ") + tag.name.toUtf8() + " " + std::to_string(tag.sources);
         return all;
     }
-
-    const TemporaryFolder folder;
 };
 
 } // namespace

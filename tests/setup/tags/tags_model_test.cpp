@@ -3,30 +3,22 @@
 #include <gtest/gtest.h>
 
 #include "framework/serial/xml/archive_xml.h"
-#include "setup/model/open_setup.h"
-#include "setup/model/setup_undo_scope.h"
+#include "setup/tags/tagged_setup.h"
 
 using quor::RCPtr;
 using quor::String;
 
 namespace {
 
-class TagsModelTest : public testing::Test, protected OpenSetup {
+class TagsModelTest : public testing::Test, protected TaggedSetup {
   protected:
-    TagsModelTest() {
-        const SetupUndoScope scope(*setup, "Add page");
-        page = info->appendItem(TID_SCREEN_PAGES);
-        page->insertValueT<uint16_t>(VID_IDNUM, 3);
-    }
-
     void store(const String& text) const {
         const SetupUndoScope scope(*setup, "Store");
         page->setString(VID_TAGS, text);
     }
     std::string stored() const { return page->getUtf8String(VID_TAGS); }
-    std::string lastStep() const { return history.getText(history.currentIndex()).toUtf8(); }
 
-    RCPtr<SetupItem> page;
+    const RCPtr<SetupItem> page = addPage(3);
 };
 
 } // namespace
