@@ -18,16 +18,18 @@ using quor::translate;
 
 namespace {
 
-/// Why the file isn't the installer that the feed names; empty for the right one, which can be started then.
+/// Why the file isn't the installer that the feed names; empty for the right one. Only that can be started.
 String faultOf(const AppUpdateItem& item, const String& keyRing) {
+    using std::filesystem::perm_options;
+    using std::filesystem::perms;
     try {
-        if (quor::toHex(quor::FileHash::sha256(item.filePath)) != item.sha256.lower().toUtf8())
-            return translate("The installer isn't the one that was announced.");
-        const String fault = verifyInstallerSignature(item.filePath, keyRing);
-        if (fault.empty())
-            std::filesystem::permissions(quor::toSystemPath(item.filePath),
-                                         std::filesystem::perms::owner_exec,
-                                         std::filesystem::perm_options::add);
+        const bool isAnnounced =
+            quor::toHex(quor::FileHash::sha256(item.filePath)) == item.sha256.lower().toUtf8();
+        const String fault = isAnnounced ? verifyInstallerSignature(item.filePath, keyRing)
+                                         : translate("The installer isn't the one that was announced.");
+        std::filesystem::permissions(quor::toSystemPath(item.filePath),
+                                     perms::owner_exec | perms::group_exec | perms::others_exec,
+                                     fault.empty() ? perm_options::add : perm_options::remove);
         return fault;
     } catch (const std::exception& error) {
         return error.what();

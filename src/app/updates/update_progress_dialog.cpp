@@ -115,6 +115,7 @@ void UpdateProgressDialog::showReady() {
     status->SetLabelText(translate("%0 %1 is ready to install").arg(item.name).arg(item.version));
     installButton->Enable();
     installButton->Show();
+    installButton->SetDefault();
     Layout();
     RequestUserAttention(wxUSER_ATTENTION_INFO);
 }

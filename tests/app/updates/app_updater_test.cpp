@@ -222,6 +222,24 @@ TEST_F(Updaters, LeadFromANoticeToTheInstaller) {
     EXPECT_TRUE(runUntil([&] { return std::filesystem::exists(started); }));
 }
 
+TEST_F(Updaters, InstallNothingThatFailed) {
+    HttpServer files({answer(program), answer(signatureOf("other"))});
+    HttpServer server({feed("99.1", files)});
+    updater.checkForUpdatesAuto(server.url());
+    ASSERT_TRUE(runUntil([this] { return !notice().empty(); }));
+    pressButton("Download && Install Update...");
+    auto* const dialog = wxWindow::FindWindowByName(wxS("AppUpdaterProgressDialog"), frame);
+    ASSERT_TRUE(dialog);
+    ASSERT_TRUE(runUntil([&] { return wxWindow::FindWindowByLabel(wxS("Download Failed"), dialog); }));
+    settle();
+    keepPicture(*dialog, "update_failed");
+    dynamic_cast<qwx::Dialog&>(*dialog).accept();
+    EXPECT_TRUE(dialog->IsShown());
+    pressButton("Close");
+    EXPECT_TRUE(
+        runUntil([&] { return !wxWindow::FindWindowByName(wxS("AppUpdaterProgressDialog"), frame); }));
+}
+
 TEST_F(Updaters, AnswerWhoeverAsks) {
     const struct {
         std::string answer;
