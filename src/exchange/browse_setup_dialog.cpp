@@ -1,14 +1,27 @@
 #include "exchange/browse_setup_dialog.h"
 
+#include <wx/utils.h>
+
+#include "exchange/setup_notes.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "framework/services/files.h"
+#include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
-#include "setup/displaytypes/display_type_table.h"
+#include "widgets/core/button.h"
+#include "widgets/core/geometry_setting.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/splitter.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/files/file_browser_panel.h"
+#include "widgets/files/file_browser_tool_bar.h"
+#include "widgets/inputs/rich_text_edit.h"
 
+using quor::ShellPath;
 using quor::String;
+using quor::translate;
 
 namespace {
 
@@ -16,18 +29,9 @@ bool endsWith(const String& path, const String& ending) {
     return path.lower().EndsWith(ending.lower());
 }
 
-/// Without the point before it; empty when every name will do.
-String endingOf(BrowseSetupMode mode, uint16_t displayType) {
-    switch (mode) {
-        case BrowseSetupMode::SaveSetup:
-            return setupExtension(displayType);
-        case BrowseSetupMode::SaveLockedSetup:
-            return packageExtension(displayType);
-        case BrowseSetupMode::ExportScreenPackage:
-            return "qvnscreen";
-        default:
-            return {};
-    }
+const char* acceptLabel(BrowseSetupMode mode) {
+    if (mode == BrowseSetupMode::ExportScreenPackage) return "&Export";
+    return isSaveMode(mode) ? "&Save" : "&Open";
 }
 
 } // namespace
@@ -42,37 +46,129 @@ String withWholeEnding(const String& path, const String& ending) {
 
 BrowseSetupDialog::BrowseSetupDialog(wxWindow* parent, const String& title, BrowseSetupMode mode,
                                      const String& initialPath, uint16_t displayType)
-    : parent(parent),
-      title(title),
+    : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "BrowseSetupDialog"),
       mode(mode),
-      displayType(displayType),
-      path(initialPath.empty() ? quor::getLastFolder("last_setup", "Setups") : initialPath) {}
+      wildcard(setupFileWildcard(mode, displayType)) {
+    arrange();
+    SetSize(800, 600);
+    CentreOnParent();
+    remember();
+    browser->selectionChanged.connect(this, &BrowseSetupDialog::onSelection);
+    browser->fileAccepted.connect(this, &BrowseSetupDialog::accept);
+    openInitialPath(initialPath.empty() ? quor::getLastFolder("last_setup", "Setups") : initialPath);
+}
 
-bool BrowseSetupDialog::show() {
-    const bool isFolder = quor::isDirectory(path);
+BrowseSetupDialog::~BrowseSetupDialog() {
+    remembered.saveToApp();
+}
+
+void BrowseSetupDialog::arrange() {
+    constexpr int notesHeight = 80;
+    notesSplitter = new qwx::Splitter(this);
+    browser = new qwx::FileBrowserPanel(notesSplitter);
+    auto* const notesPane = new qwx::Panel(notesSplitter);
+    notesBox = new qwx::RichTextEdit(notesPane, {},
+                                     isSaveMode(mode) ? wxRE_MULTILINE : wxRE_MULTILINE | wxRE_READONLY);
+    notesPane->SetSizer(qwx::SizerChain::vertical()
+                            .add(new qwx::Label(notesPane, translate("Notes")))
+                            .add(notesBox, 1, wxEXPAND)
+                            .build());
+    notesSplitter->split(browser, notesPane, qwx::SplitDirection::Stacked);
+    notesSplitter->panes().setPaneSizes(-1, notesHeight);
+
+    auto* const toolBar = new qwx::FileBrowserToolBar(this, *browser);
+    toolBar->loadFavourites(quor::getAppDataPath("favourites/setup"));
+    toolBar->setWildcard(wildcard);
+
+    auto* const osDialog = new qwx::Button(this, translate("OS File Dialog"));
+    osDialog->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { showOsFileDialog(); });
+    auto buttons = qwx::SizerChain::horizontal();
+    buttons.add(osDialog).addSpacer(0, 1).add(qwx::createOkButton(this, translate(acceptLabel(mode))));
+    buttons.add(qwx::createCancelButton(this));
+    SetSizer(qwx::SizerChain::vertical(0)
+                 .add(toolBar, 0, wxEXPAND)
+                 .add(notesSplitter, 1, wxEXPAND)
+                 .add(buttons, 0, wxEXPAND | wxALL, qwx::defaultBorder())
+                 .build());
+}
+
+void BrowseSetupDialog::remember() {
+    const String prefix = isSaveMode(mode) ? "SaveSetupDialog/" : "OpenSetupDialog/";
+    remembered.add(
+        prefix + "show_folders", [] { return quor::Variant(true); }, [](const quor::Variant&) {});
+    remembered.append(std::make_shared<qwx::GeometrySetting>(prefix + "geometry", this));
+    remembered.append(notesSplitter->stateSetting(prefix + "splitter/notes"));
+    remembered.append(browser->layoutSetting(prefix + "browser"));
+    remembered.loadFromApp();
+}
+
+void BrowseSetupDialog::openInitialPath(const String& path) {
+    if (quor::isDirectory(path)) return browser->openPath(path);
+    browser->openPath(quor::parentPath(path));
+    browser->setNameText(quor::fileName(path));
+}
+
+String BrowseSetupDialog::selectedPath() const {
+    const String name = browser->nameText();
+    const String path = quor::isAbsolutePath(name) ? name : quor::pathInFolder(currentFolder(), name);
+    return !isSaveMode(mode) || quor::pathExists(path) ? path
+                                                       : withWholeEnding(path, browser->defaultExtension());
+}
+
+const String& BrowseSetupDialog::currentFolder() const {
+    return browser->currentFolderPath();
+}
+
+String BrowseSetupDialog::notes() const {
+    return notesBox->text();
+}
+
+void BrowseSetupDialog::setNotes(const String& text) {
+    notesBox->setText(text);
+}
+
+int BrowseSetupDialog::ShowModal() {
+    browser->focusName();
+    return Dialog::ShowModal();
+}
+
+void BrowseSetupDialog::accept() {
+    if (browser->nameText().empty()) return;
+    const String path = selectedPath();
+    if (quor::isDirectory(path)) {
+        browser->openPath(path);
+        browser->setNameText({});
+    } else if (mayTake(path)) {
+        Dialog::accept();
+    }
+}
+
+bool BrowseSetupDialog::mayTake(const String& path) {
+    const bool exists = quor::pathExists(path);
+    if (isSaveMode(mode)) {
+        const String question = translate("\"%1\" already exists.  Overwrite?").arg(quor::fileName(path));
+        return !exists || AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) == wxID_YES;
+    }
+    if (!exists) showAppMessageBox(translate("Selected file does not exist."), wxOK, this);
+    return exists;
+}
+
+/// In a dialog for saving, the notes are those of the setup that is saved.
+void BrowseSetupDialog::onSelection(const ShellPath& path) {
+    if (isSaveMode(mode)) return;
+    const wxBusyCursor busy;
+    notesBox->setText(path.isFile() ? readSetupNotes(path.getFileSystemPath()) : String());
+}
+
+void BrowseSetupDialog::showOsFileDialog() {
     const long style =
         isSaveMode(mode) ? wxFD_SAVE | wxFD_OVERWRITE_PROMPT : wxFD_OPEN | wxFD_FILE_MUST_EXIST;
-    qwx::FileDialog dialog(parent, title, isFolder ? path : quor::parentPath(path),
-                           isFolder ? String() : quor::fileName(path), setupFileWildcard(mode, displayType),
+    qwx::FileDialog dialog(this, GetTitle(), currentFolder(), quor::fileName(selectedPath()), wildcard,
                            style);
-    while (dialog.ShowModal() == wxID_OK) {
-        const String chosen = dialog.GetPath();
-        path = completed(chosen);
-        if (path == chosen || mayReplace()) return true;
-    }
-    return false;
-}
-
-String BrowseSetupDialog::currentFolder() const {
-    return quor::isDirectory(path) ? path : quor::parentPath(path);
-}
-
-String BrowseSetupDialog::completed(const String& chosen) const {
-    return isSaveMode(mode) ? withWholeEnding(chosen, endingOf(mode, displayType)) : chosen;
-}
-
-bool BrowseSetupDialog::mayReplace() const {
-    if (!quor::pathExists(path)) return true;
-    const auto question = quor::translate("\"%1\" already exists.  Overwrite?").arg(quor::fileName(path));
-    return AppMessageBox(question, wxYES_NO | wxICON_QUESTION, parent) == wxID_YES;
+    if (dialog.ShowModal() != wxID_OK) return cancel();
+    const String chosen = dialog.GetPath();
+    browser->setFolder(ShellPath::at(quor::parentPath(chosen)));
+    browser->setNameText(quor::fileName(chosen));
+    // The desktop hasn't asked about a file whose name is completed here.
+    if (selectedPath() == chosen || mayTake(selectedPath())) Dialog::accept();
 }

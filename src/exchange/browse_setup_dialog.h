@@ -1,33 +1,54 @@
 #pragma once
 
 #include "exchange/setup_file_wildcard.h"
+#include "framework/models/settings_properties.h"
+#include "widgets/core/dialog.h"
 
-class wxWindow;
+namespace quor {
+class ShellPath;
+}
 
-/// Lets the user choose the file of a setup, or of a package of screens. When saving, the name is complete
-/// before the user is asked whether to replace a file of that name.
-class BrowseSetupDialog {
+namespace qwx {
+class FileBrowserPanel;
+class RichTextEdit;
+class Splitter;
+} // namespace qwx
+
+/// Lets the user choose the file of a setup, or of a package of screens, and shows what is noted in it. When
+/// saving, the notes can be changed, and the name is complete before the user is asked whether to replace a
+/// file of that name. `ShowModal` answers `wxID_OK` when a file is chosen.
+class BrowseSetupDialog final : public qwx::Dialog {
   public:
     /// The path is a folder, or a file that is offered. An empty one is the folder of the last setup. Without
     /// a type of display, files of all types are shown.
     BrowseSetupDialog(wxWindow* parent, const quor::String& title, BrowseSetupMode mode,
                       const quor::String& initialPath = {}, uint16_t displayType = 0);
+    ~BrowseSetupDialog() override;
 
-    /// True when the user has chosen a file.
-    bool show();
-    /// The chosen file, and its folder.
-    const quor::String& selectedPath() const { return path; }
-    quor::String currentFolder() const;
+    /// The chosen file, and the folder that is shown.
+    quor::String selectedPath() const;
+    const quor::String& currentFolder() const;
+
+    quor::String notes() const;
+    void setNotes(const quor::String& text);
+
+    int ShowModal() override;
+    void accept() override;
 
   private:
-    quor::String completed(const quor::String& chosen) const;
-    bool mayReplace() const;
+    void arrange();
+    void remember();
+    void openInitialPath(const quor::String& path);
+    void onSelection(const quor::ShellPath& path);
+    void showOsFileDialog();
+    bool mayTake(const quor::String& path);
 
-    wxWindow* const parent;
-    const quor::String title;
     const BrowseSetupMode mode;
-    const uint16_t displayType;
-    quor::String path;
+    const quor::String wildcard;
+    qwx::FileBrowserPanel* browser;
+    qwx::RichTextEdit* notesBox;
+    qwx::Splitter* notesSplitter;
+    quor::SettingsProperties remembered;
 };
 
 /// The name with the whole ending, of which it may have a part: "race.jw24" and "race.qvn" become

@@ -13,6 +13,7 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
+#include "setup/model/setup_pages.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
@@ -63,6 +64,15 @@ int askToSave(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
+/// False when the user chooses no file.
+bool askForFile(BrowseSetupDialog& dialog, Setup& setup) {
+    const String notes = getNotes(setup);
+    dialog.setNotes(notes);
+    if (dialog.ShowModal() != wxID_OK) return false;
+    if (dialog.notes() != notes) setNotes(setup, dialog.notes());
+    return true;
+}
+
 } // namespace
 
 SetupSaver& SetupSaver::instance() {
@@ -101,7 +111,7 @@ UserTaskResult SetupSaver::saveAs(const UserTask& task) {
     BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup,
                              path.empty() ? path : withFileExtension(*task.setup, path),
                              task.setup->getDisplayType().id);
-    if (!dialog.show()) return UserTaskResult::Cancel;
+    if (!askForFile(dialog, *task.setup)) return UserTaskResult::Cancel;
     quor::setLastFolder("last_setup", dialog.currentFolder());
     return saveTo(task, dialog.selectedPath());
 }
@@ -127,7 +137,7 @@ UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
     BrowseSetupDialog dialog(
         task.parent, translate("Save Screen Package"), BrowseSetupMode::ExportScreenPackage,
         quor::getLastFolder("last_screen_pkg", "Setups/Screens"), task.setup->getDisplayType().id);
-    if (!dialog.show()) return UserTaskResult::Cancel;
+    if (!askForFile(dialog, *task.setup)) return UserTaskResult::Cancel;
     quor::setLastFolder("last_screen_pkg", dialog.currentFolder());
     return resultOf(runGuarded(task.parent, [&] {
         const wxBusyCursor busy;

@@ -26,6 +26,16 @@ class WindowTest : public UiThread {
     /// Lays the frame out and returns when what is due has been drawn.
     void settle();
 
+    /// The first window of a class inside of another one, or null.
+    template <class Window>
+    static Window* findIn(const wxWindow& parent) {
+        for (wxWindow* const child : parent.GetChildren()) {
+            if (auto* const found = dynamic_cast<Window*>(child)) return found;
+            if (auto* const found = findIn<Window>(*child)) return found;
+        }
+        return nullptr;
+    }
+
     void moveMouse(const wxWindow& window, wxPoint position);
     /// Clicks at a position in the window, without one in its middle. The modifiers are those of `press`.
     void click(const wxWindow& window, wxPoint position = wxDefaultPosition, int button = wxMOUSE_BTN_LEFT,

@@ -64,7 +64,7 @@ bool SetupCommands::createNew(uint16_t displayType) {
 
 bool SetupCommands::open() {
     BrowseSetupDialog dialog(&window, translate("Open Setup"), BrowseSetupMode::OpenSetup);
-    if (!dialog.show()) return false;
+    if (dialog.ShowModal() != wxID_OK) return false;
     quor::setLastFolder("last_setup", dialog.currentFolder());
     return open(dialog.selectedPath());
 }

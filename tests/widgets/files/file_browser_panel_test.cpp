@@ -40,14 +40,6 @@ class FileBrowsers : public ModalDialogTest {
 
     String at(const char* name) const { return quor::absolutePath(quor::fromSystemPath(folder.path / name)); }
     ShellPath place(const char* name) const { return ShellPath::at(at(name)); }
-    template <class Window>
-    static Window* findIn(wxWindow& parent) {
-        for (wxWindow* const child : parent.GetChildren()) {
-            if (auto* const found = dynamic_cast<Window*>(child)) return found;
-            if (auto* const found = findIn<Window>(*child)) return found;
-        }
-        return nullptr;
-    }
     qwx::FileListGrid& list() const { return *findIn<qwx::FileListGrid>(*browser); }
     wxPoint nameOf(int row) const {
         const wxRect cell = list().cellClientRect(row, 0);
