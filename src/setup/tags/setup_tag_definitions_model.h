@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/base/string_list.h"
+#include "setup/model/setup_item.h"
 #include "setup/model/tid_model.h"
 
 /// The tags that a setup itself defines. Items may have others.

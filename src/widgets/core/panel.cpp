@@ -13,6 +13,7 @@ Panel::Panel(wxWindow* parent, long style, const quor::String& name)
                  }),
       foreground(SmartColour(wxSYS_COLOUR_BTNTEXT), [this](const wxColour& colour) {
           wxPanel::SetForegroundColour(colour);
+          m_inheritFgCol = false; // children would keep it when the theme changes
           Refresh();
       }) {}
 

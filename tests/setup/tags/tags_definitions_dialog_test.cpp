@@ -140,3 +140,19 @@ TEST_F(TagsDefinitionsDialogTest, ManyUsersBecomeANumber) {
     });
     EXPECT_NE(question.find("|Used by 6 items|"), std::string::npos) << question;
 }
+
+TEST_F(TagsDefinitionsDialogTest, SaysWhichTagsStay) {
+    std::ofstream(commonTagsFilePath().toUtf8()) << R"(<tags><tag name="Rain"/></tags>)";
+    const OpenSetup other;
+    TagDefinitionsModel& tags = getTagDefinitionsModel(*other.setup);
+    tags.defineTag("Race");
+    TagsDefinitionsDialog otherDialog(frame, *other.setup);
+    findGrid(otherDialog)->setSelectionFrom(ModelSelection({0, 0}, {1, 0}, &tags), tags);
+    EXPECT_EQ(otherDialog.selectedNames(), (StringList{"Race", "Rain"}));
+
+    const quor::MessageSuppression suppression;
+    buttonBefore(*otherDialog.FindWindow(wxID_OK))->press();
+    EXPECT_EQ(quor::MessageSuppression::lastMessage().toUtf8(),
+              "These tags are defined for all users of this computer and can't be removed: Rain");
+    EXPECT_EQ(tags.rowCount(), 1);
+}

@@ -1,8 +1,13 @@
 #include "widgets/core/panel.h"
 
+#include <algorithm>
+#include <span>
+
 #include <wx/textctrl.h>
 
 #include "support/window_test.h"
+#include "widgets/core/app.h"
+#include "widgets/core/label.h"
 
 namespace {
 
@@ -25,6 +30,20 @@ TEST_F(Panels, FollowsItsColour) {
     EXPECT_EQ(panel->GetBackgroundColour(), wxColour(1, 2, 3));
     panel->SetBackgroundColour(wxNullColour);
     EXPECT_EQ(panel->GetBackgroundColour(), qwx::systemColour(wxSYS_COLOUR_BTNFACE));
+}
+
+TEST_F(Panels, KeepsItsLabelsReadableInEachTheme) {
+    const auto* label = new qwx::Label(panel, "IIIIIIII");
+    settle();
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        settle();
+        const wxImage shown = picture(*label);
+        const std::span pixels(shown.GetData(), size_t(3) * shown.GetWidth() * shown.GetHeight());
+        const auto [darkest, brightest] = std::ranges::minmax(pixels);
+        EXPECT_GT(brightest - darkest, 100);
+    }
+    qwx::App::useTheme(qwx::ThemeMode::Native);
 }
 
 TEST_F(Panels, TakesTheFocusByItsRule) {
