@@ -183,8 +183,24 @@ void Button::setIcon(const Icon& newIcon) {
     Refresh();
 }
 
+void Button::setFaceColour(const SmartColour& face, const SmartColour& text) {
+    faceColour = face;
+    faceTextColour = text;
+    Refresh();
+}
+
 void Button::setHoverColour(const SmartColour& colour) {
     hoverColour = colour;
+}
+
+const SmartColour* Button::fillColour() const {
+    const auto& colour = isHot() ? hoverColour : faceColour;
+    return colour && IsEnabled() && !isPushed() ? &*colour : nullptr;
+}
+
+wxColour Button::textColour() const {
+    if (!IsEnabled()) return systemColour(wxSYS_COLOUR_GRAYTEXT);
+    return faceTextColour && fillColour() ? faceTextColour->toWx() : GetForegroundColour();
 }
 
 wxSize Button::DoGetBestClientSize() const {
@@ -206,13 +222,13 @@ void Button::paintFace(wxDC& dc) {
     const wxRect area(GetClientSize());
     dc.SetBackground(GetParent()->GetBackgroundColour());
     dc.Clear();
-    const bool hovered = isHot() && IsEnabled();
-    if (hovered && !isPushed() && hoverColour) {
+    if (const auto* const fill = fillColour()) {
         dc.SetPen(*wxTRANSPARENT_PEN);
-        dc.SetBrush(hoverColour->toWx());
+        dc.SetBrush(fill->toWx());
         dc.DrawRectangle(area);
         return;
     }
+    const bool hovered = isHot() && IsEnabled();
     if (flat && !hovered && !isPushed()) return;
     int state = 0;
     if (!IsEnabled()) state |= wxCONTROL_DISABLED;
@@ -235,7 +251,7 @@ void Button::paintContent(wxDC& dc) {
         dc.DrawBitmap(shown.getBitmap(this), content.x, content.y + (content.height - iconSize.y) / 2, true);
     }
     if (!text.empty()) {
-        dc.SetTextForeground(IsEnabled() ? GetForegroundColour() : systemColour(wxSYS_COLOUR_GRAYTEXT));
+        dc.SetTextForeground(textColour());
         const wxRect place(content.GetRight() + 1 - textSize.x, content.y, textSize.x, content.height);
         dc.DrawLabel(text, place, wxALIGN_LEFT | wxALIGN_CENTER_VERTICAL, FindAccelIndex(GetLabel()));
     }

@@ -76,7 +76,9 @@ class Button : public ButtonBase {
     Button(wxWindow* parent, const quor::String& label, long style = 0, wxWindowID id = wxID_ANY);
 
     void setIcon(const Icon& icon);
-    /// Fills the button while the pointer is over it and it isn't pressed.
+    /// Fills the button while it can be pressed and isn't, in place of the desktop's look.
+    void setFaceColour(const SmartColour& face, const SmartColour& text);
+    /// The same while the pointer is over it.
     void setHoverColour(const SmartColour& colour);
 
   protected:
@@ -86,9 +88,14 @@ class Button : public ButtonBase {
   private:
     void paintFace(wxDC& dc);
     void paintContent(wxDC& dc);
+    /// Null for the desktop's look.
+    const SmartColour* fillColour() const;
+    wxColour textColour() const;
 
     Icon icon;
     const bool flat;
+    std::optional<SmartColour> faceColour;
+    std::optional<SmartColour> faceTextColour;
     std::optional<SmartColour> hoverColour;
 };
 

@@ -1,7 +1,6 @@
 #include "widgets/dialogs/file_browse_edit.h"
 
 #include <wx/dcclient.h>
-#include <wx/dnd.h>
 #include <wx/sizer.h>
 #include <wx/tokenzr.h>
 
@@ -12,6 +11,7 @@
 #include "framework/services/paths.h"
 #include "widgets/core/button.h"
 #include "widgets/core/menu_popup.h"
+#include "widgets/dialogs/path_drop_target.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
@@ -42,21 +42,6 @@ void addToHistory(const quor::String& key, const quor::String& path) {
     quor::appSettings().setValue(key, stored);
 }
 
-/// Takes the first of the files that are dropped.
-class DropTarget final : public wxFileDropTarget {
-  public:
-    explicit DropTarget(std::function<void(const quor::String&)> drop) : drop(std::move(drop)) {}
-
-    wxDragResult OnDragOver(wxCoord, wxCoord, wxDragResult) override { return wxDragLink; }
-    bool OnDropFiles(wxCoord, wxCoord, const wxArrayString& paths) override {
-        if (!paths.empty()) drop(paths.front());
-        return true;
-    }
-
-  private:
-    const std::function<void(const quor::String&)> drop;
-};
-
 /// What the extension has to be, out of a pattern such as "*.dbc" or the extension itself.
 quor::String extensionOf(const quor::String& pattern) {
     const quor::String extension = quor::fileExtensionNoDot(pattern);
@@ -69,12 +54,13 @@ FileBrowseEdit::FileBrowseEdit(wxWindow* parent, const quor::String& buttonLabel
     : ButtonEdit(parent, {}, buttonLabel, style) {
     edit->committed.connect(this, &FileBrowseEdit::onTyped);
     button->clicked.connect(this, [this] { browse(); });
-    edit->SetDropTarget(new DropTarget([this](const quor::String& path) { enter(path); }));
+    edit->SetDropTarget(
+        new PathDropTarget([this](const std::vector<quor::String>& paths) { enter(paths.front()); }));
 }
 
 void FileBrowseEdit::setPath(const quor::String& path) {
-    const bool isRefused = requireDefaultExtension && !path.empty() &&
-                           !quor::hasExtension(path, extensionOf(options.defaultExtension));
+    const bool isRefused = !requiredExtension.empty() && !path.empty() &&
+                           !quor::hasExtension(path, extensionOf(requiredExtension));
     if (isRefused) return pathRejected.emit(path);
     options.path = path;
     SetToolTip(path);

@@ -21,8 +21,9 @@ class FileBrowseEdit : public ButtonEdit {
     FileDialogOptions options;
     /// Whether the box shows the file's name alone. Names that are typed there belong to the dialog's folder.
     bool showNameOnly = false;
-    /// Refuses paths without the dialog's default extension, but for those that are typed whole.
-    bool requireDefaultExtension = false;
+    /// Refuses paths with another extension, but for those that are typed whole. It may be a pattern such as
+    /// "*.dbc"; empty for any.
+    quor::String requiredExtension;
 
     /// The user has entered a path, be it the same.
     const quor::Signal<const quor::String&> pathChanged;

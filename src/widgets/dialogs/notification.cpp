@@ -29,14 +29,6 @@ Icon iconOf(const Notification& notification) {
                                                                           : "info");
 }
 
-Icon crossIcon() {
-    return svgIcon(
-        "M 4.7089844,3.2949219 3.2929688,4.7050781 6.5878906,8 3.2929688,11.291016 "
-        "4.7089844,12.707031 8,9.4121094 11.294922,12.707031 12.705078,11.291016 9.4140625,8 "
-        "12.705078,4.7050781 11.294922,3.2949219 8,6.5859375 Z",
-        systemColour(wxSYS_COLOUR_WINDOWTEXT));
-}
-
 } // namespace
 
 /// Shows one notification, and fades out when that is dismissed.
@@ -44,31 +36,26 @@ class NotificationPopup final : public FadingPopup {
   public:
     NotificationPopup(wxWindow* mainWindow, const NotificationPtr& notification);
 
-    void dismiss();
+    void dismiss() override;
 
   private:
     void showText(const quor::String& html);
-    Button* createCloseButton();
     Button* createActionButton(const Notification::Action& action);
 
     std::weak_ptr<Notification> notification;
-    Panel* const panel;
     HtmlView* const text;
 };
 
 NotificationPopup::NotificationPopup(wxWindow* mainWindow, const NotificationPtr& shown)
     : FadingPopup(mainWindow, "NotificationPanel", popupOpacity),
       notification(shown),
-      panel(new Panel(this)),
-      text(new HtmlView(panel, wxHW_SCROLLBAR_NEVER | wxBORDER_NONE)) {
-    const SmartColour background(wxSYS_COLOUR_WINDOW);
-    panel->setBackgroundSmartColour(background);
-    auto* icon = new ImageWidget(panel, iconOf(*shown));
-    icon->setBackgroundSmartColour(background);
+      text(new HtmlView(content, wxHW_SCROLLBAR_NEVER | wxBORDER_NONE)) {
+    auto* icon = new ImageWidget(content, iconOf(*shown));
+    icon->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_WINDOW));
     auto* row = SizerChain::horizontal(0)
                     .add(icon, 0, wxLEFT | wxTOP | wxBOTTOM, border)
                     .add(text, 1, wxEXPAND)
-                    .add(createCloseButton())
+                    .add(createCloseButton({24, 24}, SmartColour(wxSYS_COLOUR_BTNFACE)))
                     .build();
     auto buttons = SizerChain::horizontal(0);
     buttons.addSpacer(0, 1);
@@ -77,9 +64,9 @@ NotificationPopup::NotificationPopup(wxWindow* mainWindow, const NotificationPtr
     }
     auto* column = SizerChain::vertical(0).add(row, 1, wxEXPAND).add(buttons, 0, wxEXPAND).build();
     const wxString widestLine = L"1234567890 1234567890 1234567890 1234567890 1234567890 1234567890";
-    column->SetMinSize(panel->GetTextExtent(widestLine).x, 0);
-    panel->SetSizer(column);
-    SetSizerAndFit(SizerChain::vertical(0).add(panel, 1, wxEXPAND).build());
+    column->SetMinSize(content->GetTextExtent(widestLine).x, 0);
+    content->SetSizer(column);
+    Fit();
     showText(shown->html);
     new ShadowDecoratorFrame(this, 16);
 }
@@ -90,24 +77,19 @@ void NotificationPopup::showText(const quor::String& html) {
         if (shown && shown->onLink) shown->onLink(event.GetLinkInfo().GetHref());
     });
     Layout(); // the text's height depends on its width
-    panel->Layout();
+    content->Layout();
     text->SetPage(toolTipPage(html));
     text->SetMinSize({wxDefaultCoord, text->GetInternalRepresentation()->GetHeight()});
     Fit();
 }
 
-Button* NotificationPopup::createCloseButton() {
-    auto* button = new Button(panel, crossIcon(), {}, wxBORDER_NONE);
-    button->setHoverColour(SmartColour(wxSYS_COLOUR_BTNFACE));
-    button->SetMinSize({24, 24});
-    button->clicked.connect(this, &NotificationPopup::dismiss);
-    return button;
-}
-
 Button* NotificationPopup::createActionButton(const Notification::Action& action) {
-    auto* button = new Button(panel, action.label);
+    auto* button = new Button(content, action.label);
     button->SetToolTip(action.toolTip);
-    if (action.dismisses) button->setHoverColour(windowHighlightTint(0.8));
+    if (action.dismisses) {
+        button->setFaceColour(SmartColour(wxSYS_COLOUR_HIGHLIGHT), SmartColour(wxSYS_COLOUR_HIGHLIGHTTEXT));
+        button->setHoverColour(windowHighlightTint(0.8));
+    }
     button->clicked.connect(this, [this, dismisses = action.dismisses, callback = action.callback] {
         const auto call = callback; // the button may go with its notification
         if (dismisses) dismiss();
@@ -161,16 +143,13 @@ void NotificationController::setMainWindow(wxWindow* window) {
 }
 
 void NotificationController::layoutPopups() {
-    const wxPoint corner = mainWindow->ClientToScreen(wxPoint() + mainWindow->GetClientSize());
-    const int right = corner.x - 1 - popupGap;
-    int bottom = corner.y - 1 - popupGap;
+    const wxRect area(mainWindow->ClientToScreen(wxPoint()), mainWindow->GetClientSize());
+    int height = popupGap;
     for (auto* child : mainWindow->GetChildren()) { // also those that are fading out
         auto* popup = dynamic_cast<NotificationPopup*>(child);
         if (!popup) continue;
-        const wxSize size = popup->GetSize();
-        const wxPoint place(right - size.x, bottom - size.y);
-        if (popup->GetPosition() != place) popup->Move(place);
-        bottom -= size.y + popupGap;
+        popup->placeIn(area, {popupGap, height});
+        height += popup->GetSize().y + popupGap;
     }
 }
 

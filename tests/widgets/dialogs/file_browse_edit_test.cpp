@@ -1,5 +1,7 @@
 #include "widgets/dialogs/file_browse_edit.h"
 
+#include <wx/dnd.h>
+
 #include "framework/models/settings.h"
 #include "framework/models/settings_properties.h"
 #include "support/window_test.h"
@@ -40,13 +42,19 @@ TEST_F(FileBrowseEdits, TakeTypedPaths) {
 }
 
 TEST_F(FileBrowseEdits, MayRefuseOtherExtensions) {
-    edit->options.defaultExtension = "*.dbc";
-    edit->requireDefaultExtension = true;
-    String refused;
-    edit->pathRejected.connect(edit, [&](const String& path) { refused = path; });
-    edit->setPath("/a.DBC");
-    edit->setPath("/a.txt");
-    EXPECT_EQ("/a.txt", refused);
+    edit->requiredExtension = "*.dbc";
+    edit->options.defaultExtension = "*.*"; // the filter that was used last
+    std::vector<String> refused;
+    edit->pathRejected.connect(edit, [&](const String& path) { refused.push_back(path); });
+    const auto drop = [&](const wchar_t* path) {
+        wxArrayString paths;
+        paths.Add(path);
+        dynamic_cast<wxFileDropTarget&>(*edit->edit->GetDropTarget()).OnDropFiles(0, 0, paths);
+    };
+    drop(L"/a.DBC");
+    drop(L"/a.txt");
+    EXPECT_EQ(std::vector<String>{"/a.txt"}, refused);
+    EXPECT_EQ(std::vector<String>{"/a.DBC"}, paths);
     EXPECT_EQ("/a.DBC", edit->path());
 }
 

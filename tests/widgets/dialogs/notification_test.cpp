@@ -43,6 +43,8 @@ TEST_F(Notifications, StandAboveOneAnotherInTheCorner) {
                upper.GetBottomRight() + wxPoint(0, lower.height + 10) == lower.GetBottomRight();
     };
     EXPECT_TRUE(runUntil(areInPlace));
+    picture(*popups()[1]); // it is drawn then
+    keepPicture(*frame, "notifications");
     frame->Move(90, 70);
     frame->SetClientSize(600, 500);
     EXPECT_TRUE(runUntil(areInPlace));
@@ -59,6 +61,7 @@ TEST_F(Notifications, CloseByTheirActions) {
         "The model has changed on disk.",
         {details, {"Reload", [&] { calls += controller.find("model") ? 'x' : 'r'; }}});
     notification->key = "model";
+    keepPicture(*popups()[0], "notification_actions");
     buttonOf(popups()[0], "Details")->press();
     EXPECT_EQ(controller.find("model"), notification);
     buttonOf(popups()[0], "Reload")->press();

@@ -1,0 +1,133 @@
+#include "widgets/dialogs/html_print_frame.h"
+
+#include <wx/clipbrd.h>
+#include <wx/html/htmprint.h>
+
+#include "framework/base/translate.h"
+#include "framework/services/files.h"
+#include "widgets/core/button.h"
+#include "widgets/core/gtk_calls.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/html_view.h"
+#include "widgets/dialogs/run_guarded.h"
+
+namespace qwx {
+
+namespace {
+
+/// Keeps the paper and the printer that the user has chosen for as long as the program runs.
+wxHtmlEasyPrinting& printing() {
+    static auto& shared = *new wxHtmlEasyPrinting(wxGetTranslation(L"Printing")); // outlives the toolkit
+    return shared;
+}
+
+/// The page with its encoding in its head.
+quor::String declaringUtf8(const quor::String& page) {
+    const wxString declaration = L"<meta http-equiv=\"Content-Type\" content=\"text/html; charset=utf-8\">";
+    const wxString lower = page.Lower();
+    wxString declaring = page;
+    if (const size_t head = lower.find(L"<head>"); head != wxString::npos) {
+        declaring.insert(head + 6, declaration);
+    } else {
+        const size_t body = lower.find(L"<body");
+        declaring.insert(body == wxString::npos ? 0 : body, L"<head>" + declaration + L"</head>");
+    }
+    return declaring;
+}
+
+} // namespace
+
+HtmlPrintFrame::HtmlPrintFrame(wxWindow* parent, const quor::String& title)
+    : Frame(parent, title, {800, 600}, wxDEFAULT_FRAME_STYLE | wxFRAME_TOOL_WINDOW | wxFRAME_FLOAT_ON_PARENT),
+      view(new HtmlView(this, wxHW_SCROLLBAR_AUTO)) {
+    gtk::ignoreModalDialogs(*this); // one may have opened it
+    SetSizer(SizerChain::vertical()
+                 .add(SizerChain::vertical().add(view, 1, wxEXPAND).add(createButtons(), 0, wxEXPAND), 1,
+                      wxEXPAND | wxALL, defaultBorder())
+                 .build());
+    Layout();
+    CentreOnParent();
+
+    auto& pageSetup = *printing().GetPageSetupData();
+    pageSetup.SetMarginTopLeft({10, 10}); // in millimetres
+    pageSetup.SetMarginBottomRight({10, 10});
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { showMenu(false); });
+    view->Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { showMenu(true); });
+}
+
+HtmlPrintFrame::~HtmlPrintFrame() {
+    if (printing().GetParentWindow() == this) printing().SetParentWindow(nullptr);
+}
+
+wxSizer* HtmlPrintFrame::createButtons() {
+    const auto create = [this](const char* label, auto action) {
+        auto* const button = new Button(this, quor::translate(label));
+        button->clicked.connect(this, action);
+        return button;
+    };
+    auto buttons = SizerChain::horizontal();
+    buttons.add(create("Page &Setup...", &HtmlPrintFrame::setUpPage))
+        .add(create("Print Pre&view...", &HtmlPrintFrame::preview))
+        .add(create("&Print...", &HtmlPrintFrame::print))
+        .addSpacer(0, 1)
+        .add(create("&Close", [this] { Close(); }));
+    return buttons.build();
+}
+
+void HtmlPrintFrame::setHtml(const quor::String& shown, const quor::String& newPrintable) {
+    printable = newPrintable.empty() ? shown : newPrintable;
+    view->SetPage(shown);
+}
+
+// ---- Printing
+
+void HtmlPrintFrame::setUpPage() {
+    printing().SetParentWindow(this);
+    printing().PageSetup();
+}
+
+void HtmlPrintFrame::preview() {
+    printing().SetParentWindow(this);
+    printing().PreviewText(printable);
+    for (auto* const child : GetChildren())
+        if (child->IsTopLevel()) gtk::ignoreModalDialogs(*child); // as this window does
+}
+
+void HtmlPrintFrame::print() {
+    printing().SetParentWindow(this);
+    printing().PrintText(printable);
+}
+
+// ---- The page elsewhere
+
+void HtmlPrintFrame::showMenu(bool onPage) {
+    MenuPopup menu;
+    menu.append(quor::translate("Copy"), [this] { copySelection(); });
+    if (onPage) {
+        menu.append(quor::translate("Copy HTML"), [this] { copyHtml(); });
+        menu.append(quor::translate("Save HTML"), [this] { runGuarded(this, [this] { saveHtml(); }); });
+    }
+    PopupMenu(&menu);
+}
+
+void HtmlPrintFrame::copySelection() {
+    wxCommandEvent copy(wxEVT_MENU, wxID_COPY);
+    copy.SetEventObject(view);
+    view->ProcessWindowEvent(copy);
+}
+
+void HtmlPrintFrame::copyHtml() const {
+    const wxClipboardLocker clipboard;
+    if (!!clipboard) wxTheClipboard->SetData(new wxHTMLDataObject(printable));
+}
+
+void HtmlPrintFrame::saveHtml() {
+    FileDialogOptions file{.message = quor::translate("Save HTML"),
+                           .wildcard = "*.html|*.html",
+                           .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
+    if (file.show(this)) quor::writeFileBytes(file.path, declaringUtf8(printable).toUtf8());
+}
+
+} // namespace qwx

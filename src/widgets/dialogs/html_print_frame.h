@@ -1,0 +1,33 @@
+#pragma once
+
+#include "widgets/core/frame.h"
+
+namespace qwx {
+
+class HtmlView;
+
+/// Shows a page that the user can print, copy and save.
+class HtmlPrintFrame final : public Frame {
+  public:
+    HtmlPrintFrame(wxWindow* parent, const quor::String& title);
+    ~HtmlPrintFrame() override;
+
+    /// What is printed, copied and saved may look other than what is shown, such as without a theme's
+    /// colours. Without a page for that, it is the shown one.
+    void setHtml(const quor::String& shown, const quor::String& printable = {});
+
+  private:
+    wxSizer* createButtons();
+    void setUpPage();
+    void preview();
+    void print();
+    void showMenu(bool onPage);
+    void copySelection();
+    void copyHtml() const;
+    void saveHtml();
+
+    HtmlView* const view;
+    quor::String printable;
+};
+
+} // namespace qwx

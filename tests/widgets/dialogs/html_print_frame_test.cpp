@@ -1,0 +1,76 @@
+#include "widgets/dialogs/html_print_frame.h"
+
+#include <wx/utils.h>
+
+#include "framework/services/files.h"
+#include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
+#include "widgets/core/clipboard_text.h"
+#include "widgets/dialogs/html_view.h"
+
+namespace {
+
+using quor::String;
+
+class HtmlPrintFrames : public ModalDialogTest {
+  protected:
+    qwx::HtmlPrintFrame* const pages = new qwx::HtmlPrintFrame(frame, "Units");
+    qwx::HtmlView* view = nullptr;
+
+    void SetUp() override {
+        pages->setHtml("<html><body bgcolor=\"#303030\" text=\"white\"><b>Shown</b> 5 µm</body></html>",
+                       "<html><body>20 µm, 90 °, α β Ω</body></html>");
+        pages->Show();
+        for (auto* const child : pages->GetChildren())
+            if (auto* const found = dynamic_cast<qwx::HtmlView*>(child)) view = found;
+        picture(*pages); // it is drawn then
+    }
+    void TearDown() override { pages->Close(); }
+
+    /// Chooses an item of the menu that comes with a right click on the page.
+    void choose(int item) {
+        pages->Bind(wxEVT_MENU_OPEN, [=, this](wxMenuEvent& event) {
+            event.Skip();
+            pages->CallAfter([=, this] {
+                for (int row = 0; row <= item; ++row) press(WXK_DOWN);
+                press(WXK_RETURN);
+            });
+        });
+        click(*view, {30, 10}, wxMOUSE_BTN_RIGHT);
+    }
+    static std::string output(const String& command) {
+        wxArrayString lines;
+        wxExecute(command, lines);
+        return String(wxJoin(lines, '\n')).toUtf8();
+    }
+};
+
+TEST_F(HtmlPrintFrames, CopyWhatIsSelected) {
+    keepPicture(*pages, "html_print_frame");
+    view->SelectAll();
+    choose(0);
+    EXPECT_EQ(qwx::clipboardText(), String("Shown 5 µm"));
+}
+
+TEST_F(HtmlPrintFrames, GiveThePrintablePageToOtherPrograms) {
+    choose(1);
+    EXPECT_EQ(output("xclip -selection clipboard -o -t text/html"),
+              "<html><body>20 µm, 90 °, α β Ω</body></html>");
+}
+
+TEST_F(HtmlPrintFrames, SaveThePrintablePageForAllReaders) {
+    const TemporaryFolder folder;
+    const String file = String((folder.path / "units.html").native());
+    const auto save = [&](GtkDialog* dialog) {
+        type(file.toUtf8());
+        auto* const button = gtk_dialog_get_widget_for_response(dialog, GTK_RESPONSE_ACCEPT);
+        EXPECT_TRUE(runUntil([&] { return gtk_widget_get_sensitive(button); }));
+        gtk_button_clicked(GTK_BUTTON(button));
+    };
+    pages->Bind(wxEVT_MENU_CLOSE, [&](wxMenuEvent&) { inNextNativeDialog(save); });
+    choose(2);
+    ASSERT_TRUE(quor::pathExists(file));
+    EXPECT_EQ(output("xmllint --html --encode UTF-8 --xpath string(//body) " + file), "20 µm, 90 °, α β Ω");
+}
+
+} // namespace
