@@ -13,6 +13,8 @@ class UnifiedChannelModel;
 /// once that is closed. UnifiedChannelModel::getChannelFilterModel gives the one for a word to all who ask.
 class ChannelFilterModel final : public quor::Model {
   public:
+    using Row = UnifiedChannel*;
+
     ChannelFilterModel(UnifiedChannelModel& source, ChannelFilterWord filter);
 
     ChannelFilterWord getFilter() const { return filter; }
@@ -20,6 +22,7 @@ class ChannelFilterModel final : public quor::Model {
     Setup* getSetup() const;
     /// Null for a row that doesn't exist, and for a channel that has just been removed.
     UnifiedChannel* getChannel(int row) const;
+    Row rowAt(const quor::ModelIndex& index) const { return getChannel(index.row()); }
     /// Both null when the list has no such channel.
     UnifiedChannel* findByName(const quor::String& name) const;
     UnifiedChannel* findByItem(const SetupItem& item) const;

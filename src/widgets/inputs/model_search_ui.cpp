@@ -77,14 +77,16 @@ void ModelSearchUI::focusSearchTextLater() {
 void ModelSearchUI::onSearchTextChanged(const quor::String& text) {
     if (externalText) *externalText = text;
     patterns.clear();
-    for (const auto& part : wxStringTokenize(text, L";", wxTOKEN_STRTOK))
+    for (const auto& part : wxStringTokenize(wxString(text).Trim(true).Trim(false), L";", wxTOKEN_STRTOK))
         patterns.push_back(L'*' + part + L'*');
     update();
 }
 
 bool ModelSearchUI::hidesRow(quor::Model* source, int row) const {
     if (customMatch) return customMatch(source, row);
-    return !patterns.empty() && !quor::matchesAnyWildcard(patterns, source->getText(source->index(row, 0)));
+    if (patterns.empty()) return false;
+    const quor::String text = searchedText ? searchedText(row) : source->getText(source->index(row, 0));
+    return !quor::matchesAnyWildcard(patterns, text);
 }
 
 } // namespace qwx

@@ -33,6 +33,8 @@ class ModelSearchUI : public quor::GuardedObject {
     /// From now on the proxy hides what isn't searched for. It may die first.
     void connectHideModel(quor::ModelProxyHide* model);
 
+    /// What is searched of a row of the source, unless it is the text in the first column.
+    std::function<quor::String(int row)> searchedText;
     /// Decides instead of the text whether a row of the source is hidden. Call `update` when it decides
     /// otherwise than before.
     std::function<bool(quor::Model* source, int row)> customMatch;

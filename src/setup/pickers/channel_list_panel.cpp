@@ -1,0 +1,269 @@
+#include "setup/pickers/channel_list_panel.h"
+
+#include <algorithm>
+
+#include "framework/base/translate.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "setup/panels/main_window.h"
+#include "setup/pickers/channel_list_proxy.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/core/clipboard_text.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/icon_label.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/header_view.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
+
+using quor::ModelIndex;
+using quor::ModelSelection;
+using quor::translate;
+
+namespace {
+
+/// The Delete key does what the button does, and tells why when it can't.
+class ChannelGrid final : public qwx::ModelGridAuto {
+  public:
+    using ModelGridAuto::ModelGridAuto;
+    const quor::Signal<> deletePressed;
+
+  protected:
+    bool onDeleteKey() override {
+        deletePressed.emit();
+        return true;
+    }
+};
+
+} // namespace
+
+ChannelListPanel::ChannelListPanel(wxWindow* parent, ChannelFilterWord filter, ChannelKind newChannelKind)
+    : Panel(parent, wxTAB_TRAVERSAL, "ChannelListPanel"),
+      filter(filter),
+      newChannelKind(newChannelKind),
+      searchRow(search.createUI(this)),
+      grid(new ChannelGrid(this)),
+      emptyLabel(new qwx::IconLabel(&grid->viewport(), FindThemedPng("info"), translate("No Channels"))),
+      showPredefined(new qwx::CheckBox(this, translate("Show Predefined"))),
+      addButton(new qwx::Button(this, FindThemedPng("plus"))),
+      removeButton(new qwx::Button(this, FindThemedPng("delete"))) {
+    search.searchedText = [this](int row) {
+        const UnifiedChannel* const channel = list->getChannel(row);
+        return channel ? channel->name() : quor::String();
+    };
+    search.connectHideModel(&found);
+    sorted.setSourceModel(&found);
+    sorted.setSorted(true);
+
+    grid->behaviour.keepsSelectionByModel = true;
+    grid->setModel(&sorted);
+    grid->setSelectionMode(qwx::SelectionMode::Rows);
+    grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    grid->setMinimumColumnWidth(48);
+    finder.attach(grid);
+
+    layOut();
+    bindEvents();
+    updateControls();
+}
+
+ChannelListPanel::~ChannelListPanel() {
+    grid->setEditorFactory(nullptr);
+    grid->setModel(nullptr);
+}
+
+void ChannelListPanel::layOut() {
+    auto buttons = qwx::SizerChain::horizontal();
+    buttons.add(showPredefined, 0, wxALIGN_CENTER_VERTICAL).addSpacer(0, 1).add(addButton).add(removeButton);
+    SetSizer(qwx::SizerChain::vertical()
+                 .add(searchRow, 0, wxEXPAND)
+                 .add(grid, 1, wxEXPAND)
+                 .add(buttons, 0, wxEXPAND)
+                 .build());
+
+    const qwx::SmartColour background(wxSYS_COLOUR_WINDOW);
+    emptyLabel->setBackgroundSmartColour(background);
+    for (wxWindow* const part : emptyLabel->GetChildren())
+        if (auto* const icon = dynamic_cast<qwx::ImageWidget*>(part))
+            icon->setBackgroundSmartColour(background);
+    emptyLabel->setForegroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOWTEXT));
+    grid->viewport().Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        placeEmptyLabel();
+    });
+
+    quor::AssignHelpId("ChannelList/grid", grid);
+    quor::AssignHelpId("ChannelList/showPredefined", showPredefined);
+    quor::AssignHelpId("ChannelList/addButton", addButton);
+    quor::AssignHelpId("ChannelList/removeButton", removeButton);
+}
+
+void ChannelListPanel::bindEvents() {
+    qwx::HeaderView& header = qwx::addHeaderView(*grid).attachSortProxy(sorted);
+    quor::AssignHelpId("ChannelList/gridHeader", &header);
+    header.sortChanged.connect(this, [this] { revealSelectionLater(); });
+    grid->editorClosing.connect(this, [this] { revealSelectionLater(); });
+    grid->selectionChanged.connect(this, &ChannelListPanel::onSelectionChanged);
+    grid->contextMenu.connect(this, &ChannelListPanel::showMenu);
+    showPredefined->clicked.connect(this, &ChannelListPanel::rebuildModel);
+    addButton->clicked.connect(this, [this] { runGuarded(this, [this] { addChannel(); }); });
+    const auto remove = [this] { runGuarded(this, [this] { removeSelected(); }); };
+    removeButton->clicked.connect(this, remove);
+    static_cast<ChannelGrid*>(grid)->deletePressed.connect(this, remove);
+}
+
+void ChannelListPanel::setEmptyText(const quor::String& text) {
+    emptyLabel->SetLabel(text);
+    placeEmptyLabel();
+}
+
+void ChannelListPanel::placeEmptyLabel() {
+    emptyLabel->Fit();
+    emptyLabel->Centre();
+}
+
+void ChannelListPanel::hideShowPredefined() {
+    showPredefined->Hide();
+    Layout();
+}
+
+// ---- The model
+
+void ChannelListPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    const std::shared_ptr<Setup> former = std::exchange(setup, newSetup); // lives until nobody shows it
+    rebuildModel();
+}
+
+void ChannelListPanel::setProxy(ChannelListProxy* newProxy) {
+    isModelChanging = true;
+    if (proxy) proxy->setSourceModel(nullptr);
+    proxy = newProxy;
+    rebuildModel();
+}
+
+void ChannelListPanel::rebuildModel() {
+    isModelChanging = true;
+    if (list) list->changed.disconnect(this);
+    const ChannelFilterWord hidden = showPredefined->GetValue() ? 0 : FilterWord::WithoutPredefined;
+    list = setup ? setup->part<UnifiedChannelModel>().getChannelFilterModel(filter | hidden) : nullptr;
+    grid->setEditorFactory(list ? list->editorFactory() : nullptr);
+    connectModel();
+    modelChanged.emit(list.get());
+    followModel();
+}
+
+/// Slots are called in the order of connection: the grid follows between both of these.
+void ChannelListPanel::connectModel() {
+    if (list) list->changed.connect(this, [this] { isModelChanging = true; });
+    if (proxy) proxy->setSourceModel(list.get());
+    found.setSourceModel(proxy ? static_cast<quor::Model*>(proxy) : list.get());
+    if (list) list->changed.connect(this, [this] { followModel(); });
+}
+
+void ChannelListPanel::followModel() {
+    const ModelSelection rows = rowsOf(selected);
+    if (!(rows == grid->modelSelection())) grid->setModelSelection(rows);
+    isModelChanging = false;
+    onSelectionChanged();
+}
+
+void ChannelListPanel::updateControls() {
+    addButton->Enable(bool(list));
+    removeButton->Enable(list && !grid->modelSelection().isEmpty());
+    emptyLabel->Show(!list || list->rowCount() == 0);
+}
+
+// ---- The selection
+
+void ChannelListPanel::onSelectionChanged() {
+    if (isModelChanging) return;
+    const std::vector<UnifiedChannel*> channels = selectedChannels();
+    selected.assign(channels.begin(), channels.end());
+    updateControls();
+    selectionChanged.emit(grid->modelSelection());
+}
+
+ModelSelection ChannelListPanel::rowsOf(const Channels& channels) const {
+    ModelSelection rows;
+    for (const auto& channel : channels)
+        if (list) rows.add(list->indexOf(channel.get()));
+    rows.setWholeRows();
+    return rows;
+}
+
+std::vector<UnifiedChannel*> ChannelListPanel::selectedChannels() const {
+    std::vector<UnifiedChannel*> channels;
+    if (!list) return channels;
+    for (const int row : grid->modelSelection().rowsInOrder())
+        if (UnifiedChannel* const channel = list->getChannel(row)) channels.push_back(channel);
+    return channels;
+}
+
+UnifiedChannel* ChannelListPanel::selectedChannel() const {
+    const std::vector<UnifiedChannel*> channels = selectedChannels();
+    return channels.size() == 1 ? channels.front() : nullptr;
+}
+
+void ChannelListPanel::selectChannels(const std::vector<UnifiedChannel*>& channels) {
+    const ModelSelection rows = rowsOf(Channels(channels.begin(), channels.end()));
+    grid->setModelSelection(rows);
+    grid->ensureSourceSelectionVisible(rows);
+}
+
+bool ChannelListPanel::showItem(const SetupItem& item) {
+    UnifiedChannel* const channel = list ? list->findByItem(item) : nullptr;
+    if (channel) reveal(*channel);
+    return channel;
+}
+
+/// Also when the user has searched for others.
+void ChannelListPanel::reveal(UnifiedChannel& channel) {
+    if (!sorted.mapFromRoot(list->indexOf(&channel)).isValid()) search.clear();
+    selectChannels({&channel});
+}
+
+/// What was edited or sorted may stand elsewhere by then.
+void ChannelListPanel::revealSelectionLater() {
+    qwx::App::postToMainThread(this, [this] { grid->ensureSourceSelectionVisible(grid->modelSelection()); });
+}
+
+// ---- Commands
+
+void ChannelListPanel::addChannel() {
+    UnifiedChannel* const added = list->getChannel(list->createChannel(newChannelKind).row());
+    if (added) reveal(*added);
+}
+
+void ChannelListPanel::removeSelected() {
+    if (grid->selection().isEmpty()) return;
+    const int place = grid->selection().rows().front();
+    list->eraseSelection(ModelSelection(grid->modelSelection()));
+    const int next = std::min(place, sorted.rowCount() - 1);
+    if (next >= 0) grid->setSelection(ModelSelection(sorted.index(next, 0)));
+}
+
+void ChannelListPanel::showMenu(const ModelIndex& index) {
+    const UnifiedChannel* const channel = list ? list->getChannel(index.row()) : nullptr;
+    if (!channel) return;
+    qwx::MenuPopup menu;
+    menu.append(translate("Copy Names"), [this] { copyNames(); });
+    const SetupChannel* const source = channel->rootSource();
+    if (source && channel->flags() & ChannelFlag::Can) {
+        menu.AppendSeparator();
+        menu.append(translate("Show in CAN tab"), [item = source->item()] {
+            MainWindow* const window = MainWindow::instance();
+            if (window && item->isValid()) window->showNode(item);
+        });
+    }
+    PopupMenu(&menu);
+}
+
+void ChannelListPanel::copyNames() const {
+    quor::String names;
+    for (const UnifiedChannel* const channel : selectedChannels()) names += channel->name() + "\n";
+    qwx::setClipboardText(names);
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/models/model_proxy_hide.h"
+#include "framework/models/model_proxy_sort.h"
+#include "setup/channels/channel_filter_model.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/grid_kbd_find_controller.h"
+#include "widgets/inputs/model_search_ui.h"
+
+class ChannelListProxy;
+
+namespace qwx {
+class AbstractModelGrid;
+class Button;
+class CheckBox;
+class IconLabel;
+} // namespace qwx
+
+/// The channels of a setup, or those of some kinds, on the left of a page that edits the selected one. The
+/// user searches and sorts them, adds new ones and removes others.
+class ChannelListPanel final : public qwx::Panel {
+  public:
+    explicit ChannelListPanel(wxWindow* parent, ChannelFilterWord filter = FilterWord::ValueChannels,
+                              ChannelKind newChannelKind = ChannelKind::FunctionTable);
+    ~ChannelListPanel() override;
+
+    /// Null when no setup is open.
+    const quor::Signal<ChannelFilterModel*> modelChanged;
+    /// In rows of the model. Also told when the model has changed below the selection.
+    const quor::Signal<const quor::ModelSelection&> selectionChanged;
+
+    /// Null shows nothing.
+    void setSetup(const std::shared_ptr<Setup>& newSetup);
+    ChannelFilterModel* model() const { return list.get(); }
+
+    /// Further columns. The proxy belongs to the caller, who takes it back with null before it dies.
+    void setProxy(ChannelListProxy* newProxy);
+    void setEmptyText(const quor::String& text);
+    void hideShowPredefined();
+    /// For the columns' widths, and for renderers of cells.
+    qwx::AbstractModelGrid& channelGrid() const { return *grid; }
+
+    /// Selects the channel of an item and brings it into view. False when the list lacks it.
+    bool showItem(const SetupItem& item);
+    /// Those that the list lacks are passed over.
+    void selectChannels(const std::vector<UnifiedChannel*>& channels);
+    /// In the order in which they were selected.
+    std::vector<UnifiedChannel*> selectedChannels() const;
+    /// Null unless exactly one is selected.
+    UnifiedChannel* selectedChannel() const;
+
+  private:
+    using Channels = std::vector<quor::GuardedPtr<UnifiedChannel>>;
+
+    void layOut();
+    void bindEvents();
+    void placeEmptyLabel();
+
+    void rebuildModel();
+    void connectModel();
+    void followModel();
+    void updateControls();
+
+    void onSelectionChanged();
+    quor::ModelSelection rowsOf(const Channels& channels) const;
+    void reveal(UnifiedChannel& channel);
+    void revealSelectionLater();
+
+    void addChannel();
+    void removeSelected();
+    void showMenu(const quor::ModelIndex& index);
+    void copyNames() const;
+
+    const ChannelFilterWord filter;
+    const ChannelKind newChannelKind;
+    std::shared_ptr<Setup> setup;
+    quor::RefCountedGuardedPtr<ChannelFilterModel> list;
+    ChannelListProxy* proxy = nullptr;
+    quor::ModelProxyHide found;
+    quor::ModelProxySort sorted;
+    /// The selection is found again by these when the model's rows have other numbers after a change.
+    Channels selected;
+    bool isModelChanging = false;
+
+    qwx::ModelSearchUI search;
+    wxSizer* const searchRow;
+    qwx::AbstractModelGrid* const grid;
+    qwx::IconLabel* const emptyLabel;
+    qwx::CheckBox* const showPredefined;
+    qwx::Button* const addButton;
+    qwx::Button* const removeButton;
+    qwx::GridKbdFindController finder;
+};
