@@ -6,8 +6,8 @@
 
 namespace platform {
 
-std::string fileTypeOf(const std::filesystem::path& fileName) {
-    return GlibPointer<char>(g_content_type_guess(fileName.c_str(), nullptr, 0, nullptr)).get();
+std::string fileTypeOf(const std::filesystem::path& path) {
+    return GlibPointer<char>(g_content_type_guess(path.c_str(), nullptr, 0, nullptr)).get();
 }
 
 FileTypeDescription describeFileType(const std::string& type) {

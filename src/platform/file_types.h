@@ -7,8 +7,8 @@
 /// What the desktop knows of a kind of files. Any thread may ask.
 namespace platform {
 
-/// The type that a file's name tells, as a MIME type. Nobody looks into the file.
-std::string fileTypeOf(const std::filesystem::path& fileName);
+/// The type that the name of a file tells, as a MIME type. Nobody looks at the file.
+std::string fileTypeOf(const std::filesystem::path& path);
 /// That of all folders.
 inline constexpr const char* folderType = "inode/directory";
 

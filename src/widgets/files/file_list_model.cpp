@@ -94,11 +94,11 @@ std::vector<FileListItem> listFiles(const FileListRequest& request,
         if (isCancelled && isCancelled()) break;
         std::error_code unknown; // a link to nothing is a file
         const bool isFolder = entry->is_directory(unknown);
-        const fs::path fileName = entry->path().filename();
-        String name = quor::fromSystemPath(fileName);
+        String path = quor::fromSystemPath(entry->path());
+        String name = quor::fileName(path);
         if (!listed.contains(name, isFolder)) continue;
-        const std::string type = isFolder ? platform::folderType : platform::fileTypeOf(fileName);
-        items.push_back(makeItem(std::move(name), quor::fromSystemPath(entry->path()), types.get(type)));
+        const std::string type = isFolder ? platform::folderType : platform::fileTypeOf(entry->path());
+        items.push_back(makeItem(std::move(name), std::move(path), types.get(type)));
     }
     std::ranges::sort(items, [](const FileListItem& left, const FileListItem& right) {
         return std::pair(left.sortKey.view(), left.name.view()) <

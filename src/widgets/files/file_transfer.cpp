@@ -145,7 +145,7 @@ class TransferPlan {
     /// False when the user wants nothing to be done.
     bool add(const String& source, const String& target) {
         if (quor::isSameFile(quor::parentPath(source), quor::parentPath(target))) {
-            if (kind == FileTransfer::Copy) addStep({source, quor::makeUniqueFileName(target)});
+            if (kind == FileTransfer::Copy) addStep({source, freeNameFor(target)});
             return true;
         }
         if (!quor::pathExists(target) && !targets.contains(target)) return addStep({source, target});
@@ -164,6 +164,13 @@ class TransferPlan {
         return true;
     }
 
+    /// Neither taken nor planned for another file.
+    String freeNameFor(const String& target) const {
+        String name = quor::makeUniqueFileName(target);
+        while (targets.contains(name)) name = quor::makeUniqueFileName(name);
+        return name;
+    }
+
     bool addContent(const String& source, const String& target) {
         for (const auto& entry : fs::directory_iterator(quor::toSystemPath(source))) {
             const String path = quor::fromSystemPath(entry.path());
@@ -174,7 +181,8 @@ class TransferPlan {
     }
 
     bool ask(const String& source, const String& target) {
-        const msgbox::FileConflictPrompt prompt(target);
+        msgbox::FileConflictPrompt prompt(target);
+        prompt.copyPath = freeNameFor(target);
         const auto answer = answerForAll ? *answerForAll : showFileConflictPrompt(prompt, window, scope);
         if (answer.appliesToAll) answerForAll = answer;
         switch (answer.choice) {
@@ -257,12 +265,13 @@ void showProgress(wxWindow* window, FileTransfer kind, Transfer& transfer) {
     ProgressDialog dialog(window, kind == FileTransfer::Copy ? quor::translate("Copying Files")
                                                              : quor::translate("Moving Files"));
     dialog.aborted.connect(&dialog, [&] { transfer.end(); });
-    const auto clock = AnimTimer::instance();
-    clock->tick.connect(&dialog, [&] {
-        if (transfer.isDoneWithin(0s)) return dialog.accept();
+    const auto update = [&] {
         dialog.setProgress(transfer.progress());
         dialog.setMessage(transfer.currentFile());
-    });
+    };
+    update();
+    const auto clock = AnimTimer::instance();
+    clock->tick.connect(&dialog, [&] { transfer.isDoneWithin(0s) ? dialog.accept() : update(); });
     dialog.ShowModal();
 }
 
@@ -317,7 +326,7 @@ class FileDropTarget final : public wxDropTarget {
         : wxDropTarget(new FileDataObject), grid(grid), itemAt(std::move(itemAt)), moved(std::move(moved)) {}
 
     wxDragResult OnDragOver(int x, int y, wxDragResult) override {
-        const ModelIndex index = grid.indexAt({x, y});
+        const ModelIndex index = rowAt({x, y});
         index.isValid() ? grid.setDropMarker(quor::ModelDrop::Into, {index.row(), -1})
                         : grid.clearDropMarker();
         return itemAt(index).getFileSystemPath().empty() ? wxDragNone : wxDragMove;
@@ -344,7 +353,7 @@ class FileDropTarget final : public wxDropTarget {
     /// The invalid index below the rows.
     ModelIndex rowAt(wxPoint position) const {
         const int row = grid.hitTest(position + grid.viewOriginPixels()).row;
-        return row >= 0 && row < grid.rowCount() ? ModelIndex(row, -1) : ModelIndex();
+        return row >= 0 && row < grid.rowCount() ? grid.indexOf(row, 0) : ModelIndex();
     }
 
     AbstractModelGrid& grid;

@@ -118,6 +118,20 @@ TEST_F(FileBrowsers, MakeMissingFoldersOrGoAsNearAsTheyCan) {
     EXPECT_EQ(browser->currentFolder(), place("Folder/missing/deep"));
 }
 
+TEST_F(FileBrowsers, MoveFilesFromTheListIntoTheTree) {
+    auto& tree = *findIn<qwx::FileTreeGrid>(*browser);
+    tree.setPath(place(""), true);
+    const auto folderRow = [&] { return tree.findRow("Folder", 0); };
+    ASSERT_TRUE(runUntil([&] { return folderRow() >= 0; }));
+    tree.ensureVisible(folderRow(), 0);
+    settle();
+    const wxRect target = tree.cellClientRect(folderRow(), 0);
+    click(list().viewport(), nameOf(1) + wxPoint(60, 0)); // too far away for a double click
+    dragAndDrop(list().viewport(), nameOf(1), tree.viewport(), {50, target.y + target.height / 2});
+    EXPECT_TRUE(shows({"Folder", "b.qvn", "c.csv"}));
+    EXPECT_EQ(quor::readFileBytes(at("Folder/a.qvn")), "a.qvn");
+}
+
 TEST_F(FileBrowsers, KeepFavouritesAndTheirLayout) {
     auto& box = *findIn<qwx::ModelComboBox>(*toolBar);
     toolBar->loadFavourites(at("favourites"));

@@ -1,6 +1,7 @@
 #include "widgets/files/file_transfer.h"
 
 #include <filesystem>
+#include <fstream>
 
 #include <wx/process.h>
 #include <wx/utils.h>
@@ -93,6 +94,8 @@ TEST_F(FileTransfers, MakeOneFolderOfTwo) {
 TEST_F(FileTransfers, CopyBesideTheOriginal) {
     EXPECT_TRUE(qwx::transferFiles(frame, FileTransfer::Copy, {at("from/a")}, at("from")));
     EXPECT_EQ(content("from/a (1)"), "from");
+    EXPECT_TRUE(qwx::transferFiles(frame, FileTransfer::Copy, {at("from/a"), at("from/a (1)")}, at("from")));
+    EXPECT_EQ(content("from/a (2)") + content("from/a (3)"), "fromfrom");
 }
 
 TEST_F(FileTransfers, TellWhyTheyFail) {
@@ -103,6 +106,18 @@ TEST_F(FileTransfers, TellWhyTheyFail) {
     });
     EXPECT_FALSE(qwx::transferFiles(frame, FileTransfer::Move, {at("from/missing")}, at("to")));
     EXPECT_TRUE(isTold);
+}
+
+TEST_F(FileTransfers, CanBeEndedWhenTheyTakeLong) {
+    constexpr int files = 20000;
+    for (int file = 0; file < files; ++file) std::ofstream(folder.path / "from/inner" / std::to_string(file));
+    inNextDialog([&](wxDialog& dialog) {
+        keepPicture(dialog, "file_transfer");
+        press(WXK_ESCAPE);
+    });
+    EXPECT_FALSE(qwx::transferFiles(frame, FileTransfer::Copy, {at("from")}, at("to/inner")));
+    EXPECT_FALSE(quor::pathExists(at("to/inner/from")));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path / "to/inner"), {}), 1);
 }
 
 TEST_F(FileTransfers, ChooseTheFolderOfADrop) {
