@@ -55,7 +55,24 @@ class GeometryText final : public wxTopLevelWindow::GeometrySerializer {
     mutable std::map<quor::String, int> fields; // the toolkit saves into a constant object
 };
 
+quor::String geometryOf(const wxTopLevelWindow& window) {
+    const GeometryText geometry;
+    window.SaveGeometry(geometry);
+    return geometry.text();
+}
+
 } // namespace
+
+GeometrySetting::GeometrySetting(const quor::String& key, wxTopLevelWindow* window)
+    : SettingsProperty(key), window(window) {
+    // The window manager takes its frame off a hidden window, and moves it to the corner.
+    const auto follow = [window, lastShown = lastShown](wxEvent& event) {
+        event.Skip();
+        if (window->IsShown()) *lastShown = geometryOf(*window);
+    };
+    window->Bind(wxEVT_MOVE, follow);
+    window->Bind(wxEVT_SIZE, follow);
+}
 
 void GeometrySetting::setValue(const quor::Variant& value) {
     GeometryText geometry(value.toString());
@@ -63,9 +80,7 @@ void GeometrySetting::setValue(const quor::Variant& value) {
 }
 
 quor::Variant GeometrySetting::getValue() const {
-    const GeometryText geometry;
-    window->SaveGeometry(geometry);
-    return geometry.text();
+    return window->IsShown() || lastShown->empty() ? geometryOf(*window) : *lastShown;
 }
 
 } // namespace qwx

@@ -1,5 +1,7 @@
 #include "widgets/core/geometry_setting.h"
 
+#include <wx/dialog.h>
+
 #include "support/window_test.h"
 
 namespace {
@@ -25,6 +27,27 @@ TEST_F(GeometrySettings, BringsAWindowBackWhereItWas) {
         setting.setValue(useless);
         settle();
         EXPECT_EQ(frame->GetPosition(), wxPoint(200, 150)) << useless.toUtf8();
+    }
+}
+
+TEST_F(GeometrySettings, KeepsThePlaceOfAWindowThatIsClosedAndOpenedAgain) {
+    const wxRect place(150, 120, 300, 250);
+    quor::Variant stored;
+    for (int opening = 0; opening < 3; ++opening) {
+        wxDialog dialog(frame, wxID_ANY, wxS("Units"), wxDefaultPosition, wxDefaultSize,
+                        wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER);
+        qwx::GeometrySetting setting("dialog/geometry", &dialog);
+        if (opening == 0)
+            dialog.SetSize(place);
+        else
+            setting.setValue(stored);
+        dialog.Show();
+        settle();
+        click(dialog); // reaches it once the window manager has placed it
+        ASSERT_TRUE(runUntil([&] { return dialog.GetRect() == place; })) << opening;
+        dialog.Hide();
+        settle();
+        stored = setting.getValue();
     }
 }
 
