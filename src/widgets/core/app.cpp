@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <wx/settings.h>
 #include <wx/utils.h>
 
 #include "widgets/core/gtk_calls.h"
@@ -88,8 +89,11 @@ bool App::Initialize(int& count, wxChar** arguments) {
 }
 
 void App::useTheme(ThemeMode mode) {
-    setThemeMode(mode);
     gtk::useThemeVariant(mode);
+    // A desktop theme that has no such variant stays as it is, and what we draw has to suit it.
+    if (mode != ThemeMode::Native)
+        mode = wxSystemSettings::GetAppearance().IsDark() ? ThemeMode::Dark : ThemeMode::Light;
+    setThemeMode(mode);
     gtk::setStyleSheet(mode == ThemeMode::Native ? std::string() : scrollBarStyleSheet());
     announceSystemColours();
 }
