@@ -5,6 +5,7 @@
 #include <wx/iconbndl.h>
 
 #include "app/settings/preferences_dialog.h"
+#include "app/settings/theme_setting.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/app_drop_target.h"
 #include "app/shell/main_menu.h"
@@ -19,6 +20,7 @@
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"
+#include "features/units/unit_preferences_dialog.h"
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
 #include "framework/base/translate.h"
@@ -33,11 +35,26 @@
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/theme.h"
 
 using quor::String;
 using quor::translate;
 
 namespace {
+
+constexpr char unitPreferencesName[] = "UnitPreferencesDialog";
+
+/// The window's own search passes over dialogs.
+wxWindow* findDialog(const wxWindow& owner, const char* name) {
+    return wxWindow::FindWindowByName(wxASCII_STR(name), &owner);
+}
+
+/// False when no such dialog is open.
+bool raiseDialog(const wxWindow& owner, const char* name) {
+    wxWindow* const open = findDialog(owner, name);
+    if (open) open->Raise();
+    return open;
+}
 
 /// The middle of the window.
 class DocumentPage final : public AppPanel {
@@ -168,6 +185,7 @@ void AppMainFrame::addWindowCommands() {
     add("undoHistory", "history", [this] { showUndoHistory(); });
     add("preferences", nullptr, [this] { openPreferences(); });
     add("keyboardShortcuts", "keyboard", [this] { openShortcuts(); });
+    add("darkTheme", "theme", [this] { changeTheme(); });
     add("resetWorkspaceLayout", nullptr, [this] {
         const String question = translate("Are you sure you wish to reset the workspace?");
         if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) == wxID_YES) workspace.reset();
@@ -180,6 +198,12 @@ void AppMainFrame::addWindowCommands() {
                  },
                  {},
                  opensLastSetupAtStartup});
+    actions.add({"unitPreferences", "units",
+                 [this] {
+                     openUnitPreferences();
+                     return true;
+                 },
+                 isSetupOpen});
 }
 
 void AppMainFrame::layOut() {
@@ -212,6 +236,8 @@ void AppMainFrame::followSetup() {
         if (followedSetup) followedSetup->removeUpdateListener(this);
         followedSetup = setup;
         if (followedSetup) followedSetup->addUpdateListener(this);
+        // They are those of the setup that has gone.
+        if (wxWindow* const units = findDialog(*this, unitPreferencesName)) units->Close();
         requestTitleUpdate();
     });
     current.history().positionChanged.connect(this, &AppMainFrame::requestTitleUpdate);
@@ -244,17 +270,25 @@ void AppMainFrame::showUndoHistory() {
 }
 
 void AppMainFrame::openPreferences() {
-    if (wxWindow* const open = FindWindow(wxS("PreferencesDialog")))
-        open->Raise();
-    else
+    if (!raiseDialog(*this, "PreferencesDialog"))
         (new PreferencesDialog(this, UserSettings::instance()))->Show();
 }
 
 void AppMainFrame::openShortcuts() {
-    if (wxWindow* const open = FindWindow(wxS("ShortcutsDialog")))
-        open->Raise();
-    else
-        (new ActionConfigDialog(this, actions))->Show();
+    if (!raiseDialog(*this, "ShortcutsDialog")) (new ActionConfigDialog(this, actions))->Show();
+}
+
+void AppMainFrame::openUnitPreferences() {
+    if (!raiseDialog(*this, unitPreferencesName))
+        (new UnitPreferencesDialog(this, CurrentSetup::instance().get()))->Show();
+}
+
+void AppMainFrame::changeTheme() {
+    const String question = translate("Changing the theme will require restarting %0\n\nContinue?")
+                                .arg(String(quor::product::title));
+    if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) != wxID_YES) return;
+    writeDarkThemeSetting(!qwx::isDarkTheme());
+    qwx::App::restart();
 }
 
 void AppMainFrame::openFile(const String& path) {

@@ -46,6 +46,8 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void showUndoHistory();
     void openPreferences();
     void openShortcuts();
+    void openUnitPreferences();
+    void changeTheme();
     void openFile(const quor::String& path);
     void onClose(wxCloseEvent& event);
 

@@ -1,5 +1,7 @@
 #include "app/shell/main_frame.h"
 
+#include <algorithm>
+
 #include "app/settings/user_settings.h"
 #include "app/shell/new_setup_dialog.h"
 #include "app/shell/undo_history_panel.h"
@@ -177,6 +179,28 @@ TEST_F(MainFrames, TheWindowComesBackAsItWasLeft) {
     window->Show();
     window->startUp({}, true);
     EXPECT_TRUE(singlePanel<UndoHistoryPanel>(window)->dockedWindow());
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFrames, UnitPreferencesOpenOnceAndGoWithTheirSetup) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    const int units = window->GetMenuBar()->FindMenuItem(wxS("Configure"), wxS("Unit Preferences..."));
+    ASSERT_NE(units, wxNOT_FOUND);
+    const auto countDialogs = [&] {
+        return std::ranges::count_if(window->GetChildren(), [](const wxWindow* child) {
+            return child->GetName() == wxS("UnitPreferencesDialog");
+        });
+    };
+    for (int time = 0; time < 2; ++time) {
+        wxCommandEvent chosen(wxEVT_MENU, units);
+        window->GetMenuBar()->FindItem(units)->GetMenu()->ProcessEvent(chosen);
+        EXPECT_EQ(countDialogs(), 1);
+    }
+    current.set(Setup::createNew(DISPLAY_MVK4));
+    EXPECT_TRUE(runUntil([&] { return countDialogs() == 0; })) << "edits would go to the closed setup";
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }
