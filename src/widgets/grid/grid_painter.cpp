@@ -28,8 +28,7 @@ GridCellColours GridColours::ofCell(int state, bool isAlternateRow, SelectionLoo
     const wxColour rowBackground = isAlternateRow ? alternateRow : background;
     GridCellColours colours{rowBackground, text};
     if (isSelected && look == SelectionLook::Hidden) colours = {background, text};
-    if (isSelected && look == SelectionLook::Dimmed)
-        colours = {mixColours(background, selection, 0.5), selectionText};
+    if (isSelected && look == SelectionLook::Dimmed) colours = {mixColours(background, selection, 0.5), text};
     if (isSelected && look == SelectionLook::Full) colours = {selection, selectionText};
     if (state & CellState::Disabled) colours.text = isSelected ? inactiveSelectionText : inactiveText;
     if (state & CellState::Hot) {
