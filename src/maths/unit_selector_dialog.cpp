@@ -1,9 +1,11 @@
 #include "maths/unit_selector_dialog.h"
 
+#include "maths/units_overview.h"
 #include "widgets/core/button.h"
 #include "widgets/core/geometry_setting.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/core/splitter.h"
+#include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 
 namespace qtr {
@@ -66,11 +68,13 @@ void UnitSelectorDialog::layOut() {
     } else {
         lists = unitList = createList(this);
     }
+    auto* const info = new qwx::Button(this, FindThemedPng("info"));
+    info->clicked.connect(this, [this] { showUnitsOverview(this, units); });
     auto* const ok = qwx::createOkButton(this);
     ok->SetDefault();
 
     auto buttons = qwx::SizerChain::horizontal();
-    buttons.addSpacer(0, 1).add(ok).add(qwx::createCancelButton(this));
+    buttons.add(info).addSpacer(0, 1).add(ok).add(qwx::createCancelButton(this));
     auto all = qwx::SizerChain::vertical();
     all.add(lists, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
     SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());

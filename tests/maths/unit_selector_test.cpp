@@ -133,6 +133,7 @@ TEST_F(UnitSelectors, BrowseInADialog) {
     selector->setQuantity("temperature");
     inNextDialog([&](wxDialog& dialog) {
         keepPicture(dialog, "unit_selector_dialog_of_a_quantity");
+        press(WXK_DOWN);
         press(WXK_ESCAPE);
     });
     selector->button->press();
