@@ -6,6 +6,7 @@
 #include <wx/grid.h>
 
 #include "widgets/core/app.h"
+#include "widgets/dialogs/parser_messages_dialog.h"
 #include "widgets/grid/model_grid.h"
 
 namespace {
@@ -118,9 +119,23 @@ void selectRows(benchmark::State& state) {
     grid->Destroy();
 }
 
+void listParserMessages(benchmark::State& state) {
+    const quor::parsers::Message message{
+        quor::parsers::Code::SyntaxError, {"engine.a2l", 12, 5}, "Unexpected"};
+    for (auto _ : state) {
+        const auto messages = std::make_shared<qwx::ParserMessageModel>();
+        qwx::ParserMessageReporter reporter(messages);
+        for (int count = 0; count < state.range(0); ++count) reporter.report(message);
+        qwx::ParserMessagesDialog dialog(&window(), messages);
+        dialog.Show();
+        dialog.Update();
+    }
+}
+
 } // namespace
 
 BENCHMARK(paintPage)->Arg(10)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(paintPageOfToolkit)->Arg(10)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(scrollByOneRow)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(selectRows)->Arg(1'000)->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMicrosecond)->Complexity();
+BENCHMARK(listParserMessages)->Arg(100)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);

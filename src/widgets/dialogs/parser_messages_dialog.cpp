@@ -16,7 +16,7 @@ ParserMessagesDialog::ParserMessagesDialog(wxWindow* parent, std::shared_ptr<Par
                                            const quor::String& title)
     : Dialog(parent, title.empty() ? quor::translate("Errors/Warnings") : title,
              wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
-      messages(std::move(shown)) {
+      messages(shown ? std::move(shown) : std::make_shared<ParserMessageModel>()) {
     using Options = GenericModelEditor::Options;
     wxSizer* const content = list.create(this, Options::Header | Options::Sortable | Options::KeyboardFind);
     SetSizer(SizerChain::vertical(0).add(content, 1, wxEXPAND | wxALL, defaultBorder()).build());

@@ -13,7 +13,7 @@ namespace qwx {
 /// editor, or else in a `ParserScriptDialog`.
 class ParserMessagesDialog final : public Dialog {
   public:
-    /// Without a title, "Errors/Warnings".
+    /// Without a title, "Errors/Warnings"; without messages, an empty list.
     ParserMessagesDialog(wxWindow* parent, std::shared_ptr<ParserMessageModel> messages,
                          const quor::String& title = {});
     ~ParserMessagesDialog() override;

@@ -1,10 +1,12 @@
 #include "widgets/dialogs/html_print_frame.h"
 
+#include <wx/print.h>
 #include <wx/utils.h>
 
 #include "framework/services/files.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
+#include "widgets/core/button.h"
 #include "widgets/core/clipboard_text.h"
 #include "widgets/dialogs/html_view.h"
 
@@ -50,6 +52,20 @@ TEST_F(HtmlPrintFrames, CopyWhatIsSelected) {
     view->SelectAll();
     choose(0);
     EXPECT_EQ(qwx::clipboardText(), String("Shown 5 µm"));
+}
+
+TEST_F(HtmlPrintFrames, PreviewWhatIsPrinted) {
+    auto* const button = dynamic_cast<qwx::Button*>(wxWindow::FindWindowByLabel(L"Print Pre&view...", pages));
+    button->press();
+    const auto preview = [this] {
+        for (auto* const child : pages->GetChildren())
+            if (auto* const opened = dynamic_cast<wxPreviewFrame*>(child)) return opened;
+        return static_cast<wxPreviewFrame*>(nullptr);
+    };
+    ASSERT_TRUE(preview());
+    keepPicture(*preview(), "html_print_preview");
+    preview()->Close();
+    EXPECT_TRUE(runUntil([&] { return !preview(); }));
 }
 
 TEST_F(HtmlPrintFrames, GiveThePrintablePageToOtherPrograms) {
