@@ -1,6 +1,10 @@
 #include "widgets/core/clipboard_text.h"
 
+#include <utility>
+
 #include <wx/clipbrd.h>
+
+#include "widgets/core/gtk_calls.h"
 
 namespace qwx {
 
@@ -14,6 +18,11 @@ std::optional<quor::String> clipboardText() {
     wxTextDataObject data;
     if (!clipboard || !wxTheClipboard->GetData(data)) return {};
     return data.GetText();
+}
+
+void requestClipboardText(std::function<void(const quor::String&)> received) {
+    gtk::requestClipboardText(
+        [received = std::move(received)](const char* utf8) { received(quor::String(utf8)); });
 }
 
 } // namespace qwx

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "framework/base/string.h"
@@ -10,5 +11,8 @@ namespace qwx {
 void setClipboardText(const quor::String& text);
 /// Nothing when the clipboard holds no text.
 std::optional<quor::String> clipboardText();
+/// The same for those who can't wait for a program that may hang: calls back once the text is there, and
+/// never without one.
+void requestClipboardText(std::function<void(const quor::String& text)> received);
 
 } // namespace qwx

@@ -176,6 +176,16 @@ void watchClipboard(std::function<void(std::vector<wxDataFormat>)> changed) {
     requestFormats(clipboard, nullptr, watch);
 }
 
+void requestClipboardText(std::function<void(const char*)> received) {
+    using Receiver = std::function<void(const char*)>;
+    const auto pass = [](GtkClipboard*, const char* text, void* data) {
+        const std::unique_ptr<Receiver> receiver(static_cast<Receiver*>(data));
+        if (text) (*receiver)(text);
+    };
+    gtk_clipboard_request_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), pass,
+                               new Receiver(std::move(received)));
+}
+
 void ignoreModalDialogs(wxWindow& window) {
     auto* group = gtk_window_group_new(); // a modal dialog takes the mouse from its own group only
     gtk_window_group_add_window(group, GTK_WINDOW(window.GetHandle()));

@@ -152,6 +152,10 @@ void SmartColour::setColourFromText(const String& text) {
     setCurrentAsDefault();
 }
 
+bool SmartColour::isUnset() const {
+    return followed == &InvalidColourSource::instance();
+}
+
 bool SmartColour::operator==(const SmartColour& other) const {
     if (followed || other.followed) return followed == other.followed;
     return value == other.value;

@@ -104,6 +104,7 @@ class SmartColour final : public ObservedColour, private IColourObserver {
 
     /// The same source; without sources, the same colour.
     bool operator==(const SmartColour& other) const;
+    bool isUnset() const;
     operator wxColour() const { return toWxColour(value); }
     wxColour toWx() const { return toWxColour(value); }
 

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include <wx/colordlg.h>
 #include <wx/dcclient.h>
 #include <wx/sizer.h>
 #include <wx/tooltip.h>
@@ -11,6 +10,7 @@
 #include "widgets/core/button.h"
 #include "widgets/graphics/colour_groups.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/inputs/colour_picker_dialog.h"
 #include "widgets/inputs/text_edit.h"
 
 namespace qwx {
@@ -38,13 +38,23 @@ ColourPicker::ColourPicker(wxWindow* parent, long style)
     : Panel(parent),
       swatch(new Panel(this, 0)),
       edit(new TextEdit(this, {}, style)),
-      button(new Button(this, "...")) {
+      button(new Button(this, "...")),
+      known({colourGroups().begin(), colourGroups().end()}),
+      suggestions(edit, this) {
     const int height = guiFontLineHeight() + 2;
     swatch->SetMinSize({height, height});
     swatch->setFocusRule(FocusRule::Refuses);
     swatch->Bind(wxEVT_PAINT, [this](wxPaintEvent&) { frameSwatch(swatch); });
     edit->committed.connect(this, [this](const quor::String& text) { setColour(SmartColour(text)); });
+    edit->edited.connect(
+        this, [this](const quor::String& text) { suggestions.showSuggestions(text, GetScreenRect()); });
     edit->Bind(wxEVT_KEY_DOWN, &ColourPicker::onKeyDown, this);
+    Bind(wxEVT_KEY_DOWN, &ColourPicker::onKeyDown, this); // Escape, before it closes the list
+    edit->Bind(wxEVT_MOUSEWHEEL, &AutoCompleteHandler::onMouseWheel, &suggestions);
+    suggestions.setModel(&known);
+    suggestions.setCellRenderer(createColourRenderer(known));
+    suggestions.accepted.connect(this,
+                                 [this](const quor::ModelIndex& index) { setColour(known.colourAt(index)); });
     button->SetMinSize({height, height});
     button->clicked.connect(this, &ColourPicker::openDialog);
     auto* const row = new wxBoxSizer(wxHORIZONTAL);
@@ -60,9 +70,20 @@ void ColourPicker::setColour(const SmartColour& colour) {
     const SmartColour chosen = named(colour);
     const bool isNew = std::exchange(multiple, false) || !(current == chosen);
     const quor::Guard self(this);
-    if (isNew) current.assign(chosen);
+    if (isNew) {
+        current.assign(chosen);
+        if (!current.isUnset()) RecentColourModel::instance().add(current);
+    }
     show();
     if (isNew && self.isAlive()) colourChanged.emit(current);
+}
+
+void ColourPicker::setColourAndDefault(const SmartColour& colour) {
+    const quor::Guard self(this);
+    setColour(colour);
+    if (!self.isAlive()) return;
+    current.copyDefault(colour);
+    edit->SelectAll();
 }
 
 void ColourPicker::setMultiple() {
@@ -77,7 +98,7 @@ void ColourPicker::showColourCodes() {
 }
 
 void ColourPicker::show() {
-    if (current.source() == &InvalidColourSource::instance()) {
+    if (current.isUnset()) {
         swatch->SetBackgroundColour(wxNullColour);
     } else {
         swatch->setBackgroundSmartColour(current);
@@ -92,20 +113,27 @@ void ColourPicker::DoSetToolTip(wxToolTip* tip) {
 }
 
 void ColourPicker::openDialog() {
-    wxColourData initial;
-    initial.SetChooseFull(true);
-    initial.SetColour(current);
-    wxColourDialog dialog(this, &initial);
-    dialog.SetTitle(dialogTitle.empty() ? quor::translate("Pick Colour") : dialogTitle);
+    static wxSize lastSize; // of a dialog that was accepted
     const quor::Guard self(this);
-    const bool isChosen = dialog.ShowModal() == wxID_OK;
-    if (isChosen && self.isAlive()) setColour(dialog.GetColourData().GetColour());
+    ColourPickerDialog dialog(this, dialogTitle.empty() ? quor::translate("Pick Colour") : dialogTitle);
+    dialog.setColour(current);
+    if (lastSize != wxSize()) dialog.SetSize(lastSize);
+    dialog.CentreOnParent();
+    if (dialog.ShowModal() != wxID_OK) return;
+    lastSize = dialog.GetSize();
+    if (self.isAlive()) setColour(dialog.colour());
 }
 
 void ColourPicker::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     const bool isArrow = key == WXK_UP || key == WXK_DOWN;
-    if (key == WXK_F2 || key == WXK_F4 || (isArrow && event.AltDown())) {
+    if (suggestions.isPopupShown() && key == WXK_ESCAPE) {
+        suggestions.close();
+        multiple ? setMultiple() : show();
+        edit->SelectAll();
+    } else if (suggestions.isPopupShown() && !event.HasModifiers()) {
+        suggestions.onKeyDown(event);
+    } else if (key == WXK_F2 || key == WXK_F4 || (isArrow && event.AltDown())) {
         openDialog();
     } else {
         event.Skip(!isArrow);

@@ -1,15 +1,17 @@
 #pragma once
 
 #include "widgets/core/panel.h"
-#include "widgets/graphics/smart_colour.h"
+#include "widgets/grid/auto_complete_handler.h"
+#include "widgets/inputs/colour_model.h"
 
 namespace qwx {
 
 class Button;
 class TextEdit;
 
-/// Edits a colour: shows it beside its name, which the user can type, as well as a code such as "#FF8000".
-/// The button opens the desktop's colour dialog; so do F2, F4, and Alt with an arrow key.
+/// Edits a colour: shows it beside its name, which is completed while the user types. A code such as
+/// "#FF8000" does as well. The button opens a dialog with all colours; so do F2, F4, and Alt with an arrow
+/// key.
 class ColourPicker : public Panel {
   public:
     /// The style is that of the text box.
@@ -21,6 +23,8 @@ class ColourPicker : public Panel {
     const SmartColour& colour() const { return current; }
     /// A fixed colour that has a name follows that name from now on.
     void setColour(const SmartColour& colour);
+    /// The same for an editor that begins with this colour, to whose default the user can return.
+    void setColourAndDefault(const SmartColour& colour);
     /// For a selection of colours that differ: "{Multiple}" in grey until the user chooses one.
     void setMultiple();
     /// From now on the text is always the colour's code.
@@ -40,6 +44,8 @@ class ColourPicker : public Panel {
     Panel* const swatch;
     TextEdit* const edit;
     Button* const button;
+    GroupColourModel known; // the colours that have a name
+    AutoCompleteHandler suggestions;
     SmartColour current;
     bool showsCodes = false;
     bool multiple = false;

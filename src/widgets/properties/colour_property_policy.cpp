@@ -1,7 +1,6 @@
 #include "widgets/properties/colour_property_policy.h"
 
 #include "framework/serial/archive/archive.h"
-#include "widgets/graphics/colour_sources.h"
 #include "widgets/inputs/colour_picker.h"
 #include "widgets/properties/editor_binding.h"
 
@@ -26,10 +25,9 @@ wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property
     auto* const picker = new qwx::ColourPicker(context.parent, style);
     bindEditor(
         property, picker, picker->colourChanged,
-        [&property, picker] { picker->setColour(property.getValue()); },
+        [&property, picker] { picker->setColourAndDefault(property.getValue()); },
         [&property](const qwx::SmartColour& colour) {
-            const bool isText = colour.source() != &qwx::InvalidColourSource::instance();
-            if (isText) property.assignValue(colour.colour());
+            if (!colour.isUnset()) property.assignValue(colour.colour());
         });
     return picker;
 }

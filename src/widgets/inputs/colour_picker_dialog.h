@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/models/model_proxy_sort.h"
+#include "widgets/core/dialog.h"
+#include "widgets/grid/grid_kbd_find_controller.h"
+#include "widgets/inputs/colour_model.h"
+
+namespace qwx {
+
+class ModelGridAuto;
+class TabControl;
+
+/// Lets the user choose a colour from lists, from a table of swatches, or in the desktop's own dialog. The
+/// colour can also be reset to its default, or unset.
+class ColourPickerDialog : public Dialog {
+  public:
+    ColourPickerDialog(wxWindow* parent, const quor::String& title);
+    ~ColourPickerDialog() override;
+
+    /// Shows the colour in the list that has it.
+    void setColour(const SmartColour& colour);
+    const SmartColour& colour() const { return chosen; }
+
+  private:
+    struct Page {
+        Page(std::unique_ptr<GroupColourModel> group, const ColourModel& colours)
+            : group(std::move(group)), colours(colours) {}
+
+        const std::unique_ptr<GroupColourModel> group; // none for recent colours
+        const ColourModel& colours;
+        quor::ModelProxySort sorted;
+        ModelGridAuto* grid = nullptr;
+        GridKbdFindController find;
+    };
+
+    void addPages();
+    void addPage(const quor::String& title, std::unique_ptr<GroupColourModel> group, ColourModel& colours);
+    ModelGridAuto* createSwatches();
+    void layOut(ModelGridAuto* swatches);
+
+    void takeSelected();
+    void onListKey(wxKeyEvent& event);
+    void takeSwatch(const quor::ModelIndex& index);
+    void chooseCustom();
+
+    SmartColour chosen;
+    ColourSwatchModel swatchModel;
+    TabControl* const tabs;
+    std::vector<std::unique_ptr<Page>> pages; // in the order of their tabs
+};
+
+} // namespace qwx

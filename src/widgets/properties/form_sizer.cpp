@@ -1,0 +1,85 @@
+#include "widgets/properties/form_sizer.h"
+
+#include <algorithm>
+
+#include "widgets/graphics/display_scale.h"
+
+namespace qwx {
+
+namespace {
+
+constexpr int gap = defaultBorder();
+
+// An item's proportion tells where it stands.
+enum Place { WholeLine, AsLabel, BesideLabel };
+
+/// Puts the label's text on a line with the first one of the control.
+int aboveLabel(const wxSizerItem& label, const wxSizerItem* control) {
+    const int height = label.GetMinSizeWithBorder().y;
+    const int firstLine = control ? std::min(control->GetMinSizeWithBorder().y, height * 3 / 2) : height;
+    return std::max(firstLine - height, 0) / 2;
+}
+
+} // namespace
+
+void FormSizer::addLine(wxWindow* window) {
+    Add(window, WholeLine);
+}
+
+void FormSizer::addLine(wxWindow* label, wxWindow* control) {
+    if (label) Add(label, AsLabel);
+    if (control) Add(control, label ? BesideLabel : WholeLine);
+}
+
+/// Windows that are destroyed leave the sizer by themselves, so the lines are made anew each time.
+std::vector<FormSizer::Line> FormSizer::shownLines() const {
+    std::vector<Line> lines;
+    for (wxSizerItem* const item : GetChildren()) {
+        if (!item->IsShown()) continue;
+        const bool continuesLine = item->GetProportion() == BesideLabel && !lines.empty() &&
+                                   lines.back().label && !lines.back().control;
+        if (!continuesLine) lines.emplace_back();
+        (item->GetProportion() == AsLabel ? lines.back().label : lines.back().control) = item;
+    }
+    return lines;
+}
+
+int FormSizer::Line::height() const {
+    const int labelHeight = label ? label->GetMinSizeWithBorder().y : 0;
+    return std::max(labelHeight, control ? control->GetMinSizeWithBorder().y : 0);
+}
+
+wxSize FormSizer::CalcMin() {
+    labelWidth = leastLabelWidth;
+    int controlWidth = 0;
+    int lineWidth = 0;
+    int height = gap;
+    for (const Line& line : shownLines()) {
+        if (line.label) labelWidth = std::max(labelWidth, line.label->CalcMin().x);
+        if (line.control) {
+            int& width = line.label ? controlWidth : lineWidth;
+            width = std::max(width, line.control->CalcMin().x);
+        }
+        height += line.height() + gap;
+    }
+    return {std::max(labelWidth + gap + controlWidth, lineWidth) + 2 * gap, height};
+}
+
+void FormSizer::RepositionChildren(const wxSize&) {
+    const int right = m_position.x + m_size.x - gap;
+    int y = m_position.y + gap;
+    for (const Line& line : shownLines()) {
+        int x = m_position.x + gap;
+        const int height = line.height();
+        if (line.label) {
+            const wxSize size = line.label->GetMinSizeWithBorder();
+            line.label->SetDimension({x + labelWidth - size.x, y + aboveLabel(*line.label, line.control)},
+                                     size);
+            x += labelWidth + gap;
+        }
+        if (line.control) line.control->SetDimension({x, y}, {std::max(right - x, 0), height});
+        y += height + gap;
+    }
+}
+
+} // namespace qwx

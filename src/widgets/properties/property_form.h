@@ -1,0 +1,81 @@
+#pragma once
+
+#include <vector>
+
+#include <wx/weakref.h>
+
+#include "widgets/core/scrolled_window.h"
+#include "widgets/core/tool_tip.h"
+#include "widgets/properties/property_model.h"
+
+namespace qwx {
+
+class FormSizer;
+class IconLabel;
+class Label;
+class MenuPopup;
+
+/// Shows the properties of a model below each other, each with its label and its editor, under the headings
+/// of their categories. Those at the top of the tree come first, under "General".
+///
+/// The model belongs to somebody else and may die first. The form shows what it has after `rebuilt`.
+class PropertyForm : public ScrolledWindow {
+  public:
+    explicit PropertyForm(wxWindow* parent);
+    ~PropertyForm() override;
+
+    /// Forms with the same id exchange properties through the clipboard. Without one, there is no menu.
+    quor::String clipboardId;
+    bool showNamesInToolTips = false;
+
+    /// Null shows nothing.
+    void setObject(quor::PropertyModel* model);
+    /// Whether the form is as high as all its rows, instead of scrolling.
+    void setSizeToContent(bool fits);
+    /// Puts the keyboard into the first editor that takes it.
+    void focusFirstControl();
+
+    bool SetFont(const wxFont& font) override;
+
+  private:
+    struct Row {
+        quor::GuardedPtr<quor::Property> property;
+        wxWeakRef<wxWindow> label;  // none for a property without one
+        wxWeakRef<wxWindow> editor; // none for a property that can't be edited
+        bool isVisible = true;
+        bool isGreyed = false;
+    };
+
+    void rebuild();
+    void buildControls();
+    void destroyControls();
+    void addSection(const quor::PropertyCategory* category, const quor::PropertyNode& parent);
+    void addHeading(const quor::String& text, const quor::String& description);
+    void addRow(quor::Property& property);
+
+    void updateRows();
+    bool updateRow(Row& row);
+    void layoutRows();
+    void fitMinSize();
+
+    quor::Property* propertyAt(const wxWindow* window) const;
+    quor::String toolTipText(const quor::Property& property) const;
+    void onToolTipQuery(QwxToolTipQueryEvent& event);
+    void onContextMenu(wxContextMenuEvent& event);
+    void appendCopyItems(MenuPopup& menu, quor::Property* property);
+    void appendPasteItem(MenuPopup& menu);
+    void copySelectedProperties();
+
+    quor::GuardedPtr<quor::PropertyModel> object;
+    std::vector<Row> rows;
+    std::vector<wxWeakRef<Label>> headings;
+    std::vector<wxWeakRef<wxWindow>> separators;
+    IconLabel* const emptyLabel;
+    FormSizer* const lines;
+    bool sizeToContent = false;
+    bool isBuilding = false;
+    bool isRebuildWanted = false; // by what happens while controls come or go
+    bool isLayoutPosted = false;
+};
+
+} // namespace qwx
