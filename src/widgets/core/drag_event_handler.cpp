@@ -106,9 +106,8 @@ int DragEventHandler::onMouseMove(wxMouseEvent& event) {
 /// The last way may come without an event of its own.
 void DragEventHandler::moveToRelease(wxMouseEvent& event) {
     const auto* sender = static_cast<wxWindow*>(event.GetEventObject());
-    if (sender->ClientToScreen(event.GetPosition()) == info.position) return;
-    onMouseMove(event);
-    if (info.dragging && !info.moved) onMouseMove(event); // the first move has only started the drag
+    if (sender->ClientToScreen(event.GetPosition()) != info.position) onMouseMove(event);
+    if (info.dragging && !info.moved) onMouseMove(event); // so far the drag has only started
 }
 
 int DragEventHandler::onMouseUp(wxMouseEvent& event) {

@@ -114,8 +114,8 @@ TEST_F(Drags, AreClicksUntilThePointerMovesFar) {
     buttonDown({50, 50});
     moveMouse(*from, {51, 50});
     buttonUp();
-    EXPECT_EQ(calls,
-              (Calls{"enter from", "start", "drop", "leave from", "nothing taken", "end, not dropped"}));
+    EXPECT_EQ(calls, (Calls{"enter from", "start", "move", "drop", "leave from", "nothing taken",
+                            "end, not dropped"}));
 }
 
 TEST_F(Drags, EndWithEscapeWhileTheDialogBelowStays) {
