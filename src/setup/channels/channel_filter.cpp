@@ -75,6 +75,11 @@ void write(const Type& type, const Params& params, SetupItem& sensor) {
     }
 }
 
+String stepName(const Type& type, const SetupChannel& channel) {
+    const String name = translate("Configure \"%0\" filter on channel \"%1\"");
+    return name.arg(type.name()).arg(channel.displayName());
+}
+
 } // namespace
 
 String Type::name() const {
@@ -128,11 +133,23 @@ const Type* typeOf(const RCPtr<SetupItem>& filter) {
 void apply(const Type& type, const Params& params) {
     SetupChannel* const channel = channelOfItem(params.item);
     if (!channel) return;
-    const String step = translate("Configure \"%0\" filter on channel \"%1\"");
-    const SetupUndoScope scope(*params.item, step.arg(type.name()).arg(channel->displayName()));
+    const SetupUndoScope scope(*params.item, stepName(type, *channel));
     RCPtr<SetupItem> sensor = params.item->getReference(RID_SENSOR);
     if (!sensor || sensor->getTid() != type.tid) sensor = channel->changeSensorType(type.tid);
     if (sensor) write(type, params, *sensor);
+}
+
+RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params) {
+    const SetupChannel* const channel = channelOfItem(params.item);
+    if (!channel) return params.item;
+    SetupUndoScope scope(*params.item, stepName(type, *channel));
+    const std::vector<InputModifierChain::Stage> stages = chain.stages();
+    const auto place = std::ranges::find(stages, params.item) - stages.begin();
+    const bool isOwned = place < std::ssize(stages) && chain.unshare();
+    if (isOwned) params.item = chain.stages()[place];
+    apply(type, params);
+    scope.end();
+    return params.item;
 }
 
 String describe(const RCPtr<SetupItem>& filter) {

@@ -55,6 +55,9 @@ const Type* typeOf(const quor::RCPtr<SetupItem>& filter);
 
 /// Makes the filter one of a kind, with its settings. One undo step.
 void apply(const Type& type, const Params& params);
+/// The same for a filter of a chain, which gets filters of its own first where others use them too. Answers
+/// the chain's filter.
+quor::RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params);
 
 /// What lists show of a filter, and its tool tip. A channel that is no filter has its name.
 quor::String describe(const quor::RCPtr<SetupItem>& filter);

@@ -1,0 +1,110 @@
+#include "setup/pickers/channel_filter_list_panel.h"
+
+#include "framework/base/translate.h"
+#include "setup/model/setup.h"
+#include "setup/pickers/channel_filter_form.h"
+#include "widgets/core/button.h"
+#include "widgets/core/geometry_setting.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/model_grid.h"
+
+using qwx::GenericModelEditor;
+
+ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
+    : Panel(parent),
+      form(new ChannelFilterForm(this, options & KindsInComboBox ? ChannelFilterForm::KindsIn::ComboBox
+                                                                 : ChannelFilterForm::KindsIn::List)) {
+    constexpr int leastColumnWidth = 48;
+    constexpr int parts = GenericModelEditor::AddButton | GenericModelEditor::RemoveButton |
+                          GenericModelEditor::UpButton | GenericModelEditor::DownButton |
+                          GenericModelEditor::ButtonsBelow | GenericModelEditor::StretchLastColumn |
+                          GenericModelEditor::OwnerMovesRows;
+    wxSizer* const list =
+        editor.create(this, parts | (options & WithoutHeader ? 0 : GenericModelEditor::Header));
+    qwx::AbstractModelGrid& grid = editor.grid();
+    grid.MoveBeforeInTabOrder(form);
+    grid.setSelectionMode(qwx::SelectionMode::Rows);
+    grid.setResizeMargin(1);
+    grid.setMinimumColumnWidth(leastColumnWidth);
+    grid.SetMinSize({qwx::MeasureDc(GetFont()).GetTextExtent(L"MAXIMUM SINCE RESET XXXX").x, -1});
+    grid.selectionChanged.connect(this, &ChannelFilterListPanel::showSelected);
+    connectButtons();
+    form->Disable();
+    form->edited.connect(this, [this] { edited.emit(); });
+    auto row = qwx::SizerChain::horizontal();
+    row.add(list, 0, wxEXPAND).add(form, 1, wxEXPAND);
+    SetSizer(row.build());
+}
+
+ChannelFilterListPanel::~ChannelFilterListPanel() {
+    editor.setEditorFactory(nullptr);
+    editor.setModel(nullptr);
+}
+
+void ChannelFilterListPanel::connectButtons() {
+    const auto connect = [this](GenericModelEditor::Action action, auto command) {
+        editor.button(action)->clicked.connect(this, [this, command] {
+            if (filters) runGuarded(this, command);
+        });
+    };
+    connect(GenericModelEditor::Action::Add, [this] { add(); });
+    connect(GenericModelEditor::Action::Remove,
+            [this] { filters->removeFilters(quor::ModelSelection(editor.grid().modelSelection())); });
+    connect(GenericModelEditor::Action::Up, [this] { move(-1); });
+    connect(GenericModelEditor::Action::Down, [this] { move(1); });
+}
+
+void ChannelFilterListPanel::setChain(const InputModifierChain& chain) {
+    editor.setEditorFactory(nullptr);
+    editor.setModel(nullptr);
+    filters.reset();
+    if (chain.getOwner()) {
+        filters = std::make_unique<ChannelFilter::ListModel>(chain);
+        editor.setModel(filters.get());
+        editor.setEditorFactory(filters.get());
+        if (filters->rowCount() > 0) editor.grid().setSelection(quor::ModelSelection({0, -1}));
+        filters->changed.connect(this, [this] { showSelected(); });
+        filters->edited.connect(this, [this] { edited.emit(); });
+    }
+    showSelected();
+}
+
+void ChannelFilterListPanel::add() {
+    const DisplayTypeInfo& display = filters->getChain().getSetup().getDisplayType();
+    const quor::ModelIndex added = filters->addFilter(
+        display.supportsSensor(defaultFilterTid) ? defaultFilterTid : display.defaultFilterType);
+    if (added.isValid()) editor.grid().setSelection(quor::ModelSelection({added.row(), -1}));
+}
+
+void ChannelFilterListPanel::move(int direction) {
+    filters->moveSelection(quor::ModelSelection(editor.grid().modelSelection()), direction);
+    editor.grid().moveSelection(0, direction);
+}
+
+/// A chain may get filters of its own when they are edited, so that a row stands for another one.
+void ChannelFilterListPanel::showSelected() {
+    const quor::ModelSelection& selection = editor.grid().modelSelection();
+    const bool isSingle = filters && selection.count() == 1 && filters->isValid({selection.first().row(), 0});
+    const quor::RCPtr<SetupItem> filter = isSingle ? filters->rowAt(selection.first()) : nullptr;
+    form->Enable(ChannelFilter::typeOf(filter) != nullptr);
+    if (filter != form->getFilter())
+        form->setFilter(filters ? filters->getChain() : InputModifierChain(), filter);
+}
+
+ChannelFilterListDialog::ChannelFilterListDialog(wxWindow* parent, const InputModifierChain& chain)
+    : Dialog(parent, quor::translate("Input Filter"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
+             "ChannelFilterListDialog"),
+      panel(new ChannelFilterListPanel(this, ChannelFilterListPanel::KindsInComboBox)) {
+    panel->setChain(chain);
+    SetSizer(qwx::SizerChain::vertical().add(panel, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
+    SetSize(400, 300);
+    CentreOnParent();
+    remembered.append(std::make_shared<qwx::GeometrySetting>("ChannelFilterListDialog/geometry3", this));
+    remembered.loadFromApp();
+}
+
+ChannelFilterListDialog::~ChannelFilterListDialog() {
+    remembered.saveToApp();
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "framework/models/settings_properties.h"
+#include "setup/pickers/channel_filter_models.h"
+#include "widgets/core/dialog.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/generic_model_editor.h"
+
+class ChannelFilterForm;
+
+/// Lets the user add, remove, order and configure the filters of a chain.
+class ChannelFilterListPanel final : public qwx::Panel {
+  public:
+    /// Bits of the constructor's options.
+    enum Option { WithoutHeader = 1, KindsInComboBox = 2 };
+
+    explicit ChannelFilterListPanel(wxWindow* parent, int options = 0);
+    ~ChannelFilterListPanel() override;
+
+    /// The user has changed the chain.
+    const quor::Signal<> edited;
+
+    /// What new filters are, if the display has such filters.
+    uint16_t defaultFilterTid = TID_AVERAGE;
+
+    /// A chain without an owner shows nothing.
+    void setChain(const InputModifierChain& chain);
+
+  private:
+    void connectButtons();
+    void move(int direction);
+    void add();
+    void showSelected();
+
+    std::unique_ptr<ChannelFilter::ListModel> filters;
+    qwx::GenericModelEditor editor;
+    ChannelFilterForm* const form;
+};
+
+/// "Input Filter": isn't modal, and may be shown again after its end.
+class ChannelFilterListDialog final : public qwx::Dialog {
+  public:
+    ChannelFilterListDialog(wxWindow* parent, const InputModifierChain& chain);
+    ~ChannelFilterListDialog() override;
+
+    ChannelFilterListPanel* const panel;
+
+  private:
+    quor::SettingsProperties remembered;
+};

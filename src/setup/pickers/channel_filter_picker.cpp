@@ -1,0 +1,67 @@
+#include "setup/pickers/channel_filter_picker.h"
+
+#include "framework/base/translate.h"
+#include "setup/pickers/channel_filter_form.h"
+#include "widgets/core/button.h"
+#include "widgets/core/destroy_later.h"
+#include "widgets/core/geometry_setting.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/splitter.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/inputs/text_edit.h"
+
+ChannelFilterPicker::ChannelFilterPicker(wxWindow* parent, const InputModifierChain& chain,
+                                         const quor::RCPtr<SetupItem>& filter)
+    : ButtonEdit(parent, ChannelFilter::describe(filter)), chain(chain), filter(filter) {
+    edit->SetEditable(false);
+    button->clicked.connect(this, &ChannelFilterPicker::configure);
+}
+
+/// The table that the picker stands in may end the edit meanwhile.
+void ChannelFilterPicker::configure() {
+    const quor::Guard self(this);
+    const quor::GuardedPtr dialog(new ChannelFilterPickerDialog(this, chain, filter));
+    const bool isChanged = dialog->ShowModal() == wxID_OK;
+    if (dialog && self.isAlive()) filter = dialog->getFilter();
+    qwx::destroyLater(dialog.get());
+    if (!self.isAlive()) return;
+    setText(ChannelFilter::describe(filter));
+    if (isChanged) edited.emit();
+}
+
+ChannelFilterPickerDialog::ChannelFilterPickerDialog(wxWindow* parent, const InputModifierChain& chain,
+                                                     const quor::RCPtr<SetupItem>& filter)
+    : Dialog(parent, quor::translate("Configure Filter"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
+             "ChannelFilterPickerDialog"),
+      form(new ChannelFilterForm(this, ChannelFilterForm::KindsIn::List,
+                                 ChannelFilterForm::Store::OnRequest)) {
+    form->setFilter(chain, filter);
+    auto* const ok = qwx::createOkButton(this);
+    auto* const cancel = qwx::createCancelButton(this);
+    quor::AssignHelpId("ChannelFilter/PickerDialog/ok", ok);
+    quor::AssignHelpId("ChannelFilter/PickerDialog/cancel", cancel);
+    auto buttons = qwx::SizerChain::horizontal();
+    buttons.addSpacer(0, 1).add(ok).add(cancel);
+    auto all = qwx::SizerChain::vertical();
+    all.add(form, 1, wxEXPAND).add(new qwx::LabelDivider(this), 0, wxEXPAND).add(buttons, 0, wxEXPAND);
+    SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
+    SetSize(420, 320);
+    Centre();
+    remembered.append(std::make_shared<qwx::GeometrySetting>("ChannelFilter/PickerDialog/geometry", this));
+    remembered.append(form->splitter()->stateSetting("ChannelFilter/PickerDialog/splitter"));
+    remembered.loadFromApp();
+}
+
+ChannelFilterPickerDialog::~ChannelFilterPickerDialog() {
+    remembered.saveToApp();
+}
+
+const quor::RCPtr<SetupItem>& ChannelFilterPickerDialog::getFilter() const {
+    return form->getFilter();
+}
+
+void ChannelFilterPickerDialog::accept() {
+    if (!runGuarded(this, [this] { form->store(); })) Dialog::accept();
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "framework/models/settings_properties.h"
+#include "setup/channels/channel_filter.h"
+#include "widgets/core/dialog.h"
+#include "widgets/inputs/button_edit.h"
+
+class ChannelFilterForm;
+
+/// Shows what a filter of a chain does, and lets the user configure it in a dialog.
+class ChannelFilterPicker final : public qwx::ButtonEdit {
+  public:
+    ChannelFilterPicker(wxWindow* parent, const InputModifierChain& chain,
+                        const quor::RCPtr<SetupItem>& filter);
+
+    /// The user has changed the filter.
+    const quor::Signal<> edited;
+
+  private:
+    void configure();
+
+    const InputModifierChain chain;
+    quor::RCPtr<SetupItem> filter;
+};
+
+/// Lets the user choose what a filter does and how it is set. Nothing is written before "Ok".
+class ChannelFilterPickerDialog final : public qwx::Dialog {
+  public:
+    ChannelFilterPickerDialog(wxWindow* parent, const InputModifierChain& chain,
+                              const quor::RCPtr<SetupItem>& filter);
+    ~ChannelFilterPickerDialog() override;
+
+    /// The chain has filters of its own after a change.
+    const quor::RCPtr<SetupItem>& getFilter() const;
+    void accept() override;
+
+  private:
+    ChannelFilterForm* const form;
+    quor::SettingsProperties remembered;
+};

@@ -1,0 +1,32 @@
+#include "setup/pickers/channel_filter_property.h"
+
+#include "framework/base/translate.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/pickers/channel_filter_list_picker.h"
+#include "widgets/properties/property_errors.h"
+
+quor::Variant ChannelFilterPropertyPolicy::toVariant(const InputModifierChain&) const {
+    throw quor::PropertyError(quor::translate("ChannelFilter: Property not convertable to variant"));
+}
+
+std::optional<InputModifierChain> ChannelFilterPropertyPolicy::fromVariant(const quor::Variant&) const {
+    throw quor::PropertyError(quor::translate("ChannelFilter: Property not convertable from variant"));
+}
+
+wxWindow* ChannelFilterPropertyPolicy::createEditor(quor::TypedProperty<InputModifierChain>& property,
+                                                    const quor::PropertyEditorContext& context,
+                                                    long style) const {
+    auto* const picker = new ChannelFilterListPicker(context.parent, property.getValue(), style);
+    picker->chainChanged.connect(&property, [&property] {
+        if (property.isExpired()) return;
+        const quor::Guard self(&property);
+        const InputModifierChain chain = property.getValue();
+        // Other selected gauges get the same filters in the step that the user has just made.
+        const SetupUndoScope scope(chain.getSetup(), SetupUndoScope::Mode::Amend);
+        property.assignValue(chain);
+        if (self.isAlive()) property.notifyValueChanged();
+    });
+    return picker;
+}
+
+template class quor::Property2<InputModifierChain, ChannelFilterPropertyPolicy>;
