@@ -45,6 +45,7 @@ ListModel::ListModel(const InputModifierChain& shownChain)
         if (!typeOf(item)) return nullptr;
         auto* const picker = new ChannelFilterPicker(cell.parent, chain, item);
         picker->edited.connect(this, [this] { edited.emit(); });
+        changed.connect(picker, [picker] { picker->refresh(); });
         return picker;
     };
     chain.getSetup().addUpdateListener(this);

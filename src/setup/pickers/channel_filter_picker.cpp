@@ -27,7 +27,7 @@ void ChannelFilterPicker::configure() {
     if (dialog && self.isAlive()) filter = dialog->getFilter();
     qwx::destroyLater(dialog.get());
     if (!self.isAlive()) return;
-    setText(ChannelFilter::describe(filter));
+    refresh();
     if (isChanged) edited.emit();
 }
 

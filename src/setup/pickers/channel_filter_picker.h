@@ -16,6 +16,9 @@ class ChannelFilterPicker final : public qwx::ButtonEdit {
     /// The user has changed the filter.
     const quor::Signal<> edited;
 
+    /// The filter may have been changed elsewhere.
+    void refresh() { setText(ChannelFilter::describe(filter)); }
+
   private:
     void configure();
 

@@ -4,15 +4,44 @@
 
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/pickers/channel_list_data.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "widgets/core/button.h"
 #include "widgets/core/destroy_later.h"
+#include "widgets/core/drag_drop_event.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/text_edit.h"
 
 using quor::ModelIndex;
 using quor::String;
+
+namespace {
+
+/// Takes the names of channels from other programs. The field is tinted while they are over it.
+class ChannelDropTarget final : public wxDropTarget {
+  public:
+    explicit ChannelDropTarget(ChannelPicker& picker)
+        : wxDropTarget(new NameListClipboardData), picker(picker) {}
+
+    wxDragResult OnEnter(wxCoord, wxCoord, wxDragResult) override {
+        constexpr double share = 0.3;
+        picker.edit->SetBackgroundColour(qwx::windowHighlightTint(share));
+        return wxDragCopy;
+    }
+    wxDragResult OnDragOver(wxCoord, wxCoord, wxDragResult) override { return wxDragCopy; }
+    void OnLeave() override { picker.edit->SetBackgroundColour(wxNullColour); }
+    wxDragResult OnData(wxCoord, wxCoord, wxDragResult) override {
+        OnLeave();
+        return GetData() && picker.drop(*m_dataObject) ? wxDragCopy : wxDragNone;
+    }
+
+  private:
+    ChannelPicker& picker;
+};
+
+} // namespace
 
 ChannelPicker::ChannelPicker(wxWindow* parent, int options, long style)
     : ButtonEdit(parent, {}, L"\u2026", style),
@@ -57,6 +86,33 @@ void ChannelPicker::bindEvents() {
     edit->Bind(wxEVT_KEY_DOWN, &qwx::AutoCompleteHandler::onKeyDown, &suggestions);
     suggestions.accepted.connect(this, &ChannelPicker::acceptSuggestion);
     button->clicked.connect(this, [this] { showSelectionDialog(); });
+    edit->SetDropTarget(new ChannelDropTarget(*this));
+    edit->Bind(qwx::EVT_DRAG_OVER, &ChannelPicker::onDrag, this);
+    edit->Bind(qwx::EVT_DRAG_DROP, &ChannelPicker::onDrag, this);
+}
+
+// ---- Dropping
+
+Channel* ChannelPicker::firstChannelIn(const wxDataObject& data) const {
+    Setup* const setup = list ? list->getSetup() : nullptr;
+    if (!setup) return nullptr;
+    ChannelListCopyData known(*setup);
+    const std::vector<Channel*> channels =
+        qwx::transferData(data, known) ? known.channels() : std::vector<Channel*>();
+    return channels.empty() ? nullptr : channels.front();
+}
+
+bool ChannelPicker::drop(const wxDataObject& data) {
+    Channel* const channel = firstChannelIn(data);
+    if (channel) setChannel(channel);
+    return channel != nullptr;
+}
+
+void ChannelPicker::onDrag(qwx::DragDropEvent& event) {
+    const wxDataObject* const data = event.dataObject();
+    const bool isTaken =
+        data && (event.GetEventType() == qwx::EVT_DRAG_DROP ? drop(*data) : firstChannelIn(*data) != nullptr);
+    if (isTaken) event.setResult(wxDragCopy);
 }
 
 void ChannelPicker::setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> newList) {

@@ -7,9 +7,14 @@
 #include "widgets/inputs/button_edit.h"
 
 class ChannelSelectionDialog;
+class wxDataObject;
+
+namespace qwx {
+class DragDropEvent;
+}
 
 /// A box with a channel of a list, or none. The user types a part of the name and chooses what is suggested,
-/// or searches the list in a dialog.
+/// or searches the list in a dialog. Channels can be dropped on it, also from other programs.
 class ChannelPicker : public qwx::ButtonEdit {
   public:
     /// Bits of the constructor's options.
@@ -55,6 +60,9 @@ class ChannelPicker : public qwx::ButtonEdit {
     void setDisabledWhenUnlisted(bool on);
     bool Enable(bool enable = true) override;
 
+    /// Takes the first of the channels that are dropped, and answers whether there was one.
+    bool drop(const wxDataObject& data);
+
     virtual void showSelectionDialog();
     /// Answers `wxID_OK` or `wxID_CANCEL`.
     int runSelectionDialog();
@@ -62,6 +70,8 @@ class ChannelPicker : public qwx::ButtonEdit {
   private:
     qwx::Button* createPropertiesButton(int options);
     void bindEvents();
+    void onDrag(qwx::DragDropEvent& event);
+    Channel* firstChannelIn(const wxDataObject& data) const;
     ChannelSelectionDialog* openDialog();
     void takeFromDialog();
     void acceptSuggestion(const quor::ModelIndex& index);

@@ -1,7 +1,11 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 
+#include "framework/base/string.h"
+
+class Channel;
 class Setup;
 class UnifiedChannel;
 class wxWindow;
@@ -11,6 +15,9 @@ class wxWindow;
 struct ChannelWindows {
     /// Lets the user add a logic channel. Null when the user has cancelled.
     std::function<UnifiedChannel*(wxWindow* parent, Setup& setup)> addLogicChannel;
+    /// Shows what a channel reacts to. The option is one of the selector's own.
+    std::function<wxWindow*(wxWindow* parent, Channel& channel, const quor::String& caption, uint8_t option)>
+        createTriggerSelector;
 };
 
 ChannelWindows& channelWindows();

@@ -1,7 +1,9 @@
 #include "widgets/properties/string_policies.h"
 
 #include "framework/base/translate.h"
+#include "widgets/core/label.h"
 #include "widgets/core/panel.h"
+#include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/long_text_edit.h"
 #include "widgets/inputs/rich_text_edit.h"
@@ -85,8 +87,25 @@ wxWindow* ReadOnlyStringPolicy::createEditor(Property& property, const PropertyE
     return panel;
 }
 
+wxWindow* InfoTextPolicy::createEditor(Property& property, const PropertyEditorContext& context, long) const {
+    constexpr int padding = 6;
+    constexpr double dimmed = 0.3;
+    auto* const label = new qwx::Label(context.parent, property.getStringValue());
+    label->SetFont(label->GetFont().Italic().Scaled(0.9f));
+    label->SetMinSize({wxDefaultCoord, label->GetCharHeight() + padding});
+    const auto takeColour = [label] {
+        label->SetForegroundColour(
+            qwx::blendSystemColours(wxSYS_COLOUR_BTNTEXT, wxSYS_COLOUR_BTNFACE, dimmed));
+    };
+    takeColour();
+    qwx::systemColoursChanged().connect(label, takeColour);
+    return label;
+}
+
 template class Property2<String, StringPropertyPolicy>;
 template class Property2<String, LongStringPropertyPolicy>;
 template class Property2<String, ReadOnlyStringPolicy>;
+template class Property2<String, InfoTextPolicy>;
+template class Property2<String, FormatStringPropertyPolicy>;
 
 } // namespace quor

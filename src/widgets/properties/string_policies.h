@@ -35,8 +35,19 @@ class ReadOnlyStringPolicy : public StringPropertyPolicy {
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
+/// Texts that explain something to the user: small and dimmed, and not edited.
+class InfoTextPolicy : public StringPropertyPolicy {
+  public:
+    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
+};
+
+/// Texts with places for values. They are edited as other texts, but never together with them.
+class FormatStringPropertyPolicy : public StringPropertyPolicy {};
+
 extern template class Property2<String, StringPropertyPolicy>;
 extern template class Property2<String, LongStringPropertyPolicy>;
 extern template class Property2<String, ReadOnlyStringPolicy>;
+extern template class Property2<String, InfoTextPolicy>;
+extern template class Property2<String, FormatStringPropertyPolicy>;
 
 } // namespace quor

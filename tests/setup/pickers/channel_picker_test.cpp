@@ -4,6 +4,7 @@
 #include <wx/sizer.h>
 
 #include "setup/channels/channel_setup.h"
+#include "setup/pickers/channel_list_data.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/pickers/channel_windows.h"
 #include "setup/pickers/input_channel_property.h"
@@ -102,6 +103,16 @@ TEST_F(ChannelPickers, SearchTheListInADialog) {
 
     picker->setModel({});
     EXPECT_EQ(picker->runSelectionDialog(), wxID_CANCEL);
+}
+
+TEST_F(ChannelPickers, TakeTheFirstChannelThatIsDropped) {
+    NameListClipboardData names;
+    names.setNames({"Unknown", "Wheel Speed", "Engine RPM"});
+    EXPECT_TRUE(picker->drop(names));
+    EXPECT_EQ(picker->channel(), &wheel);
+    names.setNames({"Unknown"});
+    EXPECT_FALSE(picker->drop(names));
+    EXPECT_EQ(picker->channel(), &wheel);
 }
 
 TEST_F(ChannelPickers, EditAPropertyInOneUndoStep) {
