@@ -37,7 +37,7 @@ class GridPicker : public Panel {
     /// Chooses the row with that text, or one that differs only in case, or none.
     void selectByText(const quor::String& text);
     /// Chooses what stands so many rows further down, at most the last or the first.
-    void stepIndex(int rows);
+    virtual void stepIndex(int rows);
 
     /// Opens the list.
     virtual void popup();

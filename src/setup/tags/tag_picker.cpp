@@ -1,0 +1,26 @@
+#include "setup/tags/tag_picker.h"
+
+#include "framework/base/translate.h"
+#include "setup/tags/tag_definitions_model.h"
+#include "setup/tags/tags_definitions_dialog.h"
+#include "widgets/inputs/text_edit.h"
+
+TagPicker::TagPicker(wxWindow* parent, Setup& setup) : AbstractModelGridPicker(parent), setup(setup) {
+    textBox().SetHint(quor::translate("Add Tag..."));
+    setModel(&getTagDefinitionsModel(setup));
+}
+
+void TagPicker::clear() {
+    setIndexQuietly({});
+    textBox().setText({});
+}
+
+void TagPicker::popup() {
+    TagsDefinitionsDialog dialog(GetParent(), setup);
+    dialog.tagChosen.connect(&dialog, [&dialog] { dialog.accept(); });
+    const quor::Guard self(this);
+    const bool isAccepted = dialog.ShowModal() == wxID_OK;
+    if (!isAccepted || !self.isAlive()) return;
+    clear();
+    tagsPicked.emit(dialog.selectedNames());
+}

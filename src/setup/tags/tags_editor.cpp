@@ -1,0 +1,146 @@
+#include "setup/tags/tags_editor.h"
+
+#include <wx/wrapsizer.h>
+
+#include "framework/base/translate.h"
+#include "setup/model/setup_item.h"
+#include "setup/tags/tag_definitions_model.h"
+#include "setup/tags/tag_list.h"
+#include "setup/tags/tag_picker.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/smart_colour.h"
+#include "widgets/inputs/text_edit.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr int gap = 5; // between the buttons, and around their texts
+
+} // namespace
+
+/// Shows a tag, and asks for its removal.
+class TagButton final : public qwx::Panel {
+  public:
+    explicit TagButton(wxWindow* parent)
+        : Panel(parent, wxBORDER_SIMPLE | wxTAB_TRAVERSAL), label(new qwx::Label(this)) {
+        setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOW));
+        auto* const close = new qwx::Button(this, FindThemedPng("close"), {}, wxBORDER_NONE);
+        close->clicked.connect(this, [this] { closeRequested.emit(text()); });
+        auto* const row = new wxBoxSizer(wxHORIZONTAL);
+        row->Add(label, 0, wxALIGN_CENTER_VERTICAL | wxLEFT | wxRIGHT, gap);
+        row->Add(close, 0, wxEXPAND);
+        SetSizer(row);
+    }
+
+    const quor::Signal<const String&> closeRequested;
+
+    String text() const { return label->GetLabelText(); }
+    void setText(const String& text) {
+        if (text == this->text()) return;
+        label->SetLabelText(text);
+        InvalidateBestSize();
+        Layout();
+    }
+
+  private:
+    qwx::Label* const label;
+};
+
+TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
+    : Panel(parent),
+      item(item),
+      tags(item),
+      picker(new TagPicker(this, item->getSetup())),
+      buttonArea(new qwx::Panel(this)) {
+    quor::AssignHelpId("TagsEditor/tagPicker", picker);
+    // What was typed may also name a row, which is picked then. Only the rest is left for later.
+    picker->textEntered.connect(this,
+                                [this] { qwx::App::postToMainThread(this, [this] { addTypedTag(); }); });
+    picker->textPicked.connect(this, [this](const String& name) {
+        picker->clear();
+        if (!name.empty()) tags.addTag(name);
+    });
+    picker->tagsPicked.connect(&tags, &TagsModel::addTags);
+    tags.changed.connect(this, &TagsEditor::updateLater);
+
+    buttonArea->SetSizer(new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES));
+    buttonArea->Bind(wxEVT_SIZE, &TagsEditor::onButtonsResized, this);
+    SetSizer(qwx::SizerChain::vertical().add(picker, 0, wxEXPAND).add(buttonArea, 1, wxEXPAND).build());
+    updateButtons();
+}
+
+// While a message is open, the editor and even the item may go.
+void TagsEditor::addTypedTag() {
+    const String name = String::fromTrimmed(picker->textBox().text());
+    picker->clear();
+    if (name.empty() || tags.hasTag(name)) return;
+    if (!isValidTagName(name)) {
+        showErrorMessageBox(
+            translate("The tag name \"%0\" is not valid - it may only contain alphanumeric characters, "
+                      "spaces, or any of '+-._', with a maximum of 32 characters.")
+                .arg(name),
+            this);
+        return;
+    }
+
+    const RCPtr<SetupItem> taggedItem = item;
+    const quor::GuardedPtr<TagsEditor> self(this);
+    const bool isDefined = getTagDefinitionsModel(item->getSetup()).contains(name);
+    const String question =
+        translate("The tag '%0' has not been defined.  Create a new tag definition?").arg(name);
+    if (!isDefined && AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) != wxID_YES) return;
+    if (!taggedItem->isValid()) return;
+    if (!isDefined) {
+        // When only the user's file can't be written, the setup has the tag nevertheless.
+        runGuarded(self.get(), [&] { getTagDefinitionsModel(taggedItem->getSetup()).defineTag(name); });
+    }
+    if (taggedItem->isValid()) TagsModel(taggedItem).addTag(name);
+}
+
+void TagsEditor::updateLater() {
+    if (std::exchange(isUpdatePending, true)) return;
+    qwx::App::postToMainThread(this, [this] { updateButtons(); });
+}
+
+void TagsEditor::updateButtons() {
+    isUpdatePending = false;
+    const quor::StringList& names = tags.rows();
+    while (buttons.size() > names.size()) {
+        buttons.back()->Destroy();
+        buttons.pop_back();
+    }
+    while (buttons.size() < names.size()) {
+        auto* const button = new TagButton(buttonArea);
+        button->closeRequested.connect(&tags, &TagsModel::removeTag);
+        buttonArea->GetSizer()->Add(button, 0, wxRIGHT | wxBOTTOM, gap);
+        buttons.push_back(button);
+    }
+    for (size_t i = 0; i < names.size(); ++i) buttons[i]->setText(names[i]);
+    fitHeight();
+    qwx::layoutFromTop(this);
+}
+
+void TagsEditor::onButtonsResized(wxSizeEvent& event) {
+    event.Skip();
+    const int before = buttonArea->GetMinHeight();
+    fitHeight();
+    if (buttonArea->GetMinHeight() == before) return;
+    // The sizers are at work just now.
+    CallAfter([this] { qwx::layoutFromTop(this); });
+}
+
+void TagsEditor::fitHeight() {
+    wxSizer* const lines = buttonArea->GetSizer();
+    lines->InformFirstDirection(wxHORIZONTAL, buttonArea->GetClientSize().x, wxDefaultCoord);
+    buttonArea->SetMinSize({0, buttons.empty() ? 0 : lines->CalcMin().y});
+}
