@@ -1,11 +1,8 @@
-// Run it on a display: xvfb-run -a build-release/bin/widgets_bench
-
 #include <benchmark/benchmark.h>
 
-#include <wx/frame.h>
 #include <wx/grid.h>
 
-#include "widgets/core/app.h"
+#include "bench_window.h"
 #include "widgets/dialogs/parser_messages_dialog.h"
 #include "widgets/grid/model_grid.h"
 
@@ -48,28 +45,14 @@ class ToolkitTable final : public wxGridTableBase {
     Table model;
 };
 
-/// An application with an open window.
-wxFrame& window() {
-    static wxFrame* const frame = [] {
-        static int argumentCount = 0;
-        wxApp::SetInstance(new qwx::App);
-        wxEntryStart(argumentCount, static_cast<char**>(nullptr));
-        auto* const opened = new wxFrame(nullptr, wxID_ANY, wxString());
-        opened->SetClientSize(800, 600);
-        opened->Show();
-        return opened;
-    }();
-    return *frame;
-}
-
 void show(wxWindow& grid) {
-    grid.SetSize(window().GetClientSize());
+    grid.SetSize(benchWindow().GetClientSize());
     for (int pass = 0; pass < 20; ++pass) wxYield();
 }
 
 void paintPage(benchmark::State& state) {
     Table table(state.range(0));
-    auto* const grid = new qwx::ModelGrid(&window());
+    auto* const grid = new qwx::ModelGrid(&benchWindow());
     grid->setModel(&table);
     show(*grid);
     for (auto _ : state) {
@@ -80,7 +63,7 @@ void paintPage(benchmark::State& state) {
 }
 
 void paintPageOfToolkit(benchmark::State& state) {
-    auto* const grid = new wxGrid(&window(), wxID_ANY);
+    auto* const grid = new wxGrid(&benchWindow(), wxID_ANY);
     grid->SetTable(new ToolkitTable(state.range(0)), true);
     grid->HideRowLabels();
     grid->HideColLabels();
@@ -94,7 +77,7 @@ void paintPageOfToolkit(benchmark::State& state) {
 
 void scrollByOneRow(benchmark::State& state) {
     Table table(state.range(0));
-    auto* const grid = new qwx::ModelGrid(&window());
+    auto* const grid = new qwx::ModelGrid(&benchWindow());
     grid->setModel(&table);
     show(*grid);
     for (auto _ : state) {
@@ -106,7 +89,7 @@ void scrollByOneRow(benchmark::State& state) {
 
 void selectRows(benchmark::State& state) {
     Table table(state.range(0));
-    auto* const grid = new qwx::ModelGrid(&window());
+    auto* const grid = new qwx::ModelGrid(&benchWindow());
     grid->setModel(&table);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     const quor::ModelIndex first(0, 0);
@@ -126,7 +109,7 @@ void listParserMessages(benchmark::State& state) {
         const auto messages = std::make_shared<qwx::ParserMessageModel>();
         qwx::ParserMessageReporter reporter(messages);
         for (int count = 0; count < state.range(0); ++count) reporter.report(message);
-        qwx::ParserMessagesDialog dialog(&window(), messages);
+        qwx::ParserMessagesDialog dialog(&benchWindow(), messages);
         dialog.Show();
         dialog.Update();
     }

@@ -23,9 +23,10 @@ void ColourPropertyPolicy::serialize(TypedProperty<ColourRgba>& property, Archiv
 wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property,
                                              const PropertyEditorContext& context, long style) const {
     auto* const picker = new qwx::ColourPicker(context.parent, style);
+    picker->setColourAndDefault(property.getValue()); // the user can return to it
     bindEditor(
         property, picker, picker->colourChanged,
-        [&property, picker] { picker->setColourAndDefault(property.getValue()); },
+        [&property, picker] { picker->setColour(property.getValue()); },
         [&property](const qwx::SmartColour& colour) {
             if (!colour.isUnset()) property.assignValue(colour.colour());
         });

@@ -18,6 +18,7 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/label_selectable.h"
 #include "widgets/properties/form_sizer.h"
 #include "widgets/properties/property_clipboard.h"
@@ -149,6 +150,7 @@ void PropertyForm::addRow(Property& property) {
     if (label) label->SetFont(labelFont(GetFont()));
     if (editor) editor->SetMinSize({smallestEditorWidth, editor->GetMinHeight()});
     if (!label && !editor) return;
+    if (label && editor) DragValueController::create(label, editor);
     lines->addLine(label, editor);
     rows.push_back({&property, label, editor});
     updateRow(rows.back());

@@ -16,7 +16,8 @@ class Label;
 class MenuPopup;
 
 /// Shows the properties of a model below each other, each with its label and its editor, under the headings
-/// of their categories. Those at the top of the tree come first, under "General".
+/// of their categories. Those at the top of the tree come first, under "General". A number also changes when
+/// its label is dragged up or down.
 ///
 /// The model belongs to somebody else and may die first. The form shows what it has after `rebuilt`.
 class PropertyForm : public ScrolledWindow {

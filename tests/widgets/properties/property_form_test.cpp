@@ -125,6 +125,24 @@ TEST_F(PropertyForms, MayBeRebuiltByTheTextThatAnEditorCommits) {
     EXPECT_THAT(labels(), ElementsAre());
 }
 
+TEST_F(PropertyForms, ExplainTheirRows) {
+    wxWindow* const offset = shown<qwx::Label>().at(4);
+    const auto toolTipOf = [&](wxWindow* window) {
+        QwxToolTipQueryEvent query(window);
+        window->ProcessWindowEvent(query);
+        return query.text;
+    };
+    EXPECT_EQ("What is < Offset", toolTipOf(offset));
+    EXPECT_EQ("What is < Name", toolTipOf(shown<qwx::TextEdit>().front()));
+    form->showNamesInToolTips = true;
+    EXPECT_EQ("<!--html-->What is &lt; Offset<br/><br/><font size=\"2\">offset</font>", toolTipOf(offset));
+}
+
+TEST_F(PropertyForms, ChangeNumbersByTheirLabels) {
+    drag(*shown<qwx::Label>().at(4), {10, 8}, {10, -12});
+    EXPECT_EQ(25, sensor.offset);
+}
+
 TEST_F(PropertyForms, ExchangePropertiesThroughTheClipboard) {
     const String copied = qwx::copiedProperties("sensor", std::array{&sensor["offset"], &sensor["unit"]});
     EXPECT_TRUE(copied.StartsWith(L"<?xml")) << copied.toUtf8();
