@@ -6,7 +6,7 @@
 
 namespace qwx {
 
-class ModelGrid;
+class PopupList;
 
 /// The list that opens below the address bar. It is worked with mouse and keys, and closes when the user has
 /// chosen a row.
@@ -22,13 +22,10 @@ class FileAddressBarDropWindow final : public TransientFrame {
     int preferredHeight() const;
 
   private:
-    int onMouseEvent(wxMouseEvent& event) override;
     int onKeyDown(wxKeyEvent& event) override;
-    void moveSelection(int rows);
-    void selectRow(int row);
     void acceptSelection();
 
-    ModelGrid* const grid;
+    PopupList* const list;
 };
 
 } // namespace qwx

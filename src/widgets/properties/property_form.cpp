@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include <wx/recguard.h>
 #include <wx/settings.h>
 #include <wx/statline.h>
 #include <wx/wupdlock.h>
@@ -83,14 +84,14 @@ void PropertyForm::setObject(quor::PropertyModel* model) {
 /// An editor that goes commits its text, which may change the properties once more.
 void PropertyForm::rebuild() {
     isRebuildWanted = true;
-    if (std::exchange(isBuilding, true)) return;
+    const wxRecursionGuard guard(building);
+    if (guard.IsInside()) return;
     const wxWindowUpdateLocker locker(this);
     while (std::exchange(isRebuildWanted, false)) {
         destroyControls();
         buildControls();
+        layoutRows();
     }
-    isBuilding = false;
-    layoutRows();
 }
 
 void PropertyForm::buildControls() {

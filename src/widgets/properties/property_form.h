@@ -74,7 +74,7 @@ class PropertyForm : public ScrolledWindow {
     IconLabel* const emptyLabel;
     FormSizer* const lines;
     bool sizeToContent = false;
-    bool isBuilding = false;
+    int building = 0;
     bool isRebuildWanted = false; // by what happens while controls come or go
     bool isLayoutPosted = false;
 };
