@@ -16,6 +16,13 @@ using Clock = std::chrono::steady_clock;
 constexpr auto patience = std::chrono::seconds(20);
 constexpr unsigned long longestDispatch = 10; // milliseconds
 
+/// The toolkit would ask the user what to do, and wait for ever.
+void failTest(const wxString& file, int line, const wxString& function, const wxString& condition,
+              const wxString& message) {
+    ADD_FAILURE_AT(file.utf8_str(), line)
+        << function.utf8_str() << ": " << condition.utf8_str() << ' ' << message.utf8_str();
+}
+
 /// The toolkit, started by the first test that needs it and ended before the statics go.
 class Toolkit : public testing::Environment {
   public:
@@ -25,6 +32,7 @@ class Toolkit : public testing::Environment {
             throw std::runtime_error(
                 "The toolkit doesn't start. Tests with windows need a display: run them through ctest.");
         }
+        wxSetAssertHandler(failTest);
         loop.reset(wxAppConsole::GetInstance()->GetTraits()->CreateEventLoop());
         wxEventLoopBase::SetActive(loop.get());
     }
