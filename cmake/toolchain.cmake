@@ -8,8 +8,9 @@ if(CCACHE)
 endif()
 
 find_program(MOLD mold)
-if(MOLD)
-  add_link_options(-fuse-ld=mold)
+if(MOLD AND NOT CMAKE_BUILD_TYPE STREQUAL Release)
+  # Now and then it places the data that are read-only after relocation so that the program can't start.
+  add_link_options(-fuse-ld=mold -Wl,-z,norelro)
 endif()
 
 add_compile_options(-Wall -Wextra -Werror -Wno-psabi $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual>)

@@ -120,7 +120,11 @@ void HtmlPrintFrame::copySelection() {
 
 void HtmlPrintFrame::copyHtml() const {
     const wxClipboardLocker clipboard;
-    if (!!clipboard) wxTheClipboard->SetData(new wxHTMLDataObject(printable));
+    if (!clipboard) return;
+    const std::string html = printable.toUtf8();
+    auto* const data = new wxCustomDataObject(wxDF_HTML); // wxHTMLDataObject writes behind its buffer
+    data->SetData(html.size(), html.data());
+    wxTheClipboard->SetData(data);
 }
 
 void HtmlPrintFrame::saveHtml() {
