@@ -99,7 +99,7 @@ ChannelFilterListDialog::ChannelFilterListDialog(wxWindow* parent, const InputMo
       panel(new ChannelFilterListPanel(this, ChannelFilterListPanel::KindsInComboBox)) {
     panel->setChain(chain);
     SetSizer(qwx::SizerChain::vertical().add(panel, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetSize(400, 300);
+    SetSize(520, 300);
     CentreOnParent();
     remembered.append(std::make_shared<qwx::GeometrySetting>("ChannelFilterListDialog/geometry3", this));
     remembered.loadFromApp();

@@ -47,7 +47,7 @@ ChannelFilterPickerDialog::ChannelFilterPickerDialog(wxWindow* parent, const Inp
     auto all = qwx::SizerChain::vertical();
     all.add(form, 1, wxEXPAND).add(new qwx::LabelDivider(this), 0, wxEXPAND).add(buttons, 0, wxEXPAND);
     SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetSize(420, 320);
+    SetSize(520, 350);
     Centre();
     remembered.append(std::make_shared<qwx::GeometrySetting>("ChannelFilter/PickerDialog/geometry", this));
     remembered.append(form->splitter()->stateSetting("ChannelFilter/PickerDialog/splitter"));

@@ -194,6 +194,7 @@ TEST_F(ChannelFilterLists, GiveAllSelectedGaugesTheSameFilters) {
     auto* const dialog = find<ChannelFilterListDialog>(*picker);
     ASSERT_TRUE(dialog);
     settle();
+    keepPicture(*dialog, "input_filter");
     buttonOf(*dialog->panel, Remove)->press();
     settle();
     EXPECT_EQ(descriptions(first).size(), 1u);
