@@ -194,8 +194,4 @@ MathAst parseOperatorList(const MathOperatorList& list) {
     return ast;
 }
 
-quor::String MathOperatorList::scriptText() const {
-    return parseOperatorList(*this).toScript(channelNames);
-}
-
 } // namespace qtr

@@ -220,24 +220,26 @@ void mvk35(Type& type) {
 }
 
 void mvk35Landscape(Type& type) {
+    mvk35(type);
     setModel(type, "MVK35_L", "Compact Display (Landscape)");
     setScreens(type, 480, 320, 100);
-    enable(type,
-           {&Type::hasBrightnessInput, &Type::hasZeroBasedPageSelect, &Type::hasBitGauge, &Type::hasMenu});
-    disable(type, {&Type::hasGraphGauge});
-    type.hasLogicChannelLatch = true;
 }
 
-void qhw43(Type& type) {
-    setModel(type, "QHW-43", "QUOR / Harvan Wheel");
+// What the displays in steering wheels have in common.
+void wheel43(Type& type) {
     setScreens(type, 800, 480, 100);
-    type.variableLEDBrightnessRID = 2;
     enable(type,
            {&Type::hasCoDriver, &Type::hasTextMessage, &Type::hasBrightnessInput, &Type::hasArcGauge,
             &Type::hasBitGauge, &Type::hasMenu, &Type::hasOdometer, &Type::hasLogging, &Type::hasLapTime});
     type.hasLogicChannelLatch = true;
     require(type, ">=15?30", {&Type::alternateGraphics});
     require(type, ">=15?37", {&Type::pcbSerialNumber});
+}
+
+void qhw43(Type& type) {
+    wheel43(type);
+    setModel(type, "QHW-43", "QUOR / Harvan Wheel");
+    type.variableLEDBrightnessRID = 2;
     require(type, ">=15?39", {&Type::beaconTimeout});
 }
 
@@ -339,15 +341,9 @@ void wzn510(Type& type) {
 }
 
 void hfrw43(Type& type) {
+    wheel43(type);
     setModel(type, "HFRW-43", "Harvan France Wheel");
-    setScreens(type, 800, 480, 100);
     type.variableLEDBrightnessRID = 10;
-    enable(type,
-           {&Type::hasCoDriver, &Type::hasTextMessage, &Type::hasBrightnessInput, &Type::hasArcGauge,
-            &Type::hasBitGauge, &Type::hasMenu, &Type::hasOdometer, &Type::hasLogging, &Type::hasLapTime});
-    type.hasLogicChannelLatch = true;
-    require(type, ">=15?30", {&Type::alternateGraphics});
-    require(type, ">=15?37", {&Type::pcbSerialNumber});
 }
 
 void ovxLandscape(Type& type) {

@@ -130,7 +130,7 @@ void Setup::load() {
         requireCompatibility();
         loadNodes();
         if (openMode != OpenMode::Preview) upgradeNodes();
-        runSetupStages(*this, SetupStage::UnitPreferences, SetupStage::Tags);
+        runSetupStages(*this, SetupStage::UnitPreferences, SetupStage::LapTiming);
         if (checkModel->isLive()) runFirstChecks();
     }
     endInsert();

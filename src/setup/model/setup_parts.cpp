@@ -28,11 +28,10 @@ constexpr SetupStageInfo stages[] = {
     {SetupStage::Leds, "", true},
     {SetupStage::AlarmTriggers, "", true},
     {SetupStage::LapTiming, "", false},
-    {SetupStage::Tags, "", false},
 };
 
 static_assert(std::ranges::is_sorted(stages, {}, &SetupStageInfo::stage) &&
-              std::size(stages) == static_cast<size_t>(SetupStage::Tags) + 1);
+              std::size(stages) == static_cast<size_t>(SetupStage::LapTiming) + 1);
 
 void makeUnitPreferences(Setup& setup) {
     UnitPreferences& preferences = setup.attach(std::make_shared<UnitPreferences>(setup));

@@ -25,8 +25,7 @@ enum class SetupStage : uint8_t {
     PreferredUnits, ///< comes again whenever the preferences change; left out while they aren't applied
     Leds,
     AlarmTriggers,
-    LapTiming,
-    Tags
+    LapTiming
 };
 
 struct SetupStageInfo {

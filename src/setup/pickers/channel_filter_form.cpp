@@ -90,8 +90,11 @@ void ChannelFilterForm::listenTo(const quor::RCPtr<SetupItem>& filter) {
 
 /// Undo, and whoever else changes the filter.
 void ChannelFilterForm::onEndUpdate(bool hadEvents) {
+    if (hadEvents && !updating && storing == Store::AtOnce && params.item->isValid()) reload();
+}
+
+void ChannelFilterForm::reload() {
     const wxRecursionGuard guard(updating);
-    if (!hadEvents || guard.IsInside() || storing == Store::OnRequest || !params.item->isValid()) return;
     params.load(params.item);
     const Type* const type = ChannelFilter::typeOf(params);
     if (type == kind) {
@@ -133,7 +136,11 @@ void ChannelFilterForm::onKindChosen(const Type* type) {
 
 void ChannelFilterForm::onChanged() {
     if (updating || storing == Store::OnRequest) return;
-    if (!runGuarded(this, [this] { store(); })) edited.emit();
+    if (runGuarded(this, [this] { store(); })) {
+        reload(); // what was refused isn't shown as if it were stored
+    } else {
+        edited.emit();
+    }
 }
 
 void ChannelFilterForm::store() {

@@ -43,6 +43,7 @@ class ChannelFilterForm final : public qwx::Panel, private SetupUpdateListener {
     void showSettings();
     void onKindChosen(const ChannelFilter::Type* type);
     void onChanged();
+    void reload();
 
     const Store storing;
     ChannelFilter::TypeModel kinds;

@@ -84,6 +84,7 @@ void ChannelPicker::bindEvents() {
         refreshText();
     });
     edit->Bind(wxEVT_KEY_DOWN, &qwx::AutoCompleteHandler::onKeyDown, &suggestions);
+    edit->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
     suggestions.accepted.connect(this, &ChannelPicker::acceptSuggestion);
     button->clicked.connect(this, [this] { showSelectionDialog(); });
     edit->SetDropTarget(new ChannelDropTarget(*this));

@@ -37,7 +37,10 @@ void FileAddressBarDropWindow::popup(const wxRect& anchor) {
 }
 
 int FileAddressBarDropWindow::onKeyDown(wxKeyEvent& event) {
-    constexpr int pageRows = 10;
+    if (const int rows = highlightStep(event.GetKeyCode())) {
+        list->moveHighlight(rows);
+        return App::Event_Processed;
+    }
     switch (event.GetKeyCode()) {
         case WXK_TAB:
             dismiss();
@@ -45,18 +48,6 @@ int FileAddressBarDropWindow::onKeyDown(wxKeyEvent& event) {
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
             acceptSelection();
-            break;
-        case WXK_UP:
-            list->moveHighlight(-1);
-            break;
-        case WXK_DOWN:
-            list->moveHighlight(1);
-            break;
-        case WXK_PAGEUP:
-            list->moveHighlight(-pageRows);
-            break;
-        case WXK_PAGEDOWN:
-            list->moveHighlight(pageRows);
             break;
         default:
             return App::Event_Skip;

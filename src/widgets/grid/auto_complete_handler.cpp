@@ -19,7 +19,6 @@ using quor::ModelIndex;
 
 namespace {
 
-constexpr int pageRows = 10;
 constexpr int borders = 2; // above and below the list
 
 int commonPrefix(const wxString& left, const wxString& right) {
@@ -191,6 +190,7 @@ std::optional<int> AutoCompleteHandler::leastDistance(const wxString& query) con
 
 void AutoCompleteHandler::onKeyDown(wxKeyEvent& event) {
     if (!isPopupShown() || event.HasModifiers()) return event.Skip();
+    if (const int rows = highlightStep(event.GetKeyCode())) return moveHighlight(rows);
     switch (event.GetKeyCode()) {
         case WXK_TAB:
         case WXK_RETURN:
@@ -199,14 +199,6 @@ void AutoCompleteHandler::onKeyDown(wxKeyEvent& event) {
         case WXK_ESCAPE:
         case WXK_CANCEL:
             return close();
-        case WXK_UP:
-            return moveHighlight(-1);
-        case WXK_DOWN:
-            return moveHighlight(1);
-        case WXK_PAGEUP:
-            return moveHighlight(-pageRows);
-        case WXK_PAGEDOWN:
-            return moveHighlight(pageRows);
         default:
             event.Skip();
     }

@@ -9,6 +9,22 @@
 
 namespace qwx {
 
+int highlightStep(int key) {
+    constexpr int pageRows = 10;
+    switch (key) {
+        case WXK_UP:
+            return -1;
+        case WXK_DOWN:
+            return 1;
+        case WXK_PAGEUP:
+            return -pageRows;
+        case WXK_PAGEDOWN:
+            return pageRows;
+        default:
+            return 0;
+    }
+}
+
 PopupList::PopupList(wxWindow* parent)
     : ModelGridAuto(parent, wxVSCROLL | wxBORDER_SIMPLE) { // pop-ups show no border of their own
     setSelectionMode(SelectionMode::Rows);

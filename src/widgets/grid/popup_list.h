@@ -4,6 +4,9 @@
 
 namespace qwx {
 
+/// How many rows an arrow or page key moves the selection of a list; 0 for other keys.
+int highlightStep(int key);
+
 /// The list of a pop-up. The row under the pointer is selected, and a click activates it. It never takes the
 /// focus: whoever opened it has that, and passes on the keys.
 class PopupList : public ModelGridAuto {

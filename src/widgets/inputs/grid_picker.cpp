@@ -19,7 +19,6 @@ using quor::ModelIndex;
 
 namespace {
 
-constexpr int pageRows = 10;
 constexpr int besideLine = 8; // what a field is higher than its text
 
 } // namespace
@@ -151,6 +150,7 @@ void GridPicker::onKeyDown(wxKeyEvent& event) {
 
 void GridPicker::onPopupKey(wxKeyEvent& event) {
     if (event.HasModifiers()) return event.Skip();
+    if (const int rows = highlightStep(event.GetKeyCode())) return moveHighlight(rows);
     switch (event.GetKeyCode()) {
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
@@ -162,14 +162,6 @@ void GridPicker::onPopupKey(wxKeyEvent& event) {
             return moveHighlight(-grid->rowCount());
         case WXK_END:
             return moveHighlight(grid->rowCount());
-        case WXK_UP:
-            return moveHighlight(-1);
-        case WXK_DOWN:
-            return moveHighlight(1);
-        case WXK_PAGEUP:
-            return moveHighlight(-pageRows);
-        case WXK_PAGEDOWN:
-            return moveHighlight(pageRows);
         case WXK_LEFT:
         case WXK_RIGHT:
             if (!grid->selection().isEmpty())

@@ -27,13 +27,6 @@ struct Object {
     Properties set{&document};
 };
 
-String textOf(const Properties& set) {
-    String text;
-    for (const auto& row : set.list().rows())
-        text += row.info->category.name + "/" + row.property->getName() + " ";
-    return text;
-}
-
 } // namespace
 
 TEST(MultiProperties, ShowWhatFitsTheSelection) {

@@ -46,13 +46,6 @@ String textOf(const PropertyModel& tree) {
     return text;
 }
 
-String textOf(const Properties& set) {
-    String text;
-    for (const auto& row : set.list().rows())
-        text += row.info->category.name + "/" + row.property->getName() + " ";
-    return text;
-}
-
 } // namespace
 
 TEST(PropertyMerger, KeepsWhatItsRuleSays) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "framework/models/undo_target.h"
+#include "widgets/properties/properties.h"
 
 /// A document that remembers the undo steps of its edits.
 class TestDocument final : public quor::UndoTarget {
@@ -28,3 +29,11 @@ class TestDocument final : public quor::UndoTarget {
 
     int openSteps = 0;
 };
+
+/// The properties of a set as "category/name ", in their order.
+inline quor::String textOf(const Properties& set) {
+    quor::String text;
+    for (const FlatProperty& row : set.list().rows())
+        text += row.info->category.name + "/" + row.property->getName() + " ";
+    return text;
+}
