@@ -1,4 +1,4 @@
-# How everything is compiled: warnings are errors, compiled files are shared between work trees.
+# How everything is compiled: warnings are errors for developers, compiled files are shared between work trees.
 
 find_program(CCACHE ccache)
 if(CCACHE)
@@ -13,10 +13,11 @@ if(MOLD AND NOT CMAKE_BUILD_TYPE STREQUAL Release)
   add_link_options(-fuse-ld=mold -Wl,-z,norelro)
 endif()
 
-add_compile_options(-Wall -Wextra -Werror -Wno-psabi $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual>)
+add_compile_options(-Wall -Wextra $<$<NOT:$<CONFIG:Release>>:-Werror> -Wno-psabi $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual>)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
-  # Optimising, it takes joined std::strings for overlapping copies (GCC bug 105651).
-  add_compile_options($<$<CONFIG:Release>:-Wno-restrict>)
+  # Optimising, it takes joined std::strings for overlapping copies (GCC bug 105651), moved ones for unset, and
+  # an array of the drawing library for one that is used after its end.
+  add_compile_options("$<$<CONFIG:Release>:-Wno-restrict;-Wno-maybe-uninitialized;-Wno-use-after-free>")
 endif()
 
 set(VARNETH_SANITIZE "" CACHE STRING "Sanitizers to build with, such as address,undefined or thread")
