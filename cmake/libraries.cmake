@@ -3,7 +3,6 @@
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(Boost 1.74 REQUIRED)
-find_package(GTest REQUIRED)
 
 function(varneth_wx_library name libraries)
   execute_process(COMMAND wx-config --cxxflags OUTPUT_VARIABLE flags OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
@@ -24,7 +23,7 @@ endfunction()
 varneth_wx_library(wx_base base,xml,net)
 varneth_wx_library(wx_windows std,aui,richtext,stc,xml,html,propgrid)
 
-foreach(library IN ITEMS sqlite3 libagg freetype2 fontconfig zlib minizip liblzma libxxhash nettle libusb-1.0 libudev libcurl gio-2.0 gio-unix-2.0 gtk+-3.0 x11 xtst)
+foreach(library IN ITEMS sqlite3 libagg freetype2 fontconfig zlib minizip liblzma libxxhash nettle libusb-1.0 libudev libcurl gio-2.0 gio-unix-2.0 gtk+-3.0 x11)
   string(MAKE_C_IDENTIFIER ${library} target)
   pkg_check_modules(${target} REQUIRED IMPORTED_TARGET ${library})
 endforeach()

@@ -1,12 +1,14 @@
 # Read by CTest: adds the tests of one program, a process for each suite. Each runs twice, since what a program reads
 # and writes must not depend on the user's locale: in the C locale, and as NAME.comma in one with decimal commas.
 if(NOT EXISTS ${program})
-  add_test("${folder}.not_built" false)
+  add_test("${prefix}.not_built" false)
+  set_tests_properties("${prefix}.not_built" PROPERTIES LABELS "${labels}")
   return()
 endif()
 execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_VARIABLE listed RESULT_VARIABLE failed)
 if(failed)
-  add_test("${folder}.cannot_list" ${program} --gtest_list_tests)
+  add_test("${prefix}.cannot_list" ${program} --gtest_list_tests)
+  set_tests_properties("${prefix}.cannot_list" PROPERTIES LABELS "${labels}")
   return()
 endif()
 
@@ -21,11 +23,11 @@ endif()
 string(REGEX MATCHALL "(^|\n)[A-Za-z0-9_/]+\\." suites "${listed}")
 foreach(suite IN LISTS suites)
   string(REGEX REPLACE "[\n.]" "" suite "${suite}")
-  set(test "${folder}.${suite}")
+  set(test "${prefix}.${suite}")
   set(command ${runner} ${program} --gtest_filter=${suite}.* --gtest_brief=1)
   add_test("${test}" ${command})
   add_test("${test}.comma" ${command})
-  set_tests_properties("${test}" PROPERTIES LABELS ${folder} TIMEOUT 300 ENVIRONMENT "${environment};LC_ALL=C")
-  set_tests_properties("${test}.comma" PROPERTIES LABELS "${folder};comma" TIMEOUT 300
+  set_tests_properties("${test}" PROPERTIES LABELS "${labels}" TIMEOUT 300 ENVIRONMENT "${environment};LC_ALL=C")
+  set_tests_properties("${test}.comma" PROPERTIES LABELS "${labels};comma" TIMEOUT 300
     ENVIRONMENT "${environment};LC_ALL=de_DE.UTF-8;LOCPATH=${locales}")
 endforeach()

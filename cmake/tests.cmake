@@ -1,16 +1,29 @@
-# One test program for each top folder, made of tests/<folder>/**_test.cpp. CTest runs each of its suites as one
+# A test program is made of the sources in one directory of tests/ and below it. CTest runs each of its suites as one
 # process, found by asking the program itself, so that a new test needs no build edit.
-#   varneth_tests(framework WINDOWS)
+#   varneth_tests(framework LIBRARIES framework)              framework_tests, with tests named framework.SUITE
+#   varneth_tests(features/units WINDOWS LIBRARIES features)  features_units_tests, features.units.SUITE
 # WINDOWS gives each process a display server and a window manager of its own, and the tests the WindowTest fixture.
-add_library(test_main STATIC ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
-target_include_directories(test_main PUBLIC ${CMAKE_SOURCE_DIR}/tests)
+find_package(GTest REQUIRED)
+pkg_check_modules(xtst REQUIRED IMPORTED_TARGET xtst)
+
+set(support ${CMAKE_SOURCE_DIR}/tests/support)
+
+add_library(test_main STATIC ${support}/main.cpp)
+target_include_directories(test_main PUBLIC ${CMAKE_SOURCE_DIR}/tests ${support}/printers)
 target_link_libraries(test_main PUBLIC GTest::gtest GTest::gmock)
 
-add_library(test_ui_thread STATIC ${CMAKE_SOURCE_DIR}/tests/support/ui_thread.cpp)
+add_library(test_ui_thread STATIC ${support}/ui_thread.cpp ${support}/printers/printers.cpp)
+target_include_directories(test_ui_thread PRIVATE ${CMAKE_SOURCE_DIR}/src)
 target_link_libraries(test_ui_thread PUBLIC test_main wx_base)
 
-add_library(test_windows STATIC ${CMAKE_SOURCE_DIR}/tests/support/window_test.cpp)
-target_link_libraries(test_windows PUBLIC widgets test_ui_thread PkgConfig::gtk__3_0 PkgConfig::x11 PkgConfig::xtst)
+add_library(test_inputs STATIC ${support}/damaged_input.cpp)
+target_link_libraries(test_inputs PUBLIC framework test_ui_thread)
+
+add_library(test_windows STATIC ${support}/window_test.cpp ${support}/modal_dialog_test.cpp)
+target_link_libraries(test_windows PUBLIC widgets test_inputs PkgConfig::gtk__3_0 PkgConfig::x11 PkgConfig::xtst)
+
+add_library(test_setups STATIC ${support}/edit_checks.cpp)
+target_link_libraries(test_setups PUBLIC setup test_ui_thread)
 
 # Few machines have a locale with decimal commas, so the tests bring their own.
 set(comma_locale ${CMAKE_BINARY_DIR}/locales/de_DE.UTF-8)
@@ -21,19 +34,24 @@ add_custom_command(OUTPUT ${comma_locale}/LC_NUMERIC
 add_custom_target(comma_locale DEPENDS ${comma_locale}/LC_NUMERIC)
 add_dependencies(test_main comma_locale)
 
-function(varneth_tests folder)
+function(varneth_tests directory)
   cmake_parse_arguments(arg "WINDOWS" "" "LIBRARIES" ${ARGN})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${directory}/*.cpp)
   if(NOT sources)
     return()
   endif()
-  set(program ${folder}_tests)
+  string(REPLACE / _ program ${directory}_tests)
+  string(REPLACE / . prefix ${directory})
+  string(REGEX REPLACE "/.*" "" folder ${directory})
+  set(labels ${folder} ${directory})
+  list(REMOVE_DUPLICATES labels)
   add_executable(${program} ${sources})
   target_link_libraries(${program} PRIVATE ${arg_LIBRARIES} $<IF:$<BOOL:${arg_WINDOWS}>,test_windows,test_main>)
   set(suites ${CMAKE_BINARY_DIR}/tests/${program}.cmake)
   file(CONFIGURE OUTPUT ${suites} @ONLY CONTENT [[
 set(program "@CMAKE_BINARY_DIR@/bin/@program@")
-set(folder "@folder@")
+set(prefix "@prefix@")
+set(labels "@labels@")
 set(windows "@arg_WINDOWS@")
 set(support "@CMAKE_SOURCE_DIR@/tests/support")
 set(locales "@CMAKE_BINARY_DIR@/locales")

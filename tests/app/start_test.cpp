@@ -43,7 +43,8 @@ TEST(Start, OpensAWindowThatClosesCleanly) {
 
 TEST(Start, OpensSetupsForOtherPrograms) {
     const auto answer = run(std::string(prepare) + R"#(
-        eval $(dbus-launch --sh-syntax)
+        set -- $(dbus-daemon --session --fork --print-address --print-pid 2> /dev/null)
+        export DBUS_SESSION_BUS_ADDRESS=$1; bus=$2
         "$varneth" 2> /dev/null &
         until_shown 'Untitled - QUOR Varneth'
         gdbus call --session --dest com.quor.Varneth --object-path /com/quor/Varneth \
@@ -51,7 +52,7 @@ TEST(Start, OpensSetupsForOtherPrograms) {
         for attempt in $(seq 200); do
             grep -q "can't drop files of type '.txt'" "$home"/*/*/log/*.log && echo opened && break; sleep 0.05
         done
-        kill -9 $! $DBUS_SESSION_BUS_PID)#");
+        kill -9 $! $bus)#");
     EXPECT_EQ(answer.text, "()\nopened\n");
 }
 

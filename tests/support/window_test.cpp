@@ -138,6 +138,8 @@ std::vector<KeyCode> chord(int key, int modifiers) {
 } // namespace
 
 WindowTest::WindowTest() : frame(new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8("Test"))) {
+    // A picture would catch boxes that fade from one theme or state into the next.
+    g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
     frame->SetClientSize(800, 600);
     frame->Move(40, 40);
     frame->Show();

@@ -43,6 +43,13 @@ std::multimap<SetupStage, SetupStep>& steps() {
     return all;
 }
 
+/// Each lambda has a type of its own, while all plain functions share one.
+bool isSameStep(const SetupStep& one, const SetupStep& other) {
+    using Function = void (*)(Setup&);
+    if (one.target_type() != other.target_type()) return false;
+    return !one.target<Function>() || *one.target<Function>() == *other.target<Function>();
+}
+
 bool isNeeded(const Setup& setup, const SetupStageInfo& stage) {
     if (setup.getOpenMode() == Setup::OpenMode::Preview && !stage.isForPreviews) return false;
     return stage.stage != SetupStage::PreferredUnits || setup.part<UnitPreferences>().isActive();
@@ -60,7 +67,9 @@ const SetupStageInfo& setupStageInfo(SetupStage stage) {
 }
 
 void addSetupStep(SetupStage stage, SetupStep step) {
-    steps().emplace(stage, std::move(step));
+    const auto [begin, end] = steps().equal_range(stage);
+    if (std::none_of(begin, end, [&](const auto& known) { return isSameStep(known.second, step); }))
+        steps().emplace(stage, std::move(step));
 }
 
 void runSetupStages(Setup& setup, SetupStage first, SetupStage last) {

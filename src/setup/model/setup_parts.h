@@ -37,7 +37,7 @@ const SetupStageInfo& setupStageInfo(SetupStage stage);
 
 using SetupStep = std::function<void(Setup&)>;
 
-/// Adds what a folder does at a stage of every setup, behind what is there already. Called at program start.
+/// Adds what a folder does at a stage of every setup, at program start. No lambda or function is added twice.
 /// Previews are opened by any thread: a step for them touches no windows and no fonts of the toolkit.
 void addSetupStep(SetupStage stage, SetupStep step);
 /// Does all that was added for the stages from the first to the last one, as far as the setup needs it.

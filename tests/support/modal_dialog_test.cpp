@@ -1,0 +1,73 @@
+#include "support/modal_dialog_test.h"
+
+#include <wx/weakref.h>
+
+namespace {
+
+/// The dialogs of the desktop that are shown.
+std::vector<GtkDialog*> nativeDialogs() {
+    const std::unique_ptr<GList, decltype(&g_list_free)> windows(gtk_window_list_toplevels(), g_list_free);
+    std::vector<GtkDialog*> dialogs;
+    for (const GList* entry = windows.get(); entry; entry = entry->next) {
+        if (GTK_IS_DIALOG(entry->data) && gtk_widget_get_visible(GTK_WIDGET(entry->data)))
+            dialogs.push_back(GTK_DIALOG(entry->data));
+    }
+    return dialogs;
+}
+
+GtkDialog* focusedNativeDialog() {
+    for (GtkDialog* const dialog : nativeDialogs()) {
+        if (gtk_window_has_toplevel_focus(GTK_WINDOW(dialog))) return dialog;
+    }
+    return nullptr;
+}
+
+/// All of them, since a dialog doesn't return before those that it has opened.
+void failAndCancelDialogs(const char* reason) {
+    ADD_FAILURE() << reason;
+    for (GtkDialog* const dialog : nativeDialogs()) gtk_dialog_response(dialog, GTK_RESPONSE_DELETE_EVENT);
+    for (auto entry = wxTopLevelWindows.GetLast(); entry; entry = entry->GetPrevious()) {
+        auto* const dialog = dynamic_cast<wxDialog*>(entry->GetData());
+        if (dialog && dialog->IsModal()) dialog->EndModal(wxID_CANCEL);
+    }
+}
+
+} // namespace
+
+void ModalDialogTest::inNextDialog(std::function<void(wxDialog& dialog)> act) {
+    frame->CallAfter([this, act = std::move(act)] {
+        wxWeakRef<wxDialog> dialog;
+        const auto isOpen = [&] {
+            dialog = dynamic_cast<wxDialog*>(wxTopLevelWindows.GetLast()->GetData());
+            return dialog && dialog->IsModal() && dialog->IsActive();
+        };
+        if (!runUntil(isOpen)) return failAndCancelDialogs("No dialog opens");
+        runPosted();
+        if (!dialog) return failAndCancelDialogs("The dialog is gone before the user does anything");
+        act(*dialog);
+        expectEnd([dialog] { return dialog && dialog->IsModal(); });
+    });
+}
+
+void ModalDialogTest::inNextNativeDialog(std::function<void(GtkDialog* dialog)> act) {
+    frame->CallAfter([this, act = std::move(act)] {
+        if (!runUntil(focusedNativeDialog)) return failAndCancelDialogs("No dialog of the desktop opens");
+        // While it is held, no later dialog gets its address.
+        const std::shared_ptr<GtkDialog> dialog(GTK_DIALOG(g_object_ref(focusedNativeDialog())),
+                                                g_object_unref);
+        act(dialog.get());
+        expectEnd([dialog] { return gtk_widget_get_visible(GTK_WIDGET(dialog.get())) != FALSE; });
+    });
+}
+
+// The dialog's own loop has to go on meanwhile, so this can't wait in place.
+void ModalDialogTest::expectEnd(std::function<bool()> isOpen) {
+    const auto end = std::chrono::steady_clock::now() + dialogPatience;
+    wxTimer& watch = *watches.emplace_back(std::make_unique<wxTimer>());
+    watch.Bind(wxEVT_TIMER, [&watch, end, isOpen = std::move(isOpen)](wxTimerEvent&) {
+        if (isOpen() && std::chrono::steady_clock::now() < end) return;
+        watch.Stop();
+        if (isOpen()) failAndCancelDialogs("The dialog stays open");
+    });
+    watch.Start(50);
+}
