@@ -46,6 +46,7 @@ function(varneth_tests directory)
   set(labels ${folder} ${directory})
   list(REMOVE_DUPLICATES labels)
   add_executable(${program} ${sources})
+  varneth_precompile(${program} ${folder} TESTS)
   target_link_libraries(${program} PRIVATE ${arg_LIBRARIES} $<IF:$<BOOL:${arg_WINDOWS}>,test_windows,test_main>)
   set(suites ${CMAKE_BINARY_DIR}/tests/${program}.cmake)
   file(CONFIGURE OUTPUT ${suites} @ONLY CONTENT [[

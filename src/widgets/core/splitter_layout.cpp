@@ -25,7 +25,7 @@ void place(wxSizerItem& item, const wxRect& area) {
 
 } // namespace
 
-SplitterLayout::SplitterLayout(wxWindow* parent) : parent(parent), sash(new SplitterSash(parent)) {
+SplitterLayout::SplitterLayout(wxWindow* parent) : sash(new SplitterSash(parent)) {
     sash->Hide();
     sash->dragged.connect(this, &SplitterLayout::onSashDragged);
     sash->released.connect(this, &SplitterLayout::layoutAgain);

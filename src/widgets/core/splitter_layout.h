@@ -70,7 +70,6 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     void layoutAgain();
     void onSashDragged(int& position);
 
-    wxWindow* const parent;
     SplitterSash* const sash;
     wxSizerItem* first = nullptr;
     wxSizerItem* second = nullptr;

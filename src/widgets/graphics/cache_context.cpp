@@ -110,7 +110,7 @@ void CacheContext::clear() {
 /// Results are gathered for a moment: a list that fills with pictures is drawn a few times, not once for
 /// each.
 void CacheContext::resultsReady(quor::AsyncService&) {
-    constexpr std::chrono::milliseconds gathering(40);
+    static constexpr std::chrono::milliseconds gathering(40);
     if (isDeliveryDue.exchange(true)) return;
     quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr<CacheContext>(this)] {
         if (self)

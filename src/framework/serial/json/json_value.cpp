@@ -74,6 +74,10 @@ JsonValue& JsonObject::member(std::string_view key) {
     return found == content.end() ? content.emplace_back(key, JsonValue()).second : found->second;
 }
 
+bool JsonObject::empty() const {
+    return content.empty();
+}
+
 void JsonObject::append(std::string key, JsonValue value) {
     content.emplace_back(std::move(key), std::move(value));
 }

@@ -55,7 +55,7 @@ class JsonObject {
     void append(std::string key, JsonValue value);
 
     const std::vector<Member>& members() const { return content; }
-    bool empty() const { return content.empty(); }
+    bool empty() const;
     std::string toText(JsonWriter::Layout layout = JsonWriter::Layout::Compact) const;
 
     bool operator==(const JsonObject& other) const;
