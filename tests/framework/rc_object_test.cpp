@@ -43,7 +43,7 @@ TYPED_TEST(RCPtrTo, DeletesTheObjectOnceWithItsLastHolder) {
     RCPtr<TypeParam> second = first;
     RCPtr<Logged<TypeParam>> third = object;
     first = std::move(third);
-    first = first;
+    first = std::as_const(first);
     EXPECT_EQ(first, object);
     EXPECT_FALSE(third);
     first.reset();

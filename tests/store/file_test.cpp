@@ -383,7 +383,7 @@ TEST_F(OpenFile, ASaveWithoutSpaceLeavesTheOldFile) {
 TEST_F(OpenFile, IsReadByManyThreadsInPieces) {
     std::vector<std::thread> threads;
     for (uint32_t reader = 0; reader < 4; ++reader) {
-        threads.emplace_back([this, stream = VM5_createStream(session),
+        threads.emplace_back([stream = VM5_createStream(session),
                               value = VM5_valueHandle(filter(reader % 2), VID_DATA)] {
             std::string read(9000, '\0');
             for (uint32_t at = 0; at < 9000; at += 100)

@@ -38,6 +38,7 @@ TEST_F(IconSourceTest, KeepsItsLengthAtEveryScale) {
     for (const auto& source : sources) {
         for (const int percent : {100, 150, 200, 300, 400}) {
             const wxBitmap bitmap = source->bitmap(percent);
+#pragma clang diagnostic ignored "-Wpotentially-evaluated-expression"
             EXPECT_EQ(bitmap.GetSize(), wxSize(16, 16) * percent / 100) << typeid(*source).name();
             EXPECT_EQ(bitmap.GetLogicalSize(), wxSize(16, 16)) << typeid(*source).name() << percent;
             EXPECT_TRUE(source->bitmap(percent).IsSameAs(bitmap)) << "is drawn once";
