@@ -383,13 +383,13 @@ TEST_F(OpenFile, ASaveWithoutSpaceLeavesTheOldFile) {
 TEST_F(OpenFile, IsReadByManyThreadsInPieces) {
     std::vector<std::thread> threads;
     for (uint32_t reader = 0; reader < 4; ++reader) {
-        threads.emplace_back([stream = VM5_createStream(session),
-                              value = VM5_valueHandle(filter(reader % 2), VID_DATA)] {
-            std::string read(9000, '\0');
-            for (uint32_t at = 0; at < 9000; at += 100)
-                EXPECT_EQ(VM5_readStream(stream, value, at, read.data() + at, 100), 0u);
-            EXPECT_EQ(read, counted(9000));
-        });
+        threads.emplace_back(
+            [stream = VM5_createStream(session), value = VM5_valueHandle(filter(reader % 2), VID_DATA)] {
+                std::string read(9000, '\0');
+                for (uint32_t at = 0; at < 9000; at += 100)
+                    EXPECT_EQ(VM5_readStream(stream, value, at, read.data() + at, 100), 0u);
+                EXPECT_EQ(read, counted(9000));
+            });
     }
     for (std::thread& thread : threads) thread.join();
     VM5_StreamHandle stream = VM5_createStream(session);

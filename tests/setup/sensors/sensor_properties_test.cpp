@@ -204,7 +204,8 @@ TEST(SensorProperties, ComeAndGoWithOneUndoStep) {
 TEST(SensorProperties, OfEveryKindAreTested) {
     for (const SensorTypeInfo& type : sensorTypeTable()) {
         const auto properties = createSensorProperties(type.tid);
-        const bool hasSettings = typeid(*properties) != typeid(SensorProperties);
+        const SensorProperties& made = *properties;
+        const bool hasSettings = typeid(made) != typeid(SensorProperties);
         const auto isOfType = [&](const auto& each) { return each.kind == type.name; };
         EXPECT_EQ(std::ranges::any_of(settings, isOfType), hasSettings) << type.name;
     }

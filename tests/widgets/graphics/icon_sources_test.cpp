@@ -38,9 +38,9 @@ TEST_F(IconSourceTest, KeepsItsLengthAtEveryScale) {
     for (const auto& source : sources) {
         for (const int percent : {100, 150, 200, 300, 400}) {
             const wxBitmap bitmap = source->bitmap(percent);
-#pragma clang diagnostic ignored "-Wpotentially-evaluated-expression"
-            EXPECT_EQ(bitmap.GetSize(), wxSize(16, 16) * percent / 100) << typeid(*source).name();
-            EXPECT_EQ(bitmap.GetLogicalSize(), wxSize(16, 16)) << typeid(*source).name() << percent;
+            const auto& kind = *source;
+            EXPECT_EQ(bitmap.GetSize(), wxSize(16, 16) * percent / 100) << typeid(kind).name();
+            EXPECT_EQ(bitmap.GetLogicalSize(), wxSize(16, 16)) << typeid(kind).name() << percent;
             EXPECT_TRUE(source->bitmap(percent).IsSameAs(bitmap)) << "is drawn once";
         }
         EXPECT_FALSE(source->bitmap(0).IsOk());
