@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int borderWidth = 1;
+constexpr int edgeWidth = 1;
 constexpr int leastExtent = 100;
 // What the sash keeps free before and behind it.
 constexpr int nearMargin = 106;
@@ -29,7 +29,7 @@ DockAutoHidePanel::DockAutoHidePanel(MainDockPanel& main, DockedWindow& docked, 
     auto* const sizer = new wxBoxSizer(isStacked ? wxVERTICAL : wxHORIZONTAL);
     sizer->Add(docked.panelWindow(), 1, wxEXPAND);
     sizer->Insert(isFirst() ? 1 : 0, sash, 0, wxEXPAND);
-    sizer->InsertSpacer(isFirst() ? 2 : 0, borderWidth);
+    sizer->InsertSpacer(isFirst() ? 2 : 0, edgeWidth);
     SetSizer(sizer);
     docked.applyLayout();
     docked.show(true);
@@ -44,7 +44,7 @@ void DockAutoHidePanel::release() {
 
 void DockAutoHidePanel::place() {
     if (!docked) return;
-    const int wanted = docked->layoutInfo().along(split).autohide + DockSash::thickness + borderWidth;
+    const int wanted = docked->layoutInfo().along(split).autohide + DockSash::thickness + edgeWidth;
     const wxRect area = main.areaRect();
     wxSize size = area.GetSize();
     along(size) = std::max(std::min(std::max(wanted, leastExtent), along(size) - 1), 0);

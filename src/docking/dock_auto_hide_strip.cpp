@@ -12,8 +12,8 @@ namespace {
 
 constexpr int restTime = 400; // milliseconds
 constexpr int border = 2;     // between the tabs and the layout
-constexpr int padding = 3;
-constexpr int iconGap = 4;
+constexpr int labelPadding = 3;
+constexpr int labelIconGap = 4;
 constexpr int groupGap = 4;
 
 /// Clockwise, for tabs that are read from top to bottom.
@@ -52,7 +52,7 @@ void DockAutoHideStrip::setWindows(Windows newWindows) {
 
 int DockAutoHideStrip::lengthOf(const DockedWindowInfo& info) const {
     const int iconWidth = info.icon.bitmapSize(this).x;
-    return GetTextExtent(info.title).x + 2 * padding + (iconWidth > 0 ? iconWidth + iconGap : 0);
+    return GetTextExtent(info.title).x + 2 * labelPadding + (iconWidth > 0 ? iconWidth + labelIconGap : 0);
 }
 
 /// Neighbours share one row of pixels; the tabs of different windows have a gap between them. Where there is
@@ -111,17 +111,17 @@ void DockAutoHideStrip::drawTab(wxDC& dc, const Tab& tab) const {
 
     const wxDCClipper clip(dc, area);
     const wxSize iconSize = tab.info->icon.bitmapSize(this);
-    const int textStart = padding + (iconSize.x > 0 ? iconSize.x + iconGap : 0);
+    const int textStart = labelPadding + (iconSize.x > 0 ? iconSize.x + labelIconGap : 0);
     const wxBitmap icon = tab.info->icon.getBitmap(this);
     if (isUpright()) {
         if (icon.IsOk()) {
-            dc.DrawBitmap(turned(icon), area.x + (area.width - iconSize.y) / 2, area.y + padding, true);
+            dc.DrawBitmap(turned(icon), area.x + (area.width - iconSize.y) / 2, area.y + labelPadding, true);
         }
         const int right = area.x + (area.width + dc.GetCharHeight()) / 2;
         dc.DrawRotatedText(tab.info->title, right, area.y + textStart, 270);
     } else {
         if (icon.IsOk()) {
-            dc.DrawBitmap(icon, area.x + padding, area.y + (area.height - iconSize.y) / 2, true);
+            dc.DrawBitmap(icon, area.x + labelPadding, area.y + (area.height - iconSize.y) / 2, true);
         }
         dc.DrawText(tab.info->title, area.x + textStart, area.y + (area.height - dc.GetCharHeight()) / 2);
     }

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int gap = 5;
+constexpr int siteGap = 5;
 
 /// Stands for a component where a layout is tried out.
 class Placeholder final : public DockComponent {
@@ -148,7 +148,7 @@ void DockDragHandler::addSite(DockComponent& target, DockPosition position, cons
 
 void DockDragHandler::addEdgeSites() {
     const wxRect area = panel.clientWindow()->GetScreenRect();
-    const wxSize way = (area.GetSize() - DockSite::size) / 2 - wxSize(gap, gap);
+    const wxSize way = (area.GetSize() - DockSite::size) / 2 - wxSize(siteGap, siteGap);
     for (const auto side : {DockLeft, DockRight, DockTop, DockBottom}) {
         addSite(panel, side, centreOf(area) + towards(side, way));
     }
@@ -161,7 +161,7 @@ void DockDragHandler::showCompass(DockComponent& component) {
     compassTarget = &component;
     if (&component == &panel) return;
     const wxPoint centre = centreOf(panel.layoutToScreen(component.rect()));
-    const wxSize way = DockSite::size + wxSize(gap, gap);
+    const wxSize way = DockSite::size + wxSize(siteGap, siteGap);
     for (const auto position : {DockLeft, DockRight, DockTop, DockBottom, DockInside, DockInsert}) {
         if (!component.canDock(position)) continue;
         const bool isBelow = position == DockInsert && !component.canDock(DockBottom);

@@ -11,7 +11,7 @@ namespace {
 
 using enum DisplayOperator;
 
-constexpr int deepestNesting = 1000;
+constexpr int deepestFormula = 1000;
 
 struct Unreadable {};
 
@@ -96,7 +96,7 @@ class Evaluation {
     }
 
     double operand() {
-        if (position == entries.size() || ++depth > deepestNesting) throw Unreadable();
+        if (position == entries.size() || ++depth > deepestFormula) throw Unreadable();
         const double value = operandOf(entries[position++]);
         --depth;
         return value;

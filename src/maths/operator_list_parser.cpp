@@ -9,7 +9,7 @@ namespace qtr {
 
 namespace {
 
-constexpr int deepestNesting = 1000;
+constexpr int deepestList = 1000;
 
 [[noreturn]] void fail(const quor::String& problem) {
     throw MathVMException(quor::translate("Syntax Error: %0").arg(problem).text());
@@ -32,9 +32,9 @@ MathOp operatorOf(DisplayOperator code) {
     }
 }
 
-class Parser {
+class ListParser {
   public:
-    Parser(const MathOperatorList& list, MathAst& ast) : ast(ast) {
+    ListParser(const MathOperatorList& list, MathAst& ast) : ast(ast) {
         std::ranges::copy_if(list.entries, std::back_inserter(entries),
                              [](const auto& entry) { return entry.code != DisplayOperator::Nothing; });
     }
@@ -75,7 +75,7 @@ class Parser {
     }
 
     bool parseTerm() {
-        if (++depth > deepestNesting) fail(quor::translate("The formula is nested too deeply"));
+        if (++depth > deepestList) fail(quor::translate("The formula is nested too deeply"));
         const bool isThere = parseSigned() || parseLeaf() || parseCall();
         --depth;
         return isThere;
@@ -190,7 +190,7 @@ class Parser {
 
 MathAst parseOperatorList(const MathOperatorList& list) {
     MathAst ast;
-    Parser(list, ast).parseExpression();
+    ListParser(list, ast).parseExpression();
     return ast;
 }
 

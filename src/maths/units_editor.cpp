@@ -11,14 +11,14 @@ using quor::units::UnitSystemImmutable;
 
 namespace {
 
-constexpr int leastWidth = 24; // columns may be narrow
+constexpr int leastCellWidth = 24; // columns may be narrow
 
 } // namespace
 
 UnitSelector* createUnitsEdit(const quor::FieldTraitsEditorParams& cell, const UnitID& value,
                               UnitSystemImmutable units, quor::CellSetter<UnitID> set) {
     auto* const selector = new UnitSelector(cell.parent, std::move(units), value, wxBORDER_THEME);
-    selector->SetMinSize({leastWidth, -1});
+    selector->SetMinSize({leastCellWidth, -1});
     const quor::CellWriter<UnitID> writer(cell, selector->unit(), std::move(set));
     selector->unitChanged.connect([writer](const UnitID& unit) { writer.confirm(unit); });
     selector->edit->committed.connect(selector, [writer, selector] { writer.confirm(selector->unit()); });

@@ -13,13 +13,11 @@
 #include <thread>
 #include <utility>
 
+#include "platform/system_error.h"
+
 namespace platform {
 
 namespace {
-
-[[noreturn]] void fail(int code = errno) {
-    throw std::system_error(code, std::generic_category());
-}
 
 /// Repeats a system call that a signal interrupted.
 template <class Call>
@@ -126,7 +124,7 @@ int openDescriptor(const std::filesystem::path& path, const Access& access) {
     };
     int descriptor = open(access.write ? O_RDWR : O_RDONLY);
     if (descriptor < 0 && errno == EACCES && !access.read) descriptor = open(O_WRONLY);
-    if (descriptor < 0) fail();
+    if (descriptor < 0) throwSystemError();
     return descriptor;
 }
 
@@ -162,14 +160,15 @@ File::File(const std::filesystem::path& path, FileMode mode) {
     const Access access = accessOf(mode);
     auto opened = std::make_shared<Handle>(openDescriptor(path, access), access.read);
     struct stat status = {};
-    if (fstat(opened->descriptor, &status) != 0) fail();
-    if (S_ISDIR(status.st_mode)) fail(EISDIR);
+    if (fstat(opened->descriptor, &status) != 0) throwSystemError();
+    if (S_ISDIR(status.st_mode)) throwSystemError(EISDIR);
 
     const bool sharesReading = has(mode, FileMode::shareAll | FileMode::shareRead);
     const bool sharesWriting = has(mode, FileMode::shareAll) && !has(mode, FileMode::shareRead);
     if (!claimPatiently(opened->descriptor, {access.read, access.write, !sharesReading, !sharesWriting}))
-        fail(EBUSY);
-    if (access.empties && uninterrupted([&] { return ftruncate(opened->descriptor, 0); }) != 0) fail();
+        throwSystemError(EBUSY);
+    if (access.empties && uninterrupted([&] { return ftruncate(opened->descriptor, 0); }) != 0)
+        throwSystemError();
     posix_fadvise(opened->descriptor, 0, 0,
                   has(mode, FileMode::sequential) ? POSIX_FADV_SEQUENTIAL : POSIX_FADV_NORMAL);
     if (has(mode, FileMode::deleteOnClose)) opened->deletedOnClose = std::filesystem::absolute(path);
@@ -190,24 +189,24 @@ void File::closeBorrowed() {
 
 bool File::isSameFile(const File& other) const {
     struct stat own = {}, others = {};
-    if (fstat(descriptor(), &own) != 0 || fstat(other.descriptor(), &others) != 0) fail();
+    if (fstat(descriptor(), &own) != 0 || fstat(other.descriptor(), &others) != 0) throwSystemError();
     return own.st_dev == others.st_dev && own.st_ino == others.st_ino;
 }
 
 int File::descriptor() const {
-    if (!handle) fail(EBADF);
+    if (!handle) throwSystemError(EBADF);
     return handle->descriptor;
 }
 
 std::size_t File::read(void* bytes, std::size_t count, std::int64_t position) const {
     const int from = descriptor();
-    if (!handle->readable) fail(EBADF);
+    if (!handle->readable) throwSystemError(EBADF);
     std::size_t done = 0;
     while (done < count) {
         const auto part = uninterrupted([&] {
             return pread(from, static_cast<char*>(bytes) + done, count - done, position + off_t(done));
         });
-        if (part < 0) fail();
+        if (part < 0) throwSystemError();
         if (part == 0) break;
         done += std::size_t(part);
     }
@@ -221,20 +220,20 @@ void File::write(const void* bytes, std::size_t count, std::int64_t position) {
         const auto part = uninterrupted([&] {
             return pwrite(to, static_cast<const char*>(bytes) + done, count - done, position + off_t(done));
         });
-        if (part < 0) fail();
-        if (part == 0) fail(EIO);
+        if (part < 0) throwSystemError();
+        if (part == 0) throwSystemError(EIO);
         done += std::size_t(part);
     }
 }
 
 std::int64_t File::size() const {
     struct stat status = {};
-    if (fstat(descriptor(), &status) != 0) fail();
+    if (fstat(descriptor(), &status) != 0) throwSystemError();
     return status.st_size;
 }
 
 void File::resize(std::int64_t length) {
-    if (uninterrupted([&] { return ftruncate(descriptor(), length); }) != 0) fail();
+    if (uninterrupted([&] { return ftruncate(descriptor(), length); }) != 0) throwSystemError();
 }
 
 void File::reserve(std::int64_t length) {
@@ -242,13 +241,13 @@ void File::reserve(std::int64_t length) {
     int code = 0;
     do code = posix_fallocate(to, 0, length);
     while (code == EINTR);
-    if (code != 0) fail(code);
+    if (code != 0) throwSystemError(code);
 }
 
 void File::flush() {
     const int to = descriptor();
     // EINVAL: what is open keeps nothing that could be flushed.
-    if (uninterrupted([&] { return fsync(to); }) != 0 && errno != EINVAL) fail();
+    if (uninterrupted([&] { return fsync(to); }) != 0 && errno != EINVAL) throwSystemError();
 }
 
 namespace {
@@ -257,7 +256,7 @@ namespace {
 std::filesystem::path behindLinks(std::filesystem::path path) {
     constexpr int longestChain = 40;
     for (int links = 0; std::filesystem::is_symlink(path); ++links) {
-        if (links == longestChain) fail(ELOOP);
+        if (links == longestChain) throwSystemError(ELOOP);
         path = path.parent_path() / std::filesystem::read_symlink(path);
     }
     return path;
@@ -288,7 +287,7 @@ std::pair<int, std::filesystem::path> createFor(const std::filesystem::path& tar
         const int descriptor = uninterrupted(
             [&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, permissions); });
         if (descriptor >= 0) return {descriptor, path};
-        if (errno != EEXIST) fail();
+        if (errno != EEXIST) throwSystemError();
     }
 }
 
@@ -311,9 +310,9 @@ void flushFolder(const std::filesystem::path& folder) {
 bool hasReplaceableFile(const std::filesystem::path& target) {
     struct stat old = {};
     if (stat(target.c_str(), &old) != 0) return false;
-    if (S_ISDIR(old.st_mode)) fail(EISDIR);
-    if (!S_ISREG(old.st_mode)) fail(EINVAL);
-    if (access(target.c_str(), W_OK) != 0) fail();
+    if (S_ISDIR(old.st_mode)) throwSystemError(EISDIR);
+    if (!S_ISREG(old.st_mode)) throwSystemError(EINVAL);
+    if (access(target.c_str(), W_OK) != 0) throwSystemError();
     return true;
 }
 
@@ -353,16 +352,16 @@ void FileReplacement::putInPlace(File written, const std::filesystem::path& path
                                  const std::filesystem::path& target) {
     takeOverRights(written.descriptor(), target);
     written.flush();
-    if (rename(path.c_str(), target.c_str()) != 0) fail();
+    if (rename(path.c_str(), target.c_str()) != 0) throwSystemError();
     flushFolder(target.parent_path());
 }
 
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return;
-    if (errno != EINVAL && errno != ENOSYS) fail();
+    if (errno != EINVAL && errno != ENOSYS) throwSystemError();
     // Either a folder would come into itself, which fails again, or the file system doesn't know the flag.
-    if (std::filesystem::exists(std::filesystem::symlink_status(to))) fail(EEXIST);
-    if (rename(from.c_str(), to.c_str()) != 0) fail();
+    if (std::filesystem::exists(std::filesystem::symlink_status(to))) throwSystemError(EEXIST);
+    if (rename(from.c_str(), to.c_str()) != 0) throwSystemError();
 }
 
 bool inheritPermissions(const std::filesystem::path& path) {

@@ -8,13 +8,11 @@
 #include <system_error>
 #include <utility>
 
+#include "platform/system_error.h"
+
 namespace platform {
 
 namespace {
-
-[[noreturn]] void fail() {
-    throw std::system_error(errno, std::generic_category());
-}
 
 /// The lock belongs to the open file, not to the process, so that two owners in one process differ too.
 struct flock wholeFile() {
@@ -36,7 +34,7 @@ bool isStillThere(int descriptor, const std::filesystem::path& file) {
 InstanceLock::InstanceLock(std::filesystem::path path) : file(std::move(path)) {
     for (;;) {
         const int opened = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-        if (opened < 0) fail();
+        if (opened < 0) throwSystemError();
         struct flock lock = wholeFile();
         const bool isLocked = fcntl(opened, F_OFD_SETLK, &lock) == 0;
         if (isLocked && isStillThere(opened, file)) {
@@ -57,12 +55,12 @@ InstanceLock::~InstanceLock() {
 bool InstanceLock::isHeld(const std::filesystem::path& file) {
     const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
     if (opened < 0 && errno == ENOENT) return false;
-    if (opened < 0) fail();
+    if (opened < 0) throwSystemError();
     struct flock lock = wholeFile();
     const int result = fcntl(opened, F_OFD_GETLK, &lock);
     const int code = errno;
     close(opened);
-    if (result != 0) throw std::system_error(code, std::generic_category());
+    if (result != 0) throwSystemError(code);
     return lock.l_type != F_UNLCK;
 }
 

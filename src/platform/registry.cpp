@@ -8,6 +8,7 @@
 #include <system_error>
 
 #include "platform/file.h"
+#include "platform/system_error.h"
 #include "platform/writer_lock.h"
 
 namespace platform {
@@ -23,10 +24,6 @@ template <class Type>
 using Owned = std::unique_ptr<Type, Release>;
 using Content = Owned<GKeyFile>;
 
-[[noreturn]] void fail(int code = errno) {
-    throw std::system_error(code, std::generic_category());
-}
-
 Content read(const std::filesystem::path& file) {
     Content content(g_key_file_new());
     if (!fileStatus(file)) return content;
@@ -35,7 +32,7 @@ Content read(const std::filesystem::path& file) {
     text.resize(stored.read(text.data(), text.size(), 0));
     const bool isWhole = text.empty() || g_key_file_load_from_data(content.get(), text.data(), text.size(),
                                                                    G_KEY_FILE_KEEP_COMMENTS, nullptr);
-    if (!isWhole) fail(EILSEQ);
+    if (!isWhole) throwSystemError(EILSEQ);
     return content;
 }
 
@@ -102,7 +99,7 @@ void Registry::setValue(const std::string& key, const std::string& name, const V
     const WriterLock lock(file);
     const Content content = read(file);
     const std::string group = escaped(key);
-    if (!g_key_file_has_group(content.get(), group.c_str())) fail(ENOENT);
+    if (!g_key_file_has_group(content.get(), group.c_str())) throwSystemError(ENOENT);
     const Owned<char> text(g_variant_print(toVariant(value).get(), true));
     g_key_file_set_value(content.get(), group.c_str(), escapedValueName(name).c_str(), text.get());
     write(file, content.get());

@@ -150,9 +150,9 @@ class ItemReader {
 };
 
 /// Restored bytes, within what the destination has room for.
-class Output {
+class RestoredBytes {
   public:
-    Output(uint8_t* bytes, uint64_t capacity) : bytes(bytes), capacity(capacity) {}
+    RestoredBytes(uint8_t* bytes, uint64_t capacity) : bytes(bytes), capacity(capacity) {}
 
     uint64_t length() const { return next; }
 
@@ -177,7 +177,7 @@ class Output {
     uint64_t next = 0;
 };
 
-void restorePacked(ItemReader& reader, Output& output) {
+void restorePacked(ItemReader& reader, RestoredBytes& output) {
     const uint16_t item = reader.readWord();
     if (const size_t distance = item >> 4) return output.addCopy(distance, (item & 0xF) + shortestCopy);
     const size_t length = (item << 8 | reader.readByte()) + shortestRun;
@@ -207,7 +207,7 @@ uint64_t compress(std::span<const uint8_t> source, uint8_t* destination) {
 }
 
 uint64_t decompress(std::span<const uint8_t> block, uint8_t* destination, uint64_t capacity) {
-    Output output(destination, capacity);
+    RestoredBytes output(destination, capacity);
     if (block.empty()) return 0;
     if (block[0] == verbatim) {
         for (const uint8_t byte : block.subspan(1)) output.add(byte);

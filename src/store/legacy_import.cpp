@@ -144,7 +144,7 @@ void setReal(Item& item, uint16_t vid, double number) {
     setValue(item, vid, bytes, sizeof bytes);
 }
 
-void setText(Item& item, uint16_t vid, const std::string& text) {
+void setLegacyText(Item& item, uint16_t vid, const std::string& text) {
     setValue(item, vid, text.c_str(), 0);
 }
 
@@ -152,7 +152,7 @@ void appendReference(Item& item, uint16_t number, uint16_t targetTid, const std:
     Item& reference = append(item, TID_REFERENCE);
     setInteger(reference, VID_RID, number);
     setInteger(reference, VID_REF, targetTid);
-    setText(reference, VID_NAME, targetName);
+    setLegacyText(reference, VID_NAME, targetName);
 }
 
 class Importer {
@@ -180,7 +180,7 @@ class Importer {
         importAddresses();
         makeSources();
         describeStatus(status);
-        setText(byteString, VID_NAME, legacyChannelNames[byteStringName]);
+        setLegacyText(byteString, VID_NAME, legacyChannelNames[byteStringName]);
         setInteger(byteString, VID_COUNT, 8);
         if (std::equal(contentKind.begin(), contentKind.end(), file.take(contentKindAt, contentKind.size())))
             importRecording();
@@ -219,7 +219,7 @@ class Importer {
         Item& output = append(logger, TID_OUTPUT);
         setInteger(output, VID_ABS_RATE, rate);
         setInteger(output, VID_OUTPUT, 1);
-        setText(output, VID_NAME, file.name(source));
+        setLegacyText(output, VID_NAME, file.name(source));
         referToSensor(output, sensor, gain);
         appendReference(output, RID_INPUT, TID_SOURCE, name);
     }
@@ -249,7 +249,7 @@ class Importer {
                     const std::string& source) {
         Item& output = append(logger, TID_OUTPUT);
         setInteger(output, VID_OUTPUT, 2);
-        setText(output, VID_NAME, name);
+        setLegacyText(output, VID_NAME, name);
         appendReference(output, RID_SENSOR, formatTid, format);
         appendReference(output, RID_INPUT, TID_SOURCE, source);
     }
@@ -260,7 +260,7 @@ class Importer {
         const bool isUnnamed = !sensors[number].isUsed && name.starts_with("Sensor");
         if (isUnnamed || sensors[number].isFunction) return;
         Item& scalar = append(logger, TID_SCALAR);
-        setText(scalar, VID_NAME, name);
+        setLegacyText(scalar, VID_NAME, name);
         setInteger(scalar, VID_GAIN, file.byte(at + nameLength));
         size_t real = at + nameLength + 1;
         for (const uint16_t vid : {VID_MULTIPLIER, VID_OFFSET, VID_MIN, VID_MAX}) {
@@ -279,7 +279,7 @@ class Importer {
         const std::string name = file.name(at);
         if (name.starts_with("Table") || !isSet(1)) return;
         Item& function = append(logger, TID_FUNCTION);
-        setText(function, VID_NAME, name);
+        setLegacyText(function, VID_NAME, name);
         setInteger(function, VID_GAIN, functions[number].gain);
         setReal(function, VID_MIN, functions[number].minimum);
         setReal(function, VID_MAX, functions[number].maximum);
@@ -309,7 +309,7 @@ class Importer {
 
     void makeSource(size_t name, uint32_t code) {
         Item& source = append(logger, TID_SOURCE);
-        setText(source, VID_NAME, legacyChannelNames[name]);
+        setLegacyText(source, VID_NAME, legacyChannelNames[name]);
         setInteger(source, VID_COMCODE, code);
     }
 
@@ -323,12 +323,12 @@ class Importer {
                       {4, 4, "Card Recording"},
                       {8, 2, "Card Write Protected"},
                       {16, 1, "Setup Failure"}};
-        setText(status, VID_NAME, legacyChannelNames[statusName]);
+        setLegacyText(status, VID_NAME, legacyChannelNames[statusName]);
         for (const auto& state : states) {
             Item& group = append(status, TID_GROUP);
             setInteger(group, VID_BITMASK, state.mask);
             setInteger(group, VID_PRIORITY, state.priority);
-            setText(group, VID_VARSTR, state.text);
+            setLegacyText(group, VID_VARSTR, state.text);
         }
     }
 
@@ -338,7 +338,7 @@ class Importer {
         for (const Channel& channel : channels) importSamples(channel, runTime);
         for (const Channel& channel : channels) {
             Item& recorded = append(logger, TID_XQ99RECTAB);
-            setText(recorded, VID_NAME, channel.name);
+            setLegacyText(recorded, VID_NAME, channel.name);
             setInteger(recorded, VID_GAIN, channel.gain);
             setInteger(recorded, VID_ABS_RATE, channel.rate);
         }
@@ -356,7 +356,7 @@ class Importer {
         Item& data = append(logger, TID_DATA);
         setInteger(data, VID_DATA_SIZE, size);
         setValue(data, VID_DATA, bytes.data(), size);
-        setText(data, VID_NAME, channel.name);
+        setLegacyText(data, VID_NAME, channel.name);
     }
 
     void importLap(size_t index) {

@@ -1,6 +1,7 @@
 #include "framework/base/text_encoding.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <utility>
 
@@ -93,25 +94,23 @@ std::string encodeLatin1(std::wstring_view text) {
     return bytes;
 }
 
-enum class ByteOrder { little, big };
-
 // Numbers of whole bytes; what is left at the end is no number.
 template <class Number>
-std::basic_string<Number> readNumbers(std::string_view bytes, ByteOrder order) {
+std::basic_string<Number> readNumbers(std::string_view bytes, std::endian order) {
     constexpr size_t size = sizeof(Number);
     std::basic_string<Number> numbers(bytes.size() / size, Number());
     for (size_t at = 0; at < numbers.size() * size; ++at) {
-        const size_t place = order == ByteOrder::little ? at % size : size - 1 - at % size;
+        const size_t place = order == std::endian::little ? at % size : size - 1 - at % size;
         numbers[at / size] |= static_cast<Number>(static_cast<uint8_t>(bytes[at])) << (8 * place);
     }
     return numbers;
 }
 
-std::wstring decodeUtf16Bytes(std::string_view bytes, ByteOrder order) {
+std::wstring decodeUtf16Bytes(std::string_view bytes, std::endian order) {
     return decodeUtf16(readNumbers<char16_t>(bytes, order));
 }
 
-std::wstring decodeUtf32Bytes(std::string_view bytes, ByteOrder order) {
+std::wstring decodeUtf32Bytes(std::string_view bytes, std::endian order) {
     std::wstring text;
     for (const char32_t code : readNumbers<char32_t>(bytes, order))
         text += static_cast<wchar_t>(isCharacter(code) ? code : replacement);
@@ -225,10 +224,10 @@ std::u16string encodeUtf16(std::wstring_view text) {
 
 std::wstring decodeCodePage(unsigned codePage, std::string_view bytes) {
     if (codePage == codepage::utf8) return decodeUtf8(bytes);
-    if (codePage == codepage::utf16) return decodeUtf16Bytes(bytes, ByteOrder::little);
-    if (codePage == codepage::utf16BigEndian) return decodeUtf16Bytes(bytes, ByteOrder::big);
-    if (codePage == codepage::utf32) return decodeUtf32Bytes(bytes, ByteOrder::little);
-    if (codePage == codepage::utf32BigEndian) return decodeUtf32Bytes(bytes, ByteOrder::big);
+    if (codePage == codepage::utf16) return decodeUtf16Bytes(bytes, std::endian::little);
+    if (codePage == codepage::utf16BigEndian) return decodeUtf16Bytes(bytes, std::endian::big);
+    if (codePage == codepage::utf32) return decodeUtf32Bytes(bytes, std::endian::little);
+    if (codePage == codepage::utf32BigEndian) return decodeUtf32Bytes(bytes, std::endian::big);
     if (codePage == codepage::latin1) return decodeLatin1(bytes);
     for (const auto& known : byteCodePages)
         if (known.codePage == codePage) return decodeBytes(bytes, known.characters);

@@ -29,7 +29,7 @@ std::vector<RCPtr<SetupItem>> channelHolders(const Setup& setup) {
     return holders;
 }
 
-void removeStages(const RCPtr<SetupItem>& channel) {
+void removeAllStages(const RCPtr<SetupItem>& channel) {
     if (InputModifierChain::kindOf(*channel) != InputModifierChain::Kind::None) return;
     for (const uint16_t number : getReferenceNumbers(*channel)) InputModifierChain(channel, number).clear();
 }
@@ -171,7 +171,7 @@ void removeChannelItem(SetupItem& channel) {
     if (!channel.isValid()) return;
     const SetupUndoScope scope(channel,
                                quor::translate("Remove channel %0").arg(channel.getString(VID_NAME)));
-    removeStages(&channel);
+    removeAllStages(&channel);
     removeOwnSensor(channel);
     const RCPtr<SetupItem> source = channel.getReference(RID_INPUT);
     channel.remove();

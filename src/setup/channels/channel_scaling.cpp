@@ -10,7 +10,7 @@
 namespace {
 
 constexpr uint8_t lowWord = 0;
-constexpr uint8_t allBits = 10;
+constexpr uint8_t firstCodeOfAllBits = 10;
 
 double reciprocal(double number) {
     return number == 0 ? 0 : 1 / number;
@@ -34,12 +34,12 @@ ChannelScaling::ChannelScaling(const SetupItemAdaptor& sensor)
 }
 
 bool ChannelScaling::isIdentity() const {
-    const bool areBitsKept = gainCode >= allBits || (gainCode == lowWord && !isSigned);
+    const bool areBitsKept = gainCode >= firstCodeOfAllBits || (gainCode == lowWord && !isSigned);
     return areBitsKept && !isReciprocal && multiplier == 1 && offset == 0 && !functionTable;
 }
 
 double ChannelScaling::rawFromCode(double raw) const {
-    if (gainCode >= allBits) return raw;
+    if (gainCode >= firstCodeOfAllBits) return raw;
     const uint64_t bits = nearestBits(raw);
     if (gainCode == lowWord) {
         const auto word = static_cast<uint16_t>(bits);
@@ -50,7 +50,7 @@ double ChannelScaling::rawFromCode(double raw) const {
 }
 
 double ChannelScaling::codeFromRaw(double number) const {
-    if (gainCode >= allBits) return number;
+    if (gainCode >= firstCodeOfAllBits) return number;
     const uint64_t bits = nearestBits(number);
     return static_cast<uint16_t>(gainCode == lowWord ? bits : (bits & 0xFF) << (gainCode - 1));
 }

@@ -24,7 +24,7 @@ bool keepsInputUnits(const SetupItem& sensor) {
     return !isInstanceBoundSensorType(sensor.getTid());
 }
 
-quor::String undoName(const char* text, const SetupItem& channel) {
+quor::String unitsUndoName(const char* text, const SetupItem& channel) {
     return quor::translate(text).arg(channel.getString(VID_NAME));
 }
 
@@ -45,7 +45,7 @@ void setInputUnits(SetupItem& channel, const UnitID& units) {
         throw quor::Exception("Can't set input units on channel with library sensor");
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (!sensor) throw quor::Exception("Channel does not have a sensor");
-    const SetupUndoScope scope(channel, undoName("Set input units on channel '%0'", channel));
+    const SetupUndoScope scope(channel, unitsUndoName("Set input units on channel '%0'", channel));
     SetupItem& keeper = keepsInputUnits(*sensor) ? *unshareSensor(channel) : channel;
     keeper.changeString(VID_INPUT_UNITS, units.toText());
 }
@@ -58,7 +58,7 @@ UnitID getSensorUnits(const SetupItem& channel) {
 void setSensorUnits(SetupItem& channel, const UnitID& units) {
     if (isSensorFromLibrary(channel))
         throw quor::Exception("Can't set sensor units on channel with library sensor");
-    const SetupUndoScope scope(channel, undoName("Set units on channel '%0'", channel));
+    const SetupUndoScope scope(channel, unitsUndoName("Set units on channel '%0'", channel));
     channel.changeString(VID_UNITS, units.toText());
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (sensor && keepsInputUnits(*sensor)) unshareSensor(channel)->changeString(VID_UNITS, units.toText());

@@ -13,7 +13,7 @@
 
 using Velmora5::ItemHandle;
 using ItemKind = VelmoraUndoCmdSerialized::Kind;
-using ValueKind = VelmoraUndoCmdInsertValue::Kind;
+using ChangeKind = VelmoraUndoCmdInsertValue::Kind;
 
 void VelmoraUndoProxy::addListener(VelmoraUndoListener* listener) {
     if (!listeners.contains(listener)) listeners.add(listener);
@@ -50,21 +50,21 @@ bool VelmoraUndoProxy::changeValue(ItemHandle item, uint16_t vid, Kind kind, Wri
 
 bool VelmoraUndoProxy::setValue(ItemHandle item, uint16_t vid, std::span<const char> bytes) {
     if (bytes.empty()) return deleteValue(item, vid);
-    return changeValue(item, vid, ValueKind::Set, [&] {
+    return changeValue(item, vid, ChangeKind::Set, [&] {
         return Velmora5::writeBytes(item, vid, bytes.data(), static_cast<uint32_t>(bytes.size()));
     });
 }
 
 bool VelmoraUndoProxy::deleteValue(ItemHandle item, uint16_t vid) {
-    return changeValue(item, vid, ValueKind::Delete, [&] { return VM5_deleteValue(item, vid) == 0; });
+    return changeValue(item, vid, ChangeKind::Delete, [&] { return VM5_deleteValue(item, vid) == 0; });
 }
 
 bool VelmoraUndoProxy::setUtf8(ItemHandle item, uint16_t vid, const std::string& text) {
-    return changeValue(item, vid, ValueKind::Text, [&] { return Velmora5::setUtf8(item, vid, text); });
+    return changeValue(item, vid, ChangeKind::Text, [&] { return Velmora5::setUtf8(item, vid, text); });
 }
 
 bool VelmoraUndoProxy::setRawString(ItemHandle item, uint16_t vid, const std::string& text) {
-    return changeValue(item, vid, ValueKind::Text, [&] { return Velmora5::setRawString(item, vid, text); });
+    return changeValue(item, vid, ChangeKind::Text, [&] { return Velmora5::setRawString(item, vid, text); });
 }
 
 bool VelmoraUndoProxy::insertData(ItemHandle item, std::span<const char> bytes) {

@@ -15,7 +15,7 @@ using quor::translate;
 
 namespace {
 
-String nameOf(const DomElement& tag) {
+String nameAttribute(const DomElement& tag) {
     return tag.attribute("name").value_or("");
 }
 
@@ -30,7 +30,7 @@ std::vector<DomElement*> tagsIn(const DomElement& tags) {
 
 quor::StringList namesIn(const DomElement& tags) {
     quor::StringList names;
-    for (const DomElement* tag : tagsIn(tags)) names.push_back(nameOf(*tag));
+    for (const DomElement* tag : tagsIn(tags)) names.push_back(nameAttribute(*tag));
     return names;
 }
 
@@ -43,7 +43,7 @@ bool define(DomElement& tags, const String& name) {
 
 bool undefine(DomElement& tags, const String& name) {
     auto found = tagsIn(tags);
-    std::erase_if(found, [&](const DomElement* tag) { return nameOf(*tag) != name; });
+    std::erase_if(found, [&](const DomElement* tag) { return nameAttribute(*tag) != name; });
     for (DomElement* tag : found) tag->remove();
     return !found.empty();
 }

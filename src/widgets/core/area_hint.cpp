@@ -6,12 +6,12 @@ namespace qwx {
 
 namespace {
 
-constexpr wxByte opacity = 159;
+constexpr wxByte hintOpacity = 159;
 constexpr int outlineWidth = 3;
 
 } // namespace
 
-AreaHint::AreaHint(wxWindow* window) : DragOverlay(window, "AreaHint", opacity) {
+AreaHint::AreaHint(wxWindow* window) : DragOverlay(window, "AreaHint", hintOpacity) {
     setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_HIGHLIGHT));
     SetSize(window->GetScreenRect());
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) {

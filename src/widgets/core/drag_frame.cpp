@@ -8,11 +8,11 @@ namespace qwx {
 
 namespace {
 
-constexpr wxByte opacity = 191;
+constexpr wxByte frameOpacity = 191;
 
 } // namespace
 
-DragFrame::DragFrame(wxWindow* parent) : DragOverlay(parent, "DragFrame", opacity) {
+DragFrame::DragFrame(wxWindow* parent) : DragOverlay(parent, "DragFrame", frameOpacity) {
     SetSizer(new wxBoxSizer(wxHORIZONTAL));
 }
 

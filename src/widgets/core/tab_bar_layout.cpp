@@ -12,7 +12,7 @@ constexpr int largestTabWidth = 190;
 constexpr int padding = 4;
 constexpr double moveTime = 200; // milliseconds
 
-constexpr auto downArrow = "m 4,6 4,4 4,-4 z";
+constexpr auto menuArrow = "m 4,6 4,4 4,-4 z";
 constexpr auto cross =
     "M 4.7089844,3.2949219 3.2929688,4.7050781 6.5878906,8 3.2929688,11.291016 4.7089844,12.707031 "
     "8,9.4121094 11.294922,12.707031 12.705078,11.291016 9.4140625,8 12.705078,4.7050781 "
@@ -24,7 +24,7 @@ const char* iconPath(TabBarButton id) {
             return "M 7,3 H 9 V 7 H 13 V 9 H 9 V 13 H 7 V 9 H 3 V 7 H 7 Z";
         case TabBarButton::WindowList:
         case TabBarButton::Group:
-            return downArrow;
+            return menuArrow;
         case TabBarButton::Close:
             return cross;
         case TabBarButton::ScrollLeft:

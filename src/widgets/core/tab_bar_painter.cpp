@@ -20,7 +20,7 @@ namespace {
 
 constexpr int paddingX = 4;
 constexpr int paddingY = 2;
-constexpr int iconGap = 4;
+constexpr int tabIconGap = 4;
 constexpr int shadowWidth = 6;
 
 wxColour darkened(const wxColour& colour) {
@@ -83,7 +83,7 @@ class Drawing {
         auto content = wxRect(rect).Deflate(paddingX, paddingY);
         const wxDCClipper clip(dc, bounds);
         if (const auto icon = iconOf(item); icon.IsOk()) {
-            const int room = static_cast<int>(icon.GetLogicalWidth()) + iconGap;
+            const int room = static_cast<int>(icon.GetLogicalWidth()) + tabIconGap;
             const int x = item.info.iconOnRight ? rect.GetRight() - room : rect.x + 2;
             const int y = rect.y + (rect.height - static_cast<int>(icon.GetLogicalHeight())) / 2;
             if (item.showsIcon) dc.DrawBitmap(icon, x, y);

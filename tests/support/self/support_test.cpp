@@ -57,8 +57,8 @@ TEST(EditChecks, FaultyEditsAreFound) {
          },
          "Undo doesn't"},
         {[](::Setup& setup) {
-             const SetupUndoScope scope(setup, "Remove all");
-             setup.getInfoItem()->deleteChildren();
+             const SetupUndoScope scope(setup, "Make old");
+             setup.getInfoItem()->insertValueT<uint32_t>(VID_COMPATIBILITY_VERSION, 0);
          },
          "has to mend"},
     };
