@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <initializer_list>
 
+// What is marked "chosen" is a likely value that hasn't been confirmed on a display.
+
 namespace {
 
 using Type = DisplayTypeInfo;
@@ -20,9 +22,18 @@ void setScreens(Type& type, uint32_t width, uint32_t height, uint32_t count) {
 
 // The memory takes as many frames as fit, with four bytes for each pixel.
 void setImageMemory(Type& type, uint32_t bytes) {
+    type.has16BitColour = false;
     type.firstMemorySize = bytes;
     type.secondMemorySize = bytes;
     type.frameBufferCount = bytes / (type.width * type.height * 4);
+}
+
+void addCamera(Type& type, uint16_t width = 0, uint16_t height = 0) {
+    type.cameraGauge = true;
+    type.cameraWidth = width;
+    type.cameraHeight = height;
+    type.hasCameraDisplayModes = true; // chosen
+    type.hasCameraMirroring = true;    // chosen
 }
 
 void enable(Type& type, std::initializer_list<bool Type::*> features) {
@@ -65,6 +76,7 @@ void mvk4(Type& type) {
     type.hasLogicChannelLatch = true;
     require(type, ">=25?34", {&Type::alternateGraphics});
     require(type, ">=25?37", {&Type::pcbSerialNumber});
+    require(type, ">=25?37", {&Type::hasRestrictSetupToSerialNumber}); // chosen
 }
 
 void jw34(Type& type) {
@@ -134,7 +146,7 @@ void jw32(Type& type) {
             &Type::hasPageSelectA2D, &Type::hasPageSelectLegacyCAN, &Type::hasZeroBasedPageSelect,
             &Type::hasBitGauge, &Type::hasMenu, &Type::hasGifSupport, &Type::hasDirectColourDriveOnTextGauges,
             &Type::hasOdometer, &Type::hasButtonSourceCAN, &Type::hasLapTime});
-    type.cameraGauge = true;
+    addCamera(type, 720, 480); // chosen
 }
 
 void fz10(Type& type) {
@@ -234,6 +246,7 @@ void wheel43(Type& type) {
     type.hasLogicChannelLatch = true;
     require(type, ">=15?30", {&Type::alternateGraphics});
     require(type, ">=15?37", {&Type::pcbSerialNumber});
+    require(type, ">=15?37", {&Type::hasRestrictSetupToSerialNumber}); // chosen
 }
 
 void qhw43(Type& type) {
@@ -276,6 +289,7 @@ void jw6(Type& type) {
     enable(type, {&Type::hasCoDriver, &Type::hasTextMessage, &Type::hasZeroBasedPageSelect, &Type::hasMenu,
                   &Type::hasGifSupport, &Type::hasGifRepeatCount, &Type::hasOdometer, &Type::hasEthernet,
                   &Type::hasLogging, &Type::hasLapTime, &Type::hasModelProcessor});
+    enable(type, {&Type::hasXcp}); // chosen
     disable(type, {&Type::hasFirmwareDependentPageSelect});
     type.hasLogicChannelLatch = true;
     require(type, ">=02?00", {&Type::canTransmitDbc, &Type::sensorSupplyControl});
@@ -284,6 +298,7 @@ void jw6(Type& type) {
 void wzn700Family(Type& type) {
     jw6Family(type);
     enable(type, {&Type::hasNoCANScreen});
+    enable(type, {&Type::hasCanStatusTxId}); // chosen
     disable(type, {&Type::hasCanTerminationResistor, &Type::hasCanRequest});
     type.monitorUsedCanChannels = true;
     type.monitorAnyCanMessage = true;
@@ -294,6 +309,7 @@ void wzn700(Type& type) {
     wzn700Family(type);
     setModel(type, "WZN-700", "Display Module");
     disable(type, {&Type::hasGraphGauge, &Type::hasConfigurableEvents});
+    type.reservedCanIds = {{ledColoursCanId, ledColoursCanId}}; // chosen
     type.hasCanTransmit = std::getenv("QVN_ENABLE_WZN700_CAN_TX_UI") != nullptr;
     require(type, ">=01?22", {&Type::monitorUsedCanChannels, &Type::monitorAnyCanMessage});
     require(type, ">=01?30",
@@ -323,7 +339,7 @@ void wzn510(Type& type) {
                   &Type::hasLapTime});
     disable(type, {&Type::hasCanTerminationResistor, &Type::hasCanRequest});
     type.hasLogicChannelLatch = true;
-    type.cameraGauge = true;
+    addCamera(type); // without a size: chosen
     type.roundTachoSmoothPosition = true;
     type.smoothPosition = true;
     require(type, ">=03?32",

@@ -76,6 +76,7 @@ void fillSensors(Type& type) {
     type.supportedChannelTypes = type.id == DISPLAY_KLX_JW7 ? klxChannels : type.supportedSensorTypes;
     if (type.hasIndexedColourTable) type.supportedSensorTypes.insert(TID_INDEXED_COLOUR_LUT);
     type.hasFilterTypes = std::ranges::any_of(type.supportedSensorTypes, isFilterSensorType);
+    type.hasGaugeInputFilter = type.hasFilterTypes; // chosen
 }
 
 // Behind the type that it belongs to, or last when the display hasn't that one.
@@ -111,6 +112,8 @@ Type makeType(uint16_t id) {
     describeDisplayType(type);
     if (type.modelNames.empty()) type.modelNames = {type.name};
     type.frameBufferBytes = type.frameBufferCount * type.width * type.height * 2;
+    type.hasGeneralSettings =
+        type.antiAliasingOptions.canBeAvailable() || type.performanceHud.canBeAvailable();
     type.analogues = analogueInputsOf(id);
     type.scaledAnalogues = scaledAnaloguesOf(id);
     type.predefinedLogic = predefinedLogicOf(id);

@@ -23,10 +23,6 @@ struct DisplayTypeInfo {
         quor::CanId first;
         quor::CanId last;
     };
-    struct SimulatorInput {
-        uint32_t id;
-        std::string name;
-    };
 
     uint16_t id = DISPLAY_UNKNOWN;
     std::string name = "UNKNOWN"; ///< of the model
@@ -42,8 +38,9 @@ struct DisplayTypeInfo {
     uint32_t frameBufferBytes = 0;
     uint32_t firstMemorySize = 2 << 20; ///< of the display's two memories for images, in bytes
     uint32_t secondMemorySize = 24 << 20;
+    bool has16BitColour = true;  ///< keeps images with two bytes for a pixel (RGB565) instead of four
     bool hasCoDriver = false;    ///< a co-driver's screens, with trips and countdowns
-    bool hasNoCANScreen = false; ///< a screen for missing CAN data, and channels that are monitored for it
+    bool hasNoCANScreen = false; ///< a screen for missing CAN data, and the "Monitored Channels" for it
     bool hasEditableScreenSelector = true;
     bool requiresBackgroundColour = false;
     bool may_support_vector_fonts = false;
@@ -71,14 +68,20 @@ struct DisplayTypeInfo {
     bool hasGifRepeatCount = false;
     bool hasDirectColourDriveOnTextGauges = false;
     bool hasIndexedColourTable = false;
-    bool hasGaugeInputFilter = true;
+    bool hasGaugeInputFilter = false; ///< wherever there are filters: see `hasFilterTypes`
+
+    // The picture of a `cameraGauge`
+    uint16_t cameraWidth = 0; ///< in pixels; 0 where the picture has no fixed size, and so no shape to keep
+    uint16_t cameraHeight = 0;
+    bool hasCameraDisplayModes = false; ///< it can be scaled and cropped
+    bool hasCameraMirroring = false;
 
     // Inputs, outputs and links
     uint32_t nSpeeds = 0; ///< inputs for wheel speeds
     bool hasOdometer = false;
     bool hasButtonSourceCAN = false;
     bool hasUbloxGPS = false; ///< whose position it can also transmit
-    bool hasEthernet = false;
+    bool hasEthernet = false; ///< and with it a network status
     bool hasEthernetStatusFlag = false;
     bool hasUsbState = false;
     bool hasSDCardState = false;
@@ -95,10 +98,11 @@ struct DisplayTypeInfo {
     bool hasCanTransmit = true;
     uint16_t maximumCanTransmitRate = 100; ///< in hertz
     bool hasCANAddressMask = false;
-    bool hasXcp = false;
+    bool hasXcp = false;           ///< on one of the ports that aren't virtual
+    bool hasCanStatusTxId = false; ///< the user chooses the identifier of the display's status frame
     bool hasObdiiMode = false;
     bool hasDudazCAN = false;
-    std::vector<CanIdRange> reservedCanIds;
+    std::vector<CanIdRange> reservedCanIds; ///< which only the display's own channels may receive
 
     // Logging, timing and events
     bool hasLogging = false;
@@ -114,15 +118,14 @@ struct DisplayTypeInfo {
     std::set<uint8_t> performanceTimerTriggers = {2};
 
     // Setups
-    uint32_t setupNameLength = 8; ///< the longest name; 0 for none
-    bool hasGeneralSettings = false;
-    bool hasRestrictSetupToSerialNumber = false;
+    uint32_t setupNameLength = 8;    ///< the longest name; 0 for none
+    bool hasGeneralSettings = false; ///< the page for `antiAliasingOptions` and `performanceHud`
     bool hasExportRawSetup = false;
-    bool hasModelProcessor = false; ///< runs model packages, whose items may be protected
+    /// Runs model packages. Also tells whether models can be simulated, and CAN signals be protected.
+    bool hasModelProcessor = false;
 
-    // Simulator
+    // The simulator, whose inputs are the ids and names of `buttons` unless its firmware has others
     bool usesLegacySimulatorButtonMessages = false;
-    std::vector<SimulatorInput> simulatorInputs;
     std::vector<std::string> simulatorFirmwareNames;
 
     // What the display measures. Channel numbers of analogue inputs are -1 where it hasn't the input.
@@ -156,9 +159,10 @@ struct DisplayTypeInfo {
     FirmwareGate monitorUsedCanChannels; ///< this and the next two for each CAN port
     FirmwareGate monitorAnyCanMessage;
     FirmwareGate configurableNoCanTimeout;
-    FirmwareGate alternateGraphics; ///< of bitmap selectors
-    FirmwareGate sensorSupplyControl;
+    FirmwareGate alternateGraphics;   ///< of bitmap selectors
+    FirmwareGate sensorSupplyControl; ///< and with it the "Power" page
     FirmwareGate performanceHud;
+    /// Anti-aliasing of lines, shapes and fonts, and smooth arcs. A setup has them off by default.
     FirmwareGate antiAliasingOptions;
     FirmwareGate alphaTransparency; ///< of images
     FirmwareGate limiterHideThresholds = true;
@@ -169,10 +173,11 @@ struct DisplayTypeInfo {
     FirmwareGate transparentBackground;        ///< of all gauges but shapes and the next ones
     FirmwareGate furtherTransparentBackground; ///< of gauges that learnt it later
     FirmwareGate roundTachoGradients;
-    FirmwareGate needleFillGradient;
-    FirmwareGate shapeFill; ///< gradients and transparency of shapes
+    FirmwareGate needleFillGradient; ///< all gradients of needles
+    FirmwareGate shapeFill;          ///< gradients and transparency of shapes
     FirmwareGate osVersion;
     FirmwareGate pcbSerialNumber;
+    FirmwareGate hasRestrictSetupToSerialNumber; ///< of locked setups
     FirmwareGate roundTachoColourController;
     FirmwareGate hasLogicChannelLatch;
     FirmwareGate logicChannelLatchTimeout;

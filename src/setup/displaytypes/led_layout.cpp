@@ -98,16 +98,15 @@ LedLayout wzn700GtLayout() {
 
 // Four bits for each shift LED, three of its colour and one that makes it flash, then the marshalling LEDs.
 void putOnCanBus(LedLayout& layout, uint16_t shiftLeds) {
-    const quor::CanId colours = quor::CanId::standard(0x410);
     const quor::CanId brightness = quor::CanId::standard(0x409);
     layout.hasCanChannels = true;
     for (uint16_t led = 0; led < shiftLeds; ++led) {
         const auto offset = static_cast<uint16_t>(4 * led);
-        layout.colourBits[led] = {colours, offset, 3};
-        layout.flashBits[led] = {colours, static_cast<uint16_t>(offset + 3), 1};
+        layout.colourBits[led] = {ledColoursCanId, offset, 3};
+        layout.flashBits[led] = {ledColoursCanId, static_cast<uint16_t>(offset + 3), 1};
     }
     for (uint16_t led = shiftLeds; led < layout.items.size(); ++led)
-        layout.colourBits[led] = {colours, static_cast<uint16_t>(3 * shiftLeds + led), 1};
+        layout.colourBits[led] = {ledColoursCanId, static_cast<uint16_t>(3 * shiftLeds + led), 1};
     layout.brightnessSignal = {brightness, 48, 8};
 }
 

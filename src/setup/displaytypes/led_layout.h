@@ -12,6 +12,9 @@
 #include "framework/base/translate.h"
 #include "setup/store/ids.h"
 
+/// The frame that tells the colours of LEDs that are driven over CAN.
+inline constexpr quor::CanId ledColoursCanId = quor::CanId::standard(0x410);
+
 /// One LED of a display.
 struct DisplayLED {
     /// Some entries of a layout stand for all its LEDs.

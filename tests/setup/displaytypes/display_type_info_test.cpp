@@ -93,6 +93,39 @@ TEST(DisplayTypeInfo, GatesFollowTheFirmware) {
     EXPECT_FALSE(wide.logicChannelLatchTimeout.isAvailable("03.40"));
 }
 
+TEST(DisplayTypeInfo, FeaturesReachTheDisplaysThatHaveThem) {
+    using Type = DisplayTypeInfo;
+    const struct {
+        const char* feature;
+        bool (*isTrueOf)(const Type&);
+        std::vector<uint16_t> types;
+    } cases[] = {
+        {"general settings", [](const Type& type) { return type.hasGeneralSettings; }, {21, 22, 23, 24}},
+        {"true colour", [](const Type& type) { return !type.has16BitColour; }, {21, 22, 23, 24}},
+        {"XCP", [](const Type& type) { return type.hasXcp; }, {21}},
+        {"status frame", [](const Type& type) { return type.hasCanStatusTxId; }, {22, 23}},
+        {"reserved ids", [](const Type& type) { return !type.reservedCanIds.empty(); }, {22}},
+        {"no input filter", [](const Type& type) { return !type.hasGaugeInputFilter; }, {7, 22}},
+        {"serial numbers",
+         [](const Type& type) { return type.hasRestrictSetupToSerialNumber.canBeAvailable(); },
+         {3, 20, 26}},
+        {"camera size",
+         [](const Type& type) { return type.cameraWidth == 720 && type.cameraHeight == 480; },
+         {9, 14, 15}},
+        {"camera modes",
+         [](const Type& type) { return type.hasCameraDisplayModes && type.hasCameraMirroring; },
+         {9, 14, 15, 24}},
+    };
+    for (const auto& [feature, isTrueOf, types] : cases) {
+        std::vector<uint16_t> found;
+        for (uint16_t id = DISPLAY_UNKNOWN; id <= DISPLAY_OVX_P; ++id)
+            if (isTrueOf(displayTypeInfo(id))) found.push_back(id);
+        EXPECT_EQ(found, types) << feature;
+    }
+    EXPECT_EQ(gateAnswers(displayTypeInfo(DISPLAY_MVK4).hasRestrictSetupToSerialNumber, {"25.36", "25.37"}),
+              "ny");
+}
+
 TEST(DisplayTypeInfo, CanPortsAreCountedFromOneAndMayHaveNames) {
     const DisplayTypeInfo& jw6 = displayTypeInfo(DISPLAY_JW6);
     EXPECT_EQ(jw6.canPortText(0), "Port 1");
