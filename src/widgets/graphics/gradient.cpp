@@ -14,7 +14,9 @@ Gradient::Gradient(const SmartColour& first, const SmartColour& last, double bia
 int Gradient::addStop(const SmartColour& colour, double position) {
     const double place = std::clamp(position, 0.0, 1.0);
     const auto next = std::ranges::upper_bound(stops, place, {}, &Stop::position);
-    return int(std::distance(stops.begin(), stops.insert(next, {colour, place})));
+    const int index = int(next - stops.begin());
+    stops.insert(next, {colour, place});
+    return index;
 }
 
 quor::ColourRgba Gradient::colourAt(double position) const {
