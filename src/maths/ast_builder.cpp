@@ -13,43 +13,47 @@ namespace {
 using Nodes = std::vector<AstNode>;
 
 AstNode number(double value) {
-    AstNode node;
-    node.number = value;
-    return node;
+    return AstNode::ofNumber(value);
 }
 
-AstNode combined(MathOp op, Nodes operands) {
-    AstNode node;
-    node.kind = op;
-    node.arguments = std::move(operands);
-    return node;
-}
-
-AstNode called(const char* name, Nodes arguments) {
-    AstNode node = combined(MathOp::Call, std::move(arguments));
-    node.name = name;
-    return node;
+/// A list in braces would copy them.
+template <class... Node>
+Nodes listOf(Node... nodes) {
+    Nodes list;
+    list.reserve(sizeof...(nodes));
+    (list.push_back(std::move(nodes)), ...);
+    return list;
 }
 
 AstNode operator-(AstNode left, AstNode right) {
-    return combined(MathOp::Subtract, {std::move(left), std::move(right)});
+    return AstNode::ofOperator(MathOp::Subtract, listOf(std::move(left), std::move(right)));
 }
 AstNode operator+(AstNode left, AstNode right) {
-    return combined(MathOp::Add, {std::move(left), std::move(right)});
+    return AstNode::ofOperator(MathOp::Add, listOf(std::move(left), std::move(right)));
 }
 AstNode operator*(AstNode left, AstNode right) {
-    return combined(MathOp::Multiply, {std::move(left), std::move(right)});
+    return AstNode::ofOperator(MathOp::Multiply, listOf(std::move(left), std::move(right)));
 }
 
+AstNode called(DisplayOperator function, Nodes arguments) {
+    return AstNode::ofCall(*findDisplayFunction(function), std::move(arguments));
+}
 AstNode absolute(AstNode value) {
-    return called("abs", {std::move(value)});
+    return called(DisplayOperator::Absolute, listOf(std::move(value)));
 }
 AstNode smaller(AstNode left, AstNode right) {
-    return called("min", {std::move(left), std::move(right)});
+    return called(DisplayOperator::Minimum, listOf(std::move(left), std::move(right)));
 }
 AstNode larger(AstNode left, AstNode right) {
-    return called("max", {std::move(left), std::move(right)});
+    return called(DisplayOperator::Maximum, listOf(std::move(left), std::move(right)));
 }
+
+/// The arguments of an emulated function. Each can be taken once.
+struct Arguments {
+    AstNode operator[](size_t index) { return std::move(nodes[index]); }
+
+    Nodes nodes;
+};
 
 /// Whatever isn't 0 becomes so large that a limit makes 1 of it.
 AstNode enlarged(AstNode value) {
@@ -68,41 +72,50 @@ AstNode opposite(AstNode truth) {
 AstNode limited(AstNode value, AstNode lowest, AstNode highest) {
     return smaller(std::move(highest), larger(std::move(lowest), std::move(value)));
 }
-AstNode isApart(Nodes& of) {
+AstNode isApart(Arguments& of) {
     return isPositive(absolute(of[0] - of[1]) - of[2]);
 }
 
-AstNode signOf(Nodes& of) {
+AstNode signum(Arguments& of) {
     const auto limitedTo1 = [](AstNode value) {
         return smaller(larger(std::move(value), number(0)), number(1));
     };
-    return limitedTo1(enlarged(of[0])) - limitedTo1(of[0] * number(-std::numeric_limits<double>::max()));
+    AstNode value = of[0];
+    AstNode positive = limitedTo1(enlarged(value.clone()));
+    return std::move(positive) - limitedTo1(std::move(value) * number(-std::numeric_limits<double>::max()));
 }
 
 struct Emulation {
     const char* name;
     MathOp op; ///< the sign that means the same
     size_t argumentCount;
-    AstNode (*make)(Nodes& of);
+    AstNode (*make)(Arguments& of);
+
+    AstNode operator()(Nodes arguments) const {
+        Arguments of{std::move(arguments)};
+        return make(of);
+    }
 };
 
 constexpr Emulation emulations[] = {
-    {"sgn", MathOp::None, 1, signOf},
-    {"gt", MathOp::Greater, 2, [](Nodes& of) { return isPositive(of[0] - of[1]); }},
-    {"ge", MathOp::GreaterEqual, 2, [](Nodes& of) { return opposite(isPositive(of[1] - of[0])); }},
-    {"lt", MathOp::Less, 2, [](Nodes& of) { return isPositive(of[1] - of[0]); }},
-    {"le", MathOp::LessEqual, 2, [](Nodes& of) { return opposite(isPositive(of[0] - of[1])); }},
-    {"eq", MathOp::Equal, 2, [](Nodes& of) { return opposite(isNotZero(of[0] - of[1])); }},
-    {"ne", MathOp::NotEqual, 2, [](Nodes& of) { return isNotZero(of[0] - of[1]); }},
+    {"sgn", MathOp::None, 1, signum},
+    {"gt", MathOp::Greater, 2, [](Arguments& of) { return isPositive(of[0] - of[1]); }},
+    {"ge", MathOp::GreaterEqual, 2, [](Arguments& of) { return opposite(isPositive(of[1] - of[0])); }},
+    {"lt", MathOp::Less, 2, [](Arguments& of) { return isPositive(of[1] - of[0]); }},
+    {"le", MathOp::LessEqual, 2, [](Arguments& of) { return opposite(isPositive(of[0] - of[1])); }},
+    {"eq", MathOp::Equal, 2, [](Arguments& of) { return opposite(isNotZero(of[0] - of[1])); }},
+    {"ne", MathOp::NotEqual, 2, [](Arguments& of) { return isNotZero(of[0] - of[1]); }},
     {"not", MathOp::LogicalNot, 1,
-     [](Nodes& of) { return opposite(smaller(enlarged(absolute(of[0])), number(1))); }},
-    {"near", MathOp::None, 3, [](Nodes& of) { return opposite(isApart(of)); }},
+     [](Arguments& of) { return opposite(smaller(enlarged(absolute(of[0])), number(1))); }},
+    {"near", MathOp::None, 3, [](Arguments& of) { return opposite(isApart(of)); }},
     {"not_near", MathOp::None, 3, isApart},
-    {"clamp", MathOp::None, 3, [](Nodes& of) { return limited(of[0], of[1], of[2]); }},
+    {"clamp", MathOp::None, 3, [](Arguments& of) { return limited(of[0], of[1], of[2]); }},
     {"and", MathOp::LogicalAnd, 2,
-     [](Nodes& of) { return limited(enlarged(absolute(of[0] * of[1])), number(0), number(1)); }},
+     [](Arguments& of) { return limited(enlarged(absolute(of[0] * of[1])), number(0), number(1)); }},
     {"or", MathOp::LogicalOr, 2,
-     [](Nodes& of) { return limited(enlarged(absolute(of[0]) + absolute(of[1])), number(0), number(1)); }},
+     [](Arguments& of) {
+         return limited(enlarged(absolute(of[0]) + absolute(of[1])), number(0), number(1));
+     }},
 };
 
 template <class Value>
@@ -123,18 +136,30 @@ bool isArithmetic(MathOp op) {
            op == MathOp::Divide || op == MathOp::Power;
 }
 
+constexpr const char* namesAreRefused =
+    "Channels may not be referenced by name.  Use argument variables (e.g. $1, $2...$N)";
+constexpr const char* inputIsTooHigh =
+    "Only function argument variables ($0, $1, $2...$N) from 0 to 64 are supported";
+
 } // namespace
 
 void AstBuilder::emitOperator(MathOp op) {
-    if (op == MathOp::End) return;
+    if (op == MathOp::End) {
+        if (ast.expressions().size() > 1)
+            ast.addError(quor::translate("A script for a display is one expression"));
+        return;
+    }
+    if (op == MathOp::LeaveLayer) {
+        ast.take(1); // entering the layer was refused, and has left a number for both
+        return;
+    }
     const Emulation* const emulation = findEmulation(&Emulation::op, op);
     const size_t count = emulation ? emulation->argumentCount : size_t(std::max(operandCount(op), 0));
     Nodes operands = ast.take(count);
-    if (operands.size() < count) return;
     if (emulation) {
-        ast.push(emulation->make(operands));
+        ast.push((*emulation)(std::move(operands)));
     } else if (isArithmetic(op)) {
-        ast.push(combined(op, std::move(operands)));
+        ast.push(AstNode::ofOperator(op, std::move(operands)));
     } else {
         ast.addError(quor::translate("Displays can't compute '%0'").arg(std::string(nameOf(op))).text());
         ast.push(number(0));
@@ -146,16 +171,8 @@ void AstBuilder::emitReal(double value) {
 }
 
 void AstBuilder::emitChannel(const quor::String& name, ScriptRange place) {
-    if (!ast.allowsChannelNames) {
-        ast.addError(
-            quor::translate("Channels may not be referenced by name.  Use argument variables (e.g. $1, "
-                            "$2...$N)"),
-            place);
-    }
-    AstNode node;
-    node.kind = MathOp::PushChannelName;
-    node.name = name;
-    ast.push(std::move(node));
+    if (!ast.allowsChannelNames) ast.addError(quor::translate(namesAreRefused), place);
+    ast.push(AstNode::ofChannel(name));
 }
 
 void AstBuilder::emitUnits(const quor::String& units, ScriptRange place) {
@@ -168,16 +185,9 @@ void AstBuilder::emitVariable(const quor::String&, ScriptRange place) {
 }
 
 void AstBuilder::emitInputVariable(std::uint64_t index, ScriptRange place) {
-    if (index >= MathAst::mostInputs) {
-        ast.addError(quor::translate("Only function argument variables ($0, $1, $2...$N) from 0 to 64 are "
-                                     "supported"),
-                     place);
-        index = 0;
-    }
-    AstNode node;
-    node.kind = MathOp::PushInputVariable;
-    node.input = unsigned(index);
-    ast.push(std::move(node));
+    if (index < MathAst::mostInputs) return ast.push(AstNode::ofInput(unsigned(index)));
+    ast.addError(quor::translate(inputIsTooHigh), place);
+    ast.push(number(0));
 }
 
 void AstBuilder::emitCall(const quor::String& name, int argumentCount, ScriptRange place) {
@@ -194,16 +204,12 @@ void AstBuilder::emitCall(const quor::String& name, int argumentCount, ScriptRan
                      place);
         ast.push(number(0));
     } else if (emulation) {
-        ast.push(emulation->make(arguments));
+        ast.push((*emulation)(std::move(arguments)));
     } else if (function->hasNumberFirst && argumentCount == 2 && !arguments[1].isConstant()) {
         ast.addError(quor::translate("The last argument of %0 has to be a number").arg(name).text(), place);
         ast.push(number(0));
-    } else if (function->code == DisplayOperator::Power) {
-        ast.push(combined(MathOp::Power, std::move(arguments)));
     } else {
-        AstNode call = combined(MathOp::Call, std::move(arguments));
-        call.name = name;
-        ast.push(std::move(call));
+        ast.push(AstNode::ofCall(*function, std::move(arguments)));
     }
 }
 

@@ -22,21 +22,8 @@ struct Entry {
     const char* help;
 };
 
-#define LOG_INTERPOLATION                                                                                \
-    "\nNote that channel interpolation settings will not affect the result of this function unless the " \
-    "channel(s) being read are being resampled."
-#define CAN_DECODING                                                                                         \
-    " CAN signal from CAN message 16bit words (w1...w4).\nIf 'words_bigendian' is nonzero then each word "   \
-    "is "                                                                                                    \
-    "byte swapped before decoding.\nXQ99 is big endian, XQ1 and XQ2 can have the word endian-ness selected " \
-    "in "                                                                                                    \
-    "the setup.\nResults in a 64bit integer."
-#define G_CORRECTION                                                                                         \
-    " component of 3 Axis G sensor correction.  x,y,z are the input G readings, cx,cy,cz are the values at " \
-    "rest, r is an angle, in radians, to rotate the x-y plane following aligment.  Applies a 3d rotation "   \
-    "from "                                                                                                  \
-    "[cx,cy,cz] to [0,0,1], followed by a rotation of 'r' radians round the axis [0,0,1]."
-
+// Each line of a help text stands whole, so that a search finds it.
+// clang-format off
 constexpr Entry entries[] = {
     {"abs(x)", none, "Returns the absolute value of 'x', |x|."},
     {"sin(x)", none, "Returns the sine of the angle 'x' radians."},
@@ -58,8 +45,7 @@ constexpr Entry entries[] = {
     {"log(x)", none, "Returns the common (base 10) logarithm of 'x'."},
     {"log10(x)", none, "Returns the common (base 10) logarithm of 'x'."},
     {"log2(x)", none,
-     "Returns the binary (base 2) logarithm of the raw value of 'x'.  Gives the bit position of the most "
-     "significant bit that is set."},
+     "Returns the binary (base 2) logarithm of the raw value of 'x'.  Gives the bit position of the most significant bit that is set."},
     {"floor(x)", none, "Returns the largest whole number that is not greater than 'x'."},
     {"ceil(x)", none, "Returns the smallest whole number that is not less than 'x'."},
     {"frac(x)", none, "Returns the fractional part of 'x'."},
@@ -77,38 +63,34 @@ constexpr Entry entries[] = {
     {"min(x1 [, x2...,xN])", none, "Returns the smallest of the arguments."},
     {"sgn(x)", none, "Returns the sign of 'x': -1, 0 or 1."},
     {"mod(x, y)", none,
-     "Returns the modulo of 'x / y'.\nFor floating point values, this is the floating point remainder:\nr = "
-     "numerator - quotient * denominator"},
+     "Returns the modulo of 'x / y'.\n"
+     "For floating point values, this is the floating point remainder:\n"
+     "r = numerator - quotient * denominator"},
     {"mask(nbits)", none, "Generates a bit mask that is 'nbits' bits wide (e.g. mask(4) == 0x000F)"},
     {"mask(nbits,shl)", none,
-     "Generates a bit mask that is 'nbits' bits wide and shifted left 'shl' bits (e.g. mask(4, 4) == "
-     "0x00F0)"},
+     "Generates a bit mask that is 'nbits' bits wide and shifted left 'shl' bits (e.g. mask(4, 4) == 0x00F0)"},
     {"combine(msb,lsb,lsb_bits)", none,
-     "Combines 'msb' with 'lsb', which is 'lsb_bits' bits long.  Equivalent to (msb << lsb_bits) | (lsb & "
-     "mask(lsb_bits))."},
+     "Combines 'msb' with 'lsb', which is 'lsb_bits' bits long.  Equivalent to (msb << lsb_bits) | (lsb & mask(lsb_bits))."},
     {"combine8(msb,lsb)", none,
      "Combines 'msb' with 'lsb', which is 8 bits long.  Equivalent to combine(msb, lsb, 8)."},
     {"combine16(msb,lsb)", none,
      "Combines 'msb' with 'lsb', which is 16 bits long.  Equivalent to combine(msb, lsb, 16)."},
     {"combine16_float32(msb,lsb)", none,
-     "Combines the 'msb' and 'lsb' 16 bit quantities and re-interprets them as a 32 bit float.\ni.e. the "
-     "16bit "
-     "raw values are already components of an IEEE 754-2008 32bit float.\nNote: this is different to real(x) "
-     "which is a conversion."},
+     "Combines the 'msb' and 'lsb' 16 bit quantities and re-interprets them as a 32 bit float.\n"
+     "i.e. the 16bit raw values are already components of an IEEE 754-2008 32bit float.\n"
+     "Note: this is different to real(x) which is a conversion."},
     {"reinterpret_float32(value)", none,
-     "Interprets the integer 'value' as an IEEE 754-2008 32bit float.\nNote: this is different to real(x) "
-     "which "
-     "is a conversion."},
+     "Interprets the integer 'value' as an IEEE 754-2008 32bit float.\n"
+     "Note: this is different to real(x) which is a conversion."},
     {"reinterpret_float64(value)", none,
-     "Interprets the integer 'value' as an IEEE 754-2008 64bit float.\nNote: this is different to real(x) "
-     "which "
-     "is a conversion."},
+     "Interprets the integer 'value' as an IEEE 754-2008 64bit float.\n"
+     "Note: this is different to real(x) which is a conversion."},
     {"reinterpret_int(value)", none,
-     "Interprets the raw value as a signed 64bit integer.\nNote: this is different to int(x) which is a "
-     "conversion."},
+     "Interprets the raw value as a signed 64bit integer.\n"
+     "Note: this is different to int(x) which is a conversion."},
     {"reinterpret_uint(value)", none,
-     "Interprets the raw value as an unsigned 64bit integer.\nNote: this is different to uint(x) which is a "
-     "conversion."},
+     "Interprets the raw value as an unsigned 64bit integer.\n"
+     "Note: this is different to uint(x) which is a conversion."},
     {"complement(value,nbits)", none,
      "Treat 'value' as a 2's complement number (signed integer) that is 'nbits' bits wide."},
     {"eswap16(value)", none, "Swaps the two bytes of a 16bit integer."},
@@ -126,25 +108,31 @@ constexpr Entry entries[] = {
     {"not_near(x, tolerance)", none, "Returns 'true' if 'x' is further from zero than 'tolerance'."},
     {"clamp(x, min, max)", none, "Clamps 'value' to be within the range 'min' to 'max', inclusive."},
     {"can_decode_le(offset, nbits, w1, w2, w3, w4, words_bigendian)", none,
-     "Decode little endian (Intel)" CAN_DECODING},
+     "Decode little endian (Intel) CAN signal from CAN message 16bit words (w1...w4).\n"
+     "If 'words_bigendian' is nonzero then each word is byte swapped before decoding.\n"
+     "XQ99 is big endian, XQ1 and XQ2 can have the word endian-ness selected in the setup.\n"
+     "Results in a 64bit integer."},
     {"can_decode_be(offset, nbits, w1, w2, w3, w4, words_bigendian)", none,
-     "Decode big endian (Motorola)" CAN_DECODING},
+     "Decode big endian (Motorola) CAN signal from CAN message 16bit words (w1...w4).\n"
+     "If 'words_bigendian' is nonzero then each word is byte swapped before decoding.\n"
+     "XQ99 is big endian, XQ1 and XQ2 can have the word endian-ness selected in the setup.\n"
+     "Results in a 64bit integer."},
     {"avg(value1 [,value2...,valueN])", none, "Take an average of the list of arguments"},
     {"avg_nonzero(value1 [,value2...,valueN])", none,
      "Take an average of the list of arguments, provided their value is not zero."},
     {"if(x, true_expr, false_expr)", none,
-     "Returns the value of 'true_expr' if 'x' is true, otherwise returns 'false_expr'.\nNote that both "
-     "'true_expr' and 'false_expr' expressions will be evaulated,\nregardless of the value of 'x'."},
+     "Returns the value of 'true_expr' if 'x' is true, otherwise returns 'false_expr'.\n"
+     "Note that both 'true_expr' and 'false_expr' expressions will be evaulated,\n"
+     "regardless of the value of 'x'."},
     {"usecs()", time,
-     "Returns the time since the start of the log of the current sample being evaluated,\nin microseconds "
-     "(floating point)."},
+     "Returns the time since the start of the log of the current sample being evaluated,\n"
+     "in microseconds (floating point)."},
     {"msecs()", time,
-     "Returns the time since the start of the log of the current sample being evaluated,\nin milliseconds "
-     "(floating point)."},
+     "Returns the time since the start of the log of the current sample being evaluated,\n"
+     "in milliseconds (floating point)."},
     {"seconds()", time,
-     "Returns the time since the start of the log of the current sample being evaluated,\nin seconds "
-     "(floating "
-     "point)."},
+     "Returns the time since the start of the log of the current sample being evaluated,\n"
+     "in seconds (floating point)."},
     {"sample_pos()", time, "Returns the current sample position, the first sample being position 0."},
     {"sample_count()", time, "Returns the number of samples from the time-base channel for this script."},
     {"sample_count(channel)", time, "Returns the number of samples for the given channel."},
@@ -164,56 +152,54 @@ constexpr Entry entries[] = {
      "Returns the current lap end distance in metres, relative to the start of the data set."},
     {"lap_metres()", lapDistance, "Returns the distance since the start of the current lap, in metres."},
     {"layer_seconds()", laps,
-     "Returns the time since the start of the current layer, in seconds. If layers are not used in the maths "
-     "channel, then this is equivalent to seconds()."},
+     "Returns the time since the start of the current layer, in seconds. If layers are not used in the maths channel, then this is equivalent to seconds()."},
     {"layer_metres()", lapDistance,
-     "Returns the distance since the start of the current layer, in metres.  If layers are not used in the "
-     "maths "
-     "channel, then this is equivalent to metres_abs()."},
+     "Returns the distance since the start of the current layer, in metres.  If layers are not used in the maths channel, then this is equivalent to metres_abs()."},
     {"is_lap_start()", laps, "Returns non-zero (true) if the sample is on a new lap from the last sample."},
     {"lap_duration_seconds()", laps, "Returns the duration of the lap at the current sample, in seconds."},
     {"lap_duration_seconds(lap)", laps,
      "Returns the duration of the given lap, in seconds.  0 is the out lap."},
     {"integrate(expr)", order,
-     "Integrate the expression 'expr' up until the current sample.\nIntegrated with respect to time, in "
-     "seconds.\nUses a trapezoidal rule." LOG_INTERPOLATION},
+     "Integrate the expression 'expr' up until the current sample.\n"
+     "Integrated with respect to time, in seconds.\n"
+     "Uses a trapezoidal rule.\n"
+     "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
     {"integrate(expr, reset)", order,
-     "Integrate the expression 'expr' up until the current sample.\nIntegrated with respect to time, in "
-     "seconds.\nUses a trapezoidal rule.\nIf 'reset' is 'true' then the integrator is reset to zero.\nIf a "
-     "floating point value is used as a reset, then the value must be 1 or greater to "
-     "reset." LOG_INTERPOLATION},
+     "Integrate the expression 'expr' up until the current sample.\n"
+     "Integrated with respect to time, in seconds.\n"
+     "Uses a trapezoidal rule.\n"
+     "If 'reset' is 'true' then the integrator is reset to zero.\n"
+     "If a floating point value is used as a reset, then the value must be 1 or greater to reset.\n"
+     "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
     {"integrate_lap(expr)", order | Function::Laps,
-     "Integrate the expression 'expr' up until the current sample.\nIntegrated with respect to time, in "
-     "seconds.\nUses a trapezoidal rule.\nThe integrator is reset at the lap start "
-     "markers." LOG_INTERPOLATION},
+     "Integrate the expression 'expr' up until the current sample.\n"
+     "Integrated with respect to time, in seconds.\n"
+     "Uses a trapezoidal rule.\n"
+     "The integrator is reset at the lap start markers.\n"
+     "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
     {"integrate_add(expr)", order,
-     "Integrate the expression 'expr' up until the current sample.\nIntegrated with respect to time, in "
-     "seconds.\nThis version is a simple addition method that does not use the trapezoidal rule." //
-     LOG_INTERPOLATION},
+     "Integrate the expression 'expr' up until the current sample.\n"
+     "Integrated with respect to time, in seconds.\n"
+     "This version is a simple addition method that does not use the trapezoidal rule.\n"
+     "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
     {"integrate_sum(expr)", order,
-     "Summation of the expression 'expr' up until the current sample.\nUnlike the other integration "
-     "functions, "
-     "this does not take into account time, and simply adds samples." LOG_INTERPOLATION},
+     "Summation of the expression 'expr' up until the current sample.\n"
+     "Unlike the other integration functions, this does not take into account time, and simply adds samples.\n"
+     "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
     {"derivative(expr)", order,
-     "Differentiate the expression 'expr'. Uses a default window size of 2 samples." LOG_INTERPOLATION},
+     "Differentiate the expression 'expr'. Uses a default window size of 2 samples.\n"
+     "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
     {"derivative(expr, window)", order,
-     "Differentiate the expression 'expr'. 'window' refers to the number of samples either side of the "
-     "current "
-     "sample that should be included in calculating the tangent as a regression line between the points.  A "
-     "window of zero just uses the previous sample." LOG_INTERPOLATION},
+     "Differentiate the expression 'expr'. 'window' refers to the number of samples either side of the current sample that should be included in calculating the tangent as a regression line between the points.  A window of zero just uses the previous sample.\n"
+     "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
     {"delta(expr)", order, "First difference for the expression 'expr' (equivalent to (expr) - prev(expr))."},
     {"abs_delta(expr)", order,
      "Absolute first difference for the expression 'expr' (equivalent to abs((expr) - prev(expr)))."},
     {"declick(expr, threshold, max_width)", order,
-     "De-click the expression 'expr'. 'threshold' is the minimum derivative to identify a click. 'max_width' "
-     "is "
-     "the maximum number of samples that a click may be.  A click is identified as having leading and "
-     "trailing "
-     "edges with an absolute derivatives that are each larger than 'threshold'."},
+     "De-click the expression 'expr'. 'threshold' is the minimum derivative to identify a click. 'max_width' is the maximum number of samples that a click may be.  A click is identified as having leading and trailing edges with an absolute derivatives that are each larger than 'threshold'."},
     {"declick_if(expr, condition)", order,
-     "De-click the expression 'expr'.\nInterpolates over areas where 'condition' is 'true'.  If the "
-     "condition is "
-     "'true' at the start of the log, the first valid sample is repeated backwards."},
+     "De-click the expression 'expr'.\n"
+     "Interpolates over areas where 'condition' is 'true'.  If the condition is 'true' at the start of the log, the first valid sample is repeated backwards."},
     {"prev(expr)", order, "Returns the value of the expression for the previous sample."},
     {"prev()", order, "Returns the value of 'this' channel at the previous sample."},
     {"at_sample(expr, sample)", order, "Returns the value of the expression for the given sample."},
@@ -223,25 +209,19 @@ constexpr Entry entries[] = {
      "Returns the value of the expression for the given time, in seconds with linear interpolation."},
     {"filter_lp(expr, hz)", filter, "Windowed sinc lowpass (linear phase). Uses a Blackman window function."},
     {"filter_lp(expr, hz, taps)", filter,
-     "Windowed sinc lowpass (linear phase). Uses a Blackman window function. 'taps' defines the size of the "
-     "filter kernel."},
+     "Windowed sinc lowpass (linear phase). Uses a Blackman window function. 'taps' defines the size of the filter kernel."},
     {"filter_hp(expr, hz)", filter,
      "Windowed sinc highpass (linear phase). Uses a Blackman window function. "},
     {"filter_hp(expr, hz, taps)", filter,
-     "Windowed sinc highpass (linear phase). Uses a Blackman window function. 'taps' defines the size of the "
-     "filter kernel."},
+     "Windowed sinc highpass (linear phase). Uses a Blackman window function. 'taps' defines the size of the filter kernel."},
     {"filter_bs(expr, a_hz, b_hz)", filter,
      "Windowed sinc bandstop filter (linear phase). Uses a Blackman window function. "},
     {"filter_bs(expr, a_hz, b_hz, taps)", filter,
-     "Windowed sinc bandstop filter (linear phase). Uses a Blackman window function. 'taps' defines the size "
-     "of "
-     "the filter kernel."},
+     "Windowed sinc bandstop filter (linear phase). Uses a Blackman window function. 'taps' defines the size of the filter kernel."},
     {"filter_bp(expr, a_hz, b_hz)", filter,
      "Windowed sinc bandpass filter (linear phase). Uses a Blackman window function. "},
     {"filter_bp(expr, a_hz, b_hz, taps)", filter,
-     "Windowed sinc bandpass filter (linear phase). Uses a Blackman window function. 'taps' defines the size "
-     "of "
-     "the filter kernel."},
+     "Windowed sinc bandpass filter (linear phase). Uses a Blackman window function. 'taps' defines the size of the filter kernel."},
     {"filter_gaussian(expr)", filter, "Gaussian (bell shaped) smoothing filter.  Defaults to 5 taps."},
     {"filter_gaussian(expr, taps)", filter,
      "Gaussian (bell shaped) smoothing filter. 'taps' defines the size of the filter kernel."},
@@ -249,34 +229,29 @@ constexpr Entry entries[] = {
     {"filter_avg(expr, taps)", filter,
      "Averaging filter. 'taps' defines the number of samples to average over."},
     {"gps_haversine_metres(lon1, lat1, lon2, lat2)", none,
-     "Distance between two geodetic points, using the Haversine formula (spherical model).\nExpects "
-     "latitudes and "
-     "longitudes in radians.\nUses the Authalic radius of the earth (6371072 metres)."},
+     "Distance between two geodetic points, using the Haversine formula (spherical model).\n"
+     "Expects latitudes and longitudes in radians.\n"
+     "Uses the Authalic radius of the earth (6371072 metres)."},
     {"gps_haversine_delta(lon, lat, limit)", order,
-     "Distance traveled since the last sample, in metres, using the Haversine formula.\nThe limit parameter "
-     "specifies a maximum delta value that will be returned.\nIf the maximum delta is exceeded, this "
-     "function "
-     "returns zero.\nExpects latitudes and longitudes in radians.\nUses the Authalic radius of the earth "
-     "(6371072 "
-     "metres)."},
+     "Distance traveled since the last sample, in metres, using the Haversine formula.\n"
+     "The limit parameter specifies a maximum delta value that will be returned.\n"
+     "If the maximum delta is exceeded, this function returns zero.\n"
+     "Expects latitudes and longitudes in radians.\n"
+     "Uses the Authalic radius of the earth (6371072 metres)."},
     {"noise(x)", none,
-     "Simple parameterized noise function.  Always returns the same value for the supplied 32bit integer 'x' "
-     "value. Outputs a real number ranging from -1 to 1."},
+     "Simple parameterized noise function.  Always returns the same value for the supplied 32bit integer 'x' value. Outputs a real number ranging from -1 to 1."},
     {"noise_gaussian(x)", none,
-     "Parameterized Gaussian noise function.  Always returns the same value for the supplied 32bit integer "
-     "'x' "
-     "value. Outputs a real number with mean of 0 and standard deviation of 1."},
-    {"g_correct_x(x, y, z, cx, cy, cz, r)", none, "Returns the X" G_CORRECTION},
-    {"g_correct_y(x, y, z, cx, cy, cz, r)", none, "Returns the Y" G_CORRECTION},
-    {"g_correct_z(x, y, z, cx, cy, cz, r)", none, "Returns the Z" G_CORRECTION},
+     "Parameterized Gaussian noise function.  Always returns the same value for the supplied 32bit integer 'x' value. Outputs a real number with mean of 0 and standard deviation of 1."},
+    {"g_correct_x(x, y, z, cx, cy, cz, r)", none,
+     "Returns the X component of 3 Axis G sensor correction.  x,y,z are the input G readings, cx,cy,cz are the values at rest, r is an angle, in radians, to rotate the x-y plane following aligment.  Applies a 3d rotation from [cx,cy,cz] to [0,0,1], followed by a rotation of 'r' radians round the axis [0,0,1]."},
+    {"g_correct_y(x, y, z, cx, cy, cz, r)", none,
+     "Returns the Y component of 3 Axis G sensor correction.  x,y,z are the input G readings, cx,cy,cz are the values at rest, r is an angle, in radians, to rotate the x-y plane following aligment.  Applies a 3d rotation from [cx,cy,cz] to [0,0,1], followed by a rotation of 'r' radians round the axis [0,0,1]."},
+    {"g_correct_z(x, y, z, cx, cy, cz, r)", none,
+     "Returns the Z component of 3 Axis G sensor correction.  x,y,z are the input G readings, cx,cy,cz are the values at rest, r is an angle, in radians, to rotate the x-y plane following aligment.  Applies a 3d rotation from [cx,cy,cz] to [0,0,1], followed by a rotation of 'r' radians round the axis [0,0,1]."},
     {"layer(expr1) expr2", none,
-     "Sets the layer scope to <expr1> for the expression <expr2>.  Allows calculation of differences between "
-     "layers.  See the help for more info.  Layer indices are 1-based; layer(1) refers to the main layer."},
+     "Sets the layer scope to <expr1> for the expression <expr2>.  Allows calculation of differences between layers.  See the help for more info.  Layer indices are 1-based; layer(1) refers to the main layer."},
 };
-
-#undef LOG_INTERPOLATION
-#undef CAN_DECODING
-#undef G_CORRECTION
+// clang-format on
 
 /// The signature names each argument; "..." stands for any number of them.
 int countArguments(std::string_view signature) {

@@ -2,12 +2,18 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 namespace qtr {
 
 namespace {
 
 using enum DisplayOperator;
+
+constexpr std::pair<DisplayOperator, std::string_view> writtenSigns[] = {
+    {Add, "+"},    {Subtract, "-"},  {Multiply, "*"},   {Divide, "/"},
+    {Power, "**"}, {OpenParen, "("}, {CloseParen, ")"}, {Comma, ","},
+};
 
 constexpr int anyNumber = 99;
 
@@ -41,6 +47,12 @@ const DisplayFunction* find(Value DisplayFunction::*field, Value value) {
 }
 
 } // namespace
+
+std::string_view signOf(DisplayOperator code) {
+    for (const auto& [each, sign] : writtenSigns)
+        if (each == code) return sign;
+    return {};
+}
 
 const DisplayFunction* findDisplayFunction(std::string_view name) {
     return find(&DisplayFunction::name, name);

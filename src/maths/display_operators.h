@@ -47,6 +47,9 @@ struct DisplayFunction {
     bool hasNumberFirst = false;
 };
 
+/// How an operator, a parenthesis or the comma is written; empty for any other code.
+std::string_view signOf(DisplayOperator code);
+
 /// Null when a display has no such function.
 const DisplayFunction* findDisplayFunction(std::string_view name);
 const DisplayFunction* findDisplayFunction(DisplayOperator code);

@@ -5,13 +5,13 @@
 #include <limits>
 #include <numbers>
 
+#include "maths/math_op.h"
+
 namespace qtr {
 
 namespace {
 
 using enum DisplayOperator;
-
-constexpr int deepestFormula = 1000;
 
 struct Unreadable {};
 
@@ -96,7 +96,7 @@ class Evaluation {
     }
 
     double operand() {
-        if (position == entries.size() || ++depth > deepestFormula) throw Unreadable();
+        if (position == entries.size() || ++depth > deepestNesting) throw Unreadable();
         const double value = operandOf(entries[position++]);
         --depth;
         return value;

@@ -1,71 +1,74 @@
 #include "maths/math_ast.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <iterator>
+#include <optional>
 
 #include "framework/base/translate.h"
+#include "maths/math_errors.h"
 #include "maths/setup_script.h"
 
 namespace qtr {
 
 namespace {
 
-AstNode numberNode(double number) {
-    AstNode node;
-    node.number = number;
-    return node;
-}
-
 bool isNumber(const AstNode& node, double number) {
     return node.isNumber() && node.number == number;
 }
 
-/// What a sum, product or power comes to where that doesn't depend on inputs; the node itself otherwise.
-AstNode simplified(AstNode node) {
-    auto& parts = node.arguments;
-    if (node.kind == MathOp::Negate) return parts[0].isNumber() ? numberNode(-parts[0].number) : node;
-    if (parts.size() != 2) return node;
-    AstNode &left = parts[0], &right = parts[1];
-    const bool areNumbers = left.isNumber() && right.isNumber();
-    const auto moved = [](AstNode& part) { return AstNode(std::move(part)); };
-    // Infinity has no written form.
-    const auto computed = [&](double value) {
-        return areNumbers && std::isfinite(value) ? numberNode(value) : node;
+/// What a sum, product or power comes to where that is simpler. An operand that is the answer is moved out.
+std::optional<AstNode> simpler(MathOp op, AstNode& left, AstNode& right) {
+    // A division by 0 and an overflow stay for the display to meet.
+    const auto computed = [&](double value) -> std::optional<AstNode> {
+        if (!left.isNumber() || !right.isNumber() || !std::isfinite(value)) return {};
+        return AstNode::ofNumber(value);
     };
-    switch (node.kind) {
+    switch (op) {
         case MathOp::Add:
-            if (isNumber(left, 0)) return moved(right);
-            if (isNumber(right, 0)) return moved(left);
+            if (isNumber(left, 0)) return std::move(right);
+            if (isNumber(right, 0)) return std::move(left);
             return computed(left.number + right.number);
         case MathOp::Subtract:
-            if (isNumber(right, 0)) return moved(left);
+            if (isNumber(right, 0)) return std::move(left);
             return computed(left.number - right.number);
         case MathOp::Multiply:
-            if (isNumber(right, 1)) return moved(left);
-            if (isNumber(left, 1)) return moved(right);
-            if (isNumber(left, 0) || isNumber(right, 0)) return numberNode(0);
+            if (isNumber(right, 1)) return std::move(left);
+            if (isNumber(left, 1)) return std::move(right);
+            if (isNumber(left, 0) || isNumber(right, 0)) return AstNode::ofNumber(0);
             return computed(left.number * right.number);
         case MathOp::Divide:
-            if (isNumber(right, 1)) return moved(left);
+            if (isNumber(right, 1)) return std::move(left);
             return computed(left.number / right.number);
         case MathOp::Power:
-            if (isNumber(right, 1)) return moved(left);
-            return isNumber(right, 0) || isNumber(left, 1) ? numberNode(1) : node;
+            if (isNumber(right, 1)) return std::move(left);
+            if (isNumber(right, 0) || isNumber(left, 1)) return AstNode::ofNumber(1);
+            return {};
         default:
-            return node;
+            return {};
+    }
+}
+
+size_t sizeOf(const std::vector<AstNode>& nodes) {
+    size_t size = 0;
+    for (const AstNode& node : nodes) size += node.size;
+    return size;
+}
+
+/// Never a part of `fold`, whose frames pile up as high as a sum is long.
+[[gnu::noinline]] void simplify(AstNode& node) {
+    std::vector<AstNode>& parts = node.arguments;
+    node.size = 1 + sizeOf(parts);
+    if (node.kind == MathOp::Negate && parts[0].isNumber()) {
+        node = AstNode::ofNumber(-parts[0].number);
+    } else if (parts.size() == 2) {
+        if (std::optional<AstNode> result = simpler(node.kind, parts[0], parts[1])) node = std::move(*result);
     }
 }
 
 void fold(AstNode& node) {
     for (AstNode& argument : node.arguments) fold(argument);
-    if (node.kind != MathOp::Call) node = simplified(std::move(node));
-}
-
-std::string textOf(double number) {
-    char text[32];
-    return std::string(text, std::to_chars(text, std::end(text), number, std::chars_format::general).ptr);
+    simplify(node);
 }
 
 /// Goes through a formula as it is written, and tells the writer of numbers, inputs and signs.
@@ -123,7 +126,7 @@ class Walk {
     }
 
     void writeCall(const AstNode& node) {
-        const DisplayFunction& function = *findDisplayFunction(node.name.toUtf8());
+        const DisplayFunction& function = *node.function;
         writer.function(function);
         if (function.mostArguments == 0) return;
         std::vector<const AstNode*> arguments;
@@ -165,11 +168,8 @@ struct EntryWriter {
 struct TextWriter {
     static constexpr bool isForDisplay = false;
 
-    void number(double value) { text += textOf(value); }
-    void input(unsigned index) {
-        const bool hasName = index < names.size() && !names[index].empty();
-        text += hasName ? quoteChannelName(names[index]).toUtf8() : "$" + std::to_string(index + 1);
-    }
+    void number(double value) { text += scriptOfNumber(value); }
+    void input(unsigned index) { text += scriptOfInput(index, names); }
     void negation() { text += '-'; }
     void open() { text += '('; }
     void close() { text += ')'; }
@@ -187,25 +187,75 @@ struct TextWriter {
 
 } // namespace
 
+AstNode AstNode::ofNumber(double number) {
+    AstNode node;
+    node.number = number;
+    return node;
+}
+
+AstNode AstNode::ofInput(unsigned input) {
+    AstNode node;
+    node.kind = MathOp::PushInputVariable;
+    node.input = input;
+    return node;
+}
+
+AstNode AstNode::ofChannel(const quor::String& name) {
+    AstNode node;
+    node.kind = MathOp::PushChannelName;
+    node.channel = name;
+    return node;
+}
+
+AstNode AstNode::ofOperator(MathOp op, std::vector<AstNode> operands) {
+    AstNode node;
+    node.kind = op;
+    node.size += sizeOf(operands);
+    node.arguments = std::move(operands);
+    return node;
+}
+
+AstNode AstNode::ofCall(const DisplayFunction& function, std::vector<AstNode> arguments) {
+    if (function.code == DisplayOperator::Power) return ofOperator(MathOp::Power, std::move(arguments));
+    AstNode node = ofOperator(MathOp::Call, std::move(arguments));
+    node.function = &function;
+    return node;
+}
+
+AstNode AstNode::clone() const {
+    AstNode copy;
+    copy.kind = kind;
+    copy.number = number;
+    copy.input = input;
+    copy.channel = channel;
+    copy.function = function;
+    copy.size = size;
+    copy.arguments.reserve(arguments.size());
+    for (const AstNode& argument : arguments) copy.arguments.push_back(argument.clone());
+    return copy;
+}
+
 bool AstNode::isConstant() const {
     return kind != MathOp::PushInputVariable && kind != MathOp::PushChannelName &&
            std::ranges::all_of(arguments, &AstNode::isConstant);
 }
 
 void MathAst::push(AstNode node) {
+    if (nodeCount + node.size > mostNodes)
+        throw MathVMException(quor::translate("The formula is too long for a display"));
+    nodeCount += node.size;
     if (node.kind == MathOp::PushInputVariable) usedInputs.insert(node.input);
-    if (node.kind == MathOp::PushChannelName) channels.push_back(node.name);
+    if (node.kind == MathOp::PushChannelName) channels.push_back(node.channel);
     stack.push_back(std::move(node));
 }
 
 std::vector<AstNode> MathAst::take(size_t count) {
-    if (count > stack.size()) {
-        addError("Stack underflow");
-        count = stack.size();
-    }
-    const auto first = stack.end() - ptrdiff_t(count);
+    if (count > stack.size()) addError("Stack underflow");
+    const auto first = stack.end() - ptrdiff_t(std::min(count, stack.size()));
     std::vector<AstNode> taken(std::make_move_iterator(first), std::make_move_iterator(stack.end()));
     stack.erase(first, stack.end());
+    nodeCount -= sizeOf(taken);
+    taken.resize(count);
     return taken;
 }
 
@@ -214,8 +264,8 @@ void MathAst::addError(const quor::String& message, ScriptRange place) {
 }
 
 void MathAst::finish() {
-    if (stack.size() > 1) addError(quor::translate("A script for a display is one expression"));
     for (AstNode& expression : stack) fold(expression);
+    nodeCount = sizeOf(stack);
     for (const quor::String& channel : channels) {
         if (channelInputs.contains(channel)) continue;
         unsigned free = 0;
@@ -228,7 +278,7 @@ void MathAst::finish() {
 }
 
 void MathAst::nameInputs(AstNode& node) const {
-    if (node.kind == MathOp::PushChannelName) node.input = channelInputs.at(node.name);
+    if (node.kind == MathOp::PushChannelName) node.input = channelInputs.at(node.channel);
     for (AstNode& argument : node.arguments) nameInputs(argument);
 }
 
@@ -236,7 +286,7 @@ MathOperatorList MathAst::toOperatorList() const {
     if (!problems.empty()) return {};
     EntryWriter writer;
     for (const AstNode& expression : stack) Walk(writer).write(expression);
-    MathOperatorList list{std::move(writer.entries), {}};
+    MathOperatorList list{std::move(writer.entries)};
     list.channelNames.resize(inputCount());
     for (const auto& [name, input] : channelInputs) list.channelNames[input] = name;
     return list;

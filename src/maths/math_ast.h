@@ -12,13 +12,27 @@
 
 namespace qtr {
 
-/// A part of a formula with all that it is made of.
+/// A part of a formula with all that it is made of. It is moved, never copied by accident.
 struct AstNode {
     MathOp kind = MathOp::PushF64;
-    double number = 0;                   ///< of a `PushF64`
-    unsigned input = 0;                  ///< of a `PushInputVariable` or `PushChannelName`
-    quor::String name = {};              ///< of a function or a channel
-    std::vector<AstNode> arguments = {}; ///< in the order of the script
+    double number = 0;                         ///< of a `PushF64`
+    unsigned input = 0;                        ///< of a `PushInputVariable` or `PushChannelName`
+    quor::String channel;                      ///< of a `PushChannelName`
+    const DisplayFunction* function = nullptr; ///< of a `Call`
+    std::vector<AstNode> arguments;            ///< in the order of the script
+    size_t size = 1;                           ///< its nodes, itself included
+
+    static AstNode ofNumber(double number);
+    static AstNode ofInput(unsigned input);
+    static AstNode ofChannel(const quor::String& name);
+    static AstNode ofOperator(MathOp op, std::vector<AstNode> operands);
+    /// "pow" becomes the operator that it is to displays.
+    static AstNode ofCall(const DisplayFunction& function, std::vector<AstNode> arguments);
+
+    AstNode() = default;
+    AstNode(AstNode&&) = default;
+    AstNode& operator=(AstNode&&) = default;
+    AstNode clone() const;
 
     bool isNumber() const { return kind == MathOp::PushF64; }
     /// Whether it depends on no input.
@@ -29,12 +43,15 @@ struct AstNode {
 class MathAst {
   public:
     static constexpr unsigned mostInputs = 64;
+    /// Far more than a display's 64 inputs need, and few enough for a setup to hold and for a stack to walk.
+    static constexpr size_t mostNodes = 5000;
 
     /// Whether channels may be named; they get the free numbers then. Otherwise a name is an error.
     bool allowsChannelNames = false;
 
+    /// Throws MathVMException when the formula would have more than `mostNodes`.
     void push(AstNode node);
-    /// Takes the last parts, the earliest first. Too few are an error, and then there are fewer.
+    /// Takes the last parts, the earliest first. Too few are an error, and zeros stand in for the others.
     std::vector<AstNode> take(size_t count);
     void addError(const quor::String& message, ScriptRange place = {});
 
@@ -56,6 +73,7 @@ class MathAst {
     void nameInputs(AstNode& node) const;
 
     std::vector<AstNode> stack;
+    size_t nodeCount = 0; ///< of the whole stack
     std::vector<MathParseResult> problems;
     std::set<unsigned> usedInputs;
     quor::StringList channels; ///< in the order of the script

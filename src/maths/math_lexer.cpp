@@ -160,7 +160,8 @@ MathLexer::Token MathLexer::read() {
     if (first == '"') return readQuoted(MathOp::DoubleQuotedString);
     if (first == '[') return readUnits();
     if (isNameStart(first) || first == '@') {
-        const size_t length = lengthWhile(rest, isNamePart, 1);
+        const bool isLoneAtSign = first == '@' && (rest.size() == 1 || !isNameStart(rest[1]));
+        const size_t length = isLoneAtSign ? 1 : lengthWhile(rest, isNamePart, 1);
         return take(rest.substr(0, length) == "layer" ? MathOp::EnterLayer : MathOp::Identifier, length);
     }
     const auto sign = signs().longestAt(rest);

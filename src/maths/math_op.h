@@ -73,6 +73,9 @@ enum class MathOp {
     Question,
 };
 
+/// How deep parentheses, calls and signs may stand in one another, in a script as in a stored formula.
+inline constexpr int deepestNesting = 1000;
+
 /// As messages call it.
 std::string_view nameOf(MathOp op);
 /// How loosely an operator binds: 1 binds tightest, an operand has 0. Throws MathVMException for what is

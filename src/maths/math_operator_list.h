@@ -22,10 +22,17 @@ struct MathOperatorEntry {
 /// A formula as setups and old logs hold it: with numbered inputs instead of names.
 struct MathOperatorList {
     std::vector<MathOperatorEntry> entries;
-    quor::StringList channelNames; ///< of the inputs, as far as they are known
+    quor::StringList channelNames = {}; ///< of the inputs, as far as they are known
+    quor::String name = {};             ///< of the channel
+    bool autoRange = true;              ///< the range follows the data
+    double low = 0;                     ///< as it is stored, so it may lie above `high`
+    double high = 65535;
 
-    /// The formula as a script. Throws MathVMException when the entries are none.
+    /// The list in its own notation, entry by entry, whatever they are. Its operators all bind alike, so as a
+    /// script the text may mean something else.
     quor::String scriptText() const;
+    /// A script that computes the same. Throws MathVMException when the entries are no formula.
+    quor::String scriptTextFromTree() const;
 };
 
 } // namespace qtr

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <limits>
 
+#include "framework/base/numbers.h"
 #include "maths/math_lexer.h"
 
 namespace qtr {
@@ -12,7 +13,6 @@ namespace {
 
 constexpr int loosestPrecedence = 14;
 constexpr int assignmentPrecedence = 14;
-constexpr int deepestNesting = 1000;
 
 /// Unsigned numbers beyond 64 bits become the largest.
 std::uint64_t toUnsigned(std::string_view text, int base = 10) {
@@ -27,9 +27,7 @@ std::uint64_t integerOf(std::string_view text) {
 }
 
 double realOf(std::string_view text) {
-    double value = 0;
-    std::from_chars(text.data(), text.data() + text.size(), value);
-    return value;
+    return quor::parseNumber<double>(text).value_or(std::numeric_limits<double>::infinity());
 }
 
 bool endsWithLetter(std::string_view text, char letter) {
@@ -49,7 +47,7 @@ class Parser {
         while (lexer.accept(MathOp::Semicolon) && parseExpression(loosestPrecedence)) {
         }
         if (lexer.current().symbol == MathOp::Error) lexer.fail(MathOp::None);
-        if (!lexer.hasStopped()) builder.emitOperator(MathOp::End);
+        emitOperator(MathOp::End);
     }
 
   private:
@@ -63,6 +61,16 @@ class Parser {
         return place;
     }
 
+    void emitOperator(MathOp op) {
+        if (!lexer.hasStopped()) builder.emitOperator(op);
+    }
+
+    void emitInput(const Token& name, std::uint64_t index) {
+        const ScriptRange place = record(name, MathOp::PushInputVariable);
+        if (records) records->back().input = index;
+        builder.emitInputVariable(index, place);
+    }
+
     void requireStatement() { require(parseExpression(loosestPrecedence)); }
 
     void require(bool isThere) {
@@ -73,9 +81,10 @@ class Parser {
         if (!lexer.accept(sign)) lexer.fail(sign);
     }
 
+    /// 0 where no operator follows. A lexer that has stopped keeps its token, but gives it to nobody.
     int precedenceOfCurrent() const {
         const MathOp op = lexer.current().symbol;
-        return operandCount(op) == 2 ? GetPrecedenceOf(op) : 0;
+        return !lexer.hasStopped() && operandCount(op) == 2 ? GetPrecedenceOf(op) : 0;
     }
 
     /// An operand, and all operators behind it that bind as tightly as the given precedence or more. Those of
@@ -87,11 +96,8 @@ class Parser {
             const MathOp op = lexer.current().symbol;
             lexer.accept(op);
             const bool isAssignment = precedence == assignmentPrecedence;
-            if (parseExpression(isAssignment ? assignmentPrecedence - 2 : precedence - 1)) {
-                builder.emitOperator(op);
-            } else {
-                lexer.fail(MathOp::Expression);
-            }
+            require(parseExpression(isAssignment ? assignmentPrecedence - 2 : precedence - 1));
+            emitOperator(op);
         }
         return true;
     }
@@ -113,11 +119,8 @@ class Parser {
         const MathOp op = sign == MathOp::Subtract ? MathOp::Negate : sign;
         if (sign != MathOp::Add && (operandCount(op) != 1 || GetPrecedenceOf(op) != 2)) return false;
         lexer.accept(sign);
-        if (!parseOperand()) {
-            lexer.fail(MathOp::Expression);
-        } else if (sign != MathOp::Add) {
-            builder.emitOperator(op);
-        }
+        require(parseOperand());
+        if (sign != MathOp::Add) emitOperator(op);
         return true;
     }
 
@@ -161,13 +164,12 @@ class Parser {
     }
 
     bool parseInput(Token variable) {
-        const ScriptRange place = record(variable, MathOp::PushInputVariable);
         const std::uint64_t number = toUnsigned(std::string_view(variable.text).substr(1));
         if (number == 0) {
             lexer.fail("Invalid input variable: " + variable.text + ", must be $1 or greater.",
                        variable.source);
         } else {
-            builder.emitInputVariable(number - 1, place);
+            emitInput(variable, number - 1);
         }
         return true;
     }
@@ -187,7 +189,7 @@ class Parser {
         const size_t input =
             name.text.size() == 1 ? inputs.find(char(name.text[0] | 0x20)) : std::string::npos;
         if (input != std::string::npos) {
-            builder.emitInputVariable(input, record(name, MathOp::PushInputVariable));
+            emitInput(name, input);
         } else {
             builder.emitConstant(name.text, record(name, MathOp::PushF64));
         }
@@ -203,7 +205,8 @@ class Parser {
             } while (lexer.accept(MathOp::Comma));
             requireSign(MathOp::CloseParen);
         }
-        builder.emitCall(name.text, count, record(name, MathOp::Call, count));
+        const ScriptRange place = record(name, MathOp::Call, count);
+        if (!lexer.hasStopped()) builder.emitCall(name.text, count, place);
         return true;
     }
 
@@ -212,9 +215,9 @@ class Parser {
         requireSign(MathOp::OpenParen);
         requireStatement();
         requireSign(MathOp::CloseParen);
-        builder.emitOperator(MathOp::EnterLayer);
+        emitOperator(MathOp::EnterLayer);
         requireStatement();
-        builder.emitOperator(MathOp::LeaveLayer);
+        emitOperator(MathOp::LeaveLayer);
         return true;
     }
 

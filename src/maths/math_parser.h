@@ -15,7 +15,8 @@ struct ScriptRange {
     int length = 0;
 };
 
-/// Takes a script as it is parsed, each operator after its operands.
+/// Takes a script as it is parsed, each operator after its operands. Nothing comes after a syntax error, so
+/// no operator or call ever lacks an operand.
 class IMathProgramBuilder {
   public:
     virtual ~IMathProgramBuilder() = default;
@@ -23,6 +24,7 @@ class IMathProgramBuilder {
     virtual void emitOperator(MathOp op) = 0;
     virtual void emitInteger(std::int64_t value) = 0;
     virtual void emitUnsigned(std::uint64_t value) = 0;
+    /// A number that is too large for a double is infinite.
     virtual void emitReal(double value) = 0;
     virtual void emitChannel(const quor::String& name, ScriptRange place) = 0;
     /// Converts the operand before it. The text is that between the brackets.
@@ -46,7 +48,8 @@ struct MathTokenRecord {
     ScriptRange place;
     quor::String text;
     MathOp kind;
-    int argumentCount = 0;
+    int argumentCount = 0;   ///< of a `Call`
+    std::uint64_t input = 0; ///< of a `PushInputVariable`, from 0 on
 };
 
 /// Reads statements, separated by ";". What follows a whole statement and can't belong to it is ignored. What

@@ -9,8 +9,6 @@ namespace qtr {
 
 namespace {
 
-constexpr int deepestList = 1000;
-
 [[noreturn]] void fail(const quor::String& problem) {
     throw MathVMException(quor::translate("Syntax Error: %0").arg(problem).text());
 }
@@ -41,16 +39,13 @@ class ListParser {
 
     bool parseExpression() {
         if (!parseTerm()) return false;
-        while (!isAtEnd() && operatorOf(entries[position].code) != MathOp::None) {
-            const MathOp op = operatorOf(entries[position++].code);
-            require(parseTerm(), "Binary op: Expected term");
-            combine(op, 2);
-        }
+        parseOperators();
         return true;
     }
 
   private:
     bool isAtEnd() const { return position == entries.size(); }
+    bool isAtOperator() const { return !isAtEnd() && operatorOf(entries[position].code) != MathOp::None; }
 
     bool accept(DisplayOperator code) {
         if (isAtEnd() || entries[position].code != code) return false;
@@ -66,16 +61,22 @@ class ListParser {
         if (!isThere) fail(quor::translate(problem));
     }
 
-    void combine(MathOp op, size_t count, const quor::String& name = {}) {
-        AstNode node;
-        node.kind = op;
-        node.name = name;
-        node.arguments = ast.take(count);
-        ast.push(std::move(node));
+    void combine(MathOp op, size_t count) { ast.push(AstNode::ofOperator(op, ast.take(count))); }
+
+    void parseOperators() {
+        while (isAtOperator()) {
+            const MathOp op = operatorOf(entries[position++].code);
+            require(parseTerm(), "Binary op: Expected term");
+            combine(op, 2);
+        }
+    }
+
+    void requireArgument(const quor::String& function) {
+        if (!parseTerm()) fail(quor::translate("%0 function: Expected term").arg(function).text());
     }
 
     bool parseTerm() {
-        if (++depth > deepestList) fail(quor::translate("The formula is nested too deeply"));
+        if (++depth > deepestNesting) fail(quor::translate("The formula is nested too deeply"));
         const bool isThere = parseSigned() || parseLeaf() || parseCall();
         --depth;
         return isThere;
@@ -99,17 +100,9 @@ class ListParser {
     bool parseLeaf() {
         if (isAtEnd()) return false;
         const MathOperatorEntry& entry = entries[position];
-        AstNode node;
-        if (entry.isInput()) {
-            node.kind = MathOp::PushInputVariable;
-            node.input = entry.inputIndex();
-        } else if (entry.code == DisplayOperator::Number) {
-            node.number = entry.constant;
-        } else {
-            return false;
-        }
+        if (!entry.isInput() && entry.code != DisplayOperator::Number) return false;
         ++position;
-        ast.push(std::move(node));
+        ast.push(entry.isInput() ? AstNode::ofInput(entry.inputIndex()) : AstNode::ofNumber(entry.constant));
         return true;
     }
 
@@ -126,11 +119,7 @@ class ListParser {
                      .arg(function->fewestArguments)
                      .text());
         }
-        if (function->code == DisplayOperator::Power) {
-            combine(MathOp::Power, 2);
-        } else {
-            combine(MathOp::Call, size_t(count), name);
-        }
+        ast.push(AstNode::ofCall(*function, ast.take(size_t(count))));
         return true;
     }
 
@@ -145,7 +134,7 @@ class ListParser {
             return parseArguments(function.mostArguments);
         }
         if (accept(DisplayOperator::OpenParen)) return parseArguments(1);
-        if (!parseTerm()) fail(quor::translate("%0 function: Expected term").arg(name).text());
+        requireArgument(name);
         return 1;
     }
 
@@ -166,18 +155,26 @@ class ListParser {
     /// it.
     int parseNumberFirst(const quor::String& name) {
         const bool isEnclosed = accept(DisplayOperator::OpenParen);
-        if (!parseTerm()) fail(quor::translate("%0 function: Expected term").arg(name).text());
-        int count = 1;
-        if (ast.expressions().back().isConstant()) {
-            accept(DisplayOperator::Comma);
-            if (!parseTerm()) expect(DisplayOperator::Comma, "','");
-            std::vector<AstNode> arguments = ast.take(2);
-            ast.push(std::move(arguments[1]));
-            ast.push(std::move(arguments[0]));
-            count = 2;
+        requireArgument(name);
+        const bool hasNumber = ast.expressions().back().isConstant() && parseValueOfNumber(name, isEnclosed);
+        if (isEnclosed) {
+            parseOperators();
+            expect(DisplayOperator::CloseParen, "')'");
         }
-        if (isEnclosed) expect(DisplayOperator::CloseParen, "')'");
-        return count;
+        if (!hasNumber) return 1;
+        std::vector<AstNode> arguments = ast.take(2);
+        ast.push(std::move(arguments[1]));
+        ast.push(std::move(arguments[0]));
+        return 2;
+    }
+
+    /// False where the number only begins a longer argument.
+    bool parseValueOfNumber(const quor::String& name, bool isEnclosed) {
+        if (parseTerm()) return true;
+        if (isEnclosed && isAtOperator()) return false;
+        expect(DisplayOperator::Comma, "','");
+        requireArgument(name);
+        return true;
     }
 
     MathAst& ast;

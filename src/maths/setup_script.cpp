@@ -1,21 +1,12 @@
 #include "maths/setup_script.h"
 
-#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <iterator>
 
 #include "maths/ast_builder.h"
 
 namespace qtr {
-
-namespace {
-
-/// The input that a name in a script stands for, from 0 on.
-size_t inputOf(const MathTokenRecord& record) {
-    const std::string text = record.text.toUtf8();
-    constexpr std::string_view letters = "xyzw";
-    return text[0] == '$' ? std::stoul(text.substr(1)) - 1 : letters.find(char(text[0] | 0x20));
-}
-
-} // namespace
 
 quor::String quoteChannelName(const quor::String& name) {
     std::string quoted = "'";
@@ -26,29 +17,44 @@ quor::String quoteChannelName(const quor::String& name) {
     return quoted + "'";
 }
 
+std::string scriptOfInput(size_t index, const quor::StringList& channelNames) {
+    const bool hasName = index < channelNames.size() && !channelNames[index].empty();
+    return hasName ? quoteChannelName(channelNames[index]).toUtf8() : "$" + std::to_string(index + 1);
+}
+
+std::string scriptOfNumber(double number) {
+    if (std::isinf(number)) return number < 0 ? "-1e999" : "1e999"; // scripts have no word for it
+    char text[32];
+    return std::string(text, std::to_chars(text, std::end(text), number, std::chars_format::general).ptr);
+}
+
 SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNames) {
     SetupScript parsed;
     parsed.formula.allowsChannelNames = channelNames == ChannelNames::Allowed;
     VelmoraMath::AstBuilder builder(parsed.formula);
     parsed.result = parseMathScript(script, builder, &parsed.names);
+    if (!parsed.result.ok) parsed.formula.take(parsed.formula.expressions().size());
     parsed.formula.finish();
     if (parsed.result.ok && !parsed.formula.errors().empty()) parsed.result = parsed.formula.errors().front();
     return parsed;
 }
 
 quor::String nameScriptInputs(const quor::String& script, const quor::StringList& channelNames) {
-    SetupScript parsed = parseSetupScript(script, ChannelNames::Allowed);
-    std::string text = script.toUtf8();
-    std::ranges::sort(parsed.names, std::ranges::greater(),
-                      [](const MathTokenRecord& record) { return record.place.offset; });
-    for (const MathTokenRecord& record : parsed.names) {
-        if (record.kind != MathOp::PushInputVariable) continue;
-        const size_t input = inputOf(record);
-        if (input >= channelNames.size() || channelNames[input].empty()) continue;
-        text.replace(size_t(record.place.offset), size_t(record.place.length),
-                     quoteChannelName(channelNames[input]).toUtf8());
+    MathAst formula;
+    VelmoraMath::AstBuilder builder(formula);
+    std::vector<MathTokenRecord> names;
+    if (!parseMathScript(script, builder, &names).ok) return script;
+    const std::string text = script.toUtf8();
+    std::string named;
+    size_t copied = 0;
+    for (const MathTokenRecord& name : names) {
+        if (name.kind != MathOp::PushInputVariable) continue;
+        if (name.input >= channelNames.size() || channelNames[name.input].empty()) continue;
+        named.append(text, copied, size_t(name.place.offset) - copied);
+        named += scriptOfInput(name.input, channelNames);
+        copied = size_t(name.place.offset + name.place.length);
     }
-    return text;
+    return named.append(text, copied);
 }
 
 } // namespace qtr

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "maths/math_ast.h"
@@ -8,11 +9,15 @@ namespace qtr {
 
 /// A channel's name as scripts have it: between apostrophes.
 quor::String quoteChannelName(const quor::String& name);
+/// An input in UTF-8: by its name where it has one, or else as "$1" and so on.
+std::string scriptOfInput(size_t index, const quor::StringList& channelNames);
+/// As short as a number can be written so that it reads back the same.
+std::string scriptOfNumber(double number);
 
 struct SetupScript {
     /// The first thing that is wrong with the script, or with it as a formula for a display.
     MathParseResult result;
-    MathAst formula;
+    MathAst formula; ///< has no expression when the script can't be read to its end
     std::vector<MathTokenRecord> names;
 };
 

@@ -91,7 +91,7 @@ TEST(Numbers, ReadsRealNumbers) {
         {" 2.5x", 2.5},     {"+.5e1", 5},     {"-1e-3", -0.001}, {"1,5", 1},        {"x2.5", {}},
         {"", {}},           {"-", {}},        {"0.1", 0.1},      {"INF", infinity}, {"-inf", -infinity},
         {"+inf", infinity}, {"infinity", {}}, {"+nan", {}},      {"1e400", {}},     {"1e-400", 0},
-        {"5e-324", 5e-324},
+        {"5e-324", 5e-324}, {"1e-99999", 0},  {"1e99999", {}},
     };
     for (const auto& each : cases) EXPECT_EQ(quor::stringToDouble(each.text), each.expected) << each.text;
 

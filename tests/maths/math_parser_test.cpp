@@ -53,6 +53,9 @@ TEST(MathParser, TellsOperatorsAfterTheirOperands) {
         {"0xFFFFFFFFFFFFFFFF + 0x10 + 10i + 10u", "18446744073709551615u 16i + 10i + 10u +"},
         {"0xEE + 0x1E+3", "238i 30i + 3 +"},
         {"1e-5 + 2E+3 + 1.5f", "1e-05 2000 + 1.5 +"},
+        {"1e999 + 1e-999 + 1e-99999", "inf 0 + 0 +"},
+        {"@a1 + @_", "@a1 @_ +"},
+        {"@1", "@"},
         {"$1 $2", "#0"},
         {"1 {", "1"},
     };
@@ -73,6 +76,11 @@ TEST(MathParser, TellsTheFirstErrorAndItsPlace) {
         {"", "Expected Expression", 0},
         {"# nothing", "Expected Expression", 9},
         {"1 +", "Expected Expression", 3},
+        {"1+*2", "Unexpected symbol: * \"*\". Expected Expression", 2},
+        {"(1 2 + 3", "Unexpected symbol: Real Number \"2\". Expected )", 3},
+        {"$0 + 1", "Invalid input variable: $0, must be $1 or greater.", 0},
+        {"sgn(", "Expected Expression", 4},
+        {"not(-)", "Unexpected symbol: ) \")\". Expected Expression", 5},
         {"(1 + 2", "Expected )", 6},
         {"(a b", "Unexpected symbol: Identifier \"b\". Expected )", 3},
         {"f(1,)", "Unexpected symbol: ) \")\". Expected Expression", 4},
@@ -91,5 +99,15 @@ TEST(MathParser, TellsTheFirstErrorAndItsPlace) {
         EXPECT_FALSE(result.ok) << each.script.substr(0, 20);
         EXPECT_EQ(result.message, each.message);
         EXPECT_EQ(result.error.offset, each.offset) << each.script.substr(0, 20);
+    }
+}
+
+TEST(MathParser, TellsNothingThatLacksAnOperand) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"f(", ""}, {"f(1, -)", "1"}, {"1 + (2 *", "1 2"}, {"-!", ""}, {"layer(1)", "1 layer"}};
+    for (const auto& [script, steps] : cases) {
+        Recorder recorder;
+        EXPECT_FALSE(parseMathScript(script, recorder).ok) << script;
+        EXPECT_EQ(recorder.text, steps) << script;
     }
 }

@@ -67,7 +67,7 @@ TEST(SetupScripts, ComputeTheSameOnTheDisplayAndWhenPrinted) {
         const MathOperatorList list = parsed.formula.toOperatorList();
         const double tolerance = 1e-9 * std::abs(formula.value);
         ASSERT_NEAR(FormulaEvaluator(list.entries).value(inputs), formula.value, tolerance) << formula.script;
-        const quor::String printed = list.scriptText();
+        const quor::String printed = list.scriptTextFromTree();
         ASSERT_NEAR(valueOf(printed, inputs), formula.value, tolerance) << formula.script << "\n" << printed;
     }
 }
@@ -104,10 +104,13 @@ TEST(SetupScripts, ArePrintedShortAndExact) {
         {"derivative($1, 5)", "derivative($1, 5)"},
         {"-($1 + 2) * 2", "-($1 + 2) * 2"},
         {"max($1, 2, 3)", "max($1, 2, 3)"},
+        {"$1 * 1e999", "$1 * 1e999"},
+        {"filter_avg($1 + $2, 5)", "filter_avg($1 + $2, 5)"},
+        {"integrate(2 * $1) + 1", "integrate(2 * $1) + 1"},
     };
     for (const auto& [script, printed] : cases) {
         EXPECT_EQ(parseSetupScript(script).formula.toScript(), printed);
-        EXPECT_EQ(parseSetupScript(script).formula.toOperatorList().scriptText(), printed);
+        EXPECT_EQ(parseSetupScript(script).formula.toOperatorList().scriptTextFromTree(), printed);
     }
 }
 
@@ -118,9 +121,15 @@ TEST(SetupScripts, GiveChannelsTheFreeInputs) {
     ASSERT_TRUE(parsed.result.ok) << parsed.result.message;
     const MathOperatorList list = parsed.formula.toOperatorList();
     EXPECT_EQ(list.channelNames, (quor::StringList{"", "Driver's load", "RPM"}));
-    EXPECT_EQ(list.scriptText(), "'Driver\\'s load' + ($1 * 'RPM') + 'RPM'");
+    EXPECT_EQ(list.scriptTextFromTree(), "'Driver\\'s load' + ($1 * 'RPM') + 'RPM'");
     EXPECT_EQ(nameScriptInputs("x + $1*$10 # µ $1", {"Driver's load"}),
               "'Driver\\'s load' + 'Driver\\'s load'*$10 # µ $1");
+}
+
+TEST(SetupScripts, KeepTheirInputsWhereTheyCantBeNamed) {
+    for (const char* const script : {"$1 + (", "$1 + $0", "$99999999999999999999", "$4294967297"})
+        EXPECT_EQ(nameScriptInputs(script, {"Oil"}), script);
+    EXPECT_EQ(nameScriptInputs("foo($1, y) % $01", {"Oil", "Air"}), "foo('Oil', 'Air') % 'Oil'");
 }
 
 TEST(SetupScripts, RefuseWhatDisplaysCantCompute) {
@@ -132,6 +141,10 @@ TEST(SetupScripts, RefuseWhatDisplaysCantCompute) {
         {"$1 % 2", "Displays can't compute '%'"},
         {"$1; $2", "A script for a display is one expression"},
         {"$65", "Only function argument variables ($0, $1, $2...$N) from 0 to 64 are supported"},
+        {"$99999999999999999999",
+         "Only function argument variables ($0, $1, $2...$N) from 0 to 64 are supported"},
+        {"@1", "Undefined constant: '@'."},
+        {"1 + (2", "Expected )"},
         {"derivative($1, $2)", "The last argument of derivative has to be a number"},
     };
     for (const auto& [script, message] : cases) {
@@ -154,14 +167,34 @@ TEST(OperatorLists, AreReadAsDisplaysDo) {
         {{{SquareRoot}, first}, "sqrt($1)"},
         {{{CloseParen}}, ""},
     };
-    for (const auto& each : cases) EXPECT_EQ((MathOperatorList{each.entries, {}}.scriptText()), each.script);
+    for (const auto& each : cases)
+        EXPECT_EQ((MathOperatorList{each.entries, {}}.scriptTextFromTree()), each.script);
     for (const std::vector<MathOperatorEntry>& entries :
          {std::vector<MathOperatorEntry>{{Maximum}, {OpenParen}, {CloseParen}},
           {{SquareRoot}},
           {{Subtract}},
           {{MovingAverage}, {Number, 10}},
+          {{MovingAverage}, {Number, 2}, {Comma}, {Comma}},
           std::vector<MathOperatorEntry>(5000, {OpenParen})})
-        EXPECT_THROW((MathOperatorList{entries, {}}.scriptText()), MathVMException);
+        EXPECT_THROW((MathOperatorList{entries, {}}.scriptTextFromTree()), MathVMException);
+}
+
+TEST(OperatorLists, HaveANotationOfTheirOwn) {
+    using enum DisplayOperator;
+    const MathOperatorEntry first = MathOperatorEntry::input(0), third = MathOperatorEntry::input(2);
+    const struct {
+        std::vector<MathOperatorEntry> entries;
+        const char* text;
+    } cases[] = {
+        {{{SquareRoot}, {OpenParen}, first, {CloseParen}, {Multiply}, {Number, 3.6}}, "sqrt('Speed') * 3.6"},
+        {{{Minimum}, {OpenParen}, first, {Comma}, third, {CloseParen}}, "min('Speed', $3)"},
+        {{{Number, 65535}, {Add}, {Number, 1e-7}, {Nothing}, {Multiply}, {Pi}}, "65535 + 1e-07 * PI"},
+        {{first, {Power}, {OpenParen}, {OpenParen}, {Subtract}, {Number, 2}, {CloseParen}},
+         "'Speed' ** ((- 2)"},
+        {{{DisplayOperator(99)}, {MovingAverage}, {Number, 2}, {Comma}, {Comma}}, "filter_avg 2,,"},
+    };
+    for (const auto& [entries, text] : cases)
+        EXPECT_EQ((MathOperatorList{entries, {"Speed"}}.scriptText().toUtf8()), text);
 }
 
 TEST(FormulaEvaluators, GoFromLeftToRight) {

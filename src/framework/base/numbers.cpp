@@ -105,8 +105,9 @@ std::optional<Number> parseDecimal(std::string_view text) {
     if (error == std::errc::result_out_of_range) {
         // Too large is an error; too small is 0.
         long double wide = std::numeric_limits<long double>::infinity();
-        std::from_chars(text.data(), end, wide);
-        if (wide < 1) error = {};
+        const auto [last, wideError] = std::from_chars(text.data(), end, wide);
+        const bool hasNegativeExponent = std::find(text.data(), last, '-') != last;
+        if (wideError == std::errc() ? wide < 1 : hasNegativeExponent) error = {};
     }
     if (error != std::errc()) return {};
     return isNegative ? -value : value;

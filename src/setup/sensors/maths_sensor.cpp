@@ -1,5 +1,7 @@
 #include "setup/sensors/maths_sensor.h"
 
+#include <algorithm>
+
 #include "maths/math_errors.h"
 #include "maths/setup_script.h"
 #include "setup/store/ids.h"
@@ -24,23 +26,45 @@ void saveEntry(SetupItemAdaptor item, const qtr::MathOperatorEntry& entry) {
 
 quor::String printedFormula(const SetupItemAdaptor& sensor) {
     try {
-        return loadMathFormula(sensor).scriptText();
+        return loadMathFormula(sensor).scriptTextFromTree();
     } catch (const qtr::MathVMException&) {
         return {}; // the log has told what is wrong with it
     }
 }
 
-quor::StringList inputNames(const SetupItemAdaptor& channel) {
+void loadRange(const SetupItemAdaptor& sensor, qtr::MathOperatorList& formula) {
+    const bool hasLimits = sensor.hasValue(VID_MIN) && sensor.hasValue(VID_MAX);
+    formula.autoRange = !hasLimits && sensor.getBool(VID_AUTO, true);
+    formula.low = sensor.getValueOr<double>(VID_MIN, formula.low);
+    if (!hasLimits) formula.low = sensor.getValueOr<double>(VID_LOW, formula.low);
+    formula.high = sensor.getValueOr<double>(hasLimits ? VID_MAX : VID_HIGH, formula.high);
+}
+
+/// The first is that of reference 1. A number without a reference has no name.
+quor::StringList namesOfReferences(const SetupItemAdaptor& channel) {
     quor::StringList names;
-    for (uint16_t number = 1; const SetupItemAdaptor reference = channel.findReferenceItem(number); ++number)
-        names.push_back(reference.getString(VID_NAME));
+    for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE)) {
+        const size_t number = reference.getValueOr<uint16_t>(VID_RID, 0);
+        if (number == 0 || number > qtr::MathAst::mostInputs) continue;
+        if (number > names.size()) names.resize(number);
+        names[number - 1] = reference.getString(VID_NAME);
+    }
     return names;
+}
+
+/// The inputs that a formula takes, in its order and as often as it does.
+std::vector<unsigned> inputsTakenBy(const qtr::MathOperatorList& formula) {
+    std::vector<unsigned> inputs;
+    for (const qtr::MathOperatorEntry& entry : formula.entries)
+        if (entry.isInput()) inputs.push_back(entry.inputIndex());
+    return inputs;
 }
 
 } // namespace
 
 qtr::MathOperatorList loadMathFormula(const SetupItemAdaptor& sensor) {
     qtr::MathOperatorList formula;
+    loadRange(sensor, formula);
     unsigned inputs = 0;
     for (const SetupItemAdaptor item : sensor.childRange(TID_GROUP)) {
         if (const auto code = item.getValueTP<int16_t>(VID_OPERATOR)) {
@@ -53,6 +77,13 @@ qtr::MathOperatorList loadMathFormula(const SetupItemAdaptor& sensor) {
     return formula;
 }
 
+qtr::MathOperatorList loadMathChannel(const SetupItemAdaptor& channel) {
+    qtr::MathOperatorList formula = loadMathFormula(channel.getReference(RID_SENSOR));
+    formula.name = channel.getString(VID_NAME);
+    formula.channelNames = namesOfReferences(channel);
+    return formula;
+}
+
 quor::String getMathScript(const SetupItemAdaptor& sensor) {
     for (const uint16_t vid : {VID_MATH_FUNCTION_SRC, VID_LONG_VARSTR}) {
         const quor::String script = sensor.getString(vid);
@@ -62,7 +93,17 @@ quor::String getMathScript(const SetupItemAdaptor& sensor) {
 }
 
 quor::String getMathScriptWithInputNames(const SetupItemAdaptor& sensor, const SetupItemAdaptor& channel) {
-    return qtr::nameScriptInputs(getMathScript(sensor), inputNames(channel));
+    const quor::String script = getMathScript(sensor);
+    const quor::StringList references = namesOfReferences(channel);
+    const std::vector<unsigned> inputs =
+        inputsTakenBy(qtr::parseSetupScript(script, qtr::ChannelNames::Allowed).formula.toOperatorList());
+    // Then the formula wasn't compiled from the script, but the script printed from the formula.
+    if (inputs.size() != inputsTakenBy(loadMathFormula(sensor)).size())
+        return qtr::nameScriptInputs(script, references);
+    quor::StringList names(qtr::MathAst::mostInputs);
+    for (size_t place = 0; place < std::min(inputs.size(), references.size()); ++place)
+        if (names[inputs[place]].empty()) names[inputs[place]] = references[place];
+    return qtr::nameScriptInputs(script, names);
 }
 
 bool setMathScript(SetupItemAdaptor sensor, const quor::String& script) {
