@@ -1,6 +1,8 @@
 #include "platform/installed_fonts.h"
 
 #include <memory>
+#include <mutex>
+#include <set>
 
 #include <fontconfig/fontconfig.h>
 
@@ -25,25 +27,94 @@ bool hasFamily(const Pattern& font, const std::string& family) {
     return false;
 }
 
-} // namespace
+/// The fonts, for one thread at a time. They aren't the toolkit's, which reads its own without any lock.
+class LockedFonts {
+  public:
+    operator FcConfig*() const {
+        static FcConfig* const fonts = FcInitLoadConfigAndFonts();
+        return fonts;
+    }
 
-std::optional<FontFile> findFont(const std::string& family, int weight, bool italic) {
-    const Pattern wanted(FcPatternCreate(), FcPatternDestroy);
+  private:
+    static inline std::mutex mutex;
+    const std::scoped_lock<std::mutex> lock{mutex};
+};
+
+Pattern patternOf(const std::string& family, int weight, bool italic) {
+    Pattern wanted(FcPatternCreate(), FcPatternDestroy);
     FcPatternAddString(wanted.get(), FC_FAMILY, fontText(family));
     FcPatternAddInteger(wanted.get(), FC_WEIGHT, FcWeightFromOpenType(weight));
     FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
     FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
-    FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+    return wanted;
+}
+
+Pattern bestMatch(const Pattern& wanted) {
+    const LockedFonts fonts;
+    FcConfigSubstitute(fonts, wanted.get(), FcMatchPattern);
     FcDefaultSubstitute(wanted.get());
     FcResult result = FcResultNoMatch;
-    const Pattern font(FcFontMatch(nullptr, wanted.get(), &result), FcPatternDestroy);
-    if (!font || (!isGeneric(family) && !hasFamily(font, family))) return std::nullopt;
+    return {FcFontMatch(fonts, wanted.get(), &result), FcPatternDestroy};
+}
 
+int numberOf(const Pattern& font, const char* property, int fallback) {
+    FcPatternGetInteger(font.get(), property, 0, &fallback);
+    return fallback;
+}
+
+std::optional<FontFile> fileOf(const Pattern& font) {
     FcChar8* path = nullptr;
-    int face = 0;
-    if (FcPatternGetString(font.get(), FC_FILE, 0, &path) != FcResultMatch) return std::nullopt;
-    FcPatternGetInteger(font.get(), FC_INDEX, 0, &face);
-    return FontFile{reinterpret_cast<const char*>(path), static_cast<unsigned>(face)};
+    if (!font || FcPatternGetString(font.get(), FC_FILE, 0, &path) != FcResultMatch) return std::nullopt;
+    // Where the system would thicken or slant a face, it tells the style that comes of it.
+    FcBool isThickened = FcFalse;
+    FcPatternGetBool(font.get(), FC_EMBOLDEN, 0, &isThickened);
+    FcMatrix* slant = nullptr;
+    FcPatternGetMatrix(font.get(), FC_MATRIX, 0, &slant);
+    return FontFile{reinterpret_cast<const char*>(path), static_cast<unsigned>(numberOf(font, FC_INDEX, 0)),
+                    isThickened ? 400 : FcWeightToOpenType(numberOf(font, FC_WEIGHT, FC_WEIGHT_REGULAR)),
+                    !slant && numberOf(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN};
+}
+
+} // namespace
+
+std::optional<FontFile> findFont(const std::string& family, int weight, bool italic) {
+    const Pattern font = bestMatch(patternOf(family, weight, italic));
+    return font && (isGeneric(family) || hasFamily(font, family)) ? fileOf(font) : std::nullopt;
+}
+
+std::optional<FontFile> findSimilarFont(const std::string& family, int weight, bool italic) {
+    return fileOf(bestMatch(patternOf(family, weight, italic)));
+}
+
+std::optional<FontFile> findFontWithCharacter(char32_t character) {
+    const std::unique_ptr<FcCharSet, decltype(&FcCharSetDestroy)> needed(FcCharSetCreate(), FcCharSetDestroy);
+    FcCharSetAddChar(needed.get(), character);
+    const Pattern wanted = patternOf("sans-serif", 400, false);
+    FcPatternAddCharSet(wanted.get(), FC_CHARSET, needed.get());
+    const Pattern font = bestMatch(wanted);
+    FcCharSet* present = nullptr;
+    if (!font || FcPatternGetCharSet(font.get(), FC_CHARSET, 0, &present) != FcResultMatch) return std::nullopt;
+    return FcCharSetHasChar(present, character) ? fileOf(font) : std::nullopt;
+}
+
+std::vector<std::string> fontFamilies() {
+    const Pattern wanted(FcPatternCreate(), FcPatternDestroy);
+    FcPatternAddBool(wanted.get(), FC_OUTLINE, FcTrue);
+    const std::unique_ptr<FcObjectSet, decltype(&FcObjectSetDestroy)> properties(
+        FcObjectSetBuild(FC_FAMILY, nullptr), FcObjectSetDestroy);
+    const std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> found(
+        FcFontList(LockedFonts(), wanted.get(), properties.get()), FcFontSetDestroy);
+    std::set<std::string> families;
+    for (int font = 0; found && font < found->nfont; ++font) {
+        FcChar8* name = nullptr;
+        for (int i = 0; FcPatternGetString(found->fonts[font], FC_FAMILY, i, &name) == FcResultMatch; ++i)
+            families.emplace(reinterpret_cast<const char*>(name));
+    }
+    return {families.begin(), families.end()};
+}
+
+bool addFontFile(const std::string& path) {
+    return FcConfigAppFontAddFile(LockedFonts(), fontText(path));
 }
 
 } // namespace platform

@@ -43,6 +43,12 @@ constexpr UpperHalf windows1252 =
     u"ÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖ×ØÙÚÛÜÝÞß"
     u"àáâãäåæçèéêëìíîïðñòóôõö÷øùúûüýþÿ";
 
+constexpr UpperHalf macRoman =
+    u"ÄÅÇÉÑÖÜáàâäãåçéèêëíìîïñóòôöõúùûü"
+    u"†°¢£§•¶ß®©™´¨≠ÆØ∞±≤≥¥µ∂∑∏π∫ªºΩæø"
+    u"¿¡¬√ƒ≈∆«»…\u00A0ÀÃÕŒœ–—“”‘’÷◊ÿŸ⁄€‹›ﬁﬂ"
+    u"‡·‚„‰ÂÊÁËÈÍÎÏÌÓÔ\uF8FFÒÚÛÙıˆ˜¯˘˙˚¸˝˛ˇ";
+
 constexpr struct {
     unsigned codePage;
     UpperHalf& characters;
@@ -52,6 +58,7 @@ constexpr struct {
     {codepage::windowsCentralEurope, windows1250},
     {codepage::windowsCyrillic, windows1251},
     {codepage::windowsWestern, windows1252},
+    {10000, macRoman},
 };
 
 std::wstring decodeBytes(std::string_view bytes, UpperHalf& upperHalf) {

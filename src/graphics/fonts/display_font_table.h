@@ -1,0 +1,78 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include <wx/gdicmn.h>
+
+#include "framework/base/colour.h"
+#include "framework/base/string.h"
+
+class FontManager;
+class FontMetrics;
+struct CustomCodePage;
+struct GaugeFont;
+namespace qwx {
+class AggSurface;
+}
+
+/// The glyphs of one font as a display gets them: a sheet of one bit for each pixel, with a cell for each of
+/// the bytes from 32 to 255.
+class DisplayFontTable {
+  public:
+    static constexpr int columns = 16;
+    static constexpr int rows = 14;
+    /// Crops and widths come from files: no cell gets larger than this.
+    static constexpr int largestCellSide = 2048;
+
+    /// The room before a glyph, its own width, and the room after it. Together they are its advance.
+    struct Widths {
+        int32_t lead = 0;
+        int32_t width = 0;
+        int32_t trail = 0;
+    };
+    struct GlyphCell {
+        wxRect cell; ///< on the sheet
+        Widths widths;
+    };
+
+    /// Without any pixel.
+    DisplayFontTable() = default;
+    /// Draws the glyphs. The manager should be in device mode.
+    DisplayFontTable(const GaugeFont& font, const CustomCodePage& codePage, FontManager& fonts);
+
+    wxSize cellSize() const { return cell; }
+    wxSize sheetSize() const { return {columns * cell.x, rows * cell.y}; }
+    /// False outside the sheet.
+    bool isLit(int x, int y) const;
+    /// The smallest part of a cell that holds the lit pixels of all cells.
+    wxRect litPartOfCells() const;
+    /// All zero for a control character.
+    GlyphCell glyphCell(char32_t character, const CustomCodePage& codePage) const;
+
+    /// Sets a text as the display does.
+    void drawBitmapText(qwx::AggSurface& target, wxPoint position, const quor::String& text,
+                        const CustomCodePage& codePage, quor::ColourRgba colour) const;
+
+    /// In bytes, as it lies in the display's memory.
+    uint32_t uncompressedSize() const;
+    /// As it is stored and sent.
+    std::string compressedTable() const;
+
+  private:
+    static constexpr int firstByte = 32;
+
+    wxRect cellAt(int index) const;
+    void drawGlyph(int index, char32_t character, const FontMetrics& font);
+    void light(int x, int y) { sheet[size_t(y) * rowBytes + x / 8] |= char(0x80 >> x % 8); }
+
+    wxSize cell{0, 0};
+    std::array<Widths, columns * rows> widths;
+    size_t rowBytes = 0;
+    std::string sheet;
+};
+
+/// The display's code for runs: 2 to 256 equal bytes become two of them and their number less one.
+std::string compressRuns(std::string_view bytes);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "setup/store/setup_item_adaptor.h"
+
+class Setup;
+
+// The font files that a setup brings along. Each is a hidden gauge on PAGE_FONTS, with an entry for each of
+// its faces. While the program runs, their faces also count as installed.
+
+/// Lets loading a setup register its fonts, and fill in what older programs left out. Called at program start.
+void plugInFonts();
+
+/// The items of the files, and the items of all their faces, in the store's order.
+std::vector<SetupItemAdaptor> embeddedFontItems(const Setup& setup);
+std::vector<SetupItemAdaptor> embeddedFaceItems(const Setup& setup);
+
+/// Embeds a file in one undo step, and answers its item; or the item that the same bytes have already. Throws
+/// a quor::Exception, and changes nothing, for a file that can't be read or is no font.
+SetupItemAdaptor embedFont(Setup& setup, const quor::String& path);
+/// Removes the file whose item has this VID_FONT, in one undo step. Gauges that use it keep its name.
+void eraseFont(Setup& setup, const quor::String& name);

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <set>
+#include <vector>
+
+#include "framework/base/string.h"
+#include "graphics/fonts/custom_code_page.h"
+
+/// Finds the texts that a display draws in bitmap fonts, and rewrites them as bytes of the setup's code page.
+/// A text channel that gauges show in fonts of both kinds can only be right in one of them: a conflict.
+///
+/// Scanning only reads, so it serves open setups too. Converting is for an export's copy of the store.
+class FontCharsetScan {
+  public:
+    /// Takes the text of a warning.
+    using WarningSink = std::function<void(const quor::String&)>;
+
+    /// The root holds the setup's pages. Without a sink, warnings go to the log.
+    explicit FontCharsetScan(Velmora5::ItemHandle root, const CustomCodePage& codePage = {}, WarningSink sink = {});
+
+    /// Comes before all else.
+    void scanGauges();
+    /// Whether a channel is shown in both kinds of fonts, and has texts that are more than ASCII.
+    bool isConflict(Velmora5::ItemHandle channel) const;
+    /// All such channels, in the order of their names.
+    std::vector<Velmora5::ItemHandle> conflicts() const;
+
+    /// Warns of each conflict, and converts the gauges with bitmap fonts, their text channels and the sensors
+    /// of those. Each value is converted once, and is no text any more afterwards. Names and references stay.
+    void reportConflictsAndConvert();
+
+  private:
+    using Items = std::set<Velmora5::ItemHandle>;
+    /// What is drawn in one kind of font.
+    struct Shown {
+        Items gauges;
+        Items channels;
+        Items sources;
+        Items followed; ///< whose references are known
+    };
+
+    void scanGauge(Velmora5::ItemHandle gauge);
+    static void addReferencedItems(Velmora5::ItemHandle item, Shown& shown);
+    void convertTexts(Velmora5::ItemHandle top);
+
+    const Velmora5::ItemHandle root;
+    const CustomCodePage codePage;
+    const WarningSink sink;
+    Shown inBitmapFonts;
+    Shown inVectorFonts;
+    Items converted;
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+
+#include <wx/image.h>
+
+#include "graphics/fonts/custom_code_page.h"
+#include "graphics/fonts/display_font_table.h"
+#include "graphics/fonts/font_manager.h"
+
+/// What the font dialog shows of a font, without a window.
+class FontPreview {
+  public:
+    struct Options {
+        /// Both only count for bitmap fonts.
+        bool emulatesDisplay = true;
+        bool showsFontTable = false;
+        quor::ColourRgba background{255, 255, 255};
+        quor::ColourRgba text;
+    };
+
+    /// The setup may be null; it gives the embedded fonts and the code page.
+    explicit FontPreview(std::shared_ptr<Setup> setup);
+
+    /// Builds the table of a bitmap font, unless the font is equivalent to the last one.
+    void setFont(const GaugeFont& font);
+    /// That of the last bitmap font, and its sizes in bytes.
+    const DisplayFontTable& table() const { return glyphs; }
+    uint32_t uncompressedSize() const { return glyphs.uncompressedSize(); }
+    uint32_t compressedSize() const { return compressedBytes; }
+
+    /// The sample text with the frame of a cell, or the table with its grid. Never empty. A table of more
+    /// than 4096 pixels a side is made smaller.
+    wxImage picture(const Options& options);
+    /// The font with the offsets and crops that just hold all its glyphs.
+    GaugeFont optimized(GaugeFont font);
+
+    const quor::String& sampleText() const { return sample; }
+
+  private:
+    wxImage tablePicture(quor::ColourRgba marker) const;
+    wxImage textPicture(const Options& options, quor::ColourRgba marker);
+
+    const std::shared_ptr<Setup> setup;
+    const quor::String sample;
+    const CustomCodePage codePage;
+    FontManager fonts;
+    GaugeFont rendered;
+    DisplayFontTable glyphs;
+    uint32_t compressedBytes = 0;
+};

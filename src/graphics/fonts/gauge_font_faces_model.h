@@ -1,0 +1,16 @@
+#pragma once
+
+#include "graphics/fonts/font_faces_model.h"
+
+/// The faces that bitmap fonts can have: those of the PC, the program's own, and those of embedded files.
+class GaugeFontFacesModel : public FontFacesModel {
+  public:
+    /// Filled on first use. Throws quor::InternalException on any thread but the main one.
+    static GaugeFontFacesModel& instance();
+
+    /// Reads the faces again, as after a font was embedded.
+    void refresh();
+
+  private:
+    GaugeFontFacesModel() { refresh(); }
+};

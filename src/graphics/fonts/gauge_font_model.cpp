@@ -1,0 +1,27 @@
+#include "graphics/fonts/gauge_font_model.h"
+
+#include <algorithm>
+
+#include <wx/control.h>
+
+#include "graphics/fonts/font_uses.h"
+#include "setup/model/setup_item.h"
+#include "widgets/core/menu_popup.h"
+
+GaugeFontModelTraits::GaugeFontModelTraits() {
+    columns.emplace_back().textGetter = &GaugeFont::description;
+}
+
+void GaugeFontModel::rebuild(const Setup& setup) {
+    const std::set<GaugeFont> fonts = fontsInUse(setup);
+    if (!std::ranges::equal(fonts, rows())) assign({fonts.begin(), fonts.end()});
+}
+
+GaugeFont GaugeFontModel::fontAt(int row) const {
+    return row >= 0 && row < rowCount() ? rows()[row] : GaugeFont();
+}
+
+void GaugeFontModel::buildMenu(qwx::MenuPopup& menu, const std::function<void(const GaugeFont&)>& onChosen) const {
+    for (const GaugeFont& font : rows())
+        menu.append(wxControl::EscapeMnemonics(font.menuText()), [font, onChosen] { onChosen(font); });
+}
