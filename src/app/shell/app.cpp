@@ -17,6 +17,8 @@
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
 #include "framework/services/temporary_files.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "graphics/fonts/private_fonts.h"
 #include "platform/crash_report.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/predefined/predefined_channel_builder.h"
@@ -64,6 +66,8 @@ bool App::OnInit() {
         [](const std::exception& error) { showErrorMessageBox(String(error.what())); });
     plugInPredefinedChannels();
     plugInChannels();
+    plugInFonts();
+    loadPrivateFonts();
     if (!options.takesHelpPictures) qwx::ToolTipService::instance().start();
 
     splash = showSplash();

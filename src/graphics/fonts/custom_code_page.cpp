@@ -6,7 +6,7 @@
 
 #include "framework/base/log.h"
 #include "framework/base/text_encoding.h"
-#include "graphics/fonts/little_endian.h"
+#include "framework/serial/streams/memory_streams.h"
 #include "setup/store/ids.h"
 #include "setup/store/store_items.h"
 #include "setup/store/store_tree_cursor.h"
@@ -127,11 +127,12 @@ std::string encodeText(const CustomCodePage& codePage, std::string_view text) {
 }
 
 std::string serializeCodePage(const CustomCodePage& codePage) {
-    std::string bytes;
-    appendWord(bytes, codePageFormat);
-    appendWord(bytes, codePage.baseCodePage);
-    for (const char32_t character : codePage.sortedCodes) appendWord(bytes, character);
-    return bytes.append(codePage.order.begin(), codePage.order.end());
+    quor::StdStringStream bytes;
+    bytes.writeValue(codePageFormat);
+    bytes.writeValue(codePage.baseCodePage);
+    for (const char32_t character : codePage.sortedCodes) bytes.writeValue<uint32_t>(character);
+    for (const uint8_t byte : codePage.order) bytes.writeValue(byte);
+    return bytes.take();
 }
 
 CustomCodePage readCodePage(std::span<const char> bytes) {

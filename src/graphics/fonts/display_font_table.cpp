@@ -5,7 +5,7 @@
 
 #include "graphics/fonts/custom_code_page.h"
 #include "graphics/fonts/font_manager.h"
-#include "graphics/fonts/little_endian.h"
+#include "framework/serial/streams/memory_streams.h"
 #include "widgets/graphics/agg_surface.h"
 
 namespace {
@@ -105,16 +105,16 @@ uint32_t DisplayFontTable::uncompressedSize() const {
 }
 
 std::string DisplayFontTable::compressedTable() const {
-    std::string table;
-    appendWord(table, sheetSize().x);
-    appendWord(table, sheetSize().y);
+    quor::StdStringStream head;
+    head.writeValue<uint32_t>(sheetSize().x);
+    head.writeValue<uint32_t>(sheetSize().y);
     for (const Widths& glyph : widths)
-        for (const int32_t width : {glyph.lead, glyph.width, glyph.trail}) appendWord(table, width);
-    const std::string runs = compressRuns(table += sheet);
-    std::string header;
-    appendWord(header, uncompressedSize());
-    appendWord(header, uint32_t(runs.size()));
-    return header + runs;
+        for (const int32_t width : {glyph.lead, glyph.width, glyph.trail}) head.writeValue(width);
+    const std::string runs = compressRuns(head.take() + sheet);
+    quor::StdStringStream lengths;
+    lengths.writeValue(uncompressedSize());
+    lengths.writeValue(uint32_t(runs.size()));
+    return lengths.take() + runs;
 }
 
 std::string compressRuns(std::string_view bytes) {

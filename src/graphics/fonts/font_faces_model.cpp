@@ -27,7 +27,7 @@ FontFacesModel::FontFacesModel() {
         drawRow(name, params);
         return true;
     };
-    byName.setModel(this);
+    byName.setSourceModel(this);
     byName.setSort(0, quor::ModelSortMode::Ascending);
 }
 

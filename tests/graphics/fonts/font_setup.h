@@ -1,0 +1,86 @@
+#pragma once
+
+#include <cstdio>
+#include <string>
+
+#include <wx/image.h>
+
+#include "graphics/fonts/embedded_fonts.h"
+#include "graphics/fonts/gauge_font.h"
+#include "platform/installed_fonts.h"
+#include "setup/model/open_setup.h"
+#include "setup/model/setup_pages.h"
+#include "widgets/graphics/agg_surface.h"
+
+inline std::string fileOfFamily(const std::string& family, int weight = 400, bool italic = false) {
+    return platform::findFont(family, weight, italic).value().path;
+}
+
+inline const std::string variableFontFile = "/usr/share/fonts/truetype/inter-vf/Inter-roman.var.ttf";
+
+/// What a shell command prints.
+inline std::string printedBy(const std::string& command) {
+    std::string output;
+    FILE* const pipe = popen(command.c_str(), "r");
+    for (int byte = fgetc(pipe); byte != EOF; byte = fgetc(pipe)) output += char(byte);
+    pclose(pipe);
+    return output;
+}
+
+/// The script has no apostrophe.
+inline std::string printedByFontTools(const std::string& script, const std::string& arguments) {
+    return printedBy("/usr/bin/python3 -c 'import sys\nfrom fontTools.ttLib import *\n" + script + "' " + arguments);
+}
+
+/// A black picture to draw on.
+struct TextCanvas {
+    static constexpr quor::ColourRgba white{255, 255, 255};
+
+    explicit TextCanvas(int width = 400, int height = 120) : image(width, height) { surface.attach(image); }
+
+    std::string pixels() const {
+        return {reinterpret_cast<const char*>(image.GetData()), size_t(3 * image.GetWidth() * image.GetHeight())};
+    }
+    bool hasGrey() const { return pixels().find_first_not_of(std::string("\0\xFF", 2)) != std::string::npos; }
+    wxRect inked() const {
+        wxRect box;
+        for (int y = 0; y < image.GetHeight(); ++y)
+            for (int x = 0; x < image.GetWidth(); ++x)
+                if (image.GetGreen(x, y)) box.Union({x, y, 1, 1});
+        return box;
+    }
+
+    wxImage image;
+    qwx::AggSurface surface;
+};
+
+/// Gauges are plain items here. Serves open setups and bare stores.
+inline SetupItemAdaptor addPage(SetupItemAdaptor contents, uint16_t number) {
+    SetupItemAdaptor page = contents.appendItem(TID_SCREEN_PAGES);
+    page.insertValueT<uint16_t>(VID_IDNUM, number);
+    return page;
+}
+
+inline SetupItemAdaptor addWithFont(SetupItemAdaptor parent, uint16_t tid, const char* name, const GaugeFont& font) {
+    SetupItemAdaptor item = parent.appendItem(tid);
+    item.setString(VID_NAME, name);
+    if (font.isValid()) font.writeToItem(item);
+    return item;
+}
+
+inline GaugeFont vectorFontOf(const SetupItemAdaptor& fontItem, uint16_t size, uint32_t face = 0) {
+    GaugeFont font({}, size);
+    font.setEmbeddedFace(fontItem.getItem(TID_GROUP, face));
+    return font;
+}
+
+/// An open setup without any page.
+struct FontSetup : OpenSetup {
+    FontSetup() : OpenSetup((plugInFonts(), DISPLAY_JW24)) {}
+
+    GaugeFont embedded(const std::string& family, uint16_t size) {
+        return vectorFontOf(embedFont(*setup, fileOfFamily(family)), size);
+    }
+
+    SetupItemAdaptor contents = info.get();
+};
