@@ -93,7 +93,8 @@ std::optional<FontFile> findFontWithCharacter(char32_t character) {
     FcPatternAddCharSet(wanted.get(), FC_CHARSET, needed.get());
     const Pattern font = bestMatch(wanted);
     FcCharSet* present = nullptr;
-    if (!font || FcPatternGetCharSet(font.get(), FC_CHARSET, 0, &present) != FcResultMatch) return std::nullopt;
+    if (!font || FcPatternGetCharSet(font.get(), FC_CHARSET, 0, &present) != FcResultMatch)
+        return std::nullopt;
     return FcCharSetHasChar(present, character) ? fileOf(font) : std::nullopt;
 }
 

@@ -53,10 +53,12 @@ std::array<char32_t, CustomCodePage::upperBytes> assignUpperBytes(unsigned base,
     auto extra = extras.begin();
     for (size_t slot = 0; slot < slots.size(); ++slot) {
         if (slots[slot] != 0) continue;
-        slots[slot] = extra != extras.end() ? *extra++ : nativeCodePoint(base, uint8_t(firstUpperByte + slot));
+        slots[slot] =
+            extra != extras.end() ? *extra++ : nativeCodePoint(base, uint8_t(firstUpperByte + slot));
     }
     if (extra != extras.end())
-        quor::logging::Log::write(quor::logging::Level::Warning, "Can't fit all glyphs into custom font code page");
+        quor::logging::Log::write(quor::logging::Level::Warning,
+                                  "Can't fit all glyphs into custom font code page");
     return slots;
 }
 
@@ -74,8 +76,8 @@ void collectCodePoints(CodePageCollector& characters, std::string_view text) {
 
 uint32_t chooseBaseCodePage(const CodePageCollector& characters) {
     namespace codepage = quor::codepage;
-    for (const unsigned candidate :
-         {codepage::latin1, codepage::windowsWestern, codepage::windowsCentralEurope, codepage::windowsCyrillic}) {
+    for (const unsigned candidate : {codepage::latin1, codepage::windowsWestern,
+                                     codepage::windowsCentralEurope, codepage::windowsCyrillic}) {
         const auto hasByte = [&](char32_t character) { return nativeByte(candidate, character) != 0; };
         if (std::ranges::all_of(characters, hasByte)) return candidate;
     }

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "framework/serial/streams/memory_streams.h"
 #include "graphics/fonts/custom_code_page.h"
 #include "graphics/fonts/font_manager.h"
-#include "framework/serial/streams/memory_streams.h"
 #include "widgets/graphics/agg_surface.h"
 
 namespace {
@@ -18,7 +18,8 @@ int roundUpTo(int step, int number) {
 
 } // namespace
 
-DisplayFontTable::DisplayFontTable(const GaugeFont& font, const CustomCodePage& codePage, FontManager& fonts) {
+DisplayFontTable::DisplayFontTable(const GaugeFont& font, const CustomCodePage& codePage,
+                                   FontManager& fonts) {
     const std::shared_ptr<FontMetrics> metrics = fonts.getBitmapMetrics(font);
     const auto characterAt = [&](int index) { return codePageChar(codePage, uint8_t(firstByte + index)); };
     int widest = 0;
@@ -72,7 +73,8 @@ wxRect DisplayFontTable::litPartOfCells() const {
     // Cells are whole bytes wide, so they can be laid over one another byte by byte.
     const size_t cellBytes = cell.x / 8;
     std::vector<uint8_t> overlaid(cellBytes * cell.y);
-    for (size_t at = sheet.find_first_not_of('\0'); at != sheet.npos; at = sheet.find_first_not_of('\0', at + 1))
+    for (size_t at = sheet.find_first_not_of('\0'); at != sheet.npos;
+         at = sheet.find_first_not_of('\0', at + 1))
         overlaid[at / rowBytes % cell.y * cellBytes + at % rowBytes % cellBytes] |= sheet[at];
     wxRect lit;
     for (int y = 0; y < cell.y; ++y)
@@ -81,7 +83,8 @@ wxRect DisplayFontTable::litPartOfCells() const {
     return lit;
 }
 
-DisplayFontTable::GlyphCell DisplayFontTable::glyphCell(char32_t character, const CustomCodePage& codePage) const {
+DisplayFontTable::GlyphCell DisplayFontTable::glyphCell(char32_t character,
+                                                        const CustomCodePage& codePage) const {
     const int index = codePageByte(codePage, character) - firstByte;
     return index < 0 ? GlyphCell() : GlyphCell{cellAt(index), widths[index]};
 }

@@ -21,7 +21,8 @@ class StoredFontFiles final : public ISetupResourceAccess {
   public:
     explicit StoredFontFiles(ItemHandle displayRoot) : displayRoot(displayRoot) {}
     const DisplayTypeInfo& getDisplayType() const override {
-        return displayTypeInfo(Velmora5::getValueOr<uint16_t>(displayRoot, VID_DISPLAY_TYPE, DISPLAY_UNKNOWN));
+        return displayTypeInfo(
+            Velmora5::getValueOr<uint16_t>(displayRoot, VID_DISPLAY_TYPE, DISPLAY_UNKNOWN));
     }
 
   private:
@@ -34,7 +35,8 @@ class StoredFontFiles final : public ISetupResourceAccess {
 
 DisplayFontTableBuilder::Status DisplayFontTableBuilder::buildDisplayFontTables() {
     const ItemHandle displayRoot = Velmora5::getItemAt(store.root(), EQUIP_JW24, 0);
-    if (!displayRoot || VM5_isItemDetached(displayRoot)) return {2, quor::translate("Could not open display root")};
+    if (!displayRoot || VM5_isItemDetached(displayRoot))
+        return {2, quor::translate("Could not open display root")};
     characters = buildSetupCodePage(store.root());
     writeCodePage(characters, displayRoot);
     SetupItemAdaptor(displayRoot).setItemCount(TID_FONT_TABLE, 0);
@@ -69,7 +71,8 @@ void DisplayFontTableBuilder::appendTables(ItemHandle displayRoot) {
     total = 0;
     for (const GaugeFont* const font : fonts) {
         const DisplayFontTable table(*font, characters, manager);
-        require(Velmora5::insertData(Velmora5::appendItem(displayRoot, TID_FONT_TABLE), table.compressedTable()));
+        require(
+            Velmora5::insertData(Velmora5::appendItem(displayRoot, TID_FONT_TABLE), table.compressedTable()));
         total += table.uncompressedSize();
     }
 }

@@ -37,7 +37,8 @@ SetupItemAdaptor EmbeddedFontFacesModel::faceAt(int row) const {
 }
 
 std::optional<int> EmbeddedFontFacesModel::findFaceRow(const GaugeFont& font) const {
-    const auto found = std::ranges::find_if(faces, [&](const auto& face) { return standsForFace(font, face); });
+    const auto found =
+        std::ranges::find_if(faces, [&](const auto& face) { return standsForFace(font, face); });
     return found == faces.end() ? std::nullopt : std::optional<int>(found - faces.begin());
 }
 

@@ -47,7 +47,8 @@ InstalledFace installedFaceOf(const FontFaceInfo& face, const std::set<String>& 
 
 void appendFontFaces(SetupItemAdaptor font, const std::vector<FontFaceInfo>& faces) {
     std::set<String> installedNames;
-    for (const FontFaceInfo& face : faces) installedNames.insert(face.installedNames.begin(), face.installedNames.end());
+    for (const FontFaceInfo& face : faces)
+        installedNames.insert(face.installedNames.begin(), face.installedNames.end());
     std::set<String> listed;
     for (const FontFaceInfo& face : faces) {
         if (!listed.insert(displayNameOf(face)).second) continue;

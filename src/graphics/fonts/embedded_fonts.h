@@ -9,7 +9,8 @@ class Setup;
 // The font files that a setup brings along. Each is a hidden gauge on PAGE_FONTS, with an entry for each of
 // its faces. While the program runs, their faces also count as installed.
 
-/// Lets loading a setup register its fonts, and fill in what older programs left out. Called at program start.
+/// Lets loading a setup register its fonts, and fill in what older programs left out. Called at program
+/// start.
 void plugInFonts();
 
 /// The items of the files, and the items of all their faces, in the store's order.

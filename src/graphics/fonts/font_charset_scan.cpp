@@ -15,9 +15,10 @@ namespace {
 
 bool isTextValue(uint16_t vid) {
     constexpr uint16_t firstText = 2000, lastText = 5999;
-    constexpr uint16_t olderTexts[] = {VID_NAME,     VID_UNITS,    VID_VARSTR,    VID_FORMAT,        VID_FTO_STRING,
-                                       VID_FONT,     VID_STR_REF,  VID_FILE_NAME, VID_LONG_VARSTR,   VID_FIN_FILE,
-                                       VID_QIN_FILE, VID_QZF_FILE, VID_MENU_FILE, VID_TEMPLATE_FILE, VID_REGISTRY_PATH};
+    constexpr uint16_t olderTexts[] = {VID_NAME,        VID_UNITS,         VID_VARSTR,       VID_FORMAT,
+                                       VID_FTO_STRING,  VID_FONT,          VID_STR_REF,      VID_FILE_NAME,
+                                       VID_LONG_VARSTR, VID_FIN_FILE,      VID_QIN_FILE,     VID_QZF_FILE,
+                                       VID_MENU_FILE,   VID_TEMPLATE_FILE, VID_REGISTRY_PATH};
     if (Velmora5::valueKind(vid) != Velmora5::ValueKind::Text || vid == VID_RAW_MD5 || vid == VID_SHA_DIGEST)
         return false;
     return (vid >= firstText && vid <= lastText) || std::ranges::count(olderTexts, vid) > 0;
@@ -33,7 +34,8 @@ bool hasNonAsciiText(ItemHandle top) {
     const auto isAscii = [](char byte) { return uint8_t(byte) < 0x80; };
     for (Velmora5::StoreTreeCursor cursor(top); cursor.item(); cursor.next())
         for (const uint16_t vid : Velmora5::getValueList(cursor.item()))
-            if (isTextValue(vid) && !std::ranges::all_of(Velmora5::getUtf8String(cursor.item(), vid), isAscii))
+            if (isTextValue(vid) &&
+                !std::ranges::all_of(Velmora5::getUtf8String(cursor.item(), vid), isAscii))
                 return true;
     return false;
 }
@@ -93,15 +95,17 @@ std::vector<ItemHandle> FontCharsetScan::conflicts() const {
     std::vector<ItemHandle> channels;
     for (const ItemHandle channel : inBitmapFonts.channels)
         if (isConflict(channel)) channels.push_back(channel);
-    std::ranges::sort(channels, {}, [](ItemHandle channel) { return Velmora5::getUtf8String(channel, VID_NAME); });
+    std::ranges::sort(channels, {},
+                      [](ItemHandle channel) { return Velmora5::getUtf8String(channel, VID_NAME); });
     return channels;
 }
 
 void FontCharsetScan::reportConflictsAndConvert() {
     for (const ItemHandle channel : conflicts()) {
         const quor::String warning =
-            quor::translate("Charset Conflict: Channel '%0' is used by some gauges that use bitmap fonts and some "
-                            "that use vector fonts.\n\nThis may result in incorrect characters being displayed.")
+            quor::translate(
+                "Charset Conflict: Channel '%0' is used by some gauges that use bitmap fonts and some "
+                "that use vector fonts.\n\nThis may result in incorrect characters being displayed.")
                 .arg(Velmora5::getString(channel, VID_NAME));
         if (sink)
             sink(warning);

@@ -17,7 +17,8 @@ class FontCharsetScan {
     using WarningSink = std::function<void(const quor::String&)>;
 
     /// The root holds the setup's pages. Without a sink, warnings go to the log.
-    explicit FontCharsetScan(Velmora5::ItemHandle root, const CustomCodePage& codePage = {}, WarningSink sink = {});
+    explicit FontCharsetScan(Velmora5::ItemHandle root, const CustomCodePage& codePage = {},
+                             WarningSink sink = {});
 
     /// Comes before all else.
     void scanGauges();

@@ -13,7 +13,8 @@ namespace {
 constexpr int faceRowPoints = 12;
 
 /// Answers the width of the text.
-int drawInFaceRow(wxDC& dc, const quor::String& text, const wxFont& font, int height, const wxRect& row, int x) {
+int drawInFaceRow(wxDC& dc, const quor::String& text, const wxFont& font, int height, const wxRect& row,
+                  int x) {
     const wxDCFontChanger fitted(dc, qwx::fitFontToHeight(font, height, dc));
     const wxSize extent = dc.GetTextExtent(text);
     dc.DrawText(text, row.x + x, row.y + (row.height - extent.y) / 2);
@@ -23,7 +24,8 @@ int drawInFaceRow(wxDC& dc, const quor::String& text, const wxFont& font, int he
 } // namespace
 
 FontFacesModel::FontFacesModel() {
-    traits().columns.front().drawCell = [this](const quor::String& name, const quor::FieldTraitsDrawParams& params) {
+    traits().columns.front().drawCell = [this](const quor::String& name,
+                                               const quor::FieldTraitsDrawParams& params) {
         drawRow(name, params);
         return true;
     };

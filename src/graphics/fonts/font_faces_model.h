@@ -7,7 +7,8 @@
 
 class wxFont;
 
-/// A list of the names of faces. Grids draw each name a second time, in the face itself.
+/// A list of the names of faces. A `qwx::ModelTraitsRenderer` of it draws each name a second time, in the
+/// face itself.
 class FontFacesModel : public quor::DequeModel<quor::String> {
   public:
     FontFacesModel();

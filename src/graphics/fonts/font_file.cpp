@@ -36,11 +36,13 @@ uint32_t bigEndianAt(std::string_view bytes, size_t start, size_t length) {
 
 /// From its start to the end of the file.
 std::optional<std::string_view> findNameTable(std::string_view file) {
-    const std::string_view directory = clippedRange(file, file.starts_with("ttcf") ? bigEndianAt(file, 12, 4) : 0);
+    const std::string_view directory =
+        clippedRange(file, file.starts_with("ttcf") ? bigEndianAt(file, 12, 4) : 0);
     for (size_t table = 0; table < bigEndianAt(directory, 4, 2); ++table) {
         const std::string_view record = clippedRange(directory, 12 + 16 * table, 16);
         if (record.size() < 16) break;
-        if (String(record.substr(0, 4)).lower() == "name") return clippedRange(file, bigEndianAt(record, 8, 4));
+        if (String(record.substr(0, 4)).lower() == "name")
+            return clippedRange(file, bigEndianAt(record, 8, 4));
     }
     return std::nullopt;
 }
@@ -60,7 +62,8 @@ std::vector<String> installedNamesOf(const quor::FreeTypeFace& face) {
         FT_SfntName name;
         if (FT_Get_Sfnt_Name(face.get(), index, &name) != 0) continue;
         if (name.name_id != TT_NAME_ID_FONT_FAMILY || name.platform_id != TT_PLATFORM_MICROSOFT) continue;
-        names.push_back(decodeFontName(name.platform_id, {reinterpret_cast<char*>(name.string), name.string_len}));
+        names.push_back(
+            decodeFontName(name.platform_id, {reinterpret_cast<char*>(name.string), name.string_len}));
     }
     return names;
 }
@@ -91,7 +94,8 @@ bool FontNames::isItalic() const {
 }
 
 bool FontNames::isRegular() const {
-    return subfamilyHas(*this, L"regular") || subfamilyHas(*this, L"normal") || subfamilyHas(*this, L"standard");
+    return subfamilyHas(*this, L"regular") || subfamilyHas(*this, L"normal") ||
+           subfamilyHas(*this, L"standard");
 }
 
 FontFile::FontFile(std::string bytes) : file(std::make_shared<const std::string>(std::move(bytes))) {}
@@ -126,7 +130,8 @@ std::optional<FontNames> FontFile::names() const {
         const uint32_t id = bigEndianAt(record, 6, 2);
         if (id >= found.size() || found[id]) continue;
         found[id] = true;
-        const std::string_view text = clippedRange(texts, bigEndianAt(record, 10, 2), bigEndianAt(record, 8, 2));
+        const std::string_view text =
+            clippedRange(texts, bigEndianAt(record, 10, 2), bigEndianAt(record, 8, 2));
         names.*namesById[id] = decodeFontName(bigEndianAt(record, 0, 2), text);
     }
     return names;

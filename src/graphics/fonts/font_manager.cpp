@@ -35,7 +35,8 @@ std::set<String> readClearTypeFaces() {
             const wxFileConfig file(stream);
             wxString section;
             long place = 0;
-            for (bool found = file.GetFirstGroup(section, place); found; found = file.GetNextGroup(section, place))
+            for (bool found = file.GetFirstGroup(section, place); found;
+                 found = file.GetNextGroup(section, place))
                 faces.insert(section);
         });
     }
@@ -93,8 +94,8 @@ FaceSelection FontManager::embeddedFace(const GaugeFont& font, std::span<const c
     const std::string_view bytes(file.data(), file.size());
     const std::string name = font.name.toUtf8() + '#' + std::to_string(std::hash<std::string_view>()(bytes));
     const std::optional<int> known = engine->findFace(name);
-    return {known ? *known : engine->addFace(name, std::make_shared<const std::string>(bytes)), font.faceIndex,
-            font.size};
+    return {known ? *known : engine->addFace(name, std::make_shared<const std::string>(bytes)),
+            font.faceIndex, font.size};
 }
 
 FaceSelection FontManager::installedFace(const GaugeFont& font) {
@@ -108,7 +109,8 @@ FaceSelection FontManager::installedFace(const GaugeFont& font) {
     return {.file = engine->addInstalledFace(found->path).value_or(-1),
             .faceIndex = found->face,
             .height = font.size,
-            .isCellHeight = !font.embedded && font.useLegacyFontMapping && !facesWithoutLegacyMapping.contains(family),
+            .isCellHeight =
+                !font.embedded && font.useLegacyFontMapping && !facesWithoutLegacyMapping.contains(family),
             .rendering = bitmapRendering(font),
             .isThickened = isBold && found->weight < heavy,
             .isSlanted = isItalic && !found->isSlanted};

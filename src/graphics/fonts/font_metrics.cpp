@@ -5,7 +5,8 @@
 
 #include "widgets/graphics/agg_surface.h"
 
-FontMetrics::FontMetrics(GaugeFont font, std::shared_ptr<GaugeFontEngine> sharedEngine, const FaceSelection& face)
+FontMetrics::FontMetrics(GaugeFont font, std::shared_ptr<GaugeFontEngine> sharedEngine,
+                         const FaceSelection& face)
     : measured(std::move(font)), engine(std::move(sharedEngine)), face(face) {
     engine->selectFace(face);
     heights = engine->measures();
@@ -57,7 +58,8 @@ const Glyph* FontMetrics::glyph(char32_t character) const {
 wxRect FontMetrics::drawText(qwx::AggSurface& target, const quor::String& text, wxPoint position,
                              quor::ColourRgba colour, const VectorTextOptions& options) const {
     if (!engine->selectFace(face)) return {};
-    const agg::trans_affine transform = isVector() && options.transform ? *options.transform : agg::trans_affine();
+    const agg::trans_affine transform =
+        isVector() && options.transform ? *options.transform : agg::trans_affine();
     engine->setTransform(transform);
     const bool isAntialiased = !isVector() || measured.isAntialiased(options.isAntialiasedByDefault);
     wxRect covered;

@@ -34,8 +34,8 @@ class FontMetrics {
 
     /// Draws within the target's clip box, always opaque. The position is the top left of the first line: the
     /// caller adds the font's offsets. Answers the box around all glyphs.
-    wxRect drawText(qwx::AggSurface& target, const quor::String& text, wxPoint position, quor::ColourRgba colour,
-                    const VectorTextOptions& options = {}) const;
+    wxRect drawText(qwx::AggSurface& target, const quor::String& text, wxPoint position,
+                    quor::ColourRgba colour, const VectorTextOptions& options = {}) const;
 
     /// The face's own heights, whatever the crop.
     const FaceMeasures& measures() const { return heights; }

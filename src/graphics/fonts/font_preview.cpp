@@ -26,7 +26,8 @@ ColourRgba markerColourOn(ColourRgba background) {
 
 quor::String withVisibleControls(const quor::String& text) {
     std::wstring visible(text.view());
-    std::ranges::replace_if(visible, [](wchar_t character) { return character < L' ' && character != L'\n'; }, L'\uFFFD');
+    std::ranges::replace_if(
+        visible, [](wchar_t character) { return character < L' ' && character != L'\n'; }, L'\uFFFD');
     return visible;
 }
 
@@ -35,7 +36,8 @@ quor::String withVisibleControls(const quor::String& text) {
 FontPreview::FontPreview(std::shared_ptr<Setup> shownSetup)
     : setup(std::move(shownSetup)),
       sample(quor::translate("The Quick Brown Fox\nJumps Over The Lazy Dog.")),
-      codePage(setup ? buildSetupCodePage(setup->getRoot()->storeItem()) : buildTextCodePage(sample.toUtf8())),
+      codePage(setup ? buildSetupCodePage(setup->getRoot()->storeItem())
+                     : buildTextCodePage(sample.toUtf8())),
       fonts(setup.get(), FontManager::Mode::Device) {}
 
 void FontPreview::setFont(const GaugeFont& font) {
@@ -73,8 +75,9 @@ wxImage FontPreview::textPicture(const Options& options, ColourRgba marker) {
     const std::shared_ptr<FontMetrics> metrics = fonts.getMetrics(rendered);
     const wxSize extent = metrics->textExtent(sample);
     constexpr int largestCell = DisplayFontTable::largestCellSide;
-    wxImage picture = filledPicture({std::clamp(extent.x, 1, 8 * largestCell), std::clamp(extent.y, 1, 2 * largestCell)},
-                                    options.background);
+    wxImage picture =
+        filledPicture({std::clamp(extent.x, 1, 8 * largestCell), std::clamp(extent.y, 1, 2 * largestCell)},
+                      options.background);
     qwx::AggSurface surface;
     surface.attach(picture);
     if (options.emulatesDisplay && !rendered.embedded)

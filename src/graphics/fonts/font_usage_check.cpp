@@ -29,8 +29,9 @@ void FontUsageCheck::checkGauge(const SetupItemAdaptor& holder) {
     const SetupItemAdaptor gauge = holder.getTid() == TID_GROUP ? holder.getParent() : holder;
     const SetupItemAdaptor page = gauge.getParent();
     const quor::String screen = page.getString(VID_NAME);
-    throw quor::Exception(quor::translate("Invalid embedded font reference '%0' on gauge '%1' on Screen: %2")
-                              .arg(name)
-                              .arg(gauge.getString(VID_NAME))
-                              .arg(screen.empty() ? quor::formatInteger(page.getInteger(VID_IDNUM)) : screen));
+    throw quor::Exception(
+        quor::translate("Invalid embedded font reference '%0' on gauge '%1' on Screen: %2")
+            .arg(name)
+            .arg(gauge.getString(VID_NAME))
+            .arg(screen.empty() ? quor::formatInteger(page.getInteger(VID_IDNUM)) : screen));
 }

@@ -4,8 +4,8 @@
 
 #include "setup/store/setup_item_adaptor.h"
 
-/// Makes sure before an export that each vector font of a gauge is embedded, and marks the embedded fonts that
-/// are needed by VID_ITEM_IN_USE.
+/// Makes sure before an export that each vector font of a gauge is embedded, and marks the embedded fonts
+/// that are needed by VID_ITEM_IN_USE.
 class FontUsageCheck {
   public:
     /// The item of a bare store that holds the setup's pages.

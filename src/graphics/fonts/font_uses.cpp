@@ -62,7 +62,8 @@ std::vector<FontUse> findFontUses(const Setup& setup, const GaugeFont& font) {
     for (const auto& gauge : gaugesWithFont(setup, font))
         uses.push_back({gauge, translate("Gauge: %0").arg(gauge->getString(VID_NAME))});
     for (const auto& page : pagesWithFonts(setup))
-        if (holdsFont(*page, font)) uses.push_back({page, translate("Screen: %0").arg(page->getString(VID_NAME))});
+        if (holdsFont(*page, font))
+            uses.push_back({page, translate("Screen: %0").arg(page->getString(VID_NAME))});
     return uses;
 }
 

@@ -11,7 +11,8 @@ namespace quor {
 namespace {
 
 void throwFreeTypeError(FT_Error error) {
-    if (error == FT_Err_Unknown_File_Format) throw Exception(translate("FreeType error: Unknown File Format"));
+    if (error == FT_Err_Unknown_File_Format)
+        throw Exception(translate("FreeType error: Unknown File Format"));
     if (error) throw Exception(translate("FreeType error: %0").arg(error));
 }
 

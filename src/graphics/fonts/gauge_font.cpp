@@ -144,7 +144,8 @@ void GaugeFont::writeToItem(ValueInterface& item) const {
 void GaugeFont::serialize(quor::Archive& archive) {
     archive.serializeElement("name", name);
     archive.serializeElement("size", size);
-    for (const auto& [element, bit] : {std::pair("bold", Bold), {"italic", Italic}, {"underline", Underline}}) {
+    for (const auto& [element, bit] :
+         {std::pair("bold", Bold), {"italic", Italic}, {"underline", Underline}}) {
         bool isSet = has(bit);
         archive.serializeElementUnlessDefault(element, isSet, false);
         set(bit, isSet);

@@ -47,7 +47,8 @@ FaceMeasures bitmapMeasures(FT_Face face, int height, bool isCellHeight) {
     measures.baseline = nearestPixel(isCellHeight ? scale * above : std::ceil(scale * above));
     measures.lineHeight = isCellHeight ? height : measures.baseline + nearestPixel(scale * below);
     measures.underlineHeight = std::max(1, nearestPixel(scale * face->underline_thickness));
-    const int gap = std::max(1, nearestPixel(-scale * (face->underline_position + face->underline_thickness / 2)));
+    const int gap =
+        std::max(1, nearestPixel(-scale * (face->underline_position + face->underline_thickness / 2)));
     measures.underlineTop = std::min(measures.baseline + gap, measures.lineHeight - measures.underlineHeight);
     return measures;
 }
@@ -56,7 +57,8 @@ unsigned glyphIndexOf(FT_Face face, char32_t character) {
     // Fonts of symbols keep the glyphs of their bytes in a private range.
     constexpr char32_t firstSymbol = 0xF000;
     const unsigned index = FT_Get_Char_Index(face, character);
-    const bool isSymbol = face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL && character < 0x100;
+    const bool isSymbol =
+        face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL && character < 0x100;
     return index == 0 && isSymbol ? FT_Get_Char_Index(face, firstSymbol + character) : index;
 }
 
@@ -230,7 +232,8 @@ std::optional<Glyph> GaugeFontEngine::makeGlyph(char32_t character) {
         glyphIndexOf(face->get(), character) == 0) {
         if (const quor::FreeTypeFace* const substitute = findSubstitute(character)) face = substitute;
     }
-    return renderGlyph(face->get(), glyphIndexOf(face->get(), character), current->measures.em, selection, matrix);
+    return renderGlyph(face->get(), glyphIndexOf(face->get(), character), current->measures.em, selection,
+                       matrix);
 }
 
 const quor::FreeTypeFace* GaugeFontEngine::findSubstitute(char32_t character) {
@@ -269,7 +272,8 @@ wxRect GaugeFontEngine::drawText(qwx::AggSurface& target, std::wstring_view text
         const Glyph* const found = glyph(character);
         if (!found) continue;
         const wxRealPoint shift = kerning(previous, found->index);
-        const wxPoint corner = pen + wxPoint(nearestPixel(shift.x), nearestPixel(shift.y)) + found->box.GetPosition();
+        const wxPoint corner =
+            pen + wxPoint(nearestPixel(shift.x), nearestPixel(shift.y)) + found->box.GetPosition();
         if (!found->box.IsEmpty()) {
             paintGlyph(target.renderer(), *found, corner, qwx::toAgg(colour), isAntialiased);
             covered.Union(wxRect(corner, found->box.GetSize()));

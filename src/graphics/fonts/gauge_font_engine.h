@@ -92,8 +92,8 @@ class GaugeFontEngine {
     /// With kerning and fractions, which drawing doesn't carry along.
     double textWidth(std::wstring_view text);
     /// The position is the top left of the line. Answers the box around all glyphs, whatever is clipped.
-    wxRect drawText(qwx::AggSurface& target, std::wstring_view text, wxPoint position, quor::ColourRgba colour,
-                    bool isAntialiased);
+    wxRect drawText(qwx::AggSurface& target, std::wstring_view text, wxPoint position,
+                    quor::ColourRgba colour, bool isAntialiased);
 
   private:
     /// In FreeType's form: xx, xy, yx, yy in 65536ths, with y running upwards.

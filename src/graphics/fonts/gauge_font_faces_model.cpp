@@ -7,7 +7,8 @@
 #include "platform/installed_fonts.h"
 
 GaugeFontFacesModel& GaugeFontFacesModel::instance() {
-    if (!wxIsMainThread()) throw quor::InternalException("GaugeFontFacesModel::instance: Only expected in main thread");
+    if (!wxIsMainThread())
+        throw quor::InternalException("GaugeFontFacesModel::instance: Only expected in main thread");
     static GaugeFontFacesModel faces;
     return faces;
 }

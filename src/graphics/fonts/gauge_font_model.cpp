@@ -21,7 +21,8 @@ GaugeFont GaugeFontModel::fontAt(int row) const {
     return row >= 0 && row < rowCount() ? rows()[row] : GaugeFont();
 }
 
-void GaugeFontModel::buildMenu(qwx::MenuPopup& menu, const std::function<void(const GaugeFont&)>& onChosen) const {
+void GaugeFontModel::buildMenu(qwx::MenuPopup& menu,
+                               const std::function<void(const GaugeFont&)>& onChosen) const {
     for (const GaugeFont& font : rows())
         menu.append(wxControl::EscapeMnemonics(font.menuText()), [font, onChosen] { onChosen(font); });
 }

@@ -72,11 +72,13 @@ TEST(CustomCodePages, StoredForm) {
     EXPECT_EQ('\x98', bytes[520]);
     EXPECT_EQ(codePage, readCodePage(bytes + "more"));
 
-    for (const auto& [input, message] : {std::pair(bytes.substr(0, 647), "read error"),
-                                         {bytes.substr(0, 3), "read error"},
-                                         {std::string("\x40\0\0\0", 4), "Unsupported codepage table format"}}) {
+    for (const auto& [input, message] :
+         {std::pair(bytes.substr(0, 647), "read error"),
+          {bytes.substr(0, 3), "read error"},
+          {std::string("\x40\0\0\0", 4), "Unsupported codepage table format"}}) {
         const std::string& stored = input;
-        EXPECT_THAT([&] { readCodePage(stored); }, testing::ThrowsMessage<std::runtime_error>(testing::StrEq(message)));
+        EXPECT_THAT([&] { readCodePage(stored); },
+                    testing::ThrowsMessage<std::runtime_error>(testing::StrEq(message)));
     }
 }
 

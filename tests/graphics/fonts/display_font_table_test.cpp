@@ -38,7 +38,8 @@ class DisplayOfTable {
             for (int y = 0; y < cellHeight; ++y) {
                 for (int x = 0; x < b; ++x) {
                     const int column = index % 16 * cellWidth + x, row = index / 16 * cellHeight + y;
-                    const bool isLit = table.at(2696 + row * ((width + 31) / 32 * 4) + column / 8) & 0x80 >> column % 8;
+                    const bool isLit =
+                        table.at(2696 + row * ((width + 31) / 32 * 4) + column / 8) & 0x80 >> column % 8;
                     if (isLit && wxRect(picture.GetSize()).Contains(penX + a + x, penY + y))
                         picture.SetRGB(penX + a + x, penY + y, 255, 255, 255);
                 }
@@ -80,9 +81,13 @@ class DisplayFontTables : public testing::Test, protected ExportedStore {
 
 TEST_F(DisplayFontTables, Runs) {
     const auto xs = [](size_t count) { return std::string(count, 'x'); };
-    const std::pair<std::string, std::string> cases[] = {
-        {"", ""},           {"a", "a"},           {"ab", "ab"},          {"aab", "aa\1b"},
-        {xs(256), "xx\xFF"}, {xs(257), "xx\xFFx"}, {xs(300), "xx\xFFxx+"}};
+    const std::pair<std::string, std::string> cases[] = {{"", ""},
+                                                         {"a", "a"},
+                                                         {"ab", "ab"},
+                                                         {"aab", "aa\1b"},
+                                                         {xs(256), "xx\xFF"},
+                                                         {xs(257), "xx\xFFx"},
+                                                         {xs(300), "xx\xFFxx+"}};
     for (const auto& [bytes, runs] : cases) EXPECT_EQ(runs, compressRuns(bytes));
 }
 
@@ -158,7 +163,8 @@ TEST_F(DisplayFontTables, GaugesGetTheNumbersOfTheirTables) {
                                         addWithFont(addPage(contents, PAGE_FONTS), TID_GAUGE, "file", clear)};
     const auto addresses = [&] {
         std::vector<int> numbers;
-        for (const SetupItemAdaptor& holder : holders) numbers.push_back(holder.getValueOr<int32_t>(VID_FONT_ADDR, -1));
+        for (const SetupItemAdaptor& holder : holders)
+            numbers.push_back(holder.getValueOr<int32_t>(VID_FONT_ADDR, -1));
         return numbers;
     };
     EXPECT_EQ(0u, builder.buildDisplayFontTables().code);
@@ -170,7 +176,8 @@ TEST_F(DisplayFontTables, GaugesGetTheNumbersOfTheirTables) {
     EXPECT_EQ(std::vector({0, 1, 0, -1, -1, -1, -1}), addresses());
     EXPECT_EQ(2, contents.itemCount(TID_FONT_TABLE));
     EXPECT_EQ(tableOf({"Arial", 10}).compressedTable(), tableAt(1));
-    EXPECT_EQ(tableOf(clear).uncompressedSize() + tableOf({"Arial", 10}).uncompressedSize(), builder.totalSize());
+    EXPECT_EQ(tableOf(clear).uncompressedSize() + tableOf({"Arial", 10}).uncompressedSize(),
+              builder.totalSize());
     ASSERT_EQ(1, contents.itemCount(TID_CODEPAGE_DEF));
     const Velmora5::StoredBytes stored = contents.getItem(TID_CODEPAGE_DEF, 0).getBytes(VID_DATA);
     EXPECT_EQ(codePage, readCodePage({stored.data(), stored.size()}));

@@ -34,8 +34,9 @@ TEST_F(EmbeddedFonts, AFileIsEmbeddedOnceAndErased) {
     EXPECT_EQ("Race-" + digest.substr(0, 6), font.getUtf8String(VID_FONT));
     EXPECT_EQ("Race.v2.ttf", font.getUtf8String(VID_FILE_NAME));
     EXPECT_EQ(std::filesystem::file_size(path), font.getInteger(VID_DATA_SIZE));
-    EXPECT_THAT(font.getUtf8String(VID_COMMENT),
-                testing::MatchesRegex("Font: .*Bold Italic.*\nCopyright: Digit.*\nTrademark: Liberation.*\n"));
+    EXPECT_THAT(
+        font.getUtf8String(VID_COMMENT),
+        testing::MatchesRegex("Font: .*Bold Italic.*\nCopyright: Digit.*\nTrademark: Liberation.*\n"));
     const SetupItemAdaptor face = font.getGroupItem(0);
     EXPECT_EQ("Liberation Sans Bold Italic", face.getUtf8String(VID_NAME));
     EXPECT_EQ("Liberation Sans", face.getUtf8String(VID_FONT_WINDOWS_NAME));
@@ -69,19 +70,22 @@ TEST_F(EmbeddedFonts, NamedInstancesAreFacesOfTheirOwn) {
     EXPECT_EQ(0x90000u, black.faceIndex);
     EXPECT_EQ(8, black.refIndex);
     FontManager& fonts = FontManager::of(*setup);
-    EXPECT_LT(fonts.getMetrics(thin)->glyph('I')->box.width + 4, fonts.getMetrics(black)->glyph('I')->box.width);
+    EXPECT_LT(fonts.getMetrics(thin)->glyph('I')->box.width + 4,
+              fonts.getMetrics(black)->glyph('I')->box.width);
 }
 
 TEST_F(EmbeddedFonts, LoadingCompletesOldItemsAndInstallsTheirFaces) {
     const SetupItemAdaptor page = addPage(contents, PAGE_FONTS);
-    addWithFont(page, TID_GAUGE, "", {"old", 1}).insertData(quor::readFileBytes(renamedFont(folder.path, "Paddock")));
+    addWithFont(page, TID_GAUGE, "", {"old", 1})
+        .insertData(quor::readFileBytes(renamedFont(folder.path, "Paddock")));
     SetupItemAdaptor broken = addWithFont(page, TID_GAUGE, "", {"broken", 1});
     broken.insertData(std::string(50, 'x'));
     broken.setUtf8(VID_FONT_HASH, "../../escape");
     setup->saveCopy(pathOf("old"));
     ASSERT_FALSE(platform::findFont("Paddock", 400, false));
 
-    const auto preview = std::async(std::launch::async, [&] { return ::Setup::openPreview(pathOf("old")); }).get();
+    const auto preview =
+        std::async(std::launch::async, [&] { return ::Setup::openPreview(pathOf("old")); }).get();
     EXPECT_EQ(1u, embeddedFaceItems(*preview).size());
     EXPECT_TRUE(platform::findFont("Paddock", 400, false));
 

@@ -26,7 +26,8 @@ class FontExportChecks : public testing::Test {
     static std::string textOf(const SetupItemAdaptor& channel) {
         return *channel.getReference(RID_SENSOR).getGroupItem(0).findRawString(VID_VARSTR);
     }
-    SetupItemAdaptor show(const SetupItemAdaptor& channel, const GaugeFont& font, SetupItemAdaptor onPage = {}) {
+    SetupItemAdaptor show(const SetupItemAdaptor& channel, const GaugeFont& font,
+                          SetupItemAdaptor onPage = {}) {
         SetupItemAdaptor gauge = addWithFont(onPage ? onPage : page, TID_GAUGE, "Gauge", font);
         gauge.createReference(RID_CHANNEL, VID_NAME, channel);
         return gauge;
@@ -54,9 +55,10 @@ TEST_F(FontExportChecks, OnlyChannelsWithForeignTextInBothKindsConflict) {
     show(hidden, bitmap, addPage(contents, 0));
     addWithFont(show(both, {}), TID_GROUP, "message", bitmap);
     convert();
-    EXPECT_THAT(warnings, testing::ElementsAre(
-                              "Charset Conflict: Channel 'Mode' is used by some gauges that use bitmap fonts and some "
-                              "that use vector fonts.\n\nThis may result in incorrect characters being displayed."));
+    EXPECT_THAT(warnings,
+                testing::ElementsAre(
+                    "Charset Conflict: Channel 'Mode' is used by some gauges that use bitmap fonts and some "
+                    "that use vector fonts.\n\nThis may result in incorrect characters being displayed."));
     EXPECT_EQ("\x80\x81", textOf(both).substr(0, 1) + textOf(both).substr(2));
     EXPECT_EQ("Жук", textOf(smooth));
     EXPECT_EQ("Жук", textOf(hidden));
@@ -103,8 +105,8 @@ TEST_F(FontExportChecks, EmbeddedFontsAreMarkedOrMissed) {
     addWithFont(gauge, TID_GROUP, "entry", vector);
     for (const std::string screen : {"3", "Race"}) {
         EXPECT_THAT([&] { check.run(); },
-                    testing::ThrowsMessage<quor::Exception>(
-                        testing::StrEq("Invalid embedded font reference 'räce' on gauge 'Alarm' on Screen: " + screen)));
+                    testing::ThrowsMessage<quor::Exception>(testing::StrEq(
+                        "Invalid embedded font reference 'räce' on gauge 'Alarm' on Screen: " + screen)));
         page.setString(VID_NAME, "Race");
     }
 }

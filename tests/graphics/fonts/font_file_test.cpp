@@ -50,18 +50,20 @@ TEST(FontFiles, TheFirstNameOfEachKindCounts) {
 TEST(FontFiles, OtherFilesAreRefused) {
     const FontFile text(std::string(2000, 'x'));
     EXPECT_FALSE(text.names());
-    EXPECT_THAT([&] { text.faces(); },
-                testing::ThrowsMessage<quor::Exception>(testing::StrEq("FreeType error: Unknown File Format")));
+    EXPECT_THAT([&] { text.faces(); }, testing::ThrowsMessage<quor::Exception>(
+                                           testing::StrEq("FreeType error: Unknown File Format")));
     EXPECT_FALSE(FontFile::open("/no/such/font.ttf"));
     EXPECT_FALSE(FontFile::open("/usr"));
 }
 
 TEST(FontFiles, NamesAreThoseThatFontToolsReads) {
-    for (const std::string& path : {fileOfFamily("DejaVu Sans"), fileOfFamily("Liberation Serif", 700, true)}) {
+    for (const std::string& path :
+         {fileOfFamily("DejaVu Sans"), fileOfFamily("Liberation Serif", 700, true)}) {
         const FontNames names = FontFile::open(path)->names().value();
         std::string all;
-        for (const quor::String& name : {names.copyright, names.family, names.subfamily, names.uniqueIdentifier,
-                                         names.fullName, names.version, names.postScriptName, names.trademark})
+        for (const quor::String& name :
+             {names.copyright, names.family, names.subfamily, names.uniqueIdentifier, names.fullName,
+              names.version, names.postScriptName, names.trademark})
             all += name.toUtf8() + "|";
         EXPECT_EQ(printedByFontTools("names = TTFont(sys.argv[1])[\"name\"].names\n"
                                      "for i in range(8):\n"
@@ -82,7 +84,8 @@ TEST(FontFiles, FacesAreThoseThatFontconfigScans) {
 
     for (const std::string& path : {collection, variableFontFile}) {
         std::set<std::string> faces;
-        for (const FontFaceInfo& face : FontFile::open(path)->faces()) faces.insert(face.styleName + " of " + std::to_string(face.faceIndex));
+        for (const FontFaceInfo& face : FontFile::open(path)->faces())
+            faces.insert(face.styleName + " of " + std::to_string(face.faceIndex));
         std::set<std::string> scanned;
         std::istringstream lines(printedBy("fc-scan -f '%{index} %{style[0]}\\n' " + path));
         for (std::string line; std::getline(lines, line);) {

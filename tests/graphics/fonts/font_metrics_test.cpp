@@ -44,11 +44,12 @@ TEST_F(FontDrawing, LegacySizeIsTheCellAndOtherwiseTheEm) {
 
 TEST_F(FontDrawing, AdvancesAreThoseOfFontToolsWithinAPixel) {
     const std::string text = "Wil0@g";
-    std::istringstream advances(printedByFontTools("f = TTFont(sys.argv[1])\n"
-                                                   "for c in sys.argv[2]:\n"
-                                                   "  print(f[\"hmtx\"][f.getBestCmap()[ord(c)]][0] * 40 / "
-                                                   "f[\"head\"].unitsPerEm)",
-                                                   fileOfFamily("DejaVu Sans") + " " + text));
+    std::istringstream advances(
+        printedByFontTools("f = TTFont(sys.argv[1])\n"
+                           "for c in sys.argv[2]:\n"
+                           "  print(f[\"hmtx\"][f.getBestCmap()[ord(c)]][0] * 40 / "
+                           "f[\"head\"].unitsPerEm)",
+                           fileOfFamily("DejaVu Sans") + " " + text));
     GaugeFont installed("DejaVu Sans", 40);
     installed.useLegacyFontMapping = false;
     const GaugeFont vector = embedded("DejaVu Sans", 40);
@@ -117,7 +118,8 @@ TEST_F(FontDrawing, ATransformTurnsVectorTextAndIsForgotten) {
     const auto metrics = fonts.getMetrics(embedded("DejaVu Sans", 20));
     const agg::trans_affine_rotation clockwise(std::numbers::pi / 2);
     TextCanvas canvas;
-    const wxRect turned = metrics->drawText(canvas.surface, "HHH", {50, 0}, canvas.white, {.transform = &clockwise});
+    const wxRect turned =
+        metrics->drawText(canvas.surface, "HHH", {50, 0}, canvas.white, {.transform = &clockwise});
     const wxRect plain = metrics->drawText(canvas.surface, "HHH", {0, 0}, canvas.white);
     EXPECT_EQ(wxRect(50, 20 + plain.x, plain.height, plain.width), turned);
 }

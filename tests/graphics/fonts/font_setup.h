@@ -29,7 +29,8 @@ inline std::string printedBy(const std::string& command) {
 
 /// The script has no apostrophe.
 inline std::string printedByFontTools(const std::string& script, const std::string& arguments) {
-    return printedBy("/usr/bin/python3 -c 'import sys\nfrom fontTools.ttLib import *\n" + script + "' " + arguments);
+    return printedBy("/usr/bin/python3 -c 'import sys\nfrom fontTools.ttLib import *\n" + script + "' " +
+                     arguments);
 }
 
 /// A black picture to draw on.
@@ -39,7 +40,8 @@ struct TextCanvas {
     explicit TextCanvas(int width = 400, int height = 120) : image(width, height) { surface.attach(image); }
 
     std::string pixels() const {
-        return {reinterpret_cast<const char*>(image.GetData()), size_t(3 * image.GetWidth() * image.GetHeight())};
+        return {reinterpret_cast<const char*>(image.GetData()),
+                size_t(3 * image.GetWidth() * image.GetHeight())};
     }
     bool hasGrey() const { return pixels().find_first_not_of(std::string("\0\xFF", 2)) != std::string::npos; }
     wxRect inked() const {
@@ -61,7 +63,8 @@ inline SetupItemAdaptor addPage(SetupItemAdaptor contents, uint16_t number) {
     return page;
 }
 
-inline SetupItemAdaptor addWithFont(SetupItemAdaptor parent, uint16_t tid, const char* name, const GaugeFont& font) {
+inline SetupItemAdaptor addWithFont(SetupItemAdaptor parent, uint16_t tid, const char* name,
+                                    const GaugeFont& font) {
     SetupItemAdaptor item = parent.appendItem(tid);
     item.setString(VID_NAME, name);
     if (font.isValid()) font.writeToItem(item);

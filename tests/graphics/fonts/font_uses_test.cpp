@@ -35,7 +35,9 @@ class FontUses : public testing::Test, protected FontSetup {
         const wxPoint position(gauge.getValueOr<int16_t>(VID_POSX, 0) + font.offsetX,
                                gauge.getValueOr<int16_t>(VID_POSY, 0) + font.offsetY);
         TextCanvas canvas;
-        FontManager(nullptr, FontManager::Mode::Device).getMetrics(font)->drawText(canvas.surface, "98", position, canvas.white);
+        FontManager(nullptr, FontManager::Mode::Device)
+            .getMetrics(font)
+            ->drawText(canvas.surface, "98", position, canvas.white);
         return canvas.pixels();
     }
 

@@ -70,6 +70,28 @@ TEST(GaugeFonts, Texts) {
     EXPECT_EQ("Arial, 12pt", GaugeFont("Arial", 12).description().toUtf8());
 }
 
-//ARCHIVE
+std::string documentOf(GaugeFont font) {
+    quor::ArchiveXmlDoc archive(quor::ArchiveMode::store);
+    archive.serializeElement("font", font);
+    return archive.toStdString();
+}
+
+GaugeFont loadedInto(GaugeFont font, const std::string& document) {
+    quor::ArchiveXmlDoc archive(quor::ArchiveMode::load);
+    archive.parseBytes(document);
+    archive.serializeElement("font", font);
+    return font;
+}
+
+TEST(GaugeFonts, DocumentsLeaveOutDefaults) {
+    EXPECT_EQ(fontWithEverything(), loadedInto({}, documentOf(fontWithEverything())));
+
+    const std::string plain = documentOf({"Race-12ab34", 40});
+    EXPECT_THAT(plain,
+                testing::ContainsRegex("<font>\\s*<name>Race-12ab34</name>\\s*<size>40</size>\\s*</font>"));
+    GaugeFont kept = fontWithEverything();
+    kept.enableAA = quor::YesNoDefault::Default;
+    EXPECT_EQ(kept, loadedInto(fontWithEverything(), plain));
+}
 
 } // namespace
