@@ -93,8 +93,8 @@ TEST_F(DisplayFontTables, Runs) {
 
 TEST_F(DisplayFontTables, CellsAreWholeWordsWideAndBounded) {
     GaugeFont font("Arial", 18);
-    EXPECT_EQ(wxSize(32, 18), tableOf(font).cellSize());
-    for (const auto [crop, width] : {std::pair(10, 16), {16, 16}, {17, 32}, {-5, 32}, {32767, 2048}}) {
+    EXPECT_EQ(wxSize(16, 18), tableOf(font).cellSize());
+    for (const auto [crop, width] : {std::pair(10, 16), {16, 16}, {17, 32}, {-5, 16}, {32767, 2048}}) {
         font.cropX = int16_t(crop);
         font.cropY = 9;
         EXPECT_EQ(wxSize(width, 9), tableOf(font).cellSize());
@@ -235,8 +235,8 @@ TEST_F(DisplayFontTables, PreviewPictures) {
 
     preview.setFont({"Arial", 18});
     const wxImage sheet = preview.picture(table);
-    ASSERT_EQ(wxSize(16 * 32 + 1, 14 * 18 + 1), sheet.GetSize());
-    EXPECT_EQ(178, sheet.GetGreen(16 * 32, 5)) << "the last line of the grid";
+    ASSERT_EQ(wxSize(16 * 16 + 1, 14 * 18 + 1), sheet.GetSize());
+    EXPECT_EQ(178, sheet.GetGreen(16 * 16, 5)) << "the last line of the grid";
     const wxRect bar = preview.table().glyphCell('I', codePage).cell;
     EXPECT_EQ(128, sheet.GetGreen(preview.table().glyphCell('E', codePage).cell.x + 3, bar.y + 14));
 

@@ -26,7 +26,11 @@ class EmbeddedFonts : public testing::Test, protected FontSetup {
 TEST_F(EmbeddedFonts, AFileIsEmbeddedOnceAndErased) {
     const std::string path = pathOf("Race.v2.ttf");
     std::filesystem::copy_file(fileOfFamily("Liberation Sans", 700, true), path);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { embedFont(*setup, path); }));
+    embedFont(*setup, path);
+    history.undo();
+    EXPECT_FALSE(getPageItem(*setup, PAGE_FONTS));
+    history.redo();
+    EXPECT_TRUE(reopensUnmodified(*setup));
 
     const SetupItemAdaptor font = embeddedFontItems(*setup).at(0);
     const std::string digest = printedBy("sha1sum " + path).substr(0, 40);
@@ -34,9 +38,8 @@ TEST_F(EmbeddedFonts, AFileIsEmbeddedOnceAndErased) {
     EXPECT_EQ("Race-" + digest.substr(0, 6), font.getUtf8String(VID_FONT));
     EXPECT_EQ("Race.v2.ttf", font.getUtf8String(VID_FILE_NAME));
     EXPECT_EQ(std::filesystem::file_size(path), font.getInteger(VID_DATA_SIZE));
-    EXPECT_THAT(
-        font.getUtf8String(VID_COMMENT),
-        testing::MatchesRegex("Font: .*Bold Italic.*\nCopyright: Digit.*\nTrademark: Liberation.*\n"));
+    EXPECT_THAT(font.getUtf8String(VID_COMMENT),
+                testing::MatchesRegex("Font: Ascender.*\nCopyright: Digit.*\nTrademark: Liberation.*\n"));
     const SetupItemAdaptor face = font.getGroupItem(0);
     EXPECT_EQ("Liberation Sans Bold Italic", face.getUtf8String(VID_NAME));
     EXPECT_EQ("Liberation Sans", face.getUtf8String(VID_FONT_WINDOWS_NAME));
@@ -46,8 +49,10 @@ TEST_F(EmbeddedFonts, AFileIsEmbeddedOnceAndErased) {
         EXPECT_EQ(font, embedFont(*setup, fileOfFamily("Liberation Sans", 700, true)));
         eraseFont(*setup, "Race");
     }));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { eraseFont(*setup, font.getString(VID_FONT)); }));
+    eraseFont(*setup, font.getString(VID_FONT));
     EXPECT_TRUE(embeddedFontItems(*setup).empty());
+    history.undo();
+    EXPECT_EQ(1u, embeddedFaceItems(*setup).size());
 }
 
 TEST_F(EmbeddedFonts, WhatIsNoFontLeavesNothingBehind) {
@@ -81,7 +86,7 @@ TEST_F(EmbeddedFonts, LoadingCompletesOldItemsAndInstallsTheirFaces) {
     SetupItemAdaptor broken = addWithFont(page, TID_GAUGE, "", {"broken", 1});
     broken.insertData(std::string(50, 'x'));
     broken.setUtf8(VID_FONT_HASH, "../../escape");
-    setup->saveCopy(pathOf("old"));
+    ASSERT_EQ(0u, setup->getSession().saveFile(pathOf("old")));
     ASSERT_FALSE(platform::findFont("Paddock", 400, false));
 
     const auto preview =

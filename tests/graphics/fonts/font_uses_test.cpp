@@ -66,7 +66,10 @@ TEST_F(FontUses, ReplacingKeepsTextsInPlace) {
     shifted.offsetX = 3;
     shifted.offsetY = -5;
     const std::string before = pictureOfFirstGauge();
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { updateFontDefinitions(*setup, arial, shifted); }));
+    updateFontDefinitions(*setup, arial, shifted);
+    history.undo();
+    EXPECT_THAT(fontsInUse(*setup), testing::ElementsAre(other, arial));
+    history.redo();
     EXPECT_THAT(fontsInUse(*setup), testing::ElementsAre(other, shifted));
     EXPECT_EQ(28, page.getItem(TID_GAUGE, 0).getValueOr<int16_t>(VID_POSX, 0));
     EXPECT_TRUE(before == pictureOfFirstGauge());
