@@ -80,7 +80,7 @@ void VelmoraUndoCmdInsertValue::tell(VelmoraUndoListener& listener) const {
 // ---- Data
 
 VelmoraUndoCmdInsertData::Data VelmoraUndoCmdInsertData::readData(ItemHandle item) {
-    return {KeptValue(item, VID_DATA), KeptValue(item, VID_DATA_SIZE)};
+    return {KeptValue(item, VID_DATA_SIZE), KeptValue(item, VID_DATA)}; // in the order of files
 }
 
 VelmoraUndoCmdInsertData::VelmoraUndoCmdInsertData(VelmoraUndoProxy& proxy, ItemHandle item,
