@@ -4,7 +4,18 @@
 #include <boost/endian/conversion.hpp>
 #include <charconv>
 
+#include <nettle/hmac.h>
+
 namespace quor {
+
+Sha256::Value hmacSha256(std::string_view key, std::string_view message) {
+    hmac_sha256_ctx context;
+    hmac_sha256_set_key(&context, key.size(), reinterpret_cast<const uint8_t*>(key.data()));
+    hmac_sha256_update(&context, message.size(), reinterpret_cast<const uint8_t*>(message.data()));
+    Sha256::Value value;
+    hmac_sha256_digest(&context, value.size(), value.data());
+    return value;
+}
 
 std::string gost94Text(const Gost94::Value& digest) {
     std::string text;

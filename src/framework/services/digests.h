@@ -48,6 +48,9 @@ using Sha256 = Digest<sha256_ctx, SHA256_DIGEST_SIZE, sha256_init, sha256_update
 using Gost94 =
     Digest<gosthash94_ctx, GOSTHASH94_DIGEST_SIZE, gosthash94_init, gosthash94_update, gosthash94_digest>;
 
+/// The HMAC of RFC 2104, by which those who share the key sign a message.
+Sha256::Value hmacSha256(std::string_view key, std::string_view message);
+
 /// Eight hexadecimal numbers with blanks between them, under which log channels keep their samples.
 std::string gost94Text(const Gost94::Value& digest);
 

@@ -53,12 +53,32 @@ void widen(TaggedNumber& minimum, TaggedNumber& maximum, const TaggedNumber& num
     if (maximum.tag == TaggedNumber::None || number > maximum) maximum = number;
 }
 
+std::pair<TaggedNumber, TaggedNumber> realRange(const FunctionTable& table) {
+    TaggedNumber lowest, highest;
+    for (const TaggedNumber& limit : {table.realMinimum, table.realMaximum})
+        if (limit.tag != TaggedNumber::None) widen(lowest, highest, limit);
+    for (const FunctionTable::Point& point : table.points) widen(lowest, highest, point.real);
+    return {lowest, highest};
+}
+
 /// The nearer end of a way, for tables without values between their points.
 double snapped(double fraction) {
     return fraction > 0.5 ? 1 : 0;
 }
 
 } // namespace
+
+FunctionTable FunctionTable::fromArrays(std::span<const int32_t> raws, std::span<const float> reals) {
+    FunctionTable table;
+    for (size_t index = 2; index < std::min(raws.size(), reals.size()); ++index)
+        table.points.push_back({raws[index], reals[index]});
+    if (table.points.empty()) return table;
+    table.rawMinimum = raws[0];
+    table.rawMaximum = raws[1];
+    table.realMinimum = double(reals[0]);
+    table.realMaximum = double(reals[1]);
+    return table;
+}
 
 void FunctionTable::sortPoints() {
     std::ranges::stable_sort(points,
@@ -73,21 +93,29 @@ void FunctionTable::updateRanges() {
     }
 }
 
+TaggedNumber FunctionTable::lowestReal() const {
+    return realRange(*this).first;
+}
+
+TaggedNumber FunctionTable::highestReal() const {
+    return realRange(*this).second;
+}
+
 TaggedNumber FunctionTable::lookup(const TaggedNumber& raw) const {
-    const bool isBelow = raw < rawMinimum, isBeyond = isBelow || raw > rawMaximum || points.empty();
-    if (isBeyond && !errorText.empty()) return {};
-    if (isBeyond && defaultReal.tag != TaggedNumber::None) return defaultReal;
-    if (points.empty()) return 0.0;
-    const TaggedNumber& held = !isBeyond ? raw : isBelow ? rawMinimum : rawMaximum;
-    if (points.front().raw == held) return points.front().real;
-    const bool isDescending = points.front().raw > held;
+    if (!points.empty() && points.front().raw == raw) return points.front().real;
+    const bool isBelow = !points.empty() && points.front().raw > raw;
     for (size_t next = 1; next < points.size(); ++next) {
         const Point &from = points[next - 1], &to = points[next];
-        if (isDescending ? to.raw > held : to.raw < held) continue;
-        const double fraction = quor::inverseLerp(held, from.raw, to.raw);
+        if (isBelow ? to.raw > raw : to.raw < raw) continue;
+        const double fraction = quor::inverseLerp(raw, from.raw, to.raw);
         return quor::lerp(from.real, to.real, interpolate ? fraction : snapped(fraction));
     }
-    return points.back().real;
+    if (!errorText.empty()) return {};
+    if (defaultReal.tag != TaggedNumber::None) return defaultReal;
+    if (points.empty()) return 0.0;
+    const auto byRaw = [](const Point& left, const Point& right) { return left.raw < right.raw; };
+    return (isBelow ? std::ranges::min_element(points, byRaw) : std::ranges::max_element(points, byRaw))
+        ->real;
 }
 
 TaggedNumber FunctionTable::reverseLookup(const TaggedNumber& real) const {

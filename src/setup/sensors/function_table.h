@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "framework/base/string.h"
@@ -19,7 +20,7 @@ struct FunctionTable {
     };
 
     std::vector<Point> points; ///< ascending by their raw numbers, as long as nobody changed them
-    /// What the points span. None without points.
+    /// What the points span; files may tell more. None without points.
     quor::TaggedNumber realMinimum, realMaximum, rawMinimum, rawMaximum;
     bool interpolate = true; ///< between points; otherwise the nearer one counts
     bool isSigned = false;   ///< whether the raw numbers are
@@ -28,8 +29,14 @@ struct FunctionTable {
     /// The value of numbers outside of the points; none when it is that of the nearer end.
     quor::TaggedNumber defaultReal;
 
+    /// Each array has the minimum and the maximum in front of the points' numbers.
+    static FunctionTable fromArrays(std::span<const int32_t> raws, std::span<const float> reals);
+
     void sortPoints();
     void updateRanges();
+    /// The ends of all real numbers, the stored limits included.
+    quor::TaggedNumber lowestReal() const;
+    quor::TaggedNumber highestReal() const;
 
     /// The real number for a raw one; none when the error text has to be shown instead.
     quor::TaggedNumber lookup(const quor::TaggedNumber& raw) const;

@@ -84,6 +84,22 @@ TEST(FunctionTableLookup, FindsNumbersBetweenAndBeyondPoints) {
     EXPECT_EQ(table.lookup(5), quor::TaggedNumber(50.0));
 }
 
+TEST(FunctionTableLookup, LetsThePointsTellWhatIsOutside) {
+    const int32_t raws[] = {0, 255, 20, 10};
+    const float reals[] = {-40, 150, 200, 100};
+    FunctionTable table = FunctionTable::fromArrays(raws, reals);
+    EXPECT_EQ(table.lowestReal().toDouble(), -40);
+    EXPECT_EQ(table.highestReal().toDouble(), 200);
+    for (const char* order : {"descending", "ascending"}) {
+        EXPECT_EQ(table.lookup(5).toDouble(), 100) << order;
+        EXPECT_EQ(table.lookup(12).toDouble(), 120) << order;
+        EXPECT_EQ(table.lookup(25).toDouble(), 200) << order;
+        table.sortPoints();
+    }
+    table.errorText = "Sensor broken";
+    EXPECT_EQ(table.lookup(5).tag, quor::TaggedNumber::None);
+}
+
 TEST(FunctionTableText, ExchangesPointsWithSpreadsheets) {
     const FunctionTable table = FunctionTable::fromText("Raw\tReal\r\n0\t-1.5\r\n10, 2e3 ignored\n");
     EXPECT_EQ(table.toText(), "Raw\tReal\n0\t-1.5\n10\t2000\n");

@@ -1,0 +1,18 @@
+#include "ecu/model/category.h"
+
+#include <stdexcept>
+
+#include "ecu/qin/qin.h"
+
+namespace quorcom {
+
+const Category* Category::parentCategory() const {
+    return itemAt<Category>(definition(), parentIndex);
+}
+
+const MetaObject* Category::getDependency(int index, const ICalibration* calibration) const {
+    if (index > 1) throw std::out_of_range("Category::getDependency");
+    return index == 1 ? parentCategory() : QinItem::getDependency(index, calibration);
+}
+
+} // namespace quorcom

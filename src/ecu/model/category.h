@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ecu/model/qin_item.h"
+
+namespace quorcom {
+
+/// A heading under which items are listed, perhaps below another one.
+class Category : public ModelClass<Category, QinItem> {
+  public:
+    static constexpr ItemKind itemKind = ItemKind::Category;
+
+    using ModelClass::ModelClass;
+
+    String categoryText;
+    int parentIndex = -1;
+
+    const Category* parentCategory() const;
+
+    ItemKind kind() const override { return itemKind; }
+    int dependencyCount(const ICalibration*) const override { return 2; }
+    /// The option of its name, and its parent. Throws std::out_of_range beyond these.
+    const MetaObject* getDependency(int index, const ICalibration*) const override;
+    TaggedNumber::Tag rawType(const ICalibration*) const override { return TaggedNumber::UInt32; }
+};
+
+} // namespace quorcom

@@ -1,0 +1,32 @@
+#include "ecu/model/data_ref.h"
+
+#include <stdexcept>
+
+#include "framework/base/narrow_cast.h"
+
+namespace quorcom {
+
+DataRef DataRef::ofSize(uint32_t address, uint64_t size, uint16_t extension) {
+    return {address, quor::narrow_cast<uint32_t>(size), extension};
+}
+
+DataRef DataRef::fromComCode(const quor::EcuComCode& code) {
+    return code.isShort() ? DataRef() : DataRef{code.code, code.size()};
+}
+
+quor::EcuComCode DataRef::toComCode() const {
+    if (!hasAddress()) return {};
+    quor::EcuComCode code{address};
+    if (!code.setSize(size)) throw std::domain_error("EcuComCode::fromDataRef: Invalid size");
+    return code;
+}
+
+bool DataRef::overlaps(const DataRef& other) const {
+    return !isEmpty() && !other.isEmpty() && startKey() < other.endKey() && other.startKey() < endKey();
+}
+
+DataRef DataRef::movedBy(uint64_t bytes) const {
+    return {bytes < noAddress - address ? uint32_t(address + bytes) : noAddress, size, extension};
+}
+
+} // namespace quorcom

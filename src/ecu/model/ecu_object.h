@@ -1,0 +1,131 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "ecu/model/qin_item.h"
+
+namespace quorcom {
+
+class Region;
+
+/// An item whose values lie in the ECU's memory. It reads and writes their raw numbers through a calibration.
+class EcuObject : public QinItem {
+  public:
+    /// Where its elements are, and how their bytes hold a number.
+    struct Storage {
+        DataRef dataRef; ///< of the first element
+        bool isSigned = false;
+        bool isFloating = false;      ///< counts for elements of 4 and 8 bytes
+        quor::ByteOrder endianMode{}; ///< 0: that of its region or its definition
+        uint64_t bitMask = 0;         ///< as for RawLayout
+        int16_t bitShift = 0;
+        uint16_t elementPadding = 0;
+        bool hasStaticLayout = false;
+        IndexMode indexMode = IndexMode::LastVariesFastest;
+    };
+    struct Flags {
+        bool readOnly = false;
+        bool ignoreInConversion = false;
+        bool hidden = false;
+        bool discrete = false;
+        /// No characteristic of calibrations: where these have no data, its raw number is 0.
+        bool excluded = false;
+    };
+
+    explicit EcuObject(Qin* definition = nullptr, String name = {}, const DataRef& dataRef = {});
+
+    Flags flags;
+    std::vector<uint32_t> profiles;
+    std::vector<uint8_t> defaultValues;
+    /// Raw numbers; an empty one sets no bound.
+    ValueRange validRange, viewRange;
+
+    const Storage& storage() const { return stored; }
+    void setStorage(const Storage& storage);
+    void setDataRef(const DataRef& dataRef);
+    void setSigned(bool isSigned);
+    /// 0 without one of its own and without a definition.
+    quor::ByteOrder resolvedEndianMode() const;
+    const RawLayout& layout() const { return knownLayout ? *knownLayout : makeLayout(); }
+    /// The type of a communication code of its size, if there is one.
+    TaggedNumber::Tag comCodeType() const;
+    bool hasDefaultViewRange() const;
+    virtual int getEnumerationIndex() const { return -1; }
+    void replaceProfileIndex(uint32_t from, uint32_t to);
+
+    /// All its bytes, from the first element to the last.
+    DataRef dataRange(const ICalibration*) const;
+    const Region* region() const;
+    /// The others whose first byte is its own.
+    std::vector<EcuObject*> objectsAtSameAddress() const;
+    /// Whether another object has one of its bytes.
+    bool sharesMemory(const EcuObject& other) const;
+    /// Whether another object has one of its bits.
+    bool overlaps(const EcuObject& other) const;
+
+    virtual void serialize(QinArchive& archive);
+    void serializeDataRef(QinArchive& archive);
+
+    void accept(quor::Visitor& visitor) override;
+    void setDefinition(Qin* definition) override;
+    bool isInProfiles(std::span<const int> choice) const override;
+    bool isHidden() const override { return flags.hidden; }
+    bool ignoreInConversion() const override { return flags.ignoreInConversion; }
+    uint32_t elementCount(const ICalibration* calibration) const override {
+        return shape(calibration).product();
+    }
+
+    DataRef dataReference(const Dimensions&, const ICalibration*) const override;
+    uint32_t dataSize(const ICalibration*) const override;
+    uint16_t elementPadding() const override { return stored.elementPadding; }
+    bool hasStaticLayout() const override { return stored.hasStaticLayout; }
+    IndexMode indexMode() const override { return stored.indexMode; }
+    uint64_t bitMask() const final { return stored.bitMask; }
+    void updateLayout(const ICalibration*) override;
+    TaggedNumber decodeRaw(const EcuRaw& raw) const override;
+    EcuRaw encodeRaw(const TaggedNumber& raw) const override { return layout().encode(raw); }
+
+    bool isWritable(const ICalibration*) const override { return !flags.readOnly; }
+    bool isReadOnly(const ICalibration*) const override { return flags.readOnly; }
+    Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;
+    TaggedNumber readReferenceRaw(const Dimensions&, const ICalibration*) const override;
+    Reading<TaggedNumber> readPhysical(const Dimensions&, const ICalibration*) const override;
+    Reading<String> readText(const Dimensions&, const ICalibration*) const override;
+    /// A number beyond the raw type is written as its nearer end; the empty number is refused.
+    bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const override;
+
+    TaggedNumber::Tag rawType(const ICalibration*) const override { return layout().type(); }
+    TaggedNumber toPhysical(const TaggedNumber&, const Dimensions&, const ICalibration*) const override {
+        return {};
+    }
+    TaggedNumber stepRaw(const TaggedNumber& raw, int steps, const Dimensions&,
+                         const ICalibration*) const override;
+    bool isSigned(const ICalibration*) const override { return stored.isSigned; }
+    bool isBoolean(const ICalibration*) const override;
+    const Enumeration* getEnumeration(const ICalibration*) const override;
+    ValueRange rawRange(const Dimensions&, const ICalibration*) const override { return layout().limits(); }
+    ValueRange range(const Dimensions&, bool useLimits, const ICalibration*) const override;
+    ValueRange defaultViewRange(const ICalibration*) const override;
+    String rawToText(const TaggedNumber& raw, const Dimensions&, int decimals,
+                     const ICalibration*) const override;
+    std::optional<TaggedNumber> textToRaw(const String& text, const Dimensions&,
+                                          const ICalibration*) const override;
+
+  protected:
+    void attributesChanged() override { updateLayout(nullptr); }
+    bool storesOwnAttributes() const override { return true; }
+    /// What it can hold of `viewRange`.
+    ValueRange rawViewRange() const;
+
+  private:
+    const RawLayout& makeLayout() const;
+    TaggedNumber::Tag typeOfStorage() const;
+    bool marksMissingData() const;
+    bool isMissing(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const;
+
+    Storage stored;
+    mutable std::optional<RawLayout> knownLayout;
+};
+
+} // namespace quorcom

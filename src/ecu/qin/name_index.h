@@ -1,0 +1,38 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "framework/base/string.h"
+
+namespace quorcom {
+
+class QinItem;
+
+/// How a name is looked for. Only the letters A to Z have a case.
+struct NameSearch {
+    bool caseSensitive = false;
+    bool includeOldNames = true;
+};
+
+/// Finds the items of one kind by their names, as these were when they were added.
+class NameIndex {
+  public:
+    void add(QinItem& item);
+    /// The first item whose option names it so, if its definition has dynamic names; or else the last of this
+    /// name; or else the last that once had it.
+    QinItem* find(const quor::String& name, NameSearch search) const;
+
+  private:
+    struct Names {
+        void insert(const quor::String& name, QinItem& item);
+        QinItem* find(const quor::String& name, bool caseSensitive) const;
+
+        std::unordered_map<quor::String, QinItem*> exact, lowered;
+    };
+
+    std::vector<QinItem*> namedByOption;
+    Names names, oldNames;
+};
+
+} // namespace quorcom

@@ -1,0 +1,136 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <ranges>
+#include <vector>
+
+#include "ecu/qin/item_table.h"
+#include "ecu/qin/qin_version.h"
+#include "framework/base/signal.h"
+
+namespace quor::units {
+class UnitSystem;
+}
+
+namespace quorcom {
+
+class EcuObject;
+class Region;
+
+/// What a definition tells beside its items. A copy of the definition has the same.
+struct QinFacts {
+    QinFacts();
+
+    String name, version;
+    /// Made from an A2L file. Its enumerations hold raw numbers, and where a calibration has no data, its
+    /// objects have no value.
+    bool fromA2l = false;
+    /// Of objects that have none of their own or of their region; big-endian at first. After a change they
+    /// need `updateLayout`, which `setCalibration` calls.
+    quor::ByteOrder byteOrder;
+    bool dynamicNames = true; ///< whether items are called as their options say
+    bool fuelMapFlag = false;
+    bool logCodeFlag = false;
+    uint64_t loggingSize = 0;
+    std::array<uint64_t, 2> rangeValues{};
+    String profileText, protocolText;
+    /// Each begins with its name.
+    std::vector<quor::StringList> namedLists;
+    /// Those with an address extension don't count.
+    std::vector<DataRef> unsecurePages;
+    /// The program's units and the definition's own. Copies share them.
+    std::shared_ptr<quor::units::UnitSystem> unitSystem;
+    /// What it was read from.
+    String filePath;
+    QinVersion formatVersion = QinVersion::Newest;
+};
+
+/// The definition of an ECU: all its items, in a list for each kind, and the calibration whose values they
+/// show. What isn't found is null. It belongs to one thread.
+class Qin : public quor::RefCountedGuardedObject, public QinFacts {
+  public:
+    Qin();
+    /// The copy has items of its own, and no calibration.
+    Qin(const Qin& other);
+    Qin& operator=(const Qin&) = delete;
+    ~Qin() override;
+
+    quor::Signal<Qin*> destroyed;
+
+    /// Gives the name 8 characters and the version 5, as files have them, unless it is `fromA2l`.
+    void padNameAndVersion();
+    const quor::StringList* findNamedList(const String& name) const;
+
+    // The lists. `Item` is a class with an `itemKind`.
+
+    /// Makes a new last item, of what its constructor takes behind the definition.
+    template <class Item, class... Arguments>
+    Item& add(Arguments&&... arguments) {
+        return append(std::make_unique<Item>(this, std::forward<Arguments>(arguments)...));
+    }
+    template <class Item>
+    Item& append(std::unique_ptr<Item> item) {
+        return static_cast<Item&>(appendItem(Item::itemKind, std::move(item)));
+    }
+    void deleteItems(ItemKind kind);
+    /// Empty for a kind without a list. That of `ItemKind::Other` has the regions.
+    const ItemTable& table(ItemKind kind) const { return tables[size_t(kind)]; }
+    template <class Item>
+    auto items() const {
+        return table(Item::itemKind) |
+               std::views::transform([](const auto& item) -> Item& { return static_cast<Item&>(*item); });
+    }
+    template <class Item>
+    Item* at(int index) const {
+        return static_cast<Item*>(table(Item::itemKind).at(index));
+    }
+    template <class Item>
+    Item* find(const String& name, NameSearch search = {}) const {
+        return static_cast<Item*>(findObject(Item::itemKind, name, search));
+    }
+    QinItem* findObject(ItemKind kind, const String& name, NameSearch search = {}) const;
+    /// All but the regions, kind by kind.
+    std::vector<QinItem*> objects() const;
+    /// The parameters, options, tables and maps.
+    std::vector<EcuObject*> dataObjectList() const;
+
+    // Addresses.
+
+    /// The first active region in which the range begins.
+    Region* regionFor(const DataRef& range) const;
+    bool isAddressInRegion(uint32_t address) const { return regionFor({address}) != nullptr; }
+    bool isAddressUnsecured(uint32_t address) const;
+    /// Those that share a byte with the range, in the order of `objects`.
+    std::vector<EcuObject*> objectsAt(const DataRef& range) const;
+
+    /// Null until one is set, and again when that is destroyed.
+    ICalibration* calibration() const { return boundCalibration; }
+    /// Also makes all items update their layouts, even for the same calibration.
+    void setCalibration(ICalibration* calibration);
+
+    // For its items: what they cache holds while the stamp is the same, and they tell what they change.
+
+    CacheStamp cacheStamp(const ICalibration* calibration) const;
+    void advanceCacheGeneration() { ++cacheGeneration; }
+    void markListDirty(ItemKind kind);
+    void markAddressesDirty();
+
+  private:
+    struct AddressIndex;
+
+    QinItem& appendItem(ItemKind kind, std::unique_ptr<QinItem> item);
+
+    ICalibration* boundCalibration = nullptr;
+    uint64_t cacheGeneration = 1;
+    mutable std::unique_ptr<AddressIndex> addressIndex;
+    std::array<ItemTable, size_t(ItemKind::Other) + 1> tables;
+};
+
+/// The item at an index of a definition that may be null.
+template <class Item>
+const Item* itemAt(const Qin* definition, int index) {
+    return definition ? definition->at<Item>(index) : nullptr;
+}
+
+} // namespace quorcom
