@@ -43,7 +43,7 @@ TEST(Start, OpensAWindowThatClosesCleanly) {
 
 TEST(Start, OpensSetupsForOtherPrograms) {
     const auto answer = run(std::string(prepare) + R"#(
-        set -- $(dbus-daemon --session --fork --print-address --print-pid 2> /dev/null)
+        set -- $(dbus-daemon --session --fork --print-address=1 --print-pid=1 2> /dev/null)
         export DBUS_SESSION_BUS_ADDRESS=$1; bus=$2
         "$varneth" 2> /dev/null &
         until_shown 'Untitled - QUOR Varneth'

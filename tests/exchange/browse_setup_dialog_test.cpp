@@ -35,7 +35,7 @@ TEST_F(BrowseSetupDialogs, OpenFoldersUntilAFileIsChosen) {
     inNextDialog([&](wxDialog&) {
         type("2026");
         press(WXK_RETURN);
-        EXPECT_EQ(dialog.currentFolder(), at("setups/2026"));
+        ASSERT_TRUE(runUntil([&] { return dialog.currentFolder() == at("setups/2026"); }));
         auto& list = *findIn<qwx::FileListGrid>(dialog);
         ASSERT_TRUE(runUntil([&] { return list.rowCount() == 1; }));
         settle();
