@@ -2,6 +2,7 @@
 
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
+find_package(GIF 5 REQUIRED)
 find_package(Boost 1.74 REQUIRED)
 
 function(varneth_wx_library name libraries)

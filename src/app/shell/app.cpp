@@ -17,6 +17,7 @@
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
 #include "framework/services/temporary_files.h"
+#include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/private_fonts.h"
 #include "platform/crash_report.h"
@@ -68,6 +69,7 @@ bool App::OnInit() {
     plugInChannels();
     plugInFonts();
     loadPrivateFonts();
+    plugInGraphics();
     if (!options.takesHelpPictures) qwx::ToolTipService::instance().start();
 
     splash = showSplash();

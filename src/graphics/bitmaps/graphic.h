@@ -1,0 +1,127 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include <wx/bitmap.h>
+#include <wx/image.h>
+
+#include "framework/base/signal.h"
+#include "graphics/bitmaps/graphic_file_path.h"
+#include "setup/model/setup_item.h"
+
+/// One picture of a setup, or a temporary one that isn't in a setup yet. Others refer to it by the name of
+/// its file, which no other graphic of the setup has. GraphicModel owns it, and destroys it when the step
+/// ends that removed its item.
+///
+/// The picture is decoded when it is first asked for, which never changes the setup. A graphic belongs to the
+/// thread of its setup, and so do the images that it answers: other threads get `copyPixels` of them. Only
+/// the UI thread may ask for bitmaps.
+///
+/// Each edit is one undo step, and throws a quor::Exception before it has changed anything.
+class Graphic final : public quor::GuardedObject {
+  public:
+    /// For an item of TID_BITMAP.
+    static std::unique_ptr<Graphic> fromItem(const quor::RCPtr<SetupItem>& item);
+    static std::unique_ptr<Graphic> newFromBitmap(Setup& setup, const quor::String& fileName,
+                                                  const wxImage& image);
+    /// A display name stands for the path in the setup.
+    static std::unique_ptr<Graphic> newFromFile(Setup& setup, const quor::String& path,
+                                                const quor::String& displayName = {});
+    /// Answers the same object.
+    static std::unique_ptr<Graphic> newFromTemporary(Setup& setup, std::unique_ptr<Graphic> temporary);
+    static std::unique_ptr<Graphic> temporaryFromBitmap(const quor::String& fileName, const wxImage& image);
+    static std::unique_ptr<Graphic> temporaryFromFile(const quor::String& path);
+
+    /// The picture or the file's name is another one now. Comes with the setup's events.
+    quor::Signal<> changed;
+
+    /// Null for a temporary.
+    const quor::RCPtr<SetupItem>& item() const { return bitmapItem; }
+    const GraphicFilePath& filePath() const;
+    /// The file's name without its folder.
+    quor::String name() const { return filePath().fileName(); }
+    /// The file that it is made from: for a rescaled graphic that of the original.
+    quor::String sourceFileName() const;
+    /// How it was rescaled; null when it wasn't.
+    quor::RCPtr<SetupItem> templateItem() const;
+    /// The item that holds the picture's bytes. In old setups it is the graphic's own.
+    quor::RCPtr<SetupItem> streamItem() const;
+
+    // The picture. One that can't be loaded is invalid, and 0 by 0 pixels.
+
+    bool isOk() const { return image().IsOk(); }
+    /// Empty when it is fine.
+    const quor::String& loadError() const { return picture().error; }
+    wxSize size() const { return isOk() ? image().GetSize() : wxSize(); }
+    int width() const { return size().x; }
+    int height() const { return size().y; }
+    const wxImage& image() const { return picture().image; }
+    /// As the display shows it: without alpha where it has none.
+    const wxImage& displayImage() const;
+    const wxBitmap& bitmap() const;
+    const wxBitmap& displayBitmap() const;
+    /// As large as fits into a size without distortion, and at least one pixel.
+    wxBitmap scaledBitmap(wxSize bounds) const;
+    /// The SHA-1 of the stored bytes, or of the pixels where none are stored, as 40 hexadecimal digits.
+    const std::string& hash() const { return picture().hash; }
+    std::string cacheKey(wxSize size) const;
+
+    /// In bytes, in the setup and in the display's memory. Both are 0 for a temporary.
+    uint32_t storedSize() const;
+    uint64_t uncompressedSize() const;
+    bool isDithered() const;
+
+    // Edits
+
+    void setDithered(bool isOn);
+    /// Writes the picture as it is kept today. False for a temporary and without a picture.
+    bool store();
+    /// Stores the picture of a graphic that has only a file's name. Whether it did.
+    bool convertFromFile();
+    /// Makes the picture again from its source file.
+    void reloadFromSource();
+    /// Takes the picture and the name of another file, and keeps its users. Where the setup has a graphic of
+    /// that file already, this one is merged into it.
+    void replaceFile(const quor::String& path);
+    /// Hands all users to another graphic's item, and leaves the setup.
+    void mergeInto(const SetupItem& target);
+    /// Its users have no graphic afterwards.
+    void removeFromSetup();
+    /// Makes a reference of an item lead here. What fits already isn't written.
+    void referFrom(SetupItem& user, uint16_t referenceNumber) const;
+
+    /// Takes in what has changed at the item, and emits `changed` if that shows. Whether it did.
+    bool reload();
+
+  private:
+    struct Picture {
+        wxImage image;
+        std::string hash;
+        quor::String error;
+        wxImage opaqueImage; // these three are made when needed
+        wxBitmap bitmap;
+        wxBitmap opaqueBitmap;
+    };
+
+    Graphic() = default;
+
+    bool isInSetup() const { return bitmapItem && bitmapItem->isValid(); }
+    bool hidesAlpha() const;
+    Picture& picture() const;
+    Picture load() const;
+    static Picture unstoredPicture(const wxImage& image);
+    /// Changes with everything that the picture and its name are read from.
+    size_t fingerprint() const;
+    void write(const quor::String& fileName, const wxImage& image, const std::string& png);
+
+    quor::RCPtr<SetupItem> bitmapItem;
+    mutable GraphicFilePath path;
+    mutable std::optional<Picture> loaded;
+    size_t announcedFingerprint = 0;
+};
+
+/// The item of the setup's graphic with this file name; null when there is none.
+quor::RCPtr<SetupItem> findGraphicItem(const Setup& setup, const quor::String& fileName);

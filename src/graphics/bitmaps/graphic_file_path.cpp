@@ -1,0 +1,18 @@
+#include "graphics/bitmaps/graphic_file_path.h"
+
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+
+quor::String GraphicFilePath::fileName() const {
+    return quor::fileName(text);
+}
+
+const quor::String& GraphicFilePath::displayText() const {
+    if (!shownText) shownText = quor::isDirectory(quor::parentPath(text)) ? text : fileName();
+    return *shownText;
+}
+
+bool GraphicFilePath::exists() const {
+    if (!isThere) isThere = quor::pathExists(text);
+    return *isThere;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <vector>
+
+#include "graphics/bitmaps/graphic_model.h"
+
+/// Some sources of another list, which must outlive it. The row of one that has died stays, and is empty.
+class GraphicListModel final : public GraphicSourceModel {
+  public:
+    explicit GraphicListModel(GraphicSourceModel& base);
+
+    void append(const quor::GuardedPtr<GraphicSource>& source);
+
+    int rowCount(const quor::ModelIndex& parent = {}) const override;
+    quor::GuardedPtr<GraphicSource> sourceAt(int row) const override;
+    quor::GuardedPtr<GraphicSource> sourceForItem(const quor::RCPtr<SetupItem>& item) const override;
+    GraphicModel& graphicModel() override { return base.graphicModel(); }
+
+  private:
+    GraphicSourceModel& base;
+    std::vector<quor::GuardedPtr<GraphicSource>> sources;
+};

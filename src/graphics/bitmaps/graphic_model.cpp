@@ -1,0 +1,176 @@
+#include "graphics/bitmaps/graphic_model.h"
+
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "framework/services/paths.h"
+#include "graphics/bitmaps/graphic.h"
+#include "graphics/bitmaps/graphic_input_model.h"
+#include "graphics/bitmaps/graphic_transform.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/store/ids.h"
+
+using quor::GuardedPtr;
+using quor::ModelIndex;
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+
+// ---- GraphicSourceModel
+
+String GraphicSourceModel::nameAt(int row) const {
+    const GuardedPtr<GraphicSource> source = sourceAt(row);
+    return source ? source->displayName() : String();
+}
+
+GuardedPtr<Graphic> GraphicSourceModel::graphicAt(int row) const {
+    const GuardedPtr<GraphicSource> source = sourceAt(row);
+    return source ? source->graphicAt(0) : nullptr;
+}
+
+wxBitmap GraphicSourceModel::bitmapAt(int row, const wxSize& size) const {
+    const GuardedPtr<Graphic> graphic = graphicAt(row);
+    return graphic ? graphic->scaledBitmap(size) : wxBitmap();
+}
+
+bool GraphicSourceModel::isSelectorRow(int row) const {
+    const GuardedPtr<GraphicSource> source = sourceAt(row);
+    return source && source->isInput();
+}
+
+ModelIndex GraphicSourceModel::findByName(const String& name) const {
+    for (int row = 0, rows = rowCount(); row < rows; ++row)
+        if (nameAt(row) == name) return index(row, 0);
+    return {};
+}
+
+ModelIndex GraphicSourceModel::findBySource(const GuardedPtr<GraphicSource>& source) const {
+    for (int row = 0, rows = source ? rowCount() : 0; row < rows; ++row)
+        if (sourceAt(row) == source) return index(row, 0);
+    return {};
+}
+
+String GraphicSourceModel::getText(const ModelIndex& index, quor::ValueRole role) const {
+    const GuardedPtr<GraphicSource> source = sourceAt(index.row());
+    return source ? source->text(role) : String();
+}
+
+int GraphicSourceModel::columnCount(const ModelIndex&) const {
+    return 1;
+}
+
+// ---- GraphicModel
+
+GraphicModel::GraphicModel(Setup& setup) : setup(setup), group(setup.getGroup(TID_BITMAP)) {
+    group->addListener(this);
+}
+
+GraphicModel::~GraphicModel() {
+    group->removeListener(this);
+}
+
+int GraphicModel::rowCount(const ModelIndex& parent) const {
+    return parent.isNull() ? static_cast<int>(group->count()) : 0;
+}
+
+GuardedPtr<GraphicSource> GraphicModel::sourceAt(int row) const {
+    return row < 0 ? nullptr : sourceForItem(group->itemAt(row));
+}
+
+GuardedPtr<GraphicSource> GraphicModel::sourceForItem(const RCPtr<SetupItem>& item) const {
+    if (!item || !item->isValid() || item->getTid() != TID_BITMAP) return nullptr;
+    const auto known = sources.find(item.get());
+    return known != sources.end() ? known->second.get() : addGraphic(Graphic::fromItem(item));
+}
+
+int GraphicModel::rowOfItem(const RCPtr<SetupItem>& item) const {
+    return item && item->getGroup() == group ? item->indexInGroup() : -1;
+}
+
+GuardedPtr<GraphicSource> GraphicModel::findSourceByName(const String& fileName) const {
+    return sourceForItem(findGraphicItem(setup, fileName));
+}
+
+GuardedPtr<Graphic> GraphicModel::findGraphic(const String& fileName) const {
+    const GuardedPtr<GraphicSource> source = findSourceByName(fileName);
+    return source ? source->graphicAt(0) : nullptr;
+}
+
+GuardedPtr<Graphic> GraphicModel::findOrCreateGraphic(const String& path) {
+    return addGraphicFromFile(path)->graphicAt(0);
+}
+
+GuardedPtr<GraphicSource> GraphicModel::addGraphicFromFile(const String& path, const String& displayName) {
+    const GuardedPtr<GraphicSource> known = findSourceByName(displayName.empty() ? path : displayName);
+    if (known) return known;
+    const SetupUndoScope scope(setup, translate("Add Graphic"));
+    return addGraphic(Graphic::newFromFile(setup, path, displayName));
+}
+
+GuardedPtr<GraphicSource> GraphicModel::addTemporary(std::unique_ptr<Graphic> temporary) {
+    const bool isTemporary = temporary && !temporary->item();
+    const GuardedPtr<GraphicSource> known =
+        isTemporary ? findSourceByName(temporary->filePath().path()) : nullptr;
+    if (known) return known;
+    const SetupUndoScope scope(setup, translate("Add Graphic"));
+    return addGraphic(Graphic::newFromTemporary(setup, std::move(temporary)));
+}
+
+GuardedPtr<GraphicSource> GraphicModel::addRescaledGraphic(const GraphicResizeParams& params,
+                                                           const Graphic& original) {
+    const wxImage image = params.apply(original.image());
+    const SetupUndoScope scope(setup, translate("Add Rescaled Graphic"));
+    std::unique_ptr<Graphic> graphic =
+        Graphic::newFromBitmap(setup, freeRescaledName(original.name(), params), image);
+    const RCPtr<SetupItem> origin = graphic->item()->appendItem(TID_TEMPLATE_FILE);
+    origin->setString(VID_FILE_NAME, original.filePath().path());
+    params.saveTo(*origin);
+    return addGraphic(std::move(graphic));
+}
+
+String GraphicModel::freeRescaledName(const String& originalName, const GraphicResizeParams& params) const {
+    const String base = quor::fileStemAll(originalName) +
+                        String("-%0x%1").arg(params.targetWidth).arg(params.targetHeight).text();
+    const String extension = quor::fileExtension(originalName);
+    String name = base + extension;
+    for (int number = 1; findGraphicItem(setup, name); ++number)
+        name = base + "-" + quor::formatInteger(number) + extension;
+    return name;
+}
+
+GuardedPtr<GraphicSource> GraphicModel::addGraphic(std::unique_ptr<Graphic> graphic) const {
+    std::unique_ptr<GraphicSourceFile>& source = sources[graphic->item().get()];
+    source = std::make_unique<GraphicSourceFile>(std::move(graphic));
+    return source.get();
+}
+
+void GraphicModel::onNodeEvent(const SetupNodeEvent& event) {
+    if (&event.getNode() == group.get()) {
+        if (event.has(SetupNodeEvent::Removed))
+            std::erase_if(sources, [](const auto& each) { return !each.first->isValid(); });
+        return notifyChanged();
+    }
+    const RCPtr<SetupItem> changedItem = event.getItem() ? event.getItem() : event.getNode().getParent();
+    const auto known = sources.find(changedItem ? changedItem->findAncestorOfTid(TID_BITMAP).get() : nullptr);
+    if (known != sources.end() && known->second->graphicAt(0)->reload()) notifyChanged();
+}
+
+namespace {
+
+/// Later, a conversion would be an undo step that the user didn't make.
+void convertGraphicsWithoutData(Setup& setup, const GraphicModel& graphics) {
+    if (setup.getOpenMode() == Setup::OpenMode::Preview || setup.getSetupKind() == Setup::Kind::Locked)
+        return;
+    for (int row = 0; row < graphics.rowCount(); ++row)
+        if (graphics.graphicAt(row)->convertFromFile()) setup.reportAutomaticFix();
+}
+
+} // namespace
+
+void plugInGraphics() {
+    addSetupStep(SetupStage::GraphicModel, [](Setup& setup) {
+        convertGraphicsWithoutData(setup, setup.attach(std::make_shared<GraphicModel>(setup)));
+    });
+    addSetupStep(SetupStage::GraphicInputs,
+                 [](Setup& setup) { setup.attach(std::make_shared<GraphicInputModel>(setup)); });
+}

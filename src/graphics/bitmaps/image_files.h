@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include <wx/image.h>
+
+#include "framework/base/string.h"
+
+// Pictures from and to the bytes of files, on any thread and without a message of the toolkit. Transparency
+// always comes as an alpha channel, never as a mask.
+
+/// Reads PNG, JPEG, GIF, BMP and TIFF. An invalid image for anything else.
+wxImage decodeImage(std::string_view bytes);
+/// An invalid image when the file is missing or holds no picture.
+wxImage readImageFile(const quor::String& path);
+/// The same, but throws a quor::Exception then.
+wxImage loadImageFile(const quor::String& path);
+/// Throws a quor::Exception when that fails.
+std::string encodePng(const wxImage& image);
+
+/// A copy of the pixels alone, which shares nothing with the image and so may go to another thread.
+wxImage copyPixels(const wxImage& image);
+bool isPngSignature(std::string_view bytes);
