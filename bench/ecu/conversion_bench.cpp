@@ -1,0 +1,51 @@
+#include <numeric>
+#include <random>
+
+#include <benchmark/benchmark.h>
+
+#include "ecu/model/test_definition.h"
+
+// A million linear values beside a plain loop, and objects by address among more and more.
+
+namespace {
+
+using namespace quorcom;
+
+template <class Convert>
+void convertMillion(benchmark::State& state, Convert convert) {
+    std::vector<uint16_t> raws(1'000'000);
+    std::iota(raws.begin(), raws.end(), 0);
+    std::vector<double> values(raws.size());
+    for (auto _ : state) {
+        std::ranges::transform(raws, values.begin(), convert);
+        benchmark::DoNotOptimize(values.data());
+    }
+}
+
+void convertInPlainLoop(benchmark::State& state) {
+    convertMillion(state, [](uint16_t raw) { return raw * 0.1 - 40; });
+}
+
+void convertLinear(benchmark::State& state) {
+    TestDefinition definition;
+    Option& option =
+        definition.addOption(TaggedNumber::UInt16, {.scale = 0.1, .offset = -40.0, .fraction = true});
+    if (state.range(0) != 0) option.setUserScalarIndex(definition.addUserScalar("°F", 1.8, 32).index());
+    convertMillion(state,
+                   [&](uint16_t raw) { return option.toPhysical(raw, defaultPosition, nullptr).toDouble(); });
+}
+
+void findObjectsByAddress(benchmark::State& state) {
+    Qin qin;
+    const auto count = uint32_t(state.range(0));
+    for (uint32_t index = 0; index < count; ++index) qin.add<Option>("", DataRef{4 * index, 2});
+    qin.objectsAt({0});
+    std::minstd_rand random;
+    for (auto _ : state) benchmark::DoNotOptimize(qin.objectsAt({uint32_t(4 * (random() % count))}));
+}
+
+} // namespace
+
+BENCHMARK(convertInPlainLoop)->Unit(benchmark::kMillisecond);
+BENCHMARK(convertLinear)->ArgName("userScalars")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(findObjectsByAddress)->Arg(1'000)->Arg(10'000)->Arg(100'000);
