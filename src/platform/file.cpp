@@ -6,7 +6,9 @@
 
 #include <atomic>
 #include <cerrno>
+#include <charconv>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <string>
 #include <system_error>
@@ -275,20 +277,40 @@ bool canMove(const std::filesystem::path& from, const std::filesystem::path& to)
            access(from.c_str(), W_OK | X_OK) == 0;
 }
 
-/// A file of this name didn't exist before. The name is cut so that it fits any file system.
+constexpr std::string_view temporaryEnding = ".tmp";
+
+/// A file of this name didn't exist before.
 std::pair<int, std::filesystem::path> createFor(const std::filesystem::path& target,
                                                 const std::filesystem::path& folder, mode_t permissions) {
-    static std::atomic<unsigned> last = 0;
-    constexpr std::size_t longestName = 200;
-    std::string start = ".";
-    start.append(target.filename().string(), 0, longestName).append(".").append(std::to_string(getpid()));
     for (;;) {
-        const auto path = folder / (start + "-" + std::to_string(++last) + ".tmp");
+        const auto path = temporaryPath(folder, target.filename().string());
         const int descriptor = uninterrupted(
             [&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, permissions); });
         if (descriptor >= 0) return {descriptor, path};
         if (errno != EEXIST) throwSystemError();
     }
+}
+
+/// The process that a name of `temporaryPath` tells.
+std::optional<pid_t> makerOf(std::string_view name) {
+    if (!name.ends_with(temporaryEnding)) return std::nullopt;
+    name.remove_suffix(temporaryEnding.size());
+    name.remove_prefix(name.rfind('.') + 1);
+    pid_t process = 0;
+    const auto read = std::from_chars(name.data(), name.data() + name.size(), process);
+    const bool isTold = process > 0 && read.ptr != name.data() + name.size() && *read.ptr == '-';
+    return isTold ? std::optional(process) : std::nullopt;
+}
+
+/// The process of another machine isn't known here, but its lock is.
+bool isAbandoned(const std::filesystem::path& path) {
+    const std::optional<pid_t> maker = makerOf(path.filename().string());
+    if (!maker || kill(*maker, 0) == 0 || errno != ESRCH) return false;
+    const int descriptor = ::open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (descriptor < 0) return false;
+    const bool isInUse = othersLock(descriptor, reads);
+    ::close(descriptor);
+    return !isInUse;
 }
 
 /// A medium without owners and rights refuses these, and loses nothing by it.
@@ -317,6 +339,23 @@ bool hasReplaceableFile(const std::filesystem::path& target) {
 }
 
 } // namespace
+
+std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::string_view purpose) {
+    static std::atomic<unsigned> last = 0;
+    constexpr std::size_t longestPurpose = 200; // so that the name fits any file system
+    std::string name = purpose.starts_with('.') ? "" : ".";
+    name.append(purpose.substr(0, longestPurpose)).append(".").append(std::to_string(getpid()));
+    return folder / name.append("-").append(std::to_string(++last)).append(temporaryEnding);
+}
+
+void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view purpose) {
+    const std::string start = std::string(".").append(purpose).append(".");
+    std::error_code failed;
+    std::filesystem::directory_iterator entry(folder.empty() ? "." : folder, failed);
+    for (; !failed && entry != std::filesystem::directory_iterator(); entry.increment(failed))
+        if (entry->path().filename().string().starts_with(start) && isAbandoned(entry->path()))
+            unlink(entry->path().c_str());
+}
 
 FileReplacement::FileReplacement(const std::filesystem::path& path, const std::filesystem::path& folder)
     : target(behindLinks(path)) {

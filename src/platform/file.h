@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <string_view>
 
 namespace platform {
 
@@ -32,6 +33,12 @@ bool inheritPermissions(const std::filesystem::path& path);
 /// Gives a file or folder another path on the same file system. What has that path already is never replaced:
 /// that and all other failures are `std::system_error`s.
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to);
+
+/// A hidden name in a folder that no other running process uses, for a file that is about to be written.
+std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::string_view purpose);
+/// Removes the files of such names, and their unfinished replacements, whose processes have ended. What can't
+/// be removed stays.
+void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view purpose);
 
 /// How a file is opened; the values combine. Reading alone needs the file to exist, reading and writing makes
 /// it when it is missing, writing alone needs it and empties it.

@@ -76,8 +76,10 @@ template <typename Operation>
 uint32_t recordFile(TreeSession& session, Operation operation) {
     return record(session, [&]() -> uint32_t {
         try {
+            session.lastSystemError = 0;
             return operation();
-        } catch (const FileError&) {
+        } catch (const FileError& error) {
+            session.lastSystemError = error.systemCode();
             throw;
         } catch (const std::exception&) {
             return VM5_ERROR_FILE_ACCESS;
@@ -181,6 +183,10 @@ const char* VM5_lastErrorString(VM5_SessionHandle session) {
     std::string& text = of(session).lastErrorText;
     text = errorText(of(session).lastError);
     return text.c_str();
+}
+
+int32_t VM5_lastSystemError(VM5_SessionHandle session) {
+    return of(session).lastSystemError;
 }
 
 void VM5_enableUndo(VM5_SessionHandle session, bool enabled) {

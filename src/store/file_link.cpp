@@ -8,6 +8,7 @@
 namespace Velmora5 {
 
 FileError::FileError(const std::system_error& error) : FileError() {
+    systemErrorCode = error.code().value();
     if (error.code() == std::errc::no_such_file_or_directory) errorCode = VM5_ERROR_FILE_NOT_FOUND;
     if (error.code() == std::errc::device_or_resource_busy) errorCode = VM5_ERROR_FILE_IN_USE;
 }

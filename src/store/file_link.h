@@ -22,10 +22,13 @@ class FileError : public std::exception {
     explicit FileError(const std::system_error& error);
 
     uint32_t code() const { return errorCode; }
+    /// The system's number for the failure; 0 when the system didn't fail.
+    int systemCode() const { return systemErrorCode; }
     const char* what() const noexcept override { return "a store file can't be read or written"; }
 
   private:
     uint32_t errorCode;
+    int systemErrorCode = 0;
 };
 
 /// Calls what works with a file; the system's errors become FileErrors.

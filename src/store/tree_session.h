@@ -64,6 +64,7 @@ class TreeSession : public VM5_Session {
     bool destroysItems = true; ///< removed items; else they are detached
 
     std::atomic<uint32_t> lastError = VM5_ERROR_NONE; ///< streams record it from several threads
+    int lastSystemError = 0;                          ///< of the last opening or saving
     std::string lastErrorText;
 
   private:

@@ -161,6 +161,8 @@ VM5_API uint32_t VM5_lastError(VM5_SessionHandle session);
 /* "Velmora Error 7: The specified value could not be found". Valid until the next such call on the session.
  */
 VM5_API const char* VM5_lastErrorString(VM5_SessionHandle session);
+/* The errno with which the system refused the session's last opening or saving; 0 when it didn't. */
+VM5_API int32_t VM5_lastSystemError(VM5_SessionHandle session);
 
 VM5_API void VM5_enableUndo(VM5_SessionHandle session, bool enabled);
 VM5_API bool VM5_isUndoEnabled(VM5_SessionHandle session);

@@ -58,6 +58,10 @@ bool MacroCommand::mergeWith(Command& earlier) {
     return true;
 }
 
+bool MacroCommand::changesPositions() const {
+    return std::ranges::any_of(steps, &Command::changesPositions);
+}
+
 String MacroCommand::getName() const {
     if (!name.empty() || steps.empty()) return name;
     String text = steps[0]->getName();

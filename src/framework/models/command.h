@@ -22,6 +22,8 @@ class Command {
     virtual void undo() = 0;
     /// Takes over what the command before this one did. True when it did: the earlier one is dropped then.
     virtual bool mergeWith(Command& earlier);
+    /// Whether it adds, removes or moves things that other commands find by their positions.
+    virtual bool changesPositions() const { return false; }
     /// What the undo history shows.
     virtual String getName() const = 0;
 };
@@ -37,6 +39,7 @@ class MacroCommand : public Command {
     void undo() override;
     /// Only a plain macro is taken over. One of a class of its own does more than its commands.
     bool mergeWith(Command& earlier) override;
+    bool changesPositions() const override;
     /// The macro's own name, or else those of its first two commands.
     String getName() const override;
     void setName(const String& newName) { name = newName; }

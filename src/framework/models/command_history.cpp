@@ -1,28 +1,14 @@
 #include "framework/models/command_history.h"
 
+#include <algorithm>
 #include <exception>
+#include <ranges>
 #include <stdexcept>
 
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 
 namespace quor {
-
-namespace {
-
-/// Raises a flag, and puts it back.
-class FlagScope {
-  public:
-    explicit FlagScope(bool& flag) : flag(flag), before(std::exchange(flag, true)) {}
-    FlagScope(const FlagScope&) = delete;
-    FlagScope& operator=(const FlagScope&) = delete;
-    ~FlagScope() { flag = before; }
-
-  private:
-    bool& flag;
-    const bool before;
-};
-
-} // namespace
 
 CommandHistory::NotifyScope::NotifyScope(CommandHistory& history)
     : history(history), exceptionsAtStart(std::uncaught_exceptions()) {
@@ -111,7 +97,7 @@ void CommandHistory::run(void (Command::*action)(), Command& command, unsigned n
     const NotifyScope scope(*this);
     const unsigned oldPosition = std::exchange(doneCount, newPosition);
     try {
-        const FlagScope running(executing);
+        const ValueScope running(executing, true);
         (command.*action)();
     } catch (...) {
         doneCount = oldPosition;
@@ -130,8 +116,6 @@ void CommandHistory::addCommand(std::unique_ptr<Command> command) {
     if (isMacroOpen()) {
         macros.back()->add(std::move(command));
         if (isLastStepOpen()) entries[doneCount - 1].stamp = ++lastStamp;
-    } else if (isLastStepOpen()) {
-        entries[doneCount - 1].command = std::move(command);
     } else {
         dropRedo();
         entries.push_back({std::move(command), ++lastStamp});
@@ -165,8 +149,8 @@ void CommandHistory::endMacro() {
 void CommandHistory::closeMacro() {
     auto macro = std::move(macros.back());
     macros.pop_back();
-    const bool isLastStep = !isMacroOpen() && isLastStepOpen();
-    if (macro->commands().empty() && !isLastStep) return;
+    if (!isMacroOpen() && isLastStepOpen()) return closeLastStep(std::move(macro));
+    if (macro->commands().empty()) return;
     macro->compact();
     if (isMacroOpen()) {
         macros.back()->add(std::move(macro));
@@ -175,12 +159,22 @@ void CommandHistory::closeMacro() {
     }
 }
 
+void CommandHistory::closeLastStep(std::unique_ptr<MacroCommand> macro) {
+    const auto added = macro->commands() | std::views::drop(reopenedCount);
+    const bool spoilsRedo = canRedo() && std::ranges::any_of(added, &Command::changesPositions);
+    if (!added.empty()) macro->compact();
+    entries[doneCount - 1].command = std::move(macro);
+    if (!spoilsRedo) return;
+    dropRedo();
+    notifyHistoryChanged();
+}
+
 void CommandHistory::cancelMacro() {
     if (refuses("Cannot cancel undo macro whilst executing commands") || !isMacroOpen()) return;
     const NotifyScope scope(*this);
     const bool isLastStep = macros.size() == 1 && isLastStepOpen();
     try {
-        const FlagScope running(executing);
+        const ValueScope running(executing, true);
         macros.back()->cancelFrom(isLastStep ? reopenedCount : 0);
     } catch (...) {
         endMacro(); // What can't be undone at once remains a step.
@@ -253,7 +247,7 @@ std::uint64_t CommandHistory::currentStamp() const {
 
 void CommandHistory::notifyHistoryChanged() {
     {
-        const FlagScope telling(notifying);
+        const ValueScope telling(notifying, true);
         notifyChanged();
     }
     emitPositionChanged();

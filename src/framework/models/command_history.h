@@ -65,6 +65,7 @@ class CommandHistory : public Model, public UndoHandler {
     void cancelMacro() override;
     bool isMacroOpen() const override { return !macros.empty(); }
     bool isExecuting() const override { return executing; }
+    /// The steps that can be redone stay, unless what joins the step changes positions.
     bool openPriorUndoMacro() override;
     unsigned position() const override { return doneCount; }
     /// A target beyond the last step is the last step.
@@ -90,6 +91,7 @@ class CommandHistory : public Model, public UndoHandler {
     bool stepForward();
     void run(void (Command::*action)(), Command& command, unsigned newPosition);
     void closeMacro();
+    void closeLastStep(std::unique_ptr<MacroCommand> macro);
     void dropRedo();
     void notifyHistoryChanged();
 

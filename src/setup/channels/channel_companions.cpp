@@ -1,5 +1,6 @@
 #include "setup/channels/channel_companions.h"
 
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -19,7 +20,26 @@ using Member = UnifiedChannel::Member;
 
 namespace {
 
+/// References go by names. This is asked before anything is written, so that nothing is left half made.
+void requireReferable(const SetupItem& item, const UnifiedChannel& channel) {
+    if (item.getTid() == TID_REFERENCE || item.getString(VID_NAME).empty())
+        throw quor::Exception(
+            quor::translate("Channel \"%0\" or its source has no valid name").arg(channel.name()));
+}
+
+void requireOwnName(const UnifiedChannel& channel) {
+    requireReferable(*channel.item(), channel);
+    const String name = channel.item()->getString(VID_NAME);
+    for (const SetupChannel* other :
+         channel.getSetup().part<UnifiedChannelModel>().master().findAllByName(name)) {
+        const SetupItem& item = *other->item();
+        if (channel.item() != &item && item.getTid() == TID_OUTPUT && item.getString(VID_NAME) == name)
+            throw quor::Exception(quor::translate("A channel already exists called \"%0\"").arg(name));
+    }
+}
+
 RCPtr<SetupItem> addCompanionItem(const UnifiedChannel& channel, const char* suffix) {
+    requireOwnName(channel);
     Setup& setup = channel.getSetup();
     return addAutoChannel(setup, ChannelKind::Numeric, freeChannelName(setup, channel.name() + suffix));
 }
@@ -27,7 +47,9 @@ RCPtr<SetupItem> addCompanionItem(const UnifiedChannel& channel, const char* suf
 void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t reference) {
     removeXref(*channel.item(), reference);
     channel.release(companion);
+    const RCPtr<SetupItem> sensor = companion.sensorItem();
     removeChannelItem(*companion.item());
+    if (sensor && sensor->getTid() == TID_SCALAR) sensor->removeIfUnreferenced();
 }
 
 // ---- The number behind a text
@@ -53,10 +75,9 @@ void updateRawCompanion(UnifiedChannel& channel) {
         return;
     }
     const RCPtr<SetupItem> source = InputModifierChain(channel.item(), RID_INPUT).source();
-    if (!source) return;
-    if (!raw) raw = &addRawCompanion(channel);
-    InputModifierChain input(raw->item(), RID_INPUT);
-    if (input.source() != source) input.setSource(source);
+    if (source) requireReferable(*source, channel);
+    if (source && !raw) raw = &addRawCompanion(channel);
+    if (raw) setSourceItem(raw->item(), RID_INPUT, source);
 }
 
 // ---- The units of the source, converted to those that the channel takes
@@ -72,7 +93,6 @@ void convertUnits(SetupItem& stage, const UnitID& from, const UnitID& to) {
 
 void updateInputConversion(UnifiedChannel& channel) {
     InputModifierChain chain(channel.item(), RID_INPUT);
-    if (!chain.source()) return;
     const UnitID from = channel.setupChannel()->sourceDisplayUnits();
     const UnitID to = getInputUnits(*channel.item());
     const RCPtr<SetupItem> stage = chain.conversionStage();
@@ -82,7 +102,9 @@ void updateInputConversion(UnifiedChannel& channel) {
     }
     const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
                       UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == from;
-    if (!fits) convertUnits(*chain.findOrAddConversionStage(), from, to);
+    if (fits) return;
+    requireReferable(*chain.source(), channel);
+    convertUnits(*chain.findOrAddConversionStage(), from, to);
 }
 
 // ---- The value in the units that the user wants
@@ -111,6 +133,7 @@ SetupChannel& addUnitsCompanion(UnifiedChannel& channel) {
     SetupChannel& companion = *channelOfItem(item);
     channel.link(Member::Units, companion);
     channel.relink();
+    setXref(*item, RID_INPUT, VID_NAME, primary);
     return companion;
 }
 
@@ -150,7 +173,7 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
 } // namespace
 
 void updateCompanions(UnifiedChannel& channel) {
-    if (channel.item()->getTid() != TID_OUTPUT) return;
+    if (channel.item()->getTid() != TID_OUTPUT || channel.setupChannel()->isStage()) return;
     updateRawCompanion(channel);
     updateInputConversion(channel);
     updateUnitsCompanion(channel);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup_undo_scope.h"
@@ -134,9 +135,8 @@ void apply(const Type& type, const Params& params) {
     SetupChannel* const channel = channelOfItem(params.item);
     if (!channel) return;
     const SetupUndoScope scope(*params.item, stepName(type, *channel));
-    RCPtr<SetupItem> sensor = params.item->getReference(RID_SENSOR);
-    if (!sensor || sensor->getTid() != type.tid) sensor = channel->changeSensorType(type.tid);
-    if (sensor) write(type, params, *sensor);
+    if (sensorTidOf(params.item) != type.tid) channel->changeSensorType(type.tid);
+    if (const RCPtr<SetupItem> sensor = unshareSensor(*params.item)) write(type, params, *sensor);
 }
 
 RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params) {

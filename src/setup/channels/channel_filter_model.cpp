@@ -1,8 +1,7 @@
 #include "setup/channels/channel_filter_model.h"
 
-#include <algorithm>
-
 #include "framework/base/translate.h"
+#include "setup/channels/channel_order.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
 #include "widgets/graphics/smart_colour.h"
@@ -26,21 +25,29 @@ quor::ColourRgba predefinedTextColour() {
 
 ChannelFilterModel::ChannelFilterModel(UnifiedChannelModel& source, ChannelFilterWord filter)
     : source(&source), filter(filter) {
-    source.changed.connect(this, [this] {
-        rebuild();
-        notifyChanged();
-    });
+    source.leaving.connect(
+        this, [this](const std::vector<UnifiedChannel*>& gone) { ChannelOrder::take(rows, gone); });
+    source.refreshed.connect(this, &ChannelFilterModel::review);
+    source.reordered.connect(this, &ChannelFilterModel::rebuild);
+    source.changed.connect(this, [this] { notifyChanged(); });
     rebuild();
 }
 
 void ChannelFilterModel::rebuild() {
     rows.clear();
-    sourceRows.clear();
-    for (const std::unique_ptr<UnifiedChannel>& channel : source->rows()) {
-        if (!accepts(*channel)) continue;
-        rows.emplace_back(channel.get());
-        sourceRows.push_back(channel->row());
+    for (const std::unique_ptr<UnifiedChannel>& channel : source->rows())
+        if (accepts(*channel)) rows.push_back(channel.get());
+}
+
+void ChannelFilterModel::review(const std::vector<UnifiedChannel*>& channels) {
+    std::vector<UnifiedChannel*> added;
+    std::vector<UnifiedChannel*> refused;
+    for (UnifiedChannel* channel : channels) {
+        const bool isListed = ChannelOrder::rowOf(rows, *channel) >= 0;
+        if (accepts(*channel) != isListed) (isListed ? refused : added).push_back(channel);
     }
+    ChannelOrder::take(rows, refused);
+    ChannelOrder::insert(rows, std::move(added));
 }
 
 bool ChannelFilterModel::accepts(UnifiedChannel& channel) const {
@@ -57,11 +64,15 @@ Setup* ChannelFilterModel::getSetup() const {
 // ---- Finding
 
 UnifiedChannel* ChannelFilterModel::getChannel(int row) const {
-    return row >= 0 && row < rowCount() ? rows[row].get() : nullptr;
+    return row >= 0 && row < rowCount() ? rows[row] : nullptr;
 }
 
 UnifiedChannel* ChannelFilterModel::findByName(const String& name) const {
-    return source ? getChannel(indexOf(source->findByName(name)).row()) : nullptr;
+    if (!source) return nullptr;
+    UnifiedChannel* first = nullptr;
+    for (UnifiedChannel* channel : source->findAllByName(name))
+        if (contains(channel) && (!first || channel->rank() < first->rank())) first = channel;
+    return first;
 }
 
 UnifiedChannel* ChannelFilterModel::findByItem(const SetupItem& item) const {
@@ -70,10 +81,8 @@ UnifiedChannel* ChannelFilterModel::findByItem(const SetupItem& item) const {
 
 ModelIndex ChannelFilterModel::indexOf(Channel* channel) const {
     UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
-    if (!family) return {};
-    const auto place = std::ranges::lower_bound(sourceRows, family->row());
-    const auto row = static_cast<int>(place - sourceRows.begin());
-    return getChannel(row) == family ? ModelIndex(row, 0) : ModelIndex();
+    const int row = family ? ChannelOrder::rowOf(rows, *family) : -1;
+    return row >= 0 ? ModelIndex(row, 0) : ModelIndex();
 }
 
 // ---- Editing

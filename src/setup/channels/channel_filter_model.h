@@ -20,7 +20,7 @@ class ChannelFilterModel final : public quor::Model {
     ChannelFilterWord getFilter() const { return filter; }
     /// Null once the setup is closed.
     Setup* getSetup() const;
-    /// Null for a row that doesn't exist, and for a channel that has just been removed.
+    /// Null for a row that doesn't exist.
     UnifiedChannel* getChannel(int row) const;
     Row rowAt(const quor::ModelIndex& index) const { return getChannel(index.row()); }
     /// Both null when the list has no such channel.
@@ -54,10 +54,10 @@ class ChannelFilterModel final : public quor::Model {
 
   private:
     void rebuild();
+    void review(const std::vector<UnifiedChannel*>& channels);
     bool accepts(UnifiedChannel& channel) const;
 
     const quor::GuardedPtr<UnifiedChannelModel> source;
     const ChannelFilterWord filter;
-    std::vector<quor::GuardedPtr<UnifiedChannel>> rows;
-    std::vector<int> sourceRows; // of the same channels
+    std::vector<UnifiedChannel*> rows; // the source tells of each before it goes
 };

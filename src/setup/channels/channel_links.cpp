@@ -1,6 +1,7 @@
 #include "setup/channels/channel_links.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <unordered_set>
 
@@ -29,9 +30,18 @@ std::vector<RCPtr<SetupItem>> channelHolders(const Setup& setup) {
     return holders;
 }
 
-void removeAllStages(const RCPtr<SetupItem>& channel) {
-    if (InputModifierChain::kindOf(*channel) != InputModifierChain::Kind::None) return;
-    for (const uint16_t number : getReferenceNumbers(*channel)) InputModifierChain(channel, number).clear();
+/// The companions that read what a channel reads count as the channel.
+bool isComputedFrom(SetupItem& item, const SetupItem& channel) {
+    return isReachable(item, channel) ||
+           std::ranges::any_of(std::array{RID_RAW_COMPANION, RID_REVERT_COMPANION}, [&](uint16_t number) {
+               const RCPtr<SetupItem> companion = getXref(channel, number);
+               return companion && isReachable(item, *companion);
+           });
+}
+
+bool isConsumption(const SetupItem& reference) {
+    return reference.getParent()->getTid() == TID_OUTPUT &&
+           isInputNumber(reference.getValueOr<uint16_t>(VID_RID, 0));
 }
 
 bool isLapTime(const SetupItem& channel) {
@@ -94,13 +104,19 @@ class DependantWalk {
 } // namespace
 
 std::vector<RCPtr<SetupItem>> getChannelItems(const Setup& setup) {
-    const std::vector<RCPtr<SetupItem>> holders = channelHolders(setup);
     std::vector<RCPtr<SetupItem>> items;
+    for (const RCPtr<SetupGroup>& group : getChannelGroups(setup))
+        std::ranges::copy(group->items(), std::back_inserter(items));
+    return items;
+}
+
+std::vector<RCPtr<SetupGroup>> getChannelGroups(const Setup& setup) {
+    const std::vector<RCPtr<SetupItem>> holders = channelHolders(setup);
+    std::vector<RCPtr<SetupGroup>> groups;
     for (const uint16_t tid : channelTids)
         for (const RCPtr<SetupItem>& holder : holders)
-            if (const RCPtr<SetupGroup> group = holder->findGroup(tid))
-                std::ranges::copy(group->items(), std::back_inserter(items));
-    return items;
+            if (RCPtr<SetupGroup> group = holder->findGroup(tid)) groups.push_back(std::move(group));
+    return groups;
 }
 
 RCPtr<SetupItem> getRootSourceItem(const RCPtr<SetupItem>& channel) {
@@ -127,7 +143,7 @@ bool readsItem(const SetupItem& channel, const SetupItem& item) {
 void setSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr<SetupItem>& source) {
     InputModifierChain chain(channel, number);
     if (chain.source() == source) return;
-    if (source && isReachable(*source, *channel))
+    if (source && isComputedFrom(*source, *channel))
         throw quor::Exception(
             quor::translate("Can't set a source channel that would cause a circular reference"));
     chain.setSource(source);
@@ -135,11 +151,8 @@ void setSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr
 
 std::vector<RCPtr<SetupItem>> getConsumers(const SetupItem& item) {
     std::vector<RCPtr<SetupItem>> consumers;
-    for (const RCPtr<SetupItem>& reference : item.getReferrers()) {
-        const RCPtr<SetupItem> consumer = reference->getParent();
-        if (consumer->getTid() == TID_OUTPUT && isInputNumber(reference->getValueOr<uint16_t>(VID_RID, 0)))
-            consumers.push_back(consumer);
-    }
+    for (const RCPtr<SetupItem>& reference : item.getReferrers())
+        if (isConsumption(*reference)) consumers.push_back(reference->getParent());
     return consumers;
 }
 
@@ -167,15 +180,21 @@ void redirectUsers(const SetupItem& channel, const SetupItem& target) {
             reference->setString(VID_NAME, name);
 }
 
+void removeStages(SetupItem& channel, uint16_t number) {
+    if (InputModifierChain::kindOf(channel) == InputModifierChain::Kind::None)
+        InputModifierChain(&channel, number).clear();
+}
+
 void removeChannelItem(SetupItem& channel) {
     if (!channel.isValid()) return;
     const SetupUndoScope scope(channel,
                                quor::translate("Remove channel %0").arg(channel.getString(VID_NAME)));
-    removeAllStages(&channel);
+    for (const uint16_t number : getReferenceNumbers(channel)) removeStages(channel, number);
     removeOwnSensor(channel);
     const RCPtr<SetupItem> source = channel.getReference(RID_INPUT);
     channel.remove();
-    if (source && isCanItem(*source) && getConsumers(*source).empty() && !isShownByGauge(*source))
+    if (source && source->isValid() && isCanItem(*source) && !source->hasReferrer(isConsumption) &&
+        !isShownByGauge(*source))
         removeChannelItem(*source);
 }
 

@@ -15,13 +15,15 @@ constexpr bool isInputNumber(uint16_t number) {
 
 /// All channels of a setup, in the order in which they are listed.
 std::vector<quor::RCPtr<SetupItem>> getChannelItems(const Setup& setup);
+/// The groups in which they stand, in the same order.
+std::vector<quor::RCPtr<SetupGroup>> getChannelGroups(const Setup& setup);
 
 /// What the display measures or receives, at the far end of all sources; the item itself without any.
 quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
 /// Whether an input reads an item, directly or through stages.
 bool readsItem(const SetupItem& channel, const SetupItem& item);
 /// Changes an input, or removes it for null. Stages stay. Throws a quor::Exception for a source that is
-/// itself computed from the channel.
+/// itself computed from the channel, or from the number behind its text.
 void setSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                    const quor::RCPtr<SetupItem>& source);
 
@@ -35,6 +37,8 @@ std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<S
 /// Makes all that use a channel use another one. Cross references stay.
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
 
+/// Lets an input read its source directly. A channel that is a stage itself keeps those before it.
+void removeStages(SetupItem& channel, uint16_t number);
 /// Removes a channel, with its own sensor and stages, and with a CAN input that nobody else reads.
 void removeChannelItem(SetupItem& channel);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -21,6 +22,10 @@ class ChannelNameIndex {
     ChannelType* find(const quor::String& name) const {
         const auto found = channels.find(name);
         return found == channels.end() ? nullptr : found->second.front();
+    }
+    std::span<ChannelType* const> findAll(const quor::String& name) const {
+        const auto found = channels.find(name);
+        return found == channels.end() ? std::span<ChannelType* const>() : found->second;
     }
 
   private:

@@ -13,6 +13,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unique_name.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
@@ -23,6 +24,12 @@ namespace {
 String undoName(const char* text, const SetupItem& channel) {
     return quor::translate(text).arg(
         channelDisplayName(channel.getString(VID_NAME), computeChannelFlags(channel)));
+}
+
+/// It stays, and keeps its name, whoever uses it.
+bool belongsToSetup(const SetupItem& sensor) {
+    return isInstanceBoundSensorType(sensor.getTid()) || sensor.isPredefined() ||
+           (sensor.getTid() == TID_SCALAR && sensor.getUtf8String(VID_NAME) == identityScalarName);
 }
 
 // ---- Sensors that a channel has left are remembered, one of each TID
@@ -89,11 +96,6 @@ void removeRevertCompanion(SetupItem& channel) {
 
 // ---- Leaving one sensor and taking another
 
-void removeStages(const RCPtr<SetupItem>& channel) {
-    if (InputModifierChain::kindOf(*channel) == InputModifierChain::Kind::None)
-        InputModifierChain(channel, RID_INPUT).clear();
-}
-
 void leaveSensor(SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (sensor && sensor->getTid() == TID_ON_CHANGE) removeRevertCompanion(channel);
@@ -150,7 +152,7 @@ RCPtr<SetupItem> findOrCreateLibrarySensor(SetupItem& channel) {
 RCPtr<SetupItem> changeToLibrarySensor(SetupItem& channel) {
     if (isSensorFromLibrary(channel)) return channel.getReference(RID_SENSOR);
     const SetupUndoScope scope(channel, undoName("Change sensor type on channel %0", channel));
-    removeStages(&channel);
+    removeStages(channel, RID_INPUT);
     leaveSensor(channel);
     RCPtr<SetupItem> sensor = findOrCreateLibrarySensor(channel);
     linkLibrarySensor(channel, *sensor);
@@ -166,10 +168,10 @@ bool isSensorFromLibrary(const SetupItem& channel) {
 bool isSensorShared(const SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (!sensor) return false;
-    return isSensorFromLibrary(channel) ||
-           std::ranges::any_of(sensor->getReferrers(), [&](const RCPtr<SetupItem>& reference) {
-               const bool isOnlyKept = reference->getParent()->getTid() == TID_REF_TEMPLATE;
-               return !isOnlyKept && !reference->isDescendantOf(channel);
+    return isSensorFromLibrary(channel) || belongsToSetup(*sensor) ||
+           sensor->hasReferrer([&](const SetupItem& reference) {
+               const bool isOnlyKept = reference.getParent()->getTid() == TID_REF_TEMPLATE;
+               return !isOnlyKept && !reference.isDescendantOf(channel);
            });
 }
 
@@ -187,7 +189,7 @@ RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid) {
     if (sensor && sensor->getTid() == sensorTid && !isSensorFromLibrary(channel)) return sensor;
 
     const SetupUndoScope scope(channel, undoName("Change sensor type on channel %0", channel));
-    if (!isFilterSensorType(sensorTid)) removeStages(&channel);
+    if (!isFilterSensorType(sensorTid)) removeStages(channel, RID_INPUT);
     leaveSensor(channel);
     if (sensorTid == 0) return nullptr;
     sensor = restoreSensor(channel, sensorTid);
@@ -223,6 +225,7 @@ RCPtr<SetupItem> unshareSensor(SetupItem& channel) {
     if (!isSensorShared(channel) || isInstanceBoundSensorType(sensor->getTid())) return sensor;
     const SetupUndoScope scope(channel, quor::translate("Unshare sensor"));
     RCPtr<SetupItem> copy = sensor->duplicate(makeSensorName(channel, sensor->getTid()));
+    copy->deleteValue(VID_PREDEFINED);
     channel.createReference(RID_SENSOR, VID_NAME, *copy);
     keepSensor(channel);
     return copy;
@@ -239,6 +242,7 @@ void pasteSensor(SetupItem& channel, const ValueInterface& copied) {
     const std::optional<std::string> uuid = sensor->findUtf8String(VID_UUID_STR);
     sensor->clear();
     sensor->copyFrom(copied);
+    sensor->deleteValue(VID_PREDEFINED);
     sensor->setString(VID_NAME, name);
     if (uuid)
         sensor->setUtf8(VID_UUID_STR, *uuid);

@@ -7,7 +7,8 @@
 
 /// Whether the sensor came from the sensor library. Its settings can't be changed then.
 bool isSensorFromLibrary(const SetupItem& channel);
-/// Whether others use the sensor too, or could: that of a library counts as shared.
+/// Whether others use the sensor too, or could: that of a library counts as shared, and so does one of the
+/// setup itself: a predefined one, a colour gradient, the only one of its kind.
 bool isSensorShared(const SetupItem& channel);
 /// Whether the channel has a sensor that nobody else uses.
 bool ownsSensor(const SetupItem& channel);

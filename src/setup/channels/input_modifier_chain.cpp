@@ -77,6 +77,13 @@ std::vector<Stage>::iterator placeOf(InputModifierChain::Kind kind, std::vector<
         .base();
 }
 
+/// With a sensor of its own, on which some of its settings lie.
+Stage copyOfStage(SetupItem& stage, const String& name) {
+    Stage copy = stage.duplicate(name);
+    unshareSensor(*copy);
+    return copy;
+}
+
 void removeUnused(const std::vector<Stage>& stages) {
     // The last stage comes first: it is what uses the others.
     for (auto stage = stages.rbegin(); stage != stages.rend(); ++stage) {
@@ -255,7 +262,7 @@ void InputModifierChain::copyFiltersFrom(const InputModifierChain& other) {
     std::erase_if(all, [](const Stage& stage) { return kindOf(*stage) == Kind::Filter; });
 
     std::vector<Stage> copies;
-    for (const Stage& filter : other.filters()) copies.push_back(filter->duplicate(newStageName()));
+    for (const Stage& filter : other.filters()) copies.push_back(copyOfStage(*filter, newStageName()));
     all.insert(placeOf(Kind::Filter, all), copies.begin(), copies.end());
     link(all, input);
     removeUnused(replaced);
@@ -268,7 +275,7 @@ bool InputModifierChain::unshare() {
     for (const Stage& stage : findWay(head()).stages) {
         Stage own = stage;
         if (isShared(*stage)) {
-            own = stage->duplicate(newStageName());
+            own = copyOfStage(*stage, newStageName());
             user.owner->setReference(user.number, own);
             isAnyShared = true;
         }

@@ -1,19 +1,30 @@
 #include "setup/channels/master_channel_model.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_order.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 
 using quor::RCPtr;
 using quor::String;
 
 namespace {
 
-bool isChannelItem(const SetupItem& item, const SetupItem& root) {
-    const RCPtr<SetupItem> holder = item.getParent();
+/// Ranks leave room for many channels between two others before all need new ones.
+constexpr uint64_t widestRankStep = uint64_t(1) << 32;
+constexpr uint64_t usualRankStep = uint64_t(1) << 16;
+
+bool isAmongChannels(const SetupNode& node, const SetupItem& root) {
+    const RCPtr<SetupItem> holder = node.getParent();
     return holder && holder->getParent() == &root &&
-           std::ranges::find(channelTids, item.getTid()) != std::end(channelTids);
+           std::ranges::find(channelTids, node.getTid()) != std::end(channelTids);
+}
+
+uint64_t rankOfItem(const SetupItem& item) {
+    return item.getChannel() ? item.getChannel()->rank() : 0;
 }
 
 } // namespace
@@ -24,20 +35,23 @@ MasterChannelModel::MasterChannelModel(Setup& setup) : setup(setup), root(setup.
 
 MasterChannelModel::~MasterChannelModel() {
     root->removeListener(this);
-    for (const std::unique_ptr<SetupChannel>& channel : owned) channel->removed.emit(*channel);
+    for (const auto& entry : owned) entry.second->removed.emit(*entry.second);
 }
 
 SetupChannel& MasterChannelModel::findOrCreate(const RCPtr<SetupItem>& item) {
     if (SetupChannel* const known = item->getChannel()) return *known;
-    SetupChannel& channel = *owned.emplace_back(std::make_unique<SetupChannel>(item, *this));
+    auto made = std::make_unique<SetupChannel>(item, *this);
+    SetupChannel& channel = *made;
+    owned.emplace(&channel, std::move(made));
+    arrivals.push_back(item);
     // Others may have waited for a channel of its name.
-    if (setup.isInitialized()) stale.add(channel);
+    if (setup.isInitialized()) channel.markStale();
     return channel;
 }
 
 SetupChannel* MasterChannelModel::channelOfItem(const RCPtr<SetupItem>& item) {
     // The event of a new item may still wait.
-    return isChannelItem(*item, *root) ? &findOrCreate(item) : nullptr;
+    return isAmongChannels(*item, *root) ? &findOrCreate(item) : nullptr;
 }
 
 SetupChannel& MasterChannelModel::createChannel(ChannelKind kind, const String& name) {
@@ -47,27 +61,106 @@ SetupChannel& MasterChannelModel::createChannel(ChannelKind kind, const String& 
 // ---- Following the setup
 
 void MasterChannelModel::onNodeEvent(const SetupNodeEvent& event) {
-    constexpr uint32_t orderFlags =
-        SetupNodeEvent::Inserted | SetupNodeEvent::Removed | SetupNodeEvent::Moved;
-    if (!event.has(SetupNodeEvent::Group) || !(event.getFlags() & orderFlags)) return;
-    const RCPtr<SetupItem> parent = event.getNode().getParent();
-    if (!parent || parent == root || parent->getParent() == root) orderIsStale = true;
+    if (!event.has(SetupNodeEvent::Group)) return;
+    if (event.getNode().getParent() == root)
+        needsListing = true; // equipment comes and goes with its channels
+    if (!isAmongChannels(event.getNode(), *root)) return;
+    if (event.has(SetupNodeEvent::Moved)) needsListing = true;
+    for (RCPtr<SetupItem>& item : event.getInsertedItems()) arrivals.push_back(std::move(item));
 }
 
-void MasterChannelModel::updateOrder() {
-    orderIsStale = false;
-    dropRemoved();
+std::vector<std::unique_ptr<SetupChannel>> MasterChannelModel::takeRemoved() {
+    if (needsListing)
+        for (const auto& entry : owned) reportStale(*entry.second);
+    std::vector<std::unique_ptr<SetupChannel>> gone;
+    for (const quor::GuardedPtr<SetupChannel>& channel : changed) {
+        if (!channel || channel->item()->isValid()) continue;
+        if (auto entry = owned.extract(channel.get())) gone.push_back(std::move(entry.mapped()));
+    }
+    ChannelOrder::take(order, gone);
+    for (const std::unique_ptr<SetupChannel>& channel : gone) {
+        names.remove(channel->name(), *channel);
+        channel->removed.emit(*channel);
+    }
+    return gone;
+}
+
+bool MasterChannelModel::updateOrder() {
+    const bool isReordered = std::exchange(needsListing, false);
+    if (isReordered) listAll();
+    for (const RCPtr<SetupItem>& item : std::exchange(arrivals, {}))
+        if (item->isValid() && rankOfItem(*item) == 0) listArrival(*item);
+    arrivals.clear(); // those that were made meanwhile are listed
+    return isReordered;
+}
+
+void MasterChannelModel::listAll() {
     order.clear();
     for (const RCPtr<SetupItem>& item : getChannelItems(setup)) order.push_back(&findOrCreate(item));
+    spreadRanks();
+    changed.insert(changed.end(), order.begin(), order.end());
 }
 
-void MasterChannelModel::dropRemoved() {
-    std::erase_if(owned, [this](const std::unique_ptr<SetupChannel>& channel) {
-        if (channel->item()->isValid()) return false;
-        channel->removed.emit(*channel);
-        names.remove(channel->name(), *channel);
-        return true;
-    });
+/// Together with its neighbours that are new too.
+void MasterChannelModel::listArrival(const SetupItem& item) {
+    const RCPtr<SetupGroup> group = item.getGroup();
+    const std::vector<RCPtr<SetupGroup>> groups = getChannelGroups(setup);
+    if (std::ranges::find(groups, group) == groups.end()) return;
+    auto first = static_cast<uint32_t>(item.indexInGroup());
+    while (first > 0 && rankOfItem(*group->itemAt(first - 1)) == 0) --first;
+    std::vector<SetupChannel*> added;
+    for (uint32_t index = first; index < group->count() && rankOfItem(*group->itemAt(index)) == 0; ++index)
+        added.push_back(&findOrCreate(group->itemAt(index)));
+
+    uint64_t rank = rankBefore(*group, first);
+    const auto next = std::ranges::upper_bound(order, rank, {}, ChannelOrder::rankOf);
+    const uint64_t step = next == order.end()
+                              ? widestRankStep
+                              : std::min(usualRankStep, ((*next)->rank() - rank) / (added.size() + 1));
+    for (SetupChannel* channel : added) channel->setRank(rank += step);
+    order.insert(next, added.begin(), added.end());
+    if (step == 0) spreadRanks();
+    changed.insert(changed.end(), added.begin(), added.end());
+}
+
+uint64_t MasterChannelModel::rankBefore(const SetupGroup& group, uint32_t index) const {
+    if (index > 0) return rankOfItem(*group.itemAt(index - 1));
+    uint64_t rank = 0;
+    for (const RCPtr<SetupGroup>& earlier : getChannelGroups(setup)) {
+        if (earlier == &group) break;
+        uint32_t end = earlier->count();
+        while (end > 0 && rankOfItem(*earlier->itemAt(end - 1)) == 0) --end;
+        if (end > 0) rank = rankOfItem(*earlier->itemAt(end - 1));
+    }
+    return rank;
+}
+
+void MasterChannelModel::spreadRanks() {
+    uint64_t rank = 0;
+    for (SetupChannel* channel : order) channel->setRank(rank += widestRankStep);
+}
+
+void MasterChannelModel::reloadStale() {
+    std::vector<RCPtr<SetupItem>> different;
+    for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(stale, {})) {
+        if (!channel || !channel->item()->isValid()) continue;
+        channel->reload();
+        if (channel->takeOutlookChange()) different.push_back(channel->item());
+    }
+    for (const RCPtr<SetupItem>& item : withDependants(different))
+        if (SetupChannel* const channel = item->getChannel()) channel->reload();
+}
+
+std::vector<SetupChannel*> MasterChannelModel::takeChanged() {
+    std::vector<SetupChannel*> channels;
+    for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(changed, {}))
+        if (channel && channel->item()->isValid()) channels.push_back(channel.get());
+    return channels;
+}
+
+void MasterChannelModel::reportStale(SetupChannel& channel) {
+    stale.emplace_back(&channel);
+    changed.emplace_back(&channel);
 }
 
 void MasterChannelModel::reportName(SetupChannel& channel, const String& oldName) {

@@ -52,41 +52,45 @@ void upgradeFamilyReferences(const RCPtr<SetupItem>& channel) {
 SetupChannel::SetupChannel(const RCPtr<SetupItem>& item, MasterChannelModel& owner)
     : Channel(item), owner(owner) {
     item->linkChannel(this);
-    item->addListener(this);
     upgradeFamilyReferences(item);
+    item->addListener(this);
     reload();
 }
 
 SetupChannel::~SetupChannel() {
-    item()->removeListener(this);
-    if (sensor) sensor->removeListener(this);
+    for (const RCPtr<SetupItem>& followed : {item(), sensor, input})
+        if (followed) followed->removeListener(this);
 }
 
 // ---- Following the item
 
-void SetupChannel::onNodeEvent(const SetupNodeEvent&) {
-    if (!std::exchange(isStale, true)) owner.staleChannels().add(*this);
+void SetupChannel::markStale() {
+    if (!std::exchange(isStale, true)) owner.reportStale(*this);
 }
 
 void SetupChannel::refresh() {
-    if (isStale) owner.staleChannels().refreshAll();
+    if (isStale) owner.reloadStale();
 }
 
 void SetupChannel::reload() {
     isStale = false;
     changeName(item()->getString(VID_NAME));
-    channelIsCompanion = bool(getXref(*item(), RID_SENSOR_OUTPUT));
-    followSensor();
     if (family) family->markDirty();
     const Outlook former = std::exchange(outlook, readOutlook());
     if (!(outlook == former)) hasNewOutlook = true;
     channelFlags = outlook.flags;
+    follow(sensor, sensorItem());
+    follow(input, outlook.input);
 }
 
 SetupChannel::Outlook SetupChannel::readOutlook() const {
     if (!item()->isValid()) return {};
-    return {computeChannelFlags(*item()),
-            InputModifierChain::kindOf(*item()) != InputModifierChain::Kind::None, getSensorUnits(*item()),
+    const bool isStage = InputModifierChain::kindOf(*item()) != InputModifierChain::Kind::None;
+    return {name(),
+            computeChannelFlags(*item()),
+            isStage,
+            isStage && isUnitsTransparent(*item()),
+            getSensorUnits(*item()),
             item()->getReference(RID_INPUT)};
 }
 
@@ -95,23 +99,12 @@ void SetupChannel::changeName(const String& newName) {
     if (oldName != newName) owner.reportName(*this, oldName);
 }
 
-void SetupChannel::followSensor() {
-    RCPtr<SetupItem> current = sensorItem();
-    if (current == sensor) return;
-    if (sensor) sensor->removeListener(this);
-    sensor = std::move(current);
-    if (sensor) sensor->addListener(this);
-}
-
-void StaleChannels::refreshAll() {
-    std::vector<RCPtr<SetupItem>> changed;
-    for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(channels, {})) {
-        if (!channel || !channel->item()->isValid()) continue;
-        channel->reload();
-        if (channel->takeOutlookChange()) changed.push_back(channel->item());
-    }
-    for (const RCPtr<SetupItem>& item : withDependants(changed))
-        if (SetupChannel* const channel = item->getChannel()) channel->reload();
+void SetupChannel::follow(RCPtr<SetupItem>& followed, RCPtr<SetupItem> current) {
+    if (current == followed) return;
+    const RCPtr<SetupItem> former = std::exchange(followed, std::move(current));
+    // In a damaged file one item may be several of these.
+    if (former && former != item() && former != sensor && former != input) former->removeListener(this);
+    if (followed) followed->addListener(this);
 }
 
 // ---- Its family
@@ -140,6 +133,10 @@ SetupChannel* SetupChannel::channelForItem(const SetupItem& memberItem) {
     return item() == &memberItem ? this : nullptr;
 }
 
+bool SetupChannel::isCompanion() const {
+    return bool(getXref(*item(), RID_SENSOR_OUTPUT));
+}
+
 SetupChannel* SetupChannel::baseChannel() {
     std::unordered_set<RCPtr<SetupItem>> known;
     RCPtr<SetupItem> last = item();
@@ -161,12 +158,16 @@ void SetupChannel::setUnifiedChannel(UnifiedChannel* newFamily) {
 // ---- Editing
 
 void SetupChannel::rename(const String& newName) {
+    const SetupUndoScope scope(getSetup(),
+                               quor::translate("Rename channel '%0' to '%1'").arg(name()).arg(newName));
     renameChannelItem(*item(), newName);
     changeName(newName);
     if (family) family->markDirty();
 }
 
 void SetupChannel::setSource(uint16_t number, Channel* newSource) {
+    const SetupUndoScope scope(getSetup(),
+                               quor::translate("Set primary source on channel '%0'").arg(displayName()));
     SetupChannel* member = nullptr;
     if (newSource) member = newSource->firstMatching(ChannelFlag::Numeric);
     if (newSource && !member) member = newSource->firstMatching(FilterWord::Inputs);

@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <utility>
-#include <vector>
 
 #include "framework/base/variant.h"
 #include "setup/channels/channel.h"
@@ -22,6 +21,8 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     quor::String displayName() const override { return channelDisplayName(name(), flags()); }
     void rename(const quor::String& newName) override;
     void refresh() override;
+    /// Has the item read again with the setup's next update.
+    void markStale();
     /// Reads the item, whether it has changed or not.
     void reload();
     /// Whether the channels that read this one must be read again, since the last time that this was asked.
@@ -35,12 +36,18 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     /// Whether the channel is a stage on the way to others, which no list shows: see InputModifierChain.
     bool isStage() const { return outlook.isStage; }
     /// Whether the program keeps the channel for another one.
-    bool isCompanion() const { return channelIsCompanion; }
+    bool isCompanion() const;
     /// The first channel behind this one that is no stage: itself, unless it is one. Null when a stage leads
     /// nowhere.
     SetupChannel* baseChannel();
     /// Throws quor::InternalException when another family still has the channel. Null lets it go.
     void setUnifiedChannel(UnifiedChannel* newFamily);
+    /// The family of which it is a member, which a stage never is.
+    UnifiedChannel* ownFamily() const { return family.get(); }
+
+    /// Channels that are listed earlier have lower ranks; 0 until MasterChannelModel lists it.
+    uint64_t rank() const { return listRank; }
+    void setRank(uint64_t newRank) { listRank = newRank; }
 
     void setSource(uint16_t number, Channel* newSource) override;
     quor::RCPtr<SetupItem> changeSensorType(uint16_t sensorTid) override;
@@ -64,14 +71,17 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     void setSimulatedInput(quor::Variant value) { inputValue = std::move(value); }
 
   private:
-    void onNodeEvent(const SetupNodeEvent& event) override;
+    void onNodeEvent(const SetupNodeEvent&) override { markStale(); }
     void changeName(const quor::String& newName);
-    void followSensor();
+    /// Listens to an item in place of another one.
+    void follow(quor::RCPtr<SetupItem>& followed, quor::RCPtr<SetupItem> current);
 
     /// What other channels take over from one that they read.
     struct Outlook {
+        quor::String name; // readers may have waited for it
         ChannelFlags flags = 0;
         bool isStage = false;
+        bool passesUnits = false;
         quor::units::UnitID units;
         quor::RCPtr<SetupItem> input;
         bool operator==(const Outlook&) const = default;
@@ -82,22 +92,12 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     bool isStale = false;
     Outlook outlook;
     bool hasNewOutlook = false;
-    bool channelIsCompanion = false;
-    quor::RCPtr<SetupItem> sensor; // the one that is listened to
+    uint64_t listRank = 0;
+    // These are listened to: once they are removed, nothing tells who referred to them.
+    quor::RCPtr<SetupItem> sensor;
+    quor::RCPtr<SetupItem> input;
     quor::GuardedPtr<UnifiedChannel> family;
     quor::Variant inputValue;
     mutable std::unique_ptr<const ChannelScaling> sensorScaling; // as it was at the change count
     mutable uint64_t scalingChangeCount = 0;
-};
-
-/// The channels whose items have changed since they were read.
-class StaleChannels {
-  public:
-    void add(SetupChannel& channel) { channels.emplace_back(&channel); }
-    bool isEmpty() const { return channels.empty(); }
-    /// Reads them, and all that are computed from them, each after those that it reads.
-    void refreshAll();
-
-  private:
-    std::vector<quor::GuardedPtr<SetupChannel>> channels;
 };

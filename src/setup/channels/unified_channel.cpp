@@ -9,6 +9,7 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/channel_order.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
@@ -48,19 +49,26 @@ SetupChannel* UnifiedChannel::member(Member which) const {
     return channel && channel->item()->isValid() ? channel : nullptr;
 }
 
+std::optional<UnifiedChannel::Member> UnifiedChannel::companionKind(const SetupItem& primary,
+                                                                    const SetupItem& companion) {
+    for (const CompanionReference& reference : companionReferences)
+        if (getXref(primary, reference.number) == &companion) return reference.member;
+    return std::nullopt;
+}
+
 void UnifiedChannel::insert(SetupChannel& companion) {
     if (contains(companion)) return;
-    const auto reference = std::ranges::find_if(companionReferences, [&](const auto& each) {
-        return getXref(*item(), each.number) == companion.item();
-    });
-    if (reference == std::end(companionReferences))
+    const std::optional<Member> kind = companionKind(*item(), *companion.item());
+    if (!kind)
         throw quor::InternalException(
             quor::translate("UnifiedChannel::insert: The setup is corrupted - a channel exists '%0' that is "
                             "not correctly associated with channel '%1'")
                 .arg(companion.name())
                 .arg(setupChannel() ? setupChannel()->name() : String()));
-    members[static_cast<size_t>(reference->member)] = &companion;
     companion.setUnifiedChannel(this);
+    quor::GuardedPtr<SetupChannel>& place = members[static_cast<size_t>(*kind)];
+    if (place) place->setUnifiedChannel(nullptr);
+    place = &companion;
     markDirty();
 }
 
@@ -127,6 +135,8 @@ void UnifiedChannel::refresh() {
 }
 
 void UnifiedChannel::rename(const String& newName) {
+    const SetupUndoScope scope(getSetup(),
+                               quor::translate("Rename channel '%0' to '%1'").arg(name()).arg(newName));
     for (SetupChannel* each : liveMembers()) {
         String suffix;
         each->name().StartsWith(name(), &suffix);
@@ -137,7 +147,25 @@ void UnifiedChannel::rename(const String& newName) {
 }
 
 void UnifiedChannel::markDirty() {
-    if (!std::exchange(isDirty, true)) owner.reportDirty(*this);
+    isDirty = true;
+    if (std::exchange(settled, false)) owner.reportDirty(*this);
+}
+
+bool UnifiedChannel::settle() {
+    refresh();
+    const UnitID units = displayUnits();
+    quantity = sensorUnits().quantity;
+    settled = true;
+    return std::exchange(notedDisplayUnits, units) != units;
+}
+
+int UnifiedChannel::row() const {
+    return ChannelOrder::rowOf(owner.rows(), *this);
+}
+
+uint64_t UnifiedChannel::rank() const {
+    const quor::GuardedPtr<SetupChannel>& primary = members[static_cast<size_t>(Member::Primary)];
+    return primary ? primary->rank() : 0;
 }
 
 void UnifiedChannel::changeName(const String& newName) {
@@ -146,6 +174,9 @@ void UnifiedChannel::changeName(const String& newName) {
 }
 
 void UnifiedChannel::remove() {
+    if (!item()->isValid()) return;
+    // No member goes, and nothing is kept up, before the scope ends.
+    const SetupUndoScope scope(getSetup(), quor::translate("Remove channel %0").arg(name()));
     const std::vector<SetupChannel*> all = liveMembers();
     for (auto each = all.rbegin(); each != all.rend(); ++each) (*each)->remove();
 }
@@ -153,8 +184,11 @@ void UnifiedChannel::remove() {
 // ---- What it reads, and computes
 
 void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
-    for (SetupChannel* each : liveMembers())
-        if (each != member(Member::Units)) each->setSource(number, newSource); // it reads the primary channel
+    const SetupUndoScope scope(getSetup(), quor::translate("Set primary source on channel '%0'").arg(name()));
+    // The primary channel comes first, and refuses what any of them would. The units companion reads that
+    // one.
+    for (const Member which : {Member::Primary, Member::Raw, Member::Revert})
+        if (SetupChannel* const each = member(which)) each->setSource(number, newSource);
 }
 
 RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
@@ -188,7 +222,7 @@ UnitID UnifiedChannel::inheritedUnits() const {
         if (!source) return {};
         channel = source->unifiedChannel();
         if (!channel) return source->displayUnits();
-        if (channel->member(Member::Units)) break;
+        if (channel->member(Member::Units) || channel->areNotedUnitsValid()) break;
     }
     return channel->displayUnits();
 }
@@ -201,7 +235,12 @@ UnitID UnifiedChannel::sensorUnits() const {
     return inheritsUnits() ? inheritedUnits() : getSensorUnits(*item());
 }
 
+bool UnifiedChannel::areNotedUnitsValid() const {
+    return settled && owner.isUpToDate();
+}
+
 UnitID UnifiedChannel::displayUnits() const {
+    if (areNotedUnitsValid()) return notedDisplayUnits;
     if (const SetupChannel* const converted = member(Member::Units)) return converted->displayUnits();
     return flags() & ChannelFlag::WithoutUnits ? UnitID() : sensorUnits();
 }

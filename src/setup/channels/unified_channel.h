@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <optional>
+#include <vector>
 
 #include "setup/channels/setup_channel.h"
 
@@ -23,16 +25,27 @@ class UnifiedChannel final : public Channel {
     quor::String displayName() const override { return name(); }
     void rename(const quor::String& newName) override;
     void refresh() override;
-    /// Makes the next refresh read the members again.
+    /// Makes the next refresh read the members again, and the model's next update look at its companions and
+    /// units.
     void markDirty();
-    bool needsRefresh() const { return isDirty; }
+    /// Whether the model has done so since.
+    bool isSettled() const { return settled; }
+    /// For the model: notes the units, for those that read the channel. Answers whether those of the display
+    /// are others than before.
+    bool settle();
+    /// Of its sensor's units, as they were noted.
+    const quor::String& settledQuantity() const { return quantity; }
 
-    /// Its row in UnifiedChannelModel, which sets it.
-    int row() const { return modelRow; }
-    void setRow(int newRow) { modelRow = newRow; }
+    /// Its row in UnifiedChannelModel, and what it is found by there: see ChannelOrder.
+    int row() const;
+    uint64_t rank() const;
 
     /// Null when there is none.
     SetupChannel* member(Member which) const;
+    /// In the order in which they are asked.
+    std::vector<SetupChannel*> liveMembers() const;
+    /// As what the primary channel refers to another one; nothing when it doesn't.
+    static std::optional<Member> companionKind(const SetupItem& primary, const SetupItem& companion);
     /// Takes in a companion. Throws quor::InternalException when the primary channel doesn't refer to it.
     void insert(SetupChannel& companion);
     /// Makes a channel the companion of a kind: both items refer to one another from now on.
@@ -65,7 +78,7 @@ class UnifiedChannel final : public Channel {
 
   private:
     void changeName(const quor::String& newName);
-    std::vector<SetupChannel*> liveMembers() const;
+    bool areNotedUnitsValid() const;
     /// Whether the units are those of the source, stages included.
     bool inheritsUnits() const;
     /// Those of the first channel on the way to the root source that has units of its own.
@@ -73,6 +86,8 @@ class UnifiedChannel final : public Channel {
 
     UnifiedChannelModel& owner;
     std::array<quor::GuardedPtr<SetupChannel>, 4> members;
-    int modelRow = -1;
     bool isDirty = false;
+    bool settled = true;
+    quor::units::UnitID notedDisplayUnits;
+    quor::String quantity;
 };

@@ -5,14 +5,17 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_order.h"
 #include "setup/channels/companion_upgrade.h"
 #include "setup/checks/setup_check_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/model/unit_preferences.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/properties/cell_editors.h"
 
@@ -23,78 +26,101 @@ using quor::translate;
 
 namespace {
 
-/// The channel that the user made, for which the program keeps a companion.
-SetupChannel& primaryOf(const SetupChannel& companion) {
-    SetupChannel* const primary = getXref(*companion.item(), RID_SENSOR_OUTPUT)->getChannel();
-    if (!primary) throw quor::InternalException("Invalid reference in file (RID_SENSOR_OUTPUT)");
-    return *primary;
+/// Sound setups need two. In a damaged one, what is mended may never fit.
+constexpr int mostUpkeepRounds = 8;
+
+/// The channel that the user made, whose companion this is; null unless both name one another.
+SetupChannel* primaryOf(const SetupChannel& channel) {
+    const RCPtr<SetupItem> item = getXref(*channel.item(), RID_SENSOR_OUTPUT);
+    SetupChannel* const primary = item ? item->getChannel() : nullptr;
+    const bool isSound = primary && primary->rank() != 0 && !primary->isStage() && !primary->isCompanion() &&
+                         UnifiedChannel::companionKind(*item, *channel.item());
+    return isSound && !channel.isStage() ? primary : nullptr;
 }
 
-void leaveFormerFamily(SetupChannel& channel, const SetupChannel& primary) {
-    UnifiedChannel* const family = channel.unifiedChannel();
-    if (family && family->setupChannel() != &primary) family->release(channel);
+/// The one whose family a channel belongs in: itself, unless it is a companion. Null for a stage.
+SetupChannel* headOf(SetupChannel& channel) {
+    if (SetupChannel* const primary = primaryOf(channel)) return primary;
+    return channel.isStage() || channel.rank() == 0 ? nullptr : &channel;
 }
 
-const char* nameFormat(ChannelKind kind) {
-    switch (kind) {
-        case ChannelKind::Text:
-            return "Text %1";
-        case ChannelKind::Logic:
-            return "Logic %1";
-        case ChannelKind::Notification:
-            return "Notification %1";
-        case ChannelKind::BitmapSelector:
-            return "Selector %1";
-        case ChannelKind::ColourGradient:
-            return "Gradient %1";
-        case ChannelKind::Filter:
-            return "Filter %1";
-        case ChannelKind::Stopwatch:
-        case ChannelKind::PerformanceTimer:
-            return "Timer %1";
-        default:
-            return "Channel %1";
+/// Adds those whose place in a family may depend on these channels.
+std::vector<SetupChannel*> withRelatives(std::vector<SetupChannel*> channels) {
+    std::unordered_set<const SetupChannel*> known;
+    std::erase_if(channels, [&](const SetupChannel* channel) { return !known.insert(channel).second; });
+    const auto add = [&](SetupChannel* channel) {
+        if (channel && known.insert(channel).second) channels.push_back(channel);
+    };
+    for (size_t next = 0; next < channels.size(); ++next) {
+        const SetupChannel& channel = *channels[next];
+        if (const UnifiedChannel* const family = channel.ownFamily())
+            std::ranges::for_each(family->liveMembers(), add);
+        for (const uint16_t number :
+             {RID_RAW_COMPANION, RID_UNITS_COMPANION, RID_REVERT_COMPANION, RID_SENSOR_OUTPUT})
+            if (const RCPtr<SetupItem> item = getXref(*channel.item(), number)) add(item->getChannel());
     }
+    return channels;
 }
 
-String nameFormatOf(ChannelKind kind) {
-    if (kind < ChannelKind::CanSource1 || kind > ChannelKind::CanSource8) return translate(nameFormat(kind));
-    const auto port = static_cast<uint32_t>(kind) - static_cast<uint32_t>(ChannelKind::CanSource1) + 1;
-    return translate("CAN" + quor::toString(port) + " %1");
+/// Refuses a file in which a companion names a channel that doesn't know it.
+void requireKnownCompanions(const MasterChannelModel& all) {
+    for (SetupChannel* channel : all.channels()) {
+        if (!channel->isCompanion() || channel->isStage() || primaryOf(*channel)) continue;
+        const SetupChannel* const primary = getXref(*channel->item(), RID_SENSOR_OUTPUT)->getChannel();
+        if (!primary) throw quor::InternalException("Invalid reference in file (RID_SENSOR_OUTPUT)");
+        if (primary->ownFamily() && !primary->isCompanion()) primary->ownFamily()->insert(*channel);
+    }
 }
 
 /// Undo and redo bring companions back by themselves, and what is only looked at isn't mended.
 bool keepsCompanions(const Setup& setup) {
     const quor::UndoHandler* const history = setup.getUndoHistory();
     return setup.getSetupKind() == Setup::Kind::Display && setup.getOpenMode() != Setup::OpenMode::Preview &&
-           !(history && history->isExecuting());
+           !setup.isReplaying() && !(history && history->isExecuting());
 }
 
-/// Their items, each behind those that it reads and whose units it may have.
+/// Their items and all that is computed from them, each behind those whose units it may have.
 std::vector<RCPtr<SetupItem>> inReadingOrder(const std::vector<quor::GuardedPtr<UnifiedChannel>>& channels) {
     std::vector<RCPtr<SetupItem>> items;
     for (const quor::GuardedPtr<UnifiedChannel>& channel : channels)
-        if (channel) items.push_back(channel->item());
-    return items.size() > 1 ? withDependants(items) : items;
+        if (channel && !channel->isSettled() && channel->item()->isValid()) items.push_back(channel->item());
+    return withDependants(items);
 }
 
-void markReadersDirty(UnifiedChannel& channel) {
-    for (const RCPtr<SetupItem>& item : withDependants(std::vector{channel.displayChannel()->item()})) {
-        SetupChannel* const reader = item->getChannel();
-        if (UnifiedChannel* const family = reader ? reader->unifiedChannel() : nullptr) family->markDirty();
+/// Those that read a member, directly or through stages.
+void markReadersDirty(const UnifiedChannel& channel) {
+    std::vector<SetupChannel*> waiting = channel.liveMembers();
+    std::unordered_set<const SetupChannel*> known(waiting.begin(), waiting.end());
+    for (size_t next = 0; next < waiting.size(); ++next) {
+        for (const RCPtr<SetupItem>& item : getConsumers(*waiting[next]->item())) {
+            SetupChannel* const reader = item->getChannel();
+            if (!reader || !known.insert(reader).second) continue;
+            if (reader->ownFamily())
+                reader->ownFamily()->markDirty();
+            else
+                waiting.push_back(reader);
+        }
     }
 }
 
-/// Other channels may have their units from this one.
 void updateCompanionsOf(UnifiedChannel& channel) {
-    const uint64_t before = channel.getSetup().getChangeCount();
     try {
         updateCompanions(channel);
     } catch (const quor::Exception& failure) {
-        // A full setup has no room for companions. All its channels work without.
+        // The channel works without.
         channel.getSetup().getSetupCheck().addAdhocError(failure.message(), channel.item());
     }
-    if (channel.getSetup().getChangeCount() != before) markReadersDirty(channel);
+}
+
+/// By quantity. None while channels don't follow the preferences.
+std::map<String, String> readPreferredUnits(const Setup& setup) {
+    std::map<String, String> units;
+    const std::shared_ptr<UnitPreferences> preferences = setup.findPart<UnitPreferences>();
+    for (int row = 0; preferences && preferences->isAutoApplied() && row < preferences->rowCount(); ++row) {
+        const String text = preferences->itemAt(row)->getString(VID_UNITS);
+        units.emplace(quor::units::UnitID::fromText(text).quantity, text);
+    }
+    return units;
 }
 
 void requireRemovable(UnifiedChannel& channel) {
@@ -109,7 +135,9 @@ void requireRemovable(UnifiedChannel& channel) {
 void loadChannels(Setup& setup) {
     const uint64_t before = setup.getChangeCount();
     if (keepsCompanions(setup)) upgradeCompanions(setup);
-    setup.part<UnifiedChannelModel>().update();
+    auto& channels = setup.part<UnifiedChannelModel>();
+    channels.update();
+    requireKnownCompanions(channels.master());
     if (setup.getChangeCount() != before) setup.reportAutomaticFix();
 }
 
@@ -136,76 +164,159 @@ UnifiedChannelModelTraits::UnifiedChannelModelTraits() {
 
 UnifiedChannelModel::UnifiedChannelModel(Setup& setup) : setup(setup), allChannels(setup) {
     setup.eventsTold.connect(this, &UnifiedChannelModel::update);
+    if (const std::shared_ptr<UnitPreferences> preferences = setup.findPart<UnitPreferences>())
+        preferences->changed.connect(this, [this] { arePreferencesStale = true; });
+}
+
+UnifiedChannelModel::~UnifiedChannelModel() {
+    const Container former = std::exchange(rows(), {});
+    reordered.emit();
 }
 
 // ---- Following the setup
 
 void UnifiedChannelModel::update() {
-    const bool isRegrouped = allChannels.isOrderStale();
-    if (!isRegrouped && allChannels.staleChannels().isEmpty() && dirtyChannels.empty()) return;
-    const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);
-    if (isRegrouped) {
-        allChannels.updateOrder();
-        regroup();
+    if (isUpdating) return;
+    const bool areEventsTold = !setup.isInserting() || !setup.isInitialized();
+    if (areEventsTold) knownChangeCount = setup.getChangeCount();
+    followPreferences();
+    followProtection();
+    if (!allChannels.hasChanges() && dirtyChannels.empty() && !hasNews) return;
+
+    const quor::ValueScope nested(round, round + 1);
+    const bool isUpkeepDue = keepsCompanions(setup) && round <= mostUpkeepRounds;
+    const SetupUndoScope scope(setup,
+                               isUpkeepDue ? SetupUndoScope::Mode::Amend : SetupUndoScope::Mode::Dormant);
+    {
+        const quor::ValueScope updating(isUpdating, true);
+        followChannels();
+        settleDirtyChannels(isUpkeepDue);
     }
-    allChannels.staleChannels().refreshAll();
-    refreshDirtyChannels();
+    hasNews = false;
     allChannels.notifyChanged();
     notifyChanged();
 }
 
-void UnifiedChannelModel::appendRow(std::unique_ptr<UnifiedChannel> channel) {
-    channel->setRow(rowCount());
-    rows().push_back(std::move(channel));
+bool UnifiedChannelModel::isUpToDate() const {
+    return isUpdating || (knownChangeCount == setup.getChangeCount() && dirtyChannels.empty());
 }
 
-void UnifiedChannelModel::regroup() {
-    Container former = std::exchange(rows(), {});
-    std::vector<SetupChannel*> companions;
-    for (SetupChannel* channel : allChannels.channels()) {
-        if (channel->isStage()) continue;
-        if (channel->isCompanion()) {
-            companions.push_back(channel);
-            continue;
-        }
-        leaveFormerFamily(*channel, *channel);
-        UnifiedChannel* const known = channel->unifiedChannel();
-        appendRow(known ? std::move(former[known->row()])
-                        : std::make_unique<UnifiedChannel>(*this, *channel));
+void UnifiedChannelModel::followChannels() {
+    hasNews = true;
+    const std::vector<std::unique_ptr<SetupChannel>> removed = allChannels.takeRemoved();
+    std::vector<UnifiedChannel*> headless;
+    for (const std::unique_ptr<SetupChannel>& channel : removed) {
+        UnifiedChannel* const family = channel->ownFamily();
+        if (!family) continue;
+        if (family->item() == channel->item())
+            headless.push_back(family);
+        else
+            family->release(*channel);
     }
-    for (SetupChannel* companion : companions) {
-        SetupChannel& primary = primaryOf(*companion);
-        leaveFormerFamily(*companion, primary);
-        if (UnifiedChannel* const family = primary.unifiedChannel()) family->insert(*companion);
+    for (const UnifiedChannel* family : headless)
+        std::ranges::for_each(family->liveMembers(), &SetupChannel::markStale);
+    dissolve(headless);
+
+    if (allChannels.updateOrder()) {
+        std::ranges::sort(rows(), {}, ChannelOrder::rankOf);
+        reordered.emit();
     }
-    for (const std::unique_ptr<UnifiedChannel>& gone : former) {
-        if (!gone) continue;
-        gone->removed.emit(*gone);
+    allChannels.reloadStale();
+    regroup(withRelatives(allChannels.takeChanged()));
+}
+
+void UnifiedChannelModel::regroup(std::vector<SetupChannel*> channels) {
+    std::vector<UnifiedChannel*> headless;
+    for (SetupChannel* channel : channels) {
+        UnifiedChannel* const family = channel->ownFamily();
+        if (!family || headOf(*channel) == family->setupChannel()) continue;
+        if (family->setupChannel() == channel)
+            headless.push_back(family);
+        else
+            family->release(*channel);
+    }
+    dissolve(headless);
+
+    Container added;
+    std::vector<UnifiedChannel*> families;
+    for (SetupChannel* channel : channels)
+        if (!channel->ownFamily() && headOf(*channel) == channel)
+            families.push_back(added.emplace_back(std::make_unique<UnifiedChannel>(*this, *channel)).get());
+    ChannelOrder::insert(rows(), std::move(added));
+    for (SetupChannel* channel : channels)
+        if (const SetupChannel* const primary = primaryOf(*channel)) primary->ownFamily()->insert(*channel);
+    for (UnifiedChannel* family : families) family->refresh();
+    refreshed.emit(families);
+}
+
+void UnifiedChannelModel::dissolve(const std::vector<UnifiedChannel*>& families) {
+    if (families.empty()) return;
+    leaving.emit(families);
+    for (const std::unique_ptr<UnifiedChannel>& gone : ChannelOrder::take(rows(), families)) {
         names.remove(gone->name(), *gone);
+        defaultNames.release(gone->name());
+        channelsByQuantity[gone->settledQuantity()].erase(gone.get());
+        gone->removed.emit(*gone);
     }
 }
 
-void UnifiedChannelModel::refreshDirtyChannels() {
-    const bool isUpkeepDue = keepsCompanions(setup);
-    while (!dirtyChannels.empty()) {
+void UnifiedChannelModel::settleDirtyChannels(bool isUpkeepDue) {
+    std::vector<UnifiedChannel*> settled;
+    for (int pass = 1; !dirtyChannels.empty(); ++pass) {
+        const bool isLast = pass == mostUpkeepRounds;
         for (const RCPtr<SetupItem>& item : inReadingOrder(std::exchange(dirtyChannels, {}))) {
-            SetupChannel* const channel = item->getChannel();
-            UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
-            if (!family || !family->needsRefresh()) continue;
-            family->refresh();
-            if (isUpkeepDue) updateCompanionsOf(*family);
+            UnifiedChannel* const family = item->getChannel() ? item->getChannel()->ownFamily() : nullptr;
+            if (!family || family->isSettled() || family->item() != item || !item->isValid()) continue;
+            if (settle(*family, isUpkeepDue && !isLast) && !isLast) markReadersDirty(*family);
+            settled.push_back(family);
         }
     }
+    refreshed.emit(settled);
+}
+
+bool UnifiedChannelModel::settle(UnifiedChannel& channel, bool isUpkeepDue) {
+    channel.refresh();
+    if (isUpkeepDue) updateCompanionsOf(channel);
+    if (setup.isBatch()) hadBatch = true;
+    channelsByQuantity[channel.settledQuantity()].erase(&channel);
+    const bool hasOtherUnits = channel.settle();
+    if (!channel.settledQuantity().empty()) channelsByQuantity[channel.settledQuantity()].insert(&channel);
+    return hasOtherUnits;
+}
+
+void UnifiedChannelModel::followPreferences() {
+    if (!std::exchange(arePreferencesStale, false)) return;
+    std::map<String, String> former = std::exchange(preferredUnits, readPreferredUnits(setup));
+    std::vector<UnifiedChannel*> concerned;
+    for (const auto& [quantity, channels] : channelsByQuantity) {
+        const auto preferred = preferredUnits.find(quantity);
+        if (former[quantity] != (preferred == preferredUnits.end() ? String() : preferred->second))
+            concerned.insert(concerned.end(), channels.begin(), channels.end());
+    }
+    // What is written for them mustn't depend on where they lie in memory.
+    std::ranges::sort(concerned, {}, ChannelOrder::rankOf);
+    std::ranges::for_each(concerned, &UnifiedChannel::markDirty);
+}
+
+/// Lists leave out what a protected model sends.
+void UnifiedChannelModel::followProtection() {
+    const bool isProtected = isCanPortProtected(setup, modelCanPort);
+    if (std::exchange(isModelPortProtected, isProtected) == isProtected) return;
+    hasNews = true;
+    reordered.emit();
 }
 
 void UnifiedChannelModel::applyUnitPreferences() {
-    for (const std::unique_ptr<UnifiedChannel>& channel : rows()) channel->markDirty();
+    arePreferencesStale = true; // their event may still wait
+    if (std::exchange(hadBatch, false))
+        for (const std::unique_ptr<UnifiedChannel>& channel : rows()) channel->markDirty();
     update();
 }
 
 void UnifiedChannelModel::reportName(UnifiedChannel& channel, const String& oldName) {
     names.remove(oldName, channel);
     names.add(channel.name(), channel);
+    defaultNames.release(oldName);
 }
 
 // ---- Finding
@@ -222,13 +333,22 @@ SetupChannel* UnifiedChannelModel::channelOfItem(const RCPtr<SetupItem>& item) {
 UnifiedChannel* UnifiedChannelModel::unifiedChannelOfItem(const RCPtr<SetupItem>& item) {
     SetupChannel* const channel = channelOfItem(item);
     if (!channel) return nullptr;
-    if (!channel->unifiedChannel() && allChannels.isOrderStale()) update();
-    return channel->unifiedChannel();
+    if (channel->unifiedChannel() || !allChannels.hasChanges() || isUpdating)
+        return channel->unifiedChannel();
+    if (setup.isInserting()) {
+        // The step that is open may not be done with it: the rest waits for its end.
+        const quor::ValueScope updating(isUpdating, true);
+        followChannels();
+    } else {
+        update();
+    }
+    return item->getChannel() ? item->getChannel()->unifiedChannel() : nullptr;
 }
 
 ModelIndex UnifiedChannelModel::indexOf(Channel* channel) const {
     const UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
-    return family ? ModelIndex(family->row(), 0) : ModelIndex();
+    const int row = family ? ChannelOrder::rowOf(rows(), *family) : -1;
+    return row >= 0 ? ModelIndex(row, 0) : ModelIndex();
 }
 
 String UnifiedChannelModel::channelDisplayName(const String& name) const {
@@ -251,11 +371,8 @@ quor::RefCountedGuardedPtr<ChannelFilterModel> UnifiedChannelModel::getChannelFi
 // ---- Editing
 
 String UnifiedChannelModel::defaultChannelName(ChannelKind kind) const {
-    const String format = nameFormatOf(kind);
-    int number = 1;
-    String name = format.arg(number);
-    while (findByName(name)) name = format.arg(++number);
-    return name;
+    return defaultNames.firstFree(
+        kind, [this](const String& name) { return findByName(name) || allChannels.findByName(name); });
 }
 
 UnifiedChannel* UnifiedChannelModel::createChannel(ChannelKind kind, const String& name) {
@@ -276,7 +393,6 @@ void UnifiedChannelModel::renameChannel(UnifiedChannel& channel, const String& n
     if (name == channel.name()) return;
     const String refusal = refusalOfName(name);
     if (!refusal.empty()) return showErrorMessageBox(refusal);
-    const SetupUndoScope scope(setup, translate("Rename channel '%0' to '%1'").arg(channel.name()).arg(name));
     channel.rename(name);
 }
 

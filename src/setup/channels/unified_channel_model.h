@@ -2,10 +2,12 @@
 
 #include <map>
 #include <memory>
+#include <unordered_set>
 #include <vector>
 
 #include "framework/models/random_access_model.h"
 #include "setup/channels/channel_filter_model.h"
+#include "setup/channels/default_channel_names.h"
 #include "setup/channels/master_channel_model.h"
 #include "setup/channels/unified_channel.h"
 
@@ -16,15 +18,18 @@ class UnifiedChannelModelTraits : public quor::FieldTraitsColumns<std::unique_pt
 };
 
 /// The channels of a setup as the user sees them: `setup.part<UnifiedChannelModel>()`. Here they are added,
-/// found, renamed and removed, each in one undo step.
+/// found, renamed and removed, each in one undo step. An edit costs what it touches, however many
+/// channels there are.
 class UnifiedChannelModel final
     : public quor::VectorModel<std::unique_ptr<UnifiedChannel>, UnifiedChannelModelTraits> {
   public:
     explicit UnifiedChannelModel(Setup& setup);
+    ~UnifiedChannelModel() override;
 
     Setup& getSetup() const { return setup; }
 
-    /// Takes in all that the setup has changed since the last time. The setup's events call it.
+    /// Takes in all that the setup has changed since the last time. The setup's events call it. After an edit
+    /// it keeps up the companions, in the edit's step; after undo and redo it writes nothing.
     void update();
     /// Gives all channels the units that the user prefers now.
     void applyUnitPreferences();
@@ -34,6 +39,10 @@ class UnifiedChannelModel final
     // What isn't found is null or the invalid index.
 
     UnifiedChannel* findByName(const quor::String& name) const { return names.find(name); }
+    /// An input and an output may have the same one.
+    std::span<UnifiedChannel* const> findAllByName(const quor::String& name) const {
+        return names.findAll(name);
+    }
     /// The channel of a name, if a list with the filter has it.
     UnifiedChannel* findChannel(const quor::String& name, ChannelFilterWord filter);
     SetupChannel* channelOfItem(const quor::RCPtr<SetupItem>& item);
@@ -60,11 +69,27 @@ class UnifiedChannelModel final
 
     void reportDirty(UnifiedChannel& channel) { dirtyChannels.emplace_back(&channel); }
     void reportName(UnifiedChannel& channel, const quor::String& oldName);
+    /// Whether the units that settled channels have noted are still theirs.
+    bool isUpToDate() const;
+
+    // For the lists. `changed` follows.
+
+    /// These are about to go.
+    quor::Signal<const std::vector<UnifiedChannel*>&> leaving;
+    /// These are new, or may have other flags.
+    quor::Signal<const std::vector<UnifiedChannel*>&> refreshed;
+    /// Any row may have changed.
+    quor::Signal<> reordered;
 
   private:
-    void regroup();
-    void appendRow(std::unique_ptr<UnifiedChannel> channel);
-    void refreshDirtyChannels();
+    void followChannels();
+    void followPreferences();
+    void followProtection();
+    void regroup(std::vector<SetupChannel*> channels);
+    void dissolve(const std::vector<UnifiedChannel*>& families);
+    void settleDirtyChannels(bool isUpkeepDue);
+    /// Whether its readers have to follow.
+    bool settle(UnifiedChannel& channel, bool isUpkeepDue);
     /// Why a channel can't have a name; empty when it can.
     quor::String refusalOfName(const quor::String& name) const;
 
@@ -73,6 +98,18 @@ class UnifiedChannelModel final
     ChannelNameIndex<UnifiedChannel> names;
     std::map<ChannelFilterWord, quor::GuardedPtr<ChannelFilterModel>> filterModels;
     std::vector<quor::GuardedPtr<UnifiedChannel>> dirtyChannels;
+    mutable DefaultChannelNames defaultNames;
+
+    std::map<quor::String, std::unordered_set<UnifiedChannel*>> channelsByQuantity;
+    std::map<quor::String, quor::String> preferredUnits; // by quantity, as far as channels follow them
+    bool arePreferencesStale = true;
+    bool hadBatch = false; // in which channels kept their units
+    bool isModelPortProtected = false;
+
+    uint64_t knownChangeCount = 0;
+    int round = 0; // what an update writes calls for another one, within the first
+    bool isUpdating = false;
+    bool hasNews = false; // that `changed` hasn't told yet
 };
 
 /// The channel that stands over an item of a setup; null for an item that is no channel.

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "setup/model/setup_item.h"
+#include "setup/store/ids.h"
 
 // A CAN port of a setup has two items, which are found by its number from 0. The equipment, one of the
 // loggers and others below the root in their order, holds what is received. The connection holds the port's
@@ -32,3 +33,7 @@ bool isCanPortProtected(const Setup& setup, int port);
 bool isProtectedModelSource(const SetupItem& source);
 /// Whether a channel's item is a message that is sent on the port, and is protected.
 bool isProtectedModelTransmit(const SetupItem& channel);
+
+/// The kinds of equipment, each item of which stands for a port.
+inline constexpr uint16_t loggerTids[] = {EQUIP_XQ97,     EQUIP_XQ99,   EQUIP_EMS,
+                                          EQUIP_EXTERNAL, EQUIP_XQ99L2, EQUIP_XQ1};

@@ -29,6 +29,15 @@ void ReferenceIndex::remove(const SetupItem& reference) {
 
 std::vector<RCPtr<SetupItem>> ReferenceIndex::findReferencesTo(const SetupItem& target) const {
     std::vector<RCPtr<SetupItem>> found;
+    hasReferenceTo(target, [&](SetupItem& reference) {
+        found.emplace_back(&reference);
+        return false;
+    });
+    return found;
+}
+
+bool ReferenceIndex::hasReferenceTo(const SetupItem& target,
+                                    const std::function<bool(SetupItem&)>& accepts) const {
     for (const uint16_t vid : keyVids) {
         if (!target.hasValue(vid)) continue;
         const auto references = referencesByKey.find({vid, hashOf(target, vid)});
@@ -36,10 +45,10 @@ std::vector<RCPtr<SetupItem>> ReferenceIndex::findReferencesTo(const SetupItem& 
         // Items may share a name: what a reference leads to decides.
         for (SetupItem* const reference : references->second) {
             const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
-            if (reference->getParent()->getReference(number) == &target) found.emplace_back(reference);
+            if (reference->getParent()->getReference(number) == &target && accepts(*reference)) return true;
         }
     }
-    return found;
+    return false;
 }
 
 std::optional<ReferenceIndex::Key> ReferenceIndex::keyOf(const SetupItem& reference) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <list>
 #include <optional>
 #include <unordered_map>
@@ -20,6 +21,8 @@ class ReferenceIndex {
 
     /// The references that lead to an item, those first that were taken in first.
     std::vector<quor::RCPtr<SetupItem>> findReferencesTo(const SetupItem& target) const;
+    /// Asks them in that order until one is accepted, and answers whether one was.
+    bool hasReferenceTo(const SetupItem& target, const std::function<bool(SetupItem&)>& accepts) const;
 
   private:
     /// What a reference looks for: an item with this value under the VID.

@@ -9,6 +9,7 @@
 #include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "framework/models/command.h"
 #include "framework/models/command_history.h"
 #include "framework/services/paths.h"
@@ -211,10 +212,9 @@ RCPtr<SetupItem> Setup::getItemOfHandle(ItemHandle item) const {
 }
 
 std::vector<uint16_t> Setup::getLoggerTypeList() const {
-    constexpr uint16_t loggers[] = {EQUIP_XQ97,     EQUIP_XQ99,   EQUIP_EMS,
-                                    EQUIP_EXTERNAL, EQUIP_XQ99L2, EQUIP_XQ1};
     std::vector<uint16_t> types = root->getTypeList();
-    std::erase_if(types, [&](uint16_t tid) { return std::ranges::find(loggers, tid) == std::end(loggers); });
+    std::erase_if(types,
+                  [&](uint16_t tid) { return std::ranges::find(loggerTids, tid) == std::end(loggerTids); });
     return types;
 }
 
@@ -324,24 +324,35 @@ void Setup::raise(const SetupNodeEvent& event) {
         event.getNode().notify(event);
 }
 
-RCPtr<SetupItem> Setup::itemAtPath(const ItemPath& path) const {
+RCPtr<SetupItem> Setup::replayedItem(const ItemPath& path) {
+    hadReplay = true;
     return getItemOfHandle(path.find(store.session().root()));
 }
 
 void Setup::valueChanged(const ItemPath& item, uint16_t) {
-    if (const RCPtr<SetupItem> node = itemAtPath(item)) node->raiseValueChanged();
+    if (const RCPtr<SetupItem> node = replayedItem(item)) node->raiseValueChanged();
 }
 
 void Setup::itemsRemoved(const ItemPath& parent, uint16_t tid, uint32_t first, uint32_t last) {
-    if (const RCPtr<SetupItem> node = itemAtPath(parent)) node->getGroup(tid)->mirrorRemoved(first, last);
+    if (const RCPtr<SetupItem> node = replayedItem(parent)) node->getGroup(tid)->mirrorRemoved(first, last);
 }
 
 void Setup::itemsInserted(const ItemPath& parent, uint16_t tid, uint32_t first, uint32_t last) {
-    if (const RCPtr<SetupItem> node = itemAtPath(parent)) node->getGroup(tid)->mirrorInserted(first, last);
+    if (const RCPtr<SetupItem> node = replayedItem(parent)) node->getGroup(tid)->mirrorInserted(first, last);
 }
 
 void Setup::itemMoved(const ItemPath& parent, uint16_t tid, uint32_t from, uint32_t to) {
-    if (const RCPtr<SetupItem> node = itemAtPath(parent)) node->getGroup(tid)->mirrorMoved(from, to);
+    if (const RCPtr<SetupItem> node = replayedItem(parent)) node->getGroup(tid)->mirrorMoved(from, to);
+}
+
+void Setup::notifyScopeEnded() {
+    endReplay();
+}
+
+void Setup::endReplay() {
+    if (insertDepth > 1 || !hadReplay) return endInsert();
+    const quor::ValueScope replay(replaying, true);
+    endInsert();
 }
 
 // ---- Undo
@@ -398,7 +409,7 @@ void Setup::endUndoMacro(const quor::String& name) {
 
 void Setup::cancelUndoMacro() {
     if (history) history->cancelMacro();
-    endInsert();
+    endReplay();
 }
 
 void Setup::beginNoUndo() {
@@ -444,13 +455,15 @@ void Setup::addUpdateListener(SetupUpdateListener* listener) {
 }
 
 void Setup::beginInsert() {
-    if (insertDepth++ == 0) updateListeners.call(&SetupUpdateListener::onBeginUpdate);
+    if (insertDepth++ > 0) return;
+    hadReplay = false;
+    updateListeners.call(&SetupUpdateListener::onBeginUpdate);
 }
 
 void Setup::endInsert() {
     if (!isInserting()) throw quor::InternalException("SetupModel beginInsert/endInsert mismatch");
     // Listeners shall find no references to what is gone.
-    if (insertDepth == 1 && initialized && checkModel->isLive() && events.hasItemRemoval())
+    if (insertDepth == 1 && initialized && !replaying && checkModel->isLive() && events.hasItemRemoval())
         runSetupCheck(*checkModel, SetupCheckKind::References);
     if (--insertDepth > 0) return;
 
@@ -488,7 +501,7 @@ void Setup::flushNodeEvents() {
 void Setup::runChecks() {
     needsCheck = true;
     if (isChecking) return;
-    isChecking = true;
+    const quor::ValueScope checking(isChecking, true);
     // What one check mends may concern another. Two that undo each other's work are stopped.
     constexpr int mostRounds = 8;
     for (int round = 0; round < mostRounds && std::exchange(needsCheck, false); ++round) {
@@ -496,7 +509,6 @@ void Setup::runChecks() {
         runCommonChecks(*checkModel);
         runSetupCheck(*checkModel, SetupCheckKind::Gauges);
     }
-    isChecking = false;
 }
 
 void Setup::stopRunawayEvents() const {

@@ -117,6 +117,9 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::UndoHandler* getUndoHistory() const { return history; }
     /// Whether no undo step can be opened now.
     bool isUndoExecuting() const;
+    /// Whether the events that are told come from undo, redo or a cancelled step. Those bring back contents
+    /// that were sound: nothing is kept up after them.
+    bool isReplaying() const { return replaying; }
     /// -1 without a history.
     int getUndoPosition() const;
 
@@ -226,9 +229,11 @@ class Setup : public std::enable_shared_from_this<Setup>,
     void itemsInserted(const ItemPath& parent, uint16_t tid, uint32_t first, uint32_t last) override;
     void itemMoved(const ItemPath& parent, uint16_t tid, uint32_t from, uint32_t to) override;
     void notifyScopeBegun() override { beginInsert(); }
-    void notifyScopeEnded() override { endInsert(); }
+    void notifyScopeEnded() override;
 
-    quor::RCPtr<SetupItem> itemAtPath(const ItemPath& path) const;
+    quor::RCPtr<SetupItem> replayedItem(const ItemPath& path);
+    /// Closes a bracket in which nothing but undo and redo changed the setup.
+    void endReplay();
     void requireNoReplay(const char* message) const;
 
     /// Checks what events told of, and then what the checks have changed.
@@ -267,6 +272,8 @@ class Setup : public std::enable_shared_from_this<Setup>,
     uint32_t quietDepth = 0;  // while above 0, no undo step is opened or missed
     uint32_t noUndoDepth = 0; // open NoUndoScopes
     bool hadEvents = false;   // since the last outermost bracket was closed
+    bool hadReplay = false;   // since the outermost bracket was opened
+    bool replaying = false;
     bool needsCheck = false;
     bool isChecking = false;
     uint64_t savedChangeCount = 0;

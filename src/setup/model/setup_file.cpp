@@ -167,32 +167,44 @@ quor::String withFileExtension(const Setup& setup, const quor::String& path) {
 
 namespace {
 
-/// A free name for a file that can take the place of another, and be opened like it until then.
-quor::String nameBeside(const quor::String& path) {
+constexpr const char* savedFilePurpose = "setup-save";
+
+/// Where the file of a path really lies.
+std::filesystem::path folderBehindLinks(const quor::String& path) {
     std::error_code isUnknown;
     const std::filesystem::path target =
         std::filesystem::weakly_canonical(quor::toSystemPath(path), isUnknown);
-    const quor::String folder = quor::parentPath(isUnknown ? path : quor::fromSystemPath(target));
+    return (isUnknown ? quor::toSystemPath(path) : target).parent_path();
+}
+
+/// Gives what couldn't take a file's place a name by which the user finds it, and opens it like that file.
+quor::String keepBeside(const std::filesystem::path& written, const quor::String& path) {
     const quor::String endings = quor::fileName(path).Mid(quor::fileStemAll(path).length());
-    return quor::appendPath(folder, "setup-" + quor::Uuid::create().toString() + endings);
+    const std::filesystem::path kept =
+        written.parent_path() / quor::toSystemPath("setup-" + quor::Uuid::create().toString() + endings);
+    std::error_code failed;
+    std::filesystem::rename(written, kept, failed);
+    return quor::fromSystemPath(failed ? written : kept);
 }
 
 } // namespace
 
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
-    const quor::String written = nameBeside(path);
-    if (store.saveFile(written) != VM5_ERROR_NONE) throw VelmoraError(path, store);
-    if (Velmora5::Session().openFile(written) != VM5_ERROR_NONE)
+    const std::filesystem::path folder = folderBehindLinks(path);
+    platform::removeAbandonedFiles(folder, savedFilePurpose);
+    const std::filesystem::path written = platform::temporaryPath(folder, savedFilePurpose);
+    if (store.saveFile(quor::fromSystemPath(written)) != VM5_ERROR_NONE) throw VelmoraError(path, store);
+    if (Velmora5::Session().openFile(quor::fromSystemPath(written)) != VM5_ERROR_NONE)
         throw quor::Exception(
             translate("An error occurred saving the file (verification failed)\nExisting file not "
                       "overwritten, a copy of the corrupt file is at:\n%0")
-                .arg(written));
+                .arg(keepBeside(written, path)));
     try {
-        platform::FileReplacement::commit(quor::toSystemPath(written), quor::toSystemPath(path));
+        platform::FileReplacement::commit(written, quor::toSystemPath(path));
     } catch (const std::system_error&) {
         throw quor::Exception(translate("Overwrite failure - is the file read-only or open in another "
                                         "program?\n\nA copy of the saved file is at:\n%0")
-                                  .arg(written));
+                                  .arg(keepBeside(written, path)));
     }
 }
 

@@ -137,7 +137,9 @@ RCPtr<SetupItem> SetupGroup::mirrorInserted(uint32_t first, uint32_t last) {
     std::vector<RCPtr<SetupItem>> added;
     for (uint32_t index = first; index <= last; ++index) added.push_back(makeNode(index));
     nodes.insert(nodes.begin() + first, added.begin(), added.end());
-    setup->raise({*this, SetupNodeEvent::Inserted});
+    SetupNodeEvent event(*this, SetupNodeEvent::Inserted);
+    for (const RCPtr<SetupItem>& node : added) event.addInsertedItem(*node);
+    setup->raise(event);
     return added.front();
 }
 

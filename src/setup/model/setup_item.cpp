@@ -209,6 +209,7 @@ void SetupItem::copyValuesFrom(const ValueInterface& source) {
     requireStoreItem();
     requireStoreItemOf(source);
     for (const uint16_t vid : source.getValueList()) {
+        if (vid == VID_DATA_SIZE && !source.getBytes(VID_DATA).empty()) continue; // it comes with the data
         const Velmora5::StoredBytes bytes = source.getBytes(vid);
         if (bytes.empty())
             setUtf8(vid, {}); // no bytes would delete the value
@@ -306,6 +307,14 @@ void SetupItem::removeReference(uint16_t number) {
 
 std::vector<RCPtr<SetupItem>> SetupItem::getReferrers() const {
     return requireSetup().references().findReferencesTo(*this);
+}
+
+bool SetupItem::hasReferrer(const std::function<bool(SetupItem&)>& accepts) const {
+    return requireSetup().references().hasReferenceTo(*this, accepts);
+}
+
+bool SetupItem::isUnreferenced() const {
+    return !hasReferrer([](SetupItem&) { return true; });
 }
 
 bool SetupItem::areReferrersAllIn(std::span<const RCPtr<SetupItem>> listed) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <vector>
@@ -119,7 +120,9 @@ class SetupItem final : public SetupNode, public ItemNode {
 
     /// The children of other items by which these refer to this one.
     std::vector<quor::RCPtr<SetupItem>> getReferrers() const;
-    bool isUnreferenced() const { return getReferrers().empty(); }
+    /// Whether one of them is accepted. Those behind it aren't looked at.
+    bool hasReferrer(const std::function<bool(SetupItem&)>& accepts) const;
+    bool isUnreferenced() const;
     /// Whether nothing but the listed references leads here.
     bool areReferrersAllIn(std::span<const quor::RCPtr<SetupItem>> listed) const;
     /// Whether there was a reference to remove.

@@ -25,9 +25,21 @@ quor::RCPtr<SetupGroup> SetupNodeEvent::getGroup() const {
     return has(Group) ? static_cast<SetupGroup*>(node.get()) : nullptr;
 }
 
+std::vector<quor::RCPtr<SetupItem>> SetupNodeEvent::getInsertedItems() const {
+    std::vector<quor::RCPtr<SetupItem>> items;
+    for (const quor::RCPtr<SetupNode>& item : inserted)
+        items.emplace_back(static_cast<SetupItem*>(item.get()));
+    return items;
+}
+
+void SetupNodeEvent::addInsertedItem(SetupItem& item) {
+    inserted.emplace_back(&item);
+}
+
 void SetupNodeEvent::combineWith(const SetupNodeEvent& other) {
     if (other.node != node) throw quor::InternalException("SetupNodeEvent::combineWith not allowed");
     flags |= other.flags;
+    inserted.insert(inserted.end(), other.inserted.begin(), other.inserted.end());
 }
 
 void SetupEventQueue::add(const SetupNodeEvent& event) {

@@ -33,6 +33,10 @@ class SetupNodeEvent {
     quor::RCPtr<SetupItem> getItem() const;
     quor::RCPtr<SetupGroup> getGroup() const;
 
+    /// The items that came into a group. They may have been removed since.
+    std::vector<quor::RCPtr<SetupItem>> getInsertedItems() const;
+    void addInsertedItem(SetupItem& item);
+
     /// Adds what another event tells of the same node. Throws quor::InternalException for another node.
     void combineWith(const SetupNodeEvent& other);
 
@@ -41,6 +45,7 @@ class SetupNodeEvent {
 
     quor::RCPtr<SetupNode> node;
     uint32_t flags;
+    std::vector<quor::RCPtr<SetupNode>> inserted;
 };
 
 /// Holds back events while a setup is being changed: one for each node, in the order in which the nodes

@@ -83,10 +83,9 @@ ChannelEntry entryOf(const Channel& channel) {
 
 Channel* findChannel(UnifiedChannelModel& channels, const ChannelEntry& entry) {
     if (entry.isUnified) return channels.findByName(entry.name);
-    const std::vector<SetupChannel*>& all = channels.master().channels();
-    const auto found = std::ranges::find_if(all, [&](const SetupChannel* channel) {
-        return channel->item()->getTid() == entry.tid && channel->name() == entry.name;
-    });
+    const std::span<SetupChannel* const> all = channels.master().findAllByName(entry.name);
+    const auto found = std::ranges::find_if(
+        all, [&](const SetupChannel* channel) { return channel->item()->getTid() == entry.tid; });
     return found == all.end() ? nullptr : *found;
 }
 

@@ -1,5 +1,7 @@
 #include "setup/pickers/channel_picker.h"
 
+#include <utility>
+
 #include <wx/sizer.h>
 
 #include "framework/base/translate.h"
@@ -19,11 +21,19 @@ using quor::String;
 
 namespace {
 
-/// Takes the names of channels from other programs. The field is tinted while they are over it.
+/// Channels are looked up once they have arrived: the picker may have another setup by then.
+wxDataObject* createDroppedData() {
+    auto* const data = new wxDataObjectComposite;
+    data->Add(new wxCustomDataObject(ChannelListCopyData::channelListFormat()), true);
+    data->Add(new wxCustomDataObject(NameListClipboardData::nameListFormat()));
+    data->Add(new wxTextDataObject);
+    return data;
+}
+
+/// Takes channels, or their names, from other programs. The field is tinted while they are over it.
 class ChannelDropTarget final : public wxDropTarget {
   public:
-    explicit ChannelDropTarget(ChannelPicker& picker)
-        : wxDropTarget(new NameListClipboardData), picker(picker) {}
+    explicit ChannelDropTarget(ChannelPicker& picker) : wxDropTarget(createDroppedData()), picker(picker) {}
 
     wxDragResult OnEnter(wxCoord, wxCoord, wxDragResult) override {
         constexpr double share = 0.3;
@@ -34,7 +44,11 @@ class ChannelDropTarget final : public wxDropTarget {
     void OnLeave() override { picker.edit->SetBackgroundColour(wxNullColour); }
     wxDragResult OnData(wxCoord, wxCoord, wxDragResult) override {
         OnLeave();
-        return GetData() && picker.drop(*m_dataObject) ? wxDragCopy : wxDragNone;
+        if (!GetData()) return wxDragNone;
+        const auto& data = static_cast<const wxDataObjectComposite&>(*m_dataObject);
+        const wxDataObjectSimple* const received =
+            data.GetObject(data.GetReceivedFormat(), wxDataObject::Set);
+        return received && picker.drop(*received) ? wxDragCopy : wxDragNone;
     }
 
   private:
@@ -128,7 +142,9 @@ void ChannelPicker::setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> newL
 
 void ChannelPicker::setChannel(Channel* channel) {
     UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
-    const bool isNew = selected != family;
+    const bool wasMultiple = std::exchange(isMultiple, false);
+    const bool isNew = wasMultiple || selected != family;
+    if (wasMultiple) edit->clearMultiple();
     selected = family;
     strangerName.clear();
     refreshText();
@@ -151,6 +167,7 @@ void ChannelPicker::setChannelFromList(const String& name) {
 void ChannelPicker::setMultiple() {
     selected.reset();
     strangerName.clear();
+    isMultiple = true;
     ButtonEdit::setMultiple();
 }
 

@@ -88,6 +88,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     quor::GuardedPtr<UnifiedChannel> selected;
     quor::String strangerName; // of an item that is no channel
     quor::GuardedPtr<Channel> excluded;
+    bool isMultiple = false;
     bool choosesSeveral = false;
     bool disabledWhenUnlisted = false;
     bool isWanted = true; // to be enabled

@@ -46,11 +46,13 @@ int ChannelPickerModel::rowCount(const ModelIndex& parent) const {
     return (list ? list->rowCount() : 0) + (noneText ? 1 : 0);
 }
 
-void ChannelPickerModel::sort(const Model&, std::vector<int>& rows, int, ModelSortMode mode) const {
+void ChannelPickerModel::sort(const Model& source, std::vector<int>& rows, int, ModelSortMode mode) const {
+    // The source may hide some of this model's rows.
+    const int noneRow = noneText ? source.mapFromModel(this, {0, 0}).row() : -1;
     std::vector<String> names(rows.size());
-    for (const int row : rows) names[row] = getText({row, 0});
+    for (const int row : rows) names[row] = source.getText({row, 0});
     std::ranges::stable_sort(rows, [&](int left, int right) {
-        if (isNoneRow(left) || isNoneRow(right)) return isNoneRow(left) && !isNoneRow(right);
+        if (left == noneRow || right == noneRow) return left == noneRow && right != noneRow;
         return mode == ModelSortMode::Descending ? names[right] < names[left] : names[left] < names[right];
     });
 }

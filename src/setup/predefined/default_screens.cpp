@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "setup/store/ids.h"
-#include "setup/store/session.h"
 
 using Builder = PredefinedChannelBuilder;
 using Item = SetupItemAdaptor;
@@ -162,24 +161,11 @@ bool isInOrder(const std::vector<uint16_t>& vids) {
            });
 }
 
-/// Writes all values anew, the type first.
-void putTypeFirst(const Item& gauge, std::vector<uint16_t> vids) {
-    const auto type = std::ranges::find(vids, VID_GAUGE);
-    std::rotate(vids.begin(), type, type + 1);
-    const Velmora5::Session scratch;
-    const Velmora5::ItemHandle copy = Velmora5::appendItem(scratch.root(), TID_GAUGE);
-    VM5_copyValues(gauge.storeItem(), copy);
-    for (const uint16_t vid : vids) VM5_deleteValue(gauge.storeItem(), vid);
-    for (const uint16_t vid : vids) VM5_copyValue(vid, copy, gauge.storeItem());
-}
-
 } // namespace
 
 void orderGaugeValues(const Builder& builder) {
     for (const Item screen : builder.infoItem().childRange(TID_SCREEN_PAGES)) {
-        for (const Item gauge : screen.childRange(TID_GAUGE)) {
-            const std::vector<uint16_t> vids = gauge.getValueList();
-            if (!isInOrder(vids)) putTypeFirst(gauge, vids);
-        }
+        for (const Item gauge : screen.childRange(TID_GAUGE))
+            if (!isInOrder(gauge.getValueList())) Velmora5::moveValueForward(gauge.storeItem(), VID_GAUGE, 0);
     }
 }

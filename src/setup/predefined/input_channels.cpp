@@ -6,6 +6,7 @@
 
 #include "framework/base/narrow_cast.h"
 #include "framework/base/translate.h"
+#include "maths/math_operator_list.h"
 #include "setup/predefined/predefined_channel_builder.h"
 #include "setup/sensors/sensor_value_names.h"
 #include "setup/store/ids.h"
@@ -53,7 +54,7 @@ void writeTable(const Builder& builder, const Item& table, std::span<const Table
     builder.setEntryCount(table, TID_FT_IOPAIR, points.size());
     for (size_t index = 0; index < points.size(); ++index) {
         Item point = table.getItem(TID_FT_IOPAIR, uint32_t(index));
-        if (inputVid != VID_FTI_WORD && point.hasValue(VID_FTI_WORD)) point.deleteValue(VID_FTI_WORD);
+        if (inputVid != VID_FTI_WORD) point.deleteValue(VID_FTI_WORD);
         builder.set(point, inputVid, points[index].input);
         builder.set(point, VID_FTO_DOUBLE, points[index].output);
     }
@@ -85,8 +86,10 @@ Item ensureScaling(const Builder& builder, const ScaledAnalogue& value) {
 
 /// Whatever refers to a predefined channel of an older program refers to the new one, and the old one goes.
 void replaceFormerChannel(const Builder& builder, const std::string& formerName, const Item& channel) {
-    Item former = builder.findChannel(formerName);
-    if (!former || former.getInteger(VID_PREDEFINED) != 1) return;
+    Item primary = builder.findChannel(formerName);
+    if (!primary || primary.getInteger(VID_PREDEFINED) != 1) return;
+    Item former = builder.find(builder.infoItem(), TID_OUTPUT, formerName);
+    if (former != primary) primary.remove(); // others refer to its companion
     const Velmora5::ItemHandle* references = nullptr;
     int32_t count = 0;
     VM5_findAllReferences(former.storeItem(), &references, &count, nullptr);
@@ -185,14 +188,13 @@ void ensureInternalTemperature(const Builder& builder) {
 
 namespace {
 
-struct MathsStep {
-    int operation; // 2 stands for the constant
-    double constant = 0;
-};
+using Operator = qtr::DisplayOperator;
 
-/// The voltage of the thermocouple, less what its cold end at the display adds.
-constexpr MathsStep coldJunction[] = {{5}, {5},           {0}, {2}, {-1, 327.0}, {6},
-                                      {3}, {-1, 0.20625}, {6}, {1}, {0}};
+/// The voltage of the thermocouple, less what its cold end at the display adds. Inputs count in their order.
+constexpr qtr::MathOperatorEntry coldJunction[] = {
+    {Operator::OpenParen},     {Operator::OpenParen},  {Operator::FirstInput}, {Operator::Subtract},
+    {Operator::Number, 327.0}, {Operator::CloseParen}, {Operator::Multiply},   {Operator::Number, 0.20625},
+    {Operator::CloseParen},    {Operator::Add},        {Operator::FirstInput}};
 
 constexpr TablePoint thermocoupleTable[] = {{0, -80},     {65, -30},    {205, 0},    {368, 50},   {535, 100},
                                             {692, 150},   {1085, 300},  {1755, 500}, {2445, 700}, {3109, 900},
@@ -204,15 +206,7 @@ void ensureThermocouple(const Builder& builder) {
     const DisplayTypeInfo& type = builder.type;
     if (type.thermocoupleAnalogue < 0 || type.internalTempAnalogue < 0) return;
     const Found maths = builder.ensureSensor(TID_MATHS, ofModel(builder, "Thermocouple CJC"));
-    if (maths.isNew) {
-        for (const MathsStep& step : coldJunction) {
-            const Item entry = builder.appendItem(maths.item, TID_GROUP);
-            if (step.operation < 0)
-                builder.set(entry, VID_DOUBLE, step.constant);
-            else
-                builder.set(entry, VID_OPERATOR, step.operation);
-        }
-    }
+    if (maths.isNew) builder.appendFormula(maths.item, coldJunction);
     const Item raw = builder.ensureChannel(ofModel(builder, "Thermocouple Raw")).item;
     builder.refer(raw, RID_INPUT, findRawChannel(builder, type.thermocoupleAnalogue));
     builder.refer(raw, RID_INPUT + 1, findRawChannel(builder, type.internalTempAnalogue));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "setup/model/can_port_items.h"
 #include "setup/predefined/default_screens.h"
 #include "setup/predefined/predefined_channel_builder.h"
 #include "setup/store/can_identifiers.h"
@@ -45,10 +46,15 @@ void ensureEventManager(const Builder& builder) {
 
 void ensureConnections(const Builder& builder) {
     const Item& info = builder.infoItem();
+    const Item root = info.getParent();
     while (info.itemCount(TID_CONNECTION) < builder.type.nCAN) {
-        builder.appendItem(info.getParent(), EQUIP_EXTERNAL);
+        builder.appendItem(root, EQUIP_EXTERNAL);
         builder.set(builder.appendItem(info, TID_CONNECTION), VID_CONNECTION, usualBitRate);
     }
+    // A file may have a port's settings without its node.
+    uint32_t nodes = 0;
+    for (const uint16_t tid : loggerTids) nodes += root.itemCount(tid);
+    for (; nodes < builder.type.nCAN; ++nodes) builder.appendItem(root, EQUIP_EXTERNAL);
 }
 
 void ensureSecondConnection(const Builder& builder) {
@@ -68,7 +74,9 @@ namespace {
 /// The node of the first CAN port, on which displays are told about their LEDs.
 Item canNode(const Builder& builder) {
     ensureConnections(builder);
-    return builder.infoItem().getParent().getItem(EQUIP_EXTERNAL, 0);
+    const Item root = builder.infoItem().getParent();
+    const Item node = root.getItem(EQUIP_EXTERNAL, 0);
+    return node ? node : builder.appendItem(root, EQUIP_EXTERNAL);
 }
 
 /// A channel for a number in a CAN message that the display itself defines.

@@ -1,6 +1,7 @@
 #include "setup/predefined/predefined_channel_builder.h"
 
 #include "framework/base/exception.h"
+#include "maths/math_operator_list.h"
 #include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
@@ -9,6 +10,7 @@
 #include "setup/predefined/led_channels.h"
 #include "setup/predefined/status_channels.h"
 #include "setup/predefined/trip_channels.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/store/ids.h"
 #include "setup/store/session.h"
 #include "setup/store/store_values.h"
@@ -17,6 +19,20 @@
 using Builder = PredefinedChannelBuilder;
 using Found = Builder::Found;
 using Item = Builder::Item;
+
+namespace {
+
+Item crossReference(const Item& item, uint16_t number) {
+    return item.getItem(TID_XREF, 0).getReference(number);
+}
+
+/// The channel whose value an item has in other units; otherwise the item itself.
+Item behindUnitsCompanion(const Item& item) {
+    const Item primary = crossReference(item, RID_SENSOR_OUTPUT);
+    return primary && crossReference(primary, RID_UNITS_COMPANION) == item ? primary : item;
+}
+
+} // namespace
 
 // ---- The run
 
@@ -43,6 +59,7 @@ void Builder::update() {
         ensureConnections(*this);
     else
         buildDeviceChannels();
+    nameHolderGauges(*this); // also those that are new
     orderGaugeValues(*this);
     markPredefinedNames();
 }
@@ -110,7 +127,16 @@ void Builder::markPredefinedNames() const {
 // ---- Building blocks
 
 Item Builder::find(const Item& parent, uint16_t tid, const std::string& name) const {
-    return VM5_findShallowUtf8(parent.storeItem(), tid, VID_NAME, name.c_str());
+    return parent.findChild(tid, name);
+}
+
+Item Builder::findChannel(const std::string& name) const {
+    return behindUnitsCompanion(find(info, TID_OUTPUT, name));
+}
+
+bool Builder::refersTo(const Item& item, uint16_t number, const Item& target) const {
+    const Item present = item.getReference(number);
+    return present == target || behindUnitsCompanion(present) == target;
 }
 
 void Builder::requireWritten(bool isWritten) const {
@@ -142,7 +168,7 @@ bool Builder::set(Item item, uint16_t vid, double number) const {
 }
 
 bool Builder::refer(Item item, uint16_t number, const Item& target) const {
-    if (!target || item.getReference(number) == target) return false;
+    if (!target || refersTo(item, number, target)) return false;
     item.createReference(number, VID_NAME, target);
     return true;
 }
@@ -151,6 +177,16 @@ bool Builder::setEntryCount(Item item, uint16_t tid, size_t count) const {
     if (item.itemCount(tid) == count) return false;
     item.setItemCount(tid, count);
     return true;
+}
+
+void Builder::appendFormula(const Item& sensor, std::span<const qtr::MathOperatorEntry> steps) const {
+    for (const qtr::MathOperatorEntry& step : steps) {
+        const Item entry = appendItem(sensor, TID_GROUP);
+        if (step.code == qtr::DisplayOperator::Number)
+            set(entry, VID_DOUBLE, step.constant);
+        else
+            set(entry, VID_OPERATOR, int(step.code));
+    }
 }
 
 void Builder::report(const quor::String& message) const {
@@ -174,6 +210,7 @@ Item Builder::ensureSingleton(uint16_t tid, const std::string& name) const {
 
 Found Builder::ensureChannel(const std::string& name, uint16_t outputType) const {
     Found channel = ensureSensor(TID_OUTPUT, name);
+    channel.item = behindUnitsCompanion(channel.item);
     if (channel.isNew) set(channel.item, VID_OUTPUT_TYPE, outputType);
     set(channel.item, VID_PREDEFINED, 1);
     return channel;
@@ -197,20 +234,19 @@ Found Builder::ensureHeldChannel(const std::string& name, const Item& sensor,
 }
 
 Item Builder::identityScalar() {
-    constexpr const char* name = "x1 scalar";
     if (!areScalarsTidy) tidyIdentityScalars();
     areScalarsTidy = true;
-    const Found scalar = ensureSensor(TID_SCALAR, name);
-    if (scalar.isNew) set(scalar.item, VID_MULTIPLIER, 1);
-    return scalar.item;
+    const Item scalar = getIdentityScalar(info);
+    requireWritten(bool(scalar));
+    return scalar;
 }
 
 /// Older programs made one for each use, and wrote its name otherwise. The last one stays.
 void Builder::tidyIdentityScalars() const {
-    rename(TID_SCALAR, "x1 Scalar", "x1 scalar");
+    rename(TID_SCALAR, "x1 Scalar", identityScalarName);
     std::vector<Item> scalars;
     for (const Item scalar : info.childRange(TID_SCALAR))
-        if (scalar.getUtf8String(VID_NAME) == "x1 scalar") scalars.push_back(scalar);
+        if (scalar.getUtf8String(VID_NAME) == identityScalarName) scalars.push_back(scalar);
     for (size_t index = 0; index + 1 < scalars.size(); ++index) scalars[index].remove();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 
 #include "setup/displaytypes/display_type_info.h"
@@ -8,6 +9,10 @@
 
 class Setup;
 class SetupCheckModel;
+
+namespace qtr {
+struct MathOperatorEntry;
+}
 
 /// Brings a setup's store up to date with what its display type defines: screens, hidden gauges, sensors and
 /// channels that no user makes. What is there already is found again, so that a second run writes nothing.
@@ -39,7 +44,10 @@ class PredefinedChannelBuilder {
     // What the groups of channels are made of. Without a parent, items stand in the info item.
 
     const Item& infoItem() const { return info; }
-    Item findChannel(const std::string& name) const { return find(info, TID_OUTPUT, name); }
+    /// Where a channel is shown in other units, a companion has its name. This finds the channel itself.
+    Item findChannel(const std::string& name) const;
+    /// Whether a reference leads to an item, or to the companion that has its name.
+    bool refersTo(const Item& item, uint16_t number, const Item& target) const;
     Item find(const Item& parent, uint16_t tid, const std::string& name) const;
 
     Found ensureNamed(Item parent, uint16_t tid, const std::string& name) const;
@@ -74,6 +82,7 @@ class PredefinedChannelBuilder {
     bool refer(Item item, uint16_t number, const Item& target) const;
     /// Makes the item's entries as many as there are.
     bool setEntryCount(Item item, uint16_t tid, size_t count) const;
+    void appendFormula(const Item& sensor, std::span<const qtr::MathOperatorEntry> steps) const;
 
     /// Tells the user that a value of theirs was replaced.
     void report(const quor::String& message) const;

@@ -1,5 +1,6 @@
 #include "setup/predefined/trip_channels.h"
 
+#include "maths/math_operator_list.h"
 #include "setup/predefined/default_screens.h"
 #include "setup/predefined/predefined_channel_builder.h"
 #include "setup/store/ids.h"
@@ -52,8 +53,10 @@ Item ensureProduct(const Builder& builder) {
     builder.set(product.item, VID_PREDEFINED, 1);
     if (product.isNew) {
         builder.setText(product.item, VID_MATH_FUNCTION_SRC, "$1 * $2");
-        for (const int operation : {0, 3, 0})
-            builder.set(builder.appendItem(product.item, TID_GROUP), VID_OPERATOR, operation);
+        using Operator = qtr::DisplayOperator;
+        constexpr qtr::MathOperatorEntry steps[] = {
+            {Operator::FirstInput}, {Operator::Multiply}, {Operator::FirstInput}};
+        builder.appendFormula(product.item, steps);
     }
     return product.item;
 }
@@ -101,24 +104,29 @@ void ensureTripChannels(const Builder& builder, const TripSensors& sensors) {
 
 // ---- The KLX JW7
 
+// Setups hold these numbers.
+enum class Key : uint8_t { Reset = 1, Page = 5 };
+enum class Press : uint8_t { Click = 0, LongClick = 1, Hold = 2 };
+enum class KeyAction : uint8_t { StartAndStop = 0, Reset = 2, OpenScreen = 6, PreviousScreen = 29 };
+
+constexpr Press allPresses[] = {Press::Click, Press::LongClick, Press::Hold};
+
 /// What a press of a button does.
 struct KeyEvent {
-    int key;
-    int action;
-    int number; ///< of the press
+    Key key;
+    KeyAction action;
+    Press press;
     int priority = 0;
-    int screen = 0; ///< for the action that selects one
+    int screen = 0; ///< for the action that opens one
 };
-
-constexpr int selectScreen = 6;
 
 Item appendKeyEvent(const Builder& builder, const Item& screen, const KeyEvent& event) {
     const Item item = builder.appendItem(screen, TID_KEYPAD_EVENT);
-    builder.set(item, VID_KEY_ID, event.key);
-    builder.set(item, VID_EVENT_TYPE, event.action);
-    builder.set(item, VID_IDNUM, event.number);
+    builder.set(item, VID_KEY_ID, int(event.key));
+    builder.set(item, VID_EVENT_TYPE, int(event.action));
+    builder.set(item, VID_IDNUM, int(event.press));
     builder.set(item, VID_PRIORITY, event.priority);
-    if (event.action == selectScreen) builder.set(item, VID_COUNT, event.screen);
+    if (event.action == KeyAction::OpenScreen) builder.set(item, VID_COUNT, event.screen);
     return item;
 }
 
@@ -129,52 +137,65 @@ void ensureKeyEventAt(const Builder& builder, const Item& screen, int position, 
     builder.refer(appendKeyEvent(builder, screen, event), RID_CHANNEL, channel);
 }
 
-bool hasKeyEvent(const Item& screen, const KeyEvent& event, const Item& channel) {
+bool hasKeyEvent(const Builder& builder, const Item& screen, const KeyEvent& event, const Item& channel) {
     for (const Item item : screen.childRange(TID_KEYPAD_EVENT)) {
         const bool isSame = item.getInteger(VID_KEY_ID) == uint64_t(event.key) &&
                             item.getInteger(VID_EVENT_TYPE) == uint64_t(event.action) &&
-                            item.getInteger(VID_IDNUM) == uint64_t(event.number);
-        if (isSame && item.getReference(RID_CHANNEL) == channel) return true;
+                            item.getInteger(VID_IDNUM) == uint64_t(event.press);
+        if (isSame && builder.refersTo(item, RID_CHANNEL, channel)) return true;
     }
     return false;
 }
 
-/// A timer that button 1 starts, stops and resets.
+/// A timer that the reset button starts, stops and resets.
 void ensureTimer(const Builder& builder, uint16_t sensorTid, const char* name, int priority) {
-    constexpr int reset = 2, startAndStop = 0, button = 1;
     const Item screen = ensureScreen(builder, 0);
     const Item channel = builder.ensureChannel(name, builder.ensureSensor(sensorTid, name).item, {}).item;
-    for (const int action : {reset, startAndStop}) {
-        for (int number = 0; number < 3; ++number) {
-            const KeyEvent event{button, action, number, action == reset ? priority : priority + 1};
-            if (!hasKeyEvent(screen, event, channel))
+    for (const KeyAction action : {KeyAction::Reset, KeyAction::StartAndStop}) {
+        for (const Press press : allPresses) {
+            const KeyEvent event{Key::Reset, action, press,
+                                 action == KeyAction::Reset ? priority : priority + 1};
+            if (!hasKeyEvent(builder, screen, event, channel))
                 builder.refer(appendKeyEvent(builder, screen, event), RID_CHANNEL, channel);
         }
     }
     ensureHolderGauge(builder, name);
 }
 
+/// A setup with so many events of buttons has them as its user wants them.
+bool hasAllButtonEvents(const Item& screen) {
+    constexpr uint64_t firstUserEventKey = 100;
+    constexpr int complete = 18;
+    int count = 0;
+    for (const Item event : screen.childRange(TID_KEYPAD_EVENT))
+        count += event.getInteger(VID_KEY_ID) < firstUserEventKey;
+    return count >= complete;
+}
+
 void ensureTimers(const Builder& builder) {
+    if (hasAllButtonEvents(ensureScreen(builder, 0))) return;
     ensureTimer(builder, TID_STOPWATCH, "Count Up Timer", 2);
     ensureTimer(builder, TID_JW_TIMER_SSR, "Count Down Timer", 4);
 }
 
-/// Button 5 goes from screen to screen, button 1 resets the fastest lap.
+/// The page button goes from screen to screen, the reset button resets the fastest lap.
 void ensureLapKeyEvents(const Builder& builder) {
-    constexpr int nextButton = 5, lastScreen = 6, leave = 29;
     constexpr uint16_t cycledScreens = 4;
+    constexpr uint16_t lastScreen = 6;
     for (uint16_t number = 1; number <= cycledScreens; ++number) {
         const int next = number % cycledScreens + 1;
-        ensureKeyEventAt(builder, ensureScreen(builder, number), 0, {nextButton, selectScreen, 0, 0, next});
+        ensureKeyEventAt(builder, ensureScreen(builder, number), 0,
+                         {Key::Page, KeyAction::OpenScreen, Press::Click, 0, next});
     }
     for (uint16_t number = cycledScreens + 1; number <= lastScreen; ++number) {
         const Item screen = ensureScreen(builder, number);
-        ensureKeyEventAt(builder, screen, 0, {nextButton, leave, 0});
-        ensureKeyEventAt(builder, screen, 1, {nextButton, selectScreen, 2, 0, 1});
+        ensureKeyEventAt(builder, screen, 0, {Key::Page, KeyAction::PreviousScreen, Press::Click});
+        ensureKeyEventAt(builder, screen, 1, {Key::Page, KeyAction::OpenScreen, Press::Hold, 0, 1});
     }
     if (const Item fastest = builder.findChannel("Fastest Lap Time"))
-        for (int press = 0; press < 3; ++press)
-            ensureKeyEventAt(builder, ensureScreen(builder, 0), press, {1, 2, press}, fastest);
+        for (const Press press : allPresses)
+            ensureKeyEventAt(builder, ensureScreen(builder, 0), int(press),
+                             {Key::Reset, KeyAction::Reset, press}, fastest);
 }
 
 void ensureFilters(const Builder& builder) {

@@ -18,8 +18,7 @@ void saveMask(SetupItemAdaptor& item, uint64_t mask) {
 }
 
 void deleteMask(SetupItemAdaptor& item) {
-    for (const uint16_t vid : {VID_BITMASK, VID_LONG_BITMASK, VID_BITMASK_64})
-        if (item.hasValue(vid)) item.deleteValue(vid);
+    for (const uint16_t vid : {VID_BITMASK, VID_LONG_BITMASK, VID_BITMASK_64}) item.deleteValue(vid);
 }
 
 /// The widest one that is there.

@@ -103,8 +103,7 @@ void writeStops(const std::vector<ColourStop>& stops, SetupItemAdaptor& item) {
 }
 
 void deleteValues(SetupItemAdaptor& item, std::initializer_list<uint16_t> vids) {
-    for (const uint16_t vid : vids)
-        if (item.hasValue(vid)) item.deleteValue(vid);
+    for (const uint16_t vid : vids) item.deleteValue(vid);
 }
 
 void writeFill(const ColourGradient& gradient, SetupItemAdaptor& item) {

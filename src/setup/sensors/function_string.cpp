@@ -29,7 +29,7 @@ void saveEntry(SetupItemAdaptor item, const FunctionString::Entry& entry) {
     item.changeValueT<double>(VID_FTI_DOUBLE, entry.input.toDouble());
     if (entry.output.tag != TaggedNumber::None)
         item.changeValueT<double>(VID_FTO_DOUBLE, entry.output.toDouble());
-    else if (item.hasValue(VID_FTO_DOUBLE))
+    else
         item.deleteValue(VID_FTO_DOUBLE);
     item.changeString(VID_FTO_STRING, entry.text);
 }
@@ -54,7 +54,7 @@ void FunctionString::save(SetupItemAdaptor item) const {
     item.setItemCount(TID_FT_IOPAIR, entries.size());
     if (!errorText.empty())
         item.changeString(VID_FTO_STRING, errorText);
-    else if (item.hasValue(VID_FTO_STRING))
+    else
         item.deleteValue(VID_FTO_STRING);
     for (uint32_t index = 0; index < entries.size(); ++index)
         saveEntry(item.getItem(TID_FT_IOPAIR, index), entries[index]);

@@ -17,10 +17,6 @@ using quor::TaggedNumber;
 
 namespace {
 
-void deleteIfPresent(ValueInterface& item, uint16_t vid) {
-    if (item.hasValue(vid)) item.deleteValue(vid);
-}
-
 TaggedNumber loadRaw(const SetupItemAdaptor& point) {
     const auto type = point.getValueTP<uint8_t>(VID_RAW_DATA_TYPE);
     const auto payload = point.getValueTP<uint64_t>(VID_RAW_VALUE_64);
@@ -37,11 +33,11 @@ bool fitsDouble(const TaggedNumber& number) {
 
 void saveRaw(SetupItemAdaptor& point, const TaggedNumber& raw) {
     point.changeValueT<double>(VID_FTI_DOUBLE, raw.toDouble());
-    deleteIfPresent(point, VID_FTI_WORD);
+    point.deleteValue(VID_FTI_WORD);
     // Whoever reads the table prefers the typed form, so that it must not outlive an edit.
     if (fitsDouble(raw)) {
-        deleteIfPresent(point, VID_RAW_DATA_TYPE);
-        deleteIfPresent(point, VID_RAW_VALUE_64);
+        point.deleteValue(VID_RAW_DATA_TYPE);
+        point.deleteValue(VID_RAW_VALUE_64);
     } else {
         point.changeValueT<uint8_t>(VID_RAW_DATA_TYPE, quor::toRawDataType(raw.tag));
         point.changeValueT<uint64_t>(VID_RAW_VALUE_64, raw.payload);
@@ -186,11 +182,11 @@ void FunctionTable::save(SetupItemAdaptor item) const {
     item.changeValueT<bool>(VID_INTERPOLATE, interpolate);
     item.changeValueT<bool>(VID_SIGNED, isSigned);
     if (errorText.empty())
-        deleteIfPresent(item, VID_FTO_STRING);
+        item.deleteValue(VID_FTO_STRING);
     else
         item.changeString(VID_FTO_STRING, errorText);
     if (defaultReal.tag == TaggedNumber::None)
-        deleteIfPresent(item, VID_FTO_DOUBLE);
+        item.deleteValue(VID_FTO_DOUBLE);
     else
         item.changeValueT<double>(VID_FTO_DOUBLE, defaultReal.toDouble());
     for (uint32_t index = 0; index < points.size(); ++index) {

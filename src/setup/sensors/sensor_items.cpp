@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_types.h"
 
 using quor::String;
@@ -27,11 +28,9 @@ String uniqueSensorName(const SetupItemAdaptor& parent, const String& baseName, 
 }
 
 SetupItemAdaptor getIdentityScalar(SetupItemAdaptor setupItem) {
-    const String name = "x1 scalar";
-    for (SetupItemAdaptor sensor : setupItem.childRange(TID_SCALAR))
-        if (sensor.getString(VID_NAME) == name) return sensor;
+    if (SetupItemAdaptor known = setupItem.findChild(TID_SCALAR, identityScalarName)) return known;
     SetupItemAdaptor sensor = setupItem.appendItem(TID_SCALAR);
-    sensor.setString(VID_NAME, name);
+    sensor.setUtf8(VID_NAME, identityScalarName);
     sensor.insertValueT<double>(VID_MULTIPLIER, 1);
     return sensor;
 }
@@ -43,12 +42,7 @@ bool isIdentityScalar(const SetupItemAdaptor& sensor) {
 }
 
 bool isIdentityFunctionTable(const SetupItemAdaptor& sensor) {
-    if (!isFunctionTableSensorItem(sensor) || !sensor.getBool(VID_INTERPOLATE, true)) return false;
-    for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR)) {
-        const std::optional<double> input = point.getValueTP<double>(VID_FTI_DOUBLE);
-        if (!input || input != point.getValueTP<double>(VID_FTO_DOUBLE)) return false;
-    }
-    return true;
+    return isFunctionTableSensorItem(sensor) && FunctionTable::isIdentity(sensor);
 }
 
 bool isUnitsTransparentSensor(const SetupItemAdaptor& sensor) {

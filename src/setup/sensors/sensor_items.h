@@ -13,7 +13,8 @@
 SetupItemAdaptor createSensor(SetupItemAdaptor parent, const quor::String& baseName, uint16_t tid);
 /// The base name, or the first of it with 0, 1, 2 ... behind it that no sensor of the kind has.
 quor::String uniqueSensorName(const SetupItemAdaptor& parent, const quor::String& baseName, uint16_t tid);
-/// The scalar "x1 scalar" among a setup's items, which changes no value. It is made when there is none.
+inline constexpr const char* identityScalarName = "x1 scalar";
+/// The scalar of that name among a setup's items, which changes no value. It is made when there is none.
 SetupItemAdaptor getIdentityScalar(SetupItemAdaptor setupItem);
 
 inline bool isScalarSensorItem(const SetupItemAdaptor& sensor) {

@@ -183,7 +183,7 @@ void BitmaskSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor
     archive.serializeElement("mask", bits);
     if (!archive.isLoading()) return;
     mask.set(sensor, bits);
-    if (sensor.hasValue(VID_BITMASK)) sensor.deleteValue(VID_BITMASK);
+    sensor.deleteValue(VID_BITMASK);
 }
 
 void LogicSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) {

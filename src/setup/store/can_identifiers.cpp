@@ -21,10 +21,6 @@ uint32_t decode(uint32_t stored, const CanIdPlace& place, unsigned shift) {
     return place.isShifted ? stored >> shift : stored;
 }
 
-void removeValue(ValueInterface& item, uint16_t vid) {
-    if (item.hasValue(vid)) item.deleteValue(vid);
-}
-
 } // namespace
 
 std::optional<CanId> readCanId(const ValueInterface& item, const CanIdPlace& place) {
@@ -38,10 +34,10 @@ std::optional<CanId> readCanId(const ValueInterface& item, const CanIdPlace& pla
 void writeCanId(ValueInterface& item, const CanIdPlace& place, CanId id) {
     if (id.isExtended()) {
         item.changeValueT<uint32_t>(place.extendedVid, encode(id.number(), place, extendedShift));
-        removeValue(item, place.standardVid);
+        item.deleteValue(place.standardVid);
     } else {
         const uint32_t stored = encode(id.number(), place, standardShift);
         item.changeValueT<uint16_t>(place.standardVid, static_cast<uint16_t>(stored));
-        removeValue(item, place.extendedVid);
+        item.deleteValue(place.extendedVid);
     }
 }

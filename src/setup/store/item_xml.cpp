@@ -11,6 +11,7 @@
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/base64.h"
 #include "setup/store/ids.h"
+#include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "setup/store/store_items.h"
 
@@ -66,6 +67,12 @@ bool isFilledUp(std::string_view content) {
     return content.find_first_not_of('\0', end) == content.npos;
 }
 
+/// A text of another encoding may be too long for its value as UTF-8.
+bool fitsAsUtf8(uint16_t vid, const std::string& text) {
+    const Session scratch;
+    return VM5_setUtf8(scratch.root(), vid, text.c_str()) == VM5_ERROR_NONE;
+}
+
 /// A text that XML can carry without losing anything of the value.
 std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid) {
     const StoredBytes bytes = item.getBytes(vid);
@@ -75,6 +82,9 @@ std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid)
     std::string text = isVersion ? *item.findRawString(vid) : item.getUtf8String(vid);
     if (!quor::isUtf8(text) || !std::ranges::all_of(quor::decodeUtf8(text), isXmlCharacter))
         return std::nullopt;
+    constexpr size_t endOfUtf8 = 2; // a NUL and the encoding's mark
+    const bool grows = !isVersion && !text.empty() && text.size() + endOfUtf8 > content.size();
+    if (grows && !fitsAsUtf8(vid, text)) return std::nullopt;
     return text;
 }
 

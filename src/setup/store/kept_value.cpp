@@ -8,11 +8,21 @@
 
 namespace Velmora5 {
 
+KeptValue::KeptValue(ItemHandle item, uint16_t vid) : number(vid), bytes(findBytes(item, vid)) {
+    while (bytes && VM5_getValueListItem(item, place) != vid) ++place;
+}
+
 void KeptValue::exchange(ItemHandle item, std::span<KeptValue> values) {
     // All are read before any is written: the length of data is a value of its own.
     boost::container::small_vector<KeptValue, 2> present;
     for (const KeptValue& value : values) present.emplace_back(item, value.number);
-    for (const KeptValue& value : values) value.writeTo(item);
+    boost::container::small_vector<const KeptValue*, 2> returning;
+    for (size_t index = 0; index < values.size(); ++index) {
+        values[index].writeTo(item);
+        if (values[index].bytes && !present[index].bytes) returning.push_back(&values[index]);
+    }
+    std::ranges::sort(returning, {}, &KeptValue::place);
+    for (const KeptValue* value : returning) moveValueForward(item, value->number, value->place);
     std::ranges::move(present, values.begin());
 }
 

@@ -8,11 +8,12 @@
 
 namespace Velmora5 {
 
-/// A value of an item, or that it had none, to its last byte: what undo needs.
+/// A value of an item, or that it had none, to its last byte and with its place among the others: what undo
+/// needs.
 class KeptValue {
   public:
     /// Keeps the present one.
-    KeptValue(ItemHandle item, uint16_t vid) : number(vid), bytes(findBytes(item, vid)) {}
+    KeptValue(ItemHandle item, uint16_t vid);
 
     uint16_t vid() const { return number; }
     /// Whether the item's value is still the same.
@@ -25,6 +26,7 @@ class KeptValue {
     void writeTo(ItemHandle item) const;
 
     uint16_t number;
+    uint16_t place = 0;
     std::optional<StoredBytes> bytes;
 };
 

@@ -1,5 +1,6 @@
 #include "setup/store/session.h"
 
+#include <system_error>
 #include <utility>
 
 #include "setup/store/velmora_error.h"
@@ -89,7 +90,10 @@ std::vector<char> Session::toBytes(ItemHandle item) const {
 }
 
 quor::String Session::lastErrorString() const {
-    return VM5_lastErrorString(session);
+    const quor::String text = VM5_lastErrorString(session);
+    const int reason = VM5_lastError(session) == VM5_ERROR_FILE_ACCESS ? VM5_lastSystemError(session) : 0;
+    return reason ? quor::String(text + " (" + quor::String(std::generic_category().message(reason)) + ")")
+                  : text;
 }
 
 } // namespace Velmora5

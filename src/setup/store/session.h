@@ -53,7 +53,7 @@ class Session {
     /// VelmoraError.
     std::vector<char> toBytes(ItemHandle item = nullptr) const;
 
-    /// What the store says about the session's last error.
+    /// What the store says about the session's last error, and the system's reason where a file was refused.
     quor::String lastErrorString() const;
 
   private:

@@ -113,9 +113,13 @@ void SetupItemAdaptor::setReferenceByText(uint16_t number, uint16_t tid, uint16_
     reference.changeString(keyVid, key);
 }
 
-SetupItemAdaptor SetupItemAdaptor::findGauge(const std::string& name) const {
+SetupItemAdaptor SetupItemAdaptor::findChild(uint16_t tid, const std::string& name) const {
     if (!storeItem()) return {};
-    return childAdaptor(VM5_findShallowUtf8(storeItem(), TID_GAUGE, VID_NAME, name.c_str()));
+    return childAdaptor(VM5_findShallowUtf8(storeItem(), tid, VID_NAME, name.c_str()));
+}
+
+SetupItemAdaptor SetupItemAdaptor::findGauge(const std::string& name) const {
+    return findChild(TID_GAUGE, name);
 }
 
 SetupItemAdaptor SetupItemAdaptor::getGroupItem(uint32_t index) const {

@@ -63,6 +63,8 @@ class SetupItemAdaptor final : public ValueInterface {
     /// Refers to an item that may not exist yet, by its TID and the text that it has as its key VID.
     void setReferenceByText(uint16_t number, uint16_t tid, uint16_t keyVid, const quor::String& key);
 
+    /// The first child of a TID with this name.
+    SetupItemAdaptor findChild(uint16_t tid, const std::string& name) const;
     /// The first gauge of this name among the children.
     SetupItemAdaptor findGauge(const std::string& name) const;
     /// The entry at an index of the list that this item keeps.

@@ -4,9 +4,13 @@ namespace Velmora5 {
 
 namespace {
 
-ItemHandle firstInGroup(ItemHandle parent, uint32_t groupIndex) {
-    if (groupIndex >= VM5_getTypeList(parent, nullptr, 0)) return nullptr;
-    return VM5_getItem(parent, VM5_getTypeListItem(parent, groupIndex), 0);
+/// The first item from a group on. Files may have groups without any.
+ItemHandle firstFromGroup(ItemHandle parent, uint32_t groupIndex) {
+    for (; groupIndex < VM5_getTypeList(parent, nullptr, 0); ++groupIndex) {
+        const uint16_t tid = VM5_getTypeListItem(parent, groupIndex);
+        if (VM5_getItemCount(parent, tid) > 0) return VM5_getItem(parent, tid, 0);
+    }
+    return nullptr;
 }
 
 /// The next child of the item's parent, in the same group or the one behind it.
@@ -16,14 +20,14 @@ ItemHandle nextSibling(ItemHandle item) {
     const ItemHandle parent = VM5_getParent(item);
     const auto next = static_cast<uint32_t>(index + 1);
     if (next < VM5_getItemCount(parent, tid)) return VM5_getItem(parent, tid, next);
-    return firstInGroup(parent, static_cast<uint32_t>(VM5_groupIndex(VM5_itemParentGroup(item)) + 1));
+    return firstFromGroup(parent, static_cast<uint32_t>(VM5_groupIndex(VM5_itemParentGroup(item)) + 1));
 }
 
 } // namespace
 
 bool StoreTreeCursor::next() {
     if (!current) return false;
-    ItemHandle found = firstInGroup(current, 0);
+    ItemHandle found = firstFromGroup(current, 0);
     while (!found && current != top) {
         found = nextSibling(current);
         current = VM5_getParent(current);

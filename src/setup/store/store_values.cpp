@@ -6,6 +6,8 @@
 #include <system_error>
 
 #include "setup/store/ids.h"
+#include "setup/store/session.h"
+#include "setup/store/store_items.h"
 
 namespace Velmora5 {
 
@@ -98,6 +100,20 @@ bool setString(ItemHandle item, uint16_t vid, const quor::String& text) {
 
 bool setRawString(ItemHandle item, uint16_t vid, const std::string& text) {
     return item && VM5_setValue(item, vid, text.c_str(), 0) == VM5_ERROR_NONE;
+}
+
+void moveValueForward(ItemHandle item, uint16_t vid, size_t place) {
+    std::vector<uint16_t> vids = getValueList(item);
+    const auto moved = std::ranges::find(vids, vid);
+    if (moved == vids.end() || size_t(moved - vids.begin()) <= place) return;
+    vids.erase(moved);
+    // The store knows no other place for a value than the last one.
+    const Session scratch;
+    for (const uint16_t later : std::span(vids).subspan(place)) {
+        VM5_copyValue(later, item, scratch.root());
+        VM5_deleteValue(item, later);
+        VM5_copyValue(later, scratch.root(), item);
+    }
 }
 
 bool insertData(ItemHandle item, std::span<const char> bytes) {

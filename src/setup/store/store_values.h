@@ -81,4 +81,7 @@ bool insertData(ItemHandle item, std::span<const char> bytes);
 /// The same with a file's bytes, which are read whenever the data are asked for.
 bool insertFile(ItemHandle item, const quor::String& name);
 
+/// Puts a value at an earlier place among the item's values.
+void moveValueForward(ItemHandle item, uint16_t vid, size_t place);
+
 } // namespace Velmora5

@@ -54,6 +54,7 @@ class UndoCmd : public quor::Command {
     void redo() final { replay(&UndoListener::beginRedo, &UndoListener::endRedo); }
     void undo() final { replay(&UndoListener::beginUndo, &UndoListener::endUndo); }
 
+    bool changesPositions() const override { return true; }
     /// Tells what was changed last: by the recorded call, by undo or by redo.
     virtual void notify(UndoListener& listener) const = 0;
 
@@ -118,6 +119,9 @@ class UndoCmdContents final : public UndoCmd {
 
     /// Takes over earlier writes of the same value. A deletion takes part only as the last one.
     bool mergeWith(quor::Command& earlier) override;
+    bool changesPositions() const override {
+        return !changes.inserted.isEmpty() || !changes.removed.isEmpty();
+    }
     quor::String getName() const override;
     void notify(UndoListener& listener) const override;
 

@@ -101,9 +101,14 @@ void VelmoraUndoCmdInsertData::tell(VelmoraUndoListener& listener) const {
 
 // ---- Items that come and go
 
+VelmoraUndoCmdSerialized::Snapshot VelmoraUndoCmdSerialized::takeSnapshot(const Velmora5::Session& session,
+                                                                          ItemHandle child) {
+    return {session.toBytes(child), VM5_groupIndex(VM5_itemParentGroup(child))};
+}
+
 VelmoraUndoCmdSerialized::VelmoraUndoCmdSerialized(VelmoraUndoProxy& proxy, ItemHandle parent,
                                                    uint64_t revisionBefore, Kind kind, ItemPath::Step child,
-                                                   std::vector<char> snapshot)
+                                                   Snapshot snapshot)
     : VelmoraUndoCmd(proxy, parent, revisionBefore),
       kind(kind),
       child(child),
@@ -133,13 +138,13 @@ void VelmoraUndoCmdSerialized::tell(VelmoraUndoListener& listener) const {
 void VelmoraUndoCmdSerialized::saveSnapshot(ItemHandle parent) {
     const ItemHandle item = Velmora5::getItemAt(parent, child.tid, child.index);
     if (!item) throwMissing();
-    snapshot = session().toBytes(item);
+    snapshot = takeSnapshot(session(), item);
     VM5_deleteItem(item);
 }
 
 void VelmoraUndoCmdSerialized::restoreSnapshot(ItemHandle parent) {
     Velmora5::Session kept;
-    if (kept.openBytes(snapshot)) throw VelmoraError("Velmora failed to open buffer.", kept);
+    if (kept.openBytes(snapshot.file)) throw VelmoraError("Velmora failed to open buffer.", kept);
     const ItemHandle item = Velmora5::appendItem(parent, child.tid);
     if (!item) throw VelmoraError(session());
     if (VM5_copyContents(kept.root(), item)) {
@@ -150,6 +155,7 @@ void VelmoraUndoCmdSerialized::restoreSnapshot(ItemHandle parent) {
     const uint32_t last = VM5_getItemCount(parent, child.tid) - 1u;
     child.index = std::min(child.index, last);
     VM5_moveItem(item, child.index);
+    if (last == 0) VM5_moveGroupIndex(VM5_itemParentGroup(item), static_cast<uint32_t>(snapshot.groupIndex));
     snapshot = {};
 }
 

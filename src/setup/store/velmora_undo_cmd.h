@@ -88,10 +88,19 @@ class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd {
   public:
     enum class Kind : uint8_t { Append, Copy, Delete };
 
-    /// A deleted child comes with its file.
-    VelmoraUndoCmdSerialized(VelmoraUndoProxy& proxy, Velmora5::ItemHandle parent, uint64_t revisionBefore,
-                             Kind kind, ItemPath::Step child, std::vector<char> snapshot = {});
+    /// All that it takes to bring a child back.
+    struct Snapshot {
+        std::vector<char> file;
+        int32_t groupIndex; ///< a group goes with its last item
+    };
+    /// Throws VelmoraError.
+    static Snapshot takeSnapshot(const Velmora5::Session& session, Velmora5::ItemHandle child);
 
+    /// A deleted child comes with its snapshot.
+    VelmoraUndoCmdSerialized(VelmoraUndoProxy& proxy, Velmora5::ItemHandle parent, uint64_t revisionBefore,
+                             Kind kind, ItemPath::Step child, Snapshot snapshot = {});
+
+    bool changesPositions() const override { return true; }
     quor::String getName() const override;
 
   private:
@@ -104,7 +113,7 @@ class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd {
     const Kind kind;
     ItemPath::Step child;
     bool isAway;
-    std::vector<char> snapshot;
+    Snapshot snapshot;
 };
 
 /// Moves a child among its own kind.
@@ -117,6 +126,7 @@ class VelmoraUndoCmdMoveItem final : public VelmoraUndoCmd {
     static void move(const Velmora5::Session& session, Velmora5::ItemHandle parent, uint16_t tid,
                      uint32_t from, uint32_t to);
 
+    bool changesPositions() const override { return true; }
     quor::String getName() const override;
 
   private:

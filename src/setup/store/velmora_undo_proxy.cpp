@@ -1,5 +1,6 @@
 #include "setup/store/velmora_undo_proxy.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -50,6 +51,7 @@ bool VelmoraUndoProxy::changeValue(ItemHandle item, uint16_t vid, Kind kind, Wri
 
 bool VelmoraUndoProxy::setValue(ItemHandle item, uint16_t vid, std::span<const char> bytes) {
     if (bytes.empty()) return deleteValue(item, vid);
+    if (vid == VID_DATA) return insertData(item, bytes); // data are as long as their size tells
     return changeValue(item, vid, ChangeKind::Set, [&] {
         return Velmora5::writeBytes(item, vid, bytes.data(), static_cast<uint32_t>(bytes.size()));
     });
@@ -76,6 +78,7 @@ bool VelmoraUndoProxy::insertData(ItemHandle item, std::span<const char> bytes) 
     } else if (!Velmora5::insertData(item, bytes)) {
         return false;
     }
+    if (std::ranges::all_of(before, [&](const auto& value) { return value.isHeldBy(item); })) return true;
     return record<VelmoraUndoCmdInsertData>(item, bytes.size(), std::move(before));
 }
 
@@ -103,7 +106,8 @@ ItemHandle VelmoraUndoProxy::appendCopyOf(ItemHandle parent, ItemHandle source) 
 bool VelmoraUndoProxy::deleteItem(ItemHandle parent, uint16_t tid, uint32_t index) {
     const ItemHandle item = contains(parent) ? Velmora5::getItemAt(parent, tid, index) : nullptr;
     if (!item) return false;
-    std::vector<char> snapshot = isRecording() ? store.toBytes(item) : std::vector<char>();
+    VelmoraUndoCmdSerialized::Snapshot snapshot{};
+    if (isRecording()) snapshot = VelmoraUndoCmdSerialized::takeSnapshot(store, item);
     VM5_deleteItem(item);
     const ItemPath::Step child{tid, index};
     return record<VelmoraUndoCmdSerialized>(parent, ItemKind::Delete, child, std::move(snapshot));

@@ -63,6 +63,7 @@ class VelmoraUndoProxy {
     // Values. One that is written as it was leaves no command.
 
     /// Where the VID has more bytes than these, the others are zeros. No bytes delete the value.
+    /// VID_DATA is written as `insertData` does.
     bool setValue(Velmora5::ItemHandle item, uint16_t vid, std::span<const char> bytes);
     /// False also for a value that the item lacks.
     bool deleteValue(Velmora5::ItemHandle item, uint16_t vid);

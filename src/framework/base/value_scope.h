@@ -1,0 +1,23 @@
+#pragma once
+
+#include <type_traits>
+#include <utility>
+
+namespace quor {
+
+/// Gives a variable a value as long as it lives, and then the one that it had.
+template <class Value>
+class ValueScope {
+  public:
+    ValueScope(Value& variable, std::type_identity_t<Value> value)
+        : variable(variable), before(std::exchange(variable, value)) {}
+    ValueScope(const ValueScope&) = delete;
+    ValueScope& operator=(const ValueScope&) = delete;
+    ~ValueScope() { variable = before; }
+
+  private:
+    Value& variable;
+    const Value before;
+};
+
+} // namespace quor

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+/// Lists of pointers to channels, in the setup's order: that of the channels' ranks. No channel knows its
+/// row, so none has to be told when others come or go before it.
+namespace ChannelOrder {
+
+inline constexpr auto rankOf = [](const auto& channel) { return channel->rank(); };
+
+/// -1 for a channel that the list lacks.
+template <class Pointer, class ChannelType>
+int rowOf(const std::vector<Pointer>& list, const ChannelType& channel) {
+    const auto found = std::ranges::lower_bound(list, channel.rank(), {}, rankOf);
+    return found != list.end() && &**found == &channel ? static_cast<int>(found - list.begin()) : -1;
+}
+
+/// No row moves more than once, however many come. One that is named twice comes once.
+template <class Pointer>
+void insert(std::vector<Pointer>& list, std::vector<Pointer> added) {
+    std::ranges::sort(added, {}, rankOf);
+    added.erase(std::unique(added.begin(), added.end()), added.end());
+    list.resize(list.size() + added.size());
+    auto filled = list.end();
+    auto unmoved = list.end() - std::ssize(added);
+    for (auto channel = added.rbegin(); channel != added.rend(); ++channel) {
+        const auto place = std::ranges::upper_bound(list.begin(), unmoved, rankOf(*channel), {}, rankOf);
+        filled = std::move_backward(place, unmoved, filled);
+        *--filled = std::move(*channel);
+        unmoved = place;
+    }
+}
+
+/// Answers those that the list had.
+template <class Pointer, class Channels>
+std::vector<Pointer> take(std::vector<Pointer>& list, const Channels& leaving) {
+    std::vector<int> rows;
+    for (const auto& channel : leaving)
+        if (const int row = rowOf(list, *channel); row >= 0) rows.push_back(row);
+    if (rows.empty()) return {};
+    std::ranges::sort(rows);
+    rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
+    rows.push_back(static_cast<int>(list.size()));
+
+    std::vector<Pointer> taken;
+    auto filled = list.begin() + rows.front();
+    for (size_t each = 0; each + 1 < rows.size(); ++each) {
+        taken.push_back(std::move(list[rows[each]]));
+        filled = std::move(list.begin() + rows[each] + 1, list.begin() + rows[each + 1], filled);
+    }
+    list.erase(filled, list.end());
+    return taken;
+}
+
+} // namespace ChannelOrder
