@@ -5,6 +5,7 @@
 #include "framework/models/command_history.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/model/unit_preferences.h"
 
 // What a user waits for in a setup with many channels. Every third one reads the one before it, and every
 // tenth is shown in other units than it has.
@@ -33,15 +34,90 @@ void open(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-void rename(benchmark::State& state) {
-    const std::shared_ptr<Setup> setup = makeSetup(state.range(0));
+/// A setup as the main window has it, with a list on show.
+struct Edited {
+    explicit Edited(benchmark::State& state) : setup(makeSetup(state.range(0))) {
+        setup->setUndoHandler(&history);
+        state.SetComplexityN(state.range(0));
+    }
+    ~Edited() { setup->setUndoHandler(nullptr); }
+
     quor::CommandHistory history;
-    setup->setUndoHandler(&history);
-    auto& channels = setup->part<UnifiedChannelModel>();
-    const auto list = channels.getChannelFilterModel(ChannelFlag::Numeric);
+    const std::shared_ptr<Setup> setup;
+    UnifiedChannelModel& channels = setup->part<UnifiedChannelModel>();
+    const quor::RefCountedGuardedPtr<ChannelFilterModel> list =
+        channels.getChannelFilterModel(ChannelFlag::Numeric);
+};
+
+template <class Work>
+void untimed(benchmark::State& state, Work work) {
+    state.PauseTiming();
+    work();
+    state.ResumeTiming();
+}
+
+void rename(benchmark::State& state) {
+    Edited edited(state);
     int number = 0;
-    for (auto _ : state) channels.renameChannel(*channels.rows()[7], "Name " + quor::toString(++number));
-    setup->setUndoHandler(nullptr);
+    for (auto _ : state)
+        edited.channels.renameChannel(*edited.channels.rows()[7], "Name " + quor::toString(++number));
+}
+
+void add(benchmark::State& state) {
+    Edited edited(state);
+    edited.channels.createChannel(ChannelKind::Scalar);
+    for (auto _ : state) {
+        edited.channels.createChannel(ChannelKind::Scalar);
+        untimed(state, [&] { edited.history.undo(); });
+    }
+}
+
+void removeOne(benchmark::State& state) {
+    Edited edited(state);
+    for (auto _ : state) {
+        edited.channels.eraseRow(edited.channels.rowCount() / 2);
+        untimed(state, [&] { edited.history.undo(); });
+    }
+}
+
+void undoRemoval(benchmark::State& state) {
+    Edited edited(state);
+    for (auto _ : state) {
+        untimed(state, [&] { edited.channels.eraseRow(edited.channels.rowCount() / 2); });
+        edited.history.undo();
+    }
+}
+
+void preferUnits(benchmark::State& state) {
+    Edited edited(state);
+    edited.channels.createChannel(ChannelKind::Scalar)->setSensorUnits({"kph", "speed"});
+    int number = 0;
+    for (auto _ : state)
+        edited.setup->part<UnitPreferences>().setUnits({++number % 2 ? "mph" : "kph", "speed"});
+}
+
+void removeATenth(benchmark::State& state) {
+    Edited edited(state);
+    quor::ModelSelection tenth;
+    for (int row = 0; row < edited.channels.rowCount(); row += 10) tenth.add(edited.channels.index(row, 0));
+    for (auto _ : state) {
+        edited.channels.eraseSelection(tenth);
+        untimed(state, [&] { edited.history.undo(); });
+    }
+}
+
+/// Each channel has the units of the one before it.
+void openChain(benchmark::State& state) {
+    const std::shared_ptr<Setup> setup = makeSetup(1);
+    SetupUndoScope scope(*setup, "Add channels");
+    quor::RCPtr<SetupItem> former = setup->findChannelItem("Channel 0");
+    for (int64_t number = 1; number < state.range(0); ++number) {
+        const quor::RCPtr<SetupItem> channel =
+            addChannel(*setup, ChannelKind::Scalar, "Link " + quor::toString(number));
+        channel->setReference(RID_INPUT, std::exchange(former, channel));
+    }
+    scope.end();
+    for (auto _ : state) benchmark::DoNotOptimize(setup->clone());
     state.SetComplexityN(state.range(0));
 }
 
@@ -55,6 +131,12 @@ void filter(benchmark::State& state) {
 
 BENCHMARK(open)->RangeMultiplier(10)->Range(500, 50000)->Unit(benchmark::kMillisecond)->Complexity();
 BENCHMARK(rename)->RangeMultiplier(10)->Range(500, 50000)->Unit(benchmark::kMillisecond)->Complexity();
+BENCHMARK(add)->Arg(500)->Arg(5000)->Arg(50000)->Iterations(200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(removeOne)->Arg(500)->Arg(5000)->Arg(50000)->Iterations(200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(undoRemoval)->Arg(500)->Arg(5000)->Arg(50000)->Iterations(200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(preferUnits)->Arg(500)->Arg(5000)->Arg(50000)->Iterations(200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(removeATenth)->Arg(5000)->Arg(50000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(openChain)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
 BENCHMARK(filter)->RangeMultiplier(10)->Range(500, 50000)->Unit(benchmark::kMillisecond)->Complexity();
 
 } // namespace

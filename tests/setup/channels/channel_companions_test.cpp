@@ -10,6 +10,7 @@
 #include "setup/model/item_references.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
+#include "support/edit_checks.h"
 
 using quor::RCPtr;
 using quor::units::UnitID;
@@ -183,4 +184,62 @@ TEST_F(ChannelCompanionsTest, ASetupIsOpenedAsItWasLeft) {
     const std::shared_ptr<::Setup> copy = setup->clone();
     EXPECT_TRUE(copy->getRoot()->isTreeEqual(*setup->getRoot()));
     EXPECT_FALSE(copy->isModified());
+}
+
+TEST_F(ChannelCompanionsTest, EditsOfAFamilyAreOneStepWithoutAScope) {
+    oil.setSensorUnits(bar);
+    EXPECT_EQ(getXref(*oil.displayChannel()->item(), RID_INPUT), oil.item());
+    UnifiedChannel& fuel = add(ChannelKind::Scalar, "Fuel");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setSource(RID_INPUT, &fuel); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.rename("Water"); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.remove(); }));
+    EXPECT_EQ(channels.rowCount(), 1);
+}
+
+TEST_F(ChannelCompanionsTest, NothingIsKeptUpAfterUndoOrACancelledStep) {
+    oil.setSensorUnits(bar);
+    setup->setBatch(true);
+    setup->part<UnitPreferences>().setUnits(kPa); // the companion lags behind
+    setup->setBatch(false);
+    const uint64_t lagging = treeHash(*setup);
+    {
+        SetupUndoScope scope(*setup, "Cancelled");
+        oil.rename("Water");
+        scope.cancel();
+    }
+    EXPECT_EQ(treeHash(*setup), lagging);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.rename("Water"); }));
+    history.undo();
+    EXPECT_EQ(oil.displayUnits(), psi);
+    setup->part<UnitPreferences>().apply();
+    EXPECT_EQ(oil.displayUnits(), kPa);
+}
+
+TEST_F(ChannelCompanionsTest, AutoApplyTakesEffectInItsOwnStep) {
+    oil.setSensorUnits(bar);
+    for (const bool isOn : {false, true}) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { setup->part<UnitPreferences>().setAutoApply(isOn); }));
+        EXPECT_EQ(oil.displayUnits(), isOn ? psi : bar);
+    }
+}
+
+TEST_F(ChannelCompanionsTest, ATextCannotReadItsOwnNumber) {
+    UnifiedChannel& gear = add(ChannelKind::Text, "Gear");
+    gear.setSource(RID_INPUT, &oil);
+    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
+    reader.setSource(RID_INPUT, &gear);
+    for (UnifiedChannel* source : {&gear, &reader})
+        EXPECT_TRUE(changesNothing(
+            *setup, [&] { EXPECT_THROW(gear.setSource(RID_INPUT, source), quor::Exception); }));
+}
+
+TEST_F(ChannelCompanionsTest, ReadersOfARemovedChannelConvertNothing) {
+    oil.setSensorUnits(psi);
+    UnifiedChannel& limit = add(ChannelKind::Scalar, "Limit");
+    limit.setSource(RID_INPUT, &oil);
+    limit.setInputUnits(kPa);
+    const InputModifierChain input(limit.item(), RID_INPUT);
+    ASSERT_TRUE(input.conversionStage());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.remove(); }));
+    EXPECT_FALSE(input.conversionStage());
 }

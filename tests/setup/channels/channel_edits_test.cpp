@@ -138,7 +138,8 @@ TEST_F(ChannelEditsTest, EveryEditIsUndoneWhole) {
         editOnce();
         const std::vector<std::string> after = contents();
         expectSensorsAndStages();
-        channels.applyUnitPreferences();
+        for (const auto& channel : channels.rows()) channel->markDirty();
+        channels.update();
         ASSERT_TRUE(contents() == after) << round << ": companions were left behind";
         const bool isRemoval = channels.rowCount() < count;
         EXPECT_TRUE(isRemoval || shownChannels() == shown) << round;

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/exception.h"
+#include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
 
@@ -151,4 +152,36 @@ TEST_F(InputModifierChainTest, WithoutAnOwnerThereIsNothing) {
     EXPECT_FALSE(chain.head());
     EXPECT_THROW(chain.addFilter(), quor::InternalException);
     EXPECT_NO_THROW(chain.setSource(oil));
+}
+
+TEST_F(InputModifierChainTest, SensorsOfTheSetupOutliveTheirStages) {
+    const RCPtr<SetupItem> timeout = info->appendItem(TID_TIMEOUT_SSR);
+    timeout->setUtf8(VID_NAME, "Timeout Sensor");
+    changeSensorType(*chain.addFilter(), TID_TIMEOUT_SSR);
+    chain.addStage(ChannelKind::ColourGradient, Kind::Gradient);
+    chain.clear();
+    EXPECT_TRUE(timeout->isValid());
+    EXPECT_EQ(info->itemCount(TID_COLOUR_GRADIENT), 1u);
+}
+
+TEST_F(InputModifierChainTest, CopiedFiltersHaveSettingsOfTheirOwn) {
+    const Stage original = chain.addFilter();
+    InputModifierChain copied{addGauge(1, "Copied"), RID_INPUT};
+    copied.copyFiltersFrom(chain);
+    InputModifierChain pasted{addGauge(1, "Pasted"), RID_INPUT};
+    pasted.getOwner()->setReference(RID_INPUT, original);
+    InputModifierChain older{addGauge(1, "Of an older file"), RID_INPUT};
+    older.insertChannel(original->duplicate("Twin"));
+
+    const auto rateOf = [](const InputModifierChain& each) {
+        return ChannelFilter::Params(each.filters().at(0)).rateReject.rate.value();
+    };
+    const auto before = rateOf(chain);
+    for (const InputModifierChain& other : {copied, pasted, older}) {
+        ChannelFilter::Params params(other.filters().at(0));
+        params.rateReject.rate.assign(before + 7);
+        ChannelFilter::apply(other, *ChannelFilter::typeOf(params), params);
+        EXPECT_EQ(rateOf(other), before + 7);
+        EXPECT_EQ(rateOf(chain), before);
+    }
 }

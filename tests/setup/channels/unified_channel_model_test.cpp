@@ -92,3 +92,32 @@ TEST_F(ChannelNameEditor, RenamesTheChannelOfItsCell) {
     press(WXK_RETURN);
     EXPECT_EQ(oil.name(), "Fuel");
 }
+
+TEST_F(UnifiedChannelModelTest, AnInputAndAnOutputMayShareAName) {
+    const UnifiedChannel* const input = unifiedChannelOfItem(addItem(TID_A2D, "Button L1"));
+    const UnifiedChannel& output = add(ChannelKind::Scalar, "Button L1");
+    EXPECT_EQ(channels.findChannel("Button L1", ChannelFlag::Numeric), &output);
+    EXPECT_EQ(channels.findChannel("Button L1", FilterWord::Inputs), input);
+}
+
+TEST_F(UnifiedChannelModelTest, NewChannelsAreFoundWithinTheirStep) {
+    add(ChannelKind::Scalar, "Oil");
+    const SetupUndoScope scope(*setup, "Import");
+    for (const ChannelKind kind : {ChannelKind::Scalar, ChannelKind::Source, ChannelKind::Scalar})
+        EXPECT_TRUE(channels.createChannel(kind));
+    EXPECT_THAT(names(), ElementsAre("Channel 2", "Oil", "Channel 1", "Channel 3"));
+}
+
+TEST_F(UnifiedChannelModelTest, ChannelsKeepTheirOrderHoweverManyComeToOnePlace) {
+    const auto list = channels.getChannelFilterModel(FilterWord::Outputs);
+    add(ChannelKind::Scalar, "Last");
+    for (int number = 0; number < 60; ++number) {
+        const SetupUndoScope scope(*setup, "Insert");
+        info->insertItem(TID_OUTPUT, 0)->setUtf8(VID_NAME, std::to_string(number));
+    }
+    for (int row = 0; row < 60; ++row) {
+        UnifiedChannel* const channel = channels.findByName(quor::toString(59 - row));
+        EXPECT_EQ(channel->row(), row);
+        EXPECT_EQ(list->indexOf(channel).row(), row);
+    }
+}

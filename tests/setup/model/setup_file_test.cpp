@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <fstream>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -250,8 +251,10 @@ TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {
     const rlimit small{50'000, old.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
     EXPECT_THROW(setup->save(), VelmoraError);
+    const std::string reason = failureOf([&] { setup->save(); });
     setrlimit(RLIMIT_FSIZE, &old);
     signal(SIGXFSZ, earlierHandler);
+    EXPECT_THAT(reason, HasSubstr("Error accessing file (" + std::generic_category().message(EFBIG) + ")"));
     EXPECT_TRUE(setup->isModified());
     EXPECT_EQ(quor::readFileBytes(path), before);
     EXPECT_EQ(fileCount(), 1u);
@@ -280,7 +283,14 @@ TEST_F(SetupFileTest, AProgramKilledWhileSavingLeavesAWholeFile) {
         close(saved[1]);
         const std::string name = ::Setup::openShared(path)->getInfoItem()->getUtf8String(VID_SETUP_NAME);
         EXPECT_EQ(name, std::string(200, name.front()));
+        for (const auto& entry : std::filesystem::directory_iterator(folder.path))
+            EXPECT_THAT(entry.path().filename().string(),
+                        testing::AnyOf("car.jw24.qvn", testing::StartsWith(".")));
+        std::ofstream(folder.path / (".setup-save." + std::to_string(other) + "-999.tmp"));
     }
+    std::ofstream(folder.path / (".setup-save." + std::to_string(getppid()) + "-1.tmp"));
+    setup->save();
+    EXPECT_EQ(fileCount(), 2u) << "the setup, and what a running process is writing";
 }
 
 TEST_F(SetupFileTest, ASetupBringsItsFontsAlong) {

@@ -96,3 +96,30 @@ TEST_F(SetupUndoScopeTest, ASetupIsATargetOfEditsThatDoNotKnowIt) {
     }
     EXPECT_EQ(step(1), "Edit");
 }
+
+TEST_F(SetupUndoScopeTest, AnAmendmentThatShiftsItemsEndsRedo) {
+    {
+        const SetupUndoScope scope(*setup, "Add");
+        for (const char* name : {"A", "B", "C"}) info->appendItem(TID_GROUP)->setUtf8(VID_NAME, name);
+    }
+    info->removeItemAt(TID_GROUP, 1);
+    history.undo();
+    {
+        const SetupUndoScope scope(*setup, SetupUndoScope::Mode::Amend);
+        rename("values shift nothing");
+    }
+    EXPECT_TRUE(history.canRedo());
+    {
+        SetupUndoScope scope(*setup, SetupUndoScope::Mode::Amend);
+        info->removeItemAt(TID_GROUP, 0);
+        scope.cancel();
+    }
+    EXPECT_TRUE(history.canRedo());
+    {
+        const SetupUndoScope scope(*setup, SetupUndoScope::Mode::Amend);
+        info->removeItemAt(TID_GROUP, 0);
+    }
+    EXPECT_FALSE(history.canRedo());
+    history.undo();
+    EXPECT_EQ(info->itemCount(TID_GROUP), 0u);
+}

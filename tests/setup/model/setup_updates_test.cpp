@@ -198,3 +198,21 @@ TEST_F(SetupUpdatesTest, EventsWithoutEndLeaveACopy) {
     EXPECT_FALSE(::Setup::openShared(backup)->getInfoItem()->getUtf8String(VID_NAME).empty());
     quor::overrideKnownFolder(quor::ProgramFolder::Documents, {});
 }
+
+TEST_F(SetupUpdatesTest, ChecksGoOnAfterOneWasInterrupted) {
+    static int runs = 0;
+    struct Interruption {};
+    Check<SetupCheckKind::Logic>::look = [](SetupCheckModel&) {
+        if (++runs == 1) throw Interruption();
+    };
+    addSetupCheck<Check<SetupCheckKind::Logic>>(SetupCheckKind::Logic);
+    const auto edit = [&](const char* name) {
+        SetupUndoScope scope(*setup, "Rename");
+        rename(name);
+        scope.end();
+    };
+    EXPECT_THROW(edit("a"), Interruption);
+    edit("b");
+    EXPECT_EQ(runs, 2);
+    setSetupCheck(SetupCheckKind::Logic, nullptr);
+}

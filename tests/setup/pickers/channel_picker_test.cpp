@@ -167,4 +167,47 @@ TEST_F(ChannelPickers, OfferNewLogicChannelsOnlyInTheirLists) {
     channelWindows().addLogicChannel = {};
 }
 
+TEST_F(ChannelPickers, TakeNoneForChannelsThatDiffer) {
+    picker->setMultiple();
+    int changes = 0;
+    picker->channelChanged.connect(picker, [&] { ++changes; });
+    click(*picker->edit);
+    other->SetFocus();
+    settle();
+    EXPECT_EQ(changes, 0);
+    inNextDialog([&](wxDialog& window) {
+        auto& dialog = dynamic_cast<ChannelSelectionDialog&>(window);
+        dialog.selectChannel(nullptr);
+        dialog.accept();
+    });
+    picker->runSelectionDialog();
+    EXPECT_EQ(changes, 1);
+    EXPECT_TRUE(picker->edit->GetHint().empty());
+}
+
+TEST_F(ChannelPickers, SortTheirDialogWithoutTheExcludedChannel) {
+    add(ChannelKind::Scalar, "Brake");
+    add(ChannelKind::Scalar, "Air");
+    picker->setExcludedChannel(&rpm);
+    std::vector<quor::String> shown;
+    inNextDialog([&](wxDialog& dialog) {
+        for (wxWindow* child : dialog.GetChildren())
+            if (const auto* grid = dynamic_cast<qwx::ModelGrid*>(child))
+                for (int row = 0; row < grid->model()->rowCount(); ++row)
+                    shown.push_back(grid->model()->getText({row, 0}));
+        dynamic_cast<ChannelSelectionDialog&>(dialog).accept();
+    });
+    picker->runSelectionDialog();
+    EXPECT_THAT(shown, ElementsAre("{None}", "Air", "Brake", "Wheel Speed"));
+}
+
+TEST_F(ChannelPickers, AskOtherProgramsForTheChannelListsOwnFormat) {
+    ChannelListCopyData copied(*setup);
+    copied.setChannels({&wheel});
+    const wxDataFormat format = ChannelListCopyData::channelListFormat();
+    EXPECT_TRUE(picker->edit->GetDropTarget()->GetDataObject()->IsSupported(format, wxDataObject::Set));
+    EXPECT_TRUE(picker->drop(*copied.GetObject(format)));
+    EXPECT_EQ(picker->channel(), &wheel);
+}
+
 } // namespace

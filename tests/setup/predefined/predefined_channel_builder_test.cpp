@@ -5,9 +5,11 @@
 #include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/unit_preferences.h"
 #include "setup/store/ids.h"
 #include "setup/store/session.h"
 #include "setup/store/store_values.h"
+#include "support/new_setup.h"
 
 using Builder = PredefinedChannelBuilder;
 using Item = SetupItemAdaptor;
@@ -39,7 +41,6 @@ std::string sensorOf(const Item& channel) {
 TEST(PredefinedChannelBuilders, ASecondRunWritesNothing) {
     for (const DisplayTypeTableEntry& type : displayTypeTable()) {
         BuiltSetup setup(type.id);
-        setup.update(); // names of gauges follow their channels
         const std::vector<char> built = setup.bytes();
         setup.update();
         EXPECT_TRUE(setup.bytes() == built) << type.name;
@@ -119,4 +120,33 @@ TEST(PredefinedChannelBuilders, OnlyValuesOfTheDisplayAreSetBackAndTold) {
               0.1);
     EXPECT_EQ(opened->findChannelItem("GPSi_Speed")->getString(VID_UNITS), "speed:kph");
     EXPECT_EQ(opened->getSetupCheck().rowCount(), 1);
+}
+
+TEST(PredefinedChannelBuilders, ChannelsInOtherUnitsAreFoundAgain) {
+    for (const uint16_t type : selectableDisplayTypes()) {
+        NewSetup made(type);
+        made.setup->part<UnitPreferences>().applyPreset(UnitPreferences::Preset::US);
+        for (const bool overridesAll : {false, true}) {
+            if (overridesAll) {
+                const SetupUndoScope scope(*made.setup, "Override");
+                for (const auto& channel : made.channels.rows())
+                    if (channel->flags() & ChannelFlag::Output)
+                        channel->overrideDisplayUnits({"psi", "pressure"});
+            }
+            const std::shared_ptr<::Setup> opened = made.setup->clone();
+            EXPECT_FALSE(opened->isModified()) << type;
+            EXPECT_EQ(treeHash(*opened), treeHash(*made.setup)) << type;
+        }
+    }
+}
+
+TEST(PredefinedChannelBuilders, TimersGetNoEventsBeyondEighteenOfButtons) {
+    for (const int own : {6, 7}) {
+        BuiltSetup setup(DISPLAY_KLX_JW7);
+        Item screen = setup.info.getItem(TID_SCREEN_PAGES, 0);
+        screen.getItem(TID_KEYPAD_EVENT, 11).remove();
+        for (int each = 0; each < own; ++each) screen.appendItem(TID_KEYPAD_EVENT).setInteger(VID_KEY_ID, 2);
+        setup.update();
+        EXPECT_EQ(screen.itemCount(TID_KEYPAD_EVENT), 18) << own;
+    }
 }

@@ -139,3 +139,10 @@ TEST(ItemXml, TellsWhatIsWrong) {
     };
     for (const auto& [xml, message] : cases) EXPECT_EQ(messageOf(xml), message) << xml;
 }
+
+TEST(ItemXml, ATextThatIsTooLongAsUtf8StaysWhole) {
+    Velmora5::Session session, target;
+    SetupItemAdaptor output = Velmora5::appendItem(session.root(), TID_OUTPUT);
+    output.setRawString(VID_NAME, std::string(200, '\xE4'));
+    EXPECT_EQ(copied(output, target).getString(VID_NAME).length(), 200u);
+}

@@ -206,3 +206,22 @@ TEST(SetupItemAdaptor, AFileBecomesTheItemsData) {
     const StoredBytes data = item.getBytes(VID_DATA);
     EXPECT_EQ(std::string(data.begin(), data.end()), "content");
 }
+
+TEST(StoreTreeCursor, PassesOverEmptyGroups) {
+    const Session made;
+    for (const uint16_t tid : {TID_GROUP, TID_NOTES}) appendItem(made.root(), tid);
+    // Only files have such groups: one before each of the two, told by its TID and a count of 0.
+    std::vector<char> file = made.toBytes();
+    const std::string_view groups("\x6E\0\1\0", 4);
+    const auto first = std::ranges::search(file, groups).begin() - file.begin();
+    ASSERT_LT(first, std::ssize(file));
+    file.insert(file.begin() + first + 4, {char(TID_GAUGE), 0, 0, 0});
+    file.insert(file.begin() + first, {char(TID_OUTPUT), 0, 0, 0});
+    file[first - 4] += 8; // the root's length
+    Session session;
+    ASSERT_EQ(session.openBytes(file), 0u);
+    std::vector<uint16_t> visited;
+    for (StoreTreeCursor cursor(session.root()); cursor.next();)
+        visited.push_back(VM5_getTid(cursor.item(), nullptr));
+    EXPECT_EQ(visited, (std::vector<uint16_t>{TID_GROUP, TID_NOTES}));
+}

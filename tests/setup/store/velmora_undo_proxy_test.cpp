@@ -353,3 +353,27 @@ TEST_F(VelmoraUndoProxyTest, SignalsEncloseAReplayAndListenersComeLast) {
     EXPECT_EQ(recorder.log, "starting 1 \n");
     EXPECT_EQ(proxy.revision(), 1u);
 }
+
+TEST_F(VelmoraUndoProxyTest, ValuesAndGroupsComeBackToTheirPlaces) {
+    const ItemHandle item = addOutputs({"A"});
+    Velmora5::insertData(item, std::string_view("data"));
+    Velmora5::setUtf8(item, VID_UNITS, "bar");
+    Velmora5::appendItem(root, TID_GROUP);
+    const uint64_t before = VM5_getTreeHash(root);
+    proxy.insertData(item, {});
+    proxy.deleteValue(item, VID_NAME);
+    proxy.deleteItem(root, TID_OUTPUT, 0);
+    history.moveTo(0);
+    EXPECT_EQ(VM5_getTreeHash(root), before);
+}
+
+TEST_F(VelmoraUndoProxyTest, LongerDataWithTheSameBeginningAreAChange) {
+    const ItemHandle item = addOutputs({"A"});
+    Velmora5::insertData(item, std::string_view("ab"));
+    proxy.setValue(item, VID_DATA, std::string_view("ab"));
+    EXPECT_EQ(history.position(), 0u);
+    proxy.setValue(item, VID_DATA, std::string_view("abcd"));
+    EXPECT_EQ(Velmora5::findBytes(item, VID_DATA)->size(), 4u);
+    history.undo();
+    EXPECT_EQ(Velmora5::findBytes(item, VID_DATA)->size(), 2u);
+}
