@@ -213,7 +213,20 @@ bool UnifiedChannel::inheritsUnits() const {
                                [](const RCPtr<SetupItem>& stage) { return isUnitsTransparent(*stage); });
 }
 
+bool UnifiedChannel::inheritsFromItself() const {
+    std::unordered_set<const UnifiedChannel*> known;
+    const UnifiedChannel* channel = this;
+    while (channel && channel->inheritsUnits() && known.insert(channel).second) {
+        SetupChannel* const source = channel->source();
+        channel = source ? source->unifiedChannel() : nullptr;
+        if (channel == this) return true;
+    }
+    return false;
+}
+
 UnitID UnifiedChannel::inheritedUnits() const {
+    // Units that came back to it would end the companion that they come from.
+    if (unitsMode() == ChannelUnitsMode::Override && inheritsFromItself()) return {};
     std::unordered_set<const UnifiedChannel*> known; // channels of a damaged file may read one another
     const UnifiedChannel* channel = this;
     while (channel->inheritsUnits()) {

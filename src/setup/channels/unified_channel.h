@@ -81,6 +81,7 @@ class UnifiedChannel final : public Channel {
     bool areNotedUnitsValid() const;
     /// Whether the units are those of the source, stages included.
     bool inheritsUnits() const;
+    bool inheritsFromItself() const;
     /// Those of the first channel on the way to the root source that has units of its own.
     quor::units::UnitID inheritedUnits() const;
 

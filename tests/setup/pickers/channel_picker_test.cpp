@@ -1,6 +1,7 @@
 #include "setup/pickers/channel_picker.h"
 
 #include <gmock/gmock.h>
+#include <wx/dnd.h>
 #include <wx/sizer.h>
 
 #include "setup/channels/channel_setup.h"
@@ -192,7 +193,7 @@ TEST_F(ChannelPickers, SortTheirDialogWithoutTheExcludedChannel) {
     std::vector<quor::String> shown;
     inNextDialog([&](wxDialog& dialog) {
         for (wxWindow* child : dialog.GetChildren())
-            if (const auto* grid = dynamic_cast<qwx::ModelGrid*>(child))
+            if (const auto* grid = dynamic_cast<qwx::ModelGridAuto*>(child))
                 for (int row = 0; row < grid->model()->rowCount(); ++row)
                     shown.push_back(grid->model()->getText({row, 0}));
         dynamic_cast<ChannelSelectionDialog&>(dialog).accept();
