@@ -3,8 +3,6 @@
 #include <optional>
 #include <tuple>
 
-#include <boost/container_hash/hash.hpp>
-
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/store/ids.h"
@@ -173,5 +171,8 @@ std::weak_ordering GaugeFont::operator<=>(const GaugeFont& other) const {
 }
 
 size_t std::hash<GaugeFont>::operator()(const GaugeFont& font) const {
-    return boost::hash_value(orderedFields(font));
+    size_t sum = 0;
+    const auto add = [&]<class Field>(Field field) { sum = sum * 1'000'003 + std::hash<Field>()(field); };
+    std::apply([&](auto... fields) { (add(fields), ...); }, orderedFields(font));
+    return sum;
 }

@@ -215,7 +215,8 @@ const Glyph* GaugeFontEngine::glyph(char32_t character) {
     auto found = current->glyphs.find(character);
     if (found == current->glyphs.end()) {
         if (cachedBytes > glyphCacheBytes) {
-            for (auto& [signature, sized] : sizedFaces) sized.glyphs.clear();
+            std::erase_if(sizedFaces, [&](const auto& sized) { return &sized.second != current; });
+            current->glyphs.clear();
             cachedBytes = 0;
         }
         found = current->glyphs.emplace(character, makeGlyph(character)).first;
