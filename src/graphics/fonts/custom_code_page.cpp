@@ -8,6 +8,7 @@
 #include "framework/base/text_encoding.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "setup/store/ids.h"
+#include "setup/store/session.h"
 #include "setup/store/store_items.h"
 #include "setup/store/store_tree_cursor.h"
 #include "setup/store/store_values.h"

@@ -50,18 +50,30 @@ void DisplayFontTable::drawGlyph(int index, char32_t character, const FontMetric
     const uint8_t threshold = font.grayThreshold ? font.grayThreshold : usualGrayThreshold;
     const wxRect room = cellAt(index);
     const wxPoint lineStart = room.GetPosition() + wxPoint(font.offsetX - glyph->box.x, font.offsetY);
-    const auto paint = [&](wxRect area, auto greyAt) {
-        area.Offset(lineStart);
-        const wxRect shown = area * room;
-        for (int y = shown.y; y < shown.y + shown.height; ++y)
-            for (int x = shown.x; x < shown.x + shown.width; ++x)
-                if (greyAt(x - area.x, y - area.y) > threshold) light(x, y);
-    };
-    paint({glyph->box.GetPosition() + wxPoint(0, measures.baseline), glyph->box.GetSize()},
-          [&](int x, int y) { return glyph->coverage[size_t(y) * glyph->box.width + x]; });
-    if (font.has(GaugeFont::Underline))
-        paint({0, measures.underlineTop, int(glyph->advance.x), measures.underlineHeight},
-              [](int, int) { return 255; });
+    const wxPoint corner = lineStart + glyph->box.GetPosition() + wxPoint(0, measures.baseline);
+    light({corner, glyph->box.GetSize()}, glyph->coverage.data(), threshold, room);
+    if (!font.has(GaugeFont::Underline)) return;
+    const wxSize bar(int(glyph->advance.x), measures.underlineHeight);
+    const std::vector<uint8_t> white(size_t(bar.x) * bar.y, 255);
+    light({lineStart + wxPoint(0, measures.underlineTop), bar}, white.data(), threshold, room);
+}
+
+void DisplayFontTable::light(const wxRect& picture, const uint8_t* greys, uint8_t threshold,
+                             const wxRect& room) {
+    const wxRect shown = picture * room;
+    const int end = shown.x + shown.width;
+    for (int y = shown.y; y < shown.y + shown.height; ++y) {
+        const uint8_t* grey = greys + size_t(y - picture.y) * picture.width + (shown.x - picture.x);
+        char* const row = &sheet[size_t(y) * rowBytes];
+        for (int x = shown.x; x < end;) {
+            const int byte = x / 8;
+            const int nextByte = 8 * (byte + 1);
+            unsigned bits = 0;
+            for (const int stop = std::min(end, nextByte); x < stop; ++x)
+                bits = bits << 1 | (*grey++ > threshold);
+            row[byte] |= char(bits << (nextByte - x));
+        }
+    }
 }
 
 bool DisplayFontTable::isLit(int x, int y) const {

@@ -66,7 +66,8 @@ class DisplayFontTable {
 
     wxRect cellAt(int index) const;
     void drawGlyph(int index, char32_t character, const FontMetrics& font);
-    void light(int x, int y) { sheet[size_t(y) * rowBytes + x / 8] |= char(0x80 >> x % 8); }
+    /// Lights the pixels of a picture that are brighter than the threshold, as far as they lie in the room.
+    void light(const wxRect& picture, const uint8_t* greys, uint8_t threshold, const wxRect& room);
 
     wxSize cell{0, 0};
     std::array<Widths, columns * rows> widths;

@@ -139,11 +139,12 @@ std::optional<FontNames> FontFile::names() const {
 
 std::vector<FontFaceInfo> FontFile::faces() const {
     std::vector<FontFaceInfo> faces;
-    const FT_Long count = std::min<FT_Long>(quor::FreeTypeFace(file, 0)->num_faces, UINT16_MAX);
+    const auto count = uint16_t(std::min<FT_Long>(quor::FreeTypeFace(file, 0)->num_faces, UINT16_MAX));
     for (uint16_t index = 0; index < count; ++index) {
         const quor::FreeTypeFace face(file, index);
         faces.push_back(describeFace(face, index, 0));
-        for (uint16_t instance = 1; instance <= (face->style_flags >> 16 & 0x7FFF); ++instance)
+        const auto instances = uint16_t(face->style_flags >> 16 & 0x7FFF);
+        for (uint16_t instance = 1; instance <= instances; ++instance)
             faces.push_back(describeFace({file, uint32_t(instance) << 16 | index}, index, instance));
     }
     return faces;

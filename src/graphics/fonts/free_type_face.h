@@ -4,8 +4,8 @@
 #include <memory>
 #include <string>
 
-struct FT_FaceRec_;
-struct FT_LibraryRec_;
+struct FT_FaceRec_;    // NOLINT(readability-identifier-naming)
+struct FT_LibraryRec_; // NOLINT(readability-identifier-naming)
 
 /// A whole font file. It stays as long as anybody reads from it.
 using FontBytes = std::shared_ptr<const std::string>;

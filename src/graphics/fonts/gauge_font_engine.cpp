@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -19,6 +20,8 @@ namespace {
 constexpr long fixedOne = 0x10000;
 constexpr std::array<long, 4> unturned = {fixedOne, 0, 0, fixedOne};
 constexpr size_t glyphCacheBytes = 16 << 20;
+/// A few larger ones would fill the cache, and fresh memory costs more than drawing them again.
+constexpr size_t largestCachedGlyph = 64 << 10;
 /// No sound font comes near it.
 constexpr int largestGlyphSide = 4 * FaceSelection::largestHeight;
 
@@ -91,16 +94,27 @@ bool isOfDrawableSize(const FT_Outline& outline) {
     return std::max(box.xMax - box.xMin, box.yMax - box.yMin) <= largestGlyphSide * 64;
 }
 
+/// The coverage of the eight pixels in a byte of a monochrome picture.
+constexpr auto pixelsOfByte = [] {
+    std::array<std::array<uint8_t, 8>, 256> pixels{};
+    for (size_t byte = 0; byte < pixels.size(); ++byte)
+        for (size_t x = 0; x < 8; ++x) pixels[byte][x] = byte & 0x80 >> x ? 255 : 0;
+    return pixels;
+}();
+
 std::vector<uint8_t> coverageOf(const FT_Bitmap& bitmap) {
-    std::vector<uint8_t> coverage(size_t(bitmap.width) * bitmap.rows);
-    uint8_t* pixel = coverage.data();
-    for (unsigned y = 0; y < bitmap.rows; ++y) {
-        const uint8_t* const row = bitmap.buffer + size_t(y) * bitmap.pitch;
+    const size_t size = size_t(bitmap.width) * bitmap.rows;
+    std::vector<uint8_t> coverage(size + 8); // a row's last byte may reach beyond it
+    for (size_t y = 0; y < bitmap.rows; ++y) {
+        const uint8_t* const source = bitmap.buffer + y * bitmap.pitch;
+        uint8_t* const row = &coverage[y * bitmap.width];
         if (bitmap.pixel_mode != FT_PIXEL_MODE_MONO)
-            pixel = std::copy_n(row, bitmap.width, pixel);
+            std::copy_n(source, bitmap.width, row);
         else
-            for (unsigned x = 0; x < bitmap.width; ++x) *pixel++ = row[x / 8] & 0x80 >> x % 8 ? 255 : 0;
+            for (size_t x = 0; x < bitmap.width; x += 8)
+                std::memcpy(row + x, &pixelsOfByte[source[x / 8]], 8);
     }
+    coverage.resize(size);
     return coverage;
 }
 
@@ -212,17 +226,19 @@ FaceMeasures GaugeFontEngine::measures() const {
 
 const Glyph* GaugeFontEngine::glyph(char32_t character) {
     if (!current) return nullptr;
-    auto found = current->glyphs.find(character);
-    if (found == current->glyphs.end()) {
-        if (cachedBytes > glyphCacheBytes) {
-            std::erase_if(sizedFaces, [&](const auto& sized) { return &sized.second != current; });
-            current->glyphs.clear();
-            cachedBytes = 0;
-        }
-        found = current->glyphs.emplace(character, makeGlyph(character)).first;
-        cachedBytes += sizeof(Glyph) + (found->second ? found->second->coverage.size() : 0);
+    const auto known = current->glyphs.find(character);
+    if (known != current->glyphs.end()) return known->second ? &*known->second : nullptr;
+    std::optional<Glyph> made = makeGlyph(character);
+    const size_t size = made ? made->coverage.size() : 0;
+    if (size > largestCachedGlyph) return &(uncachedGlyph = std::move(*made));
+    if (cachedBytes > glyphCacheBytes) {
+        std::erase_if(sizedFaces, [&](const auto& sized) { return &sized.second != current; });
+        current->glyphs.clear();
+        cachedBytes = 0;
     }
-    return found->second ? &*found->second : nullptr;
+    cachedBytes += sizeof(Glyph) + size;
+    const std::optional<Glyph>& kept = current->glyphs[character] = std::move(made);
+    return kept ? &*kept : nullptr;
 }
 
 std::optional<Glyph> GaugeFontEngine::makeGlyph(char32_t character) {

@@ -16,7 +16,7 @@
 #include "graphics/fonts/free_type_face.h"
 
 namespace agg {
-struct trans_affine;
+struct trans_affine; // NOLINT(readability-identifier-naming)
 }
 namespace qwx {
 class AggSurface;
@@ -115,6 +115,7 @@ class GaugeFontEngine {
     std::map<std::pair<int, uint32_t>, std::optional<quor::FreeTypeFace>> faces;
     std::map<Signature, SizedFace> sizedFaces;
     size_t cachedBytes = 0;
+    Glyph uncachedGlyph;
     Signature selected;
     SizedFace* current = nullptr; // null without a face
 };
