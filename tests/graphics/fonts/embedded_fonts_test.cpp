@@ -26,7 +26,7 @@ class EmbeddedFonts : public testing::Test, protected FontSetup {
 TEST_F(EmbeddedFonts, AFileIsEmbeddedOnceAndErased) {
     const std::string path = pathOf("Race.v2.ttf");
     std::filesystem::copy_file(fileOfFamily("Liberation Sans", 700, true), path);
-    embedFont(*setup, path);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { embedFont(*setup, path); }));
     history.undo();
     EXPECT_FALSE(getPageItem(*setup, PAGE_FONTS));
     history.redo();
@@ -49,7 +49,7 @@ TEST_F(EmbeddedFonts, AFileIsEmbeddedOnceAndErased) {
         EXPECT_EQ(font, embedFont(*setup, fileOfFamily("Liberation Sans", 700, true)));
         eraseFont(*setup, "Race");
     }));
-    eraseFont(*setup, font.getString(VID_FONT));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { eraseFont(*setup, font.getString(VID_FONT)); }));
     EXPECT_TRUE(embeddedFontItems(*setup).empty());
     history.undo();
     EXPECT_EQ(1u, embeddedFaceItems(*setup).size());

@@ -66,7 +66,7 @@ TEST_F(FontUses, ReplacingKeepsTextsInPlace) {
     shifted.offsetX = 3;
     shifted.offsetY = -5;
     const std::string before = pictureOfFirstGauge();
-    updateFontDefinitions(*setup, arial, shifted);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { updateFontDefinitions(*setup, arial, shifted); }));
     history.undo();
     EXPECT_THAT(fontsInUse(*setup), testing::ElementsAre(other, arial));
     history.redo();
