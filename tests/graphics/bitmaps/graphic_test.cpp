@@ -171,6 +171,7 @@ TEST_F(Graphics, ShowWhatTheyShowedWhenRandomEditsAreUndone) {
             }
             std::ranges::replace(expected, was, becomes);
             ASSERT_EQ(shown(), expected);
+            if (was == becomes) before.pop_back(); // the same file again makes no step
         }
         for (; !before.empty(); before.pop_back()) {
             history.undo();
