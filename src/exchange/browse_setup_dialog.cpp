@@ -5,11 +5,11 @@
 #include "exchange/setup_notes.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
+#include "framework/models/settings_properties.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/core/splitter.h"
@@ -52,14 +52,10 @@ BrowseSetupDialog::BrowseSetupDialog(wxWindow* parent, const String& title, Brow
     arrange();
     SetSize(800, 600);
     CentreOnParent();
-    remember();
+    rememberLayout();
     browser->selectionChanged.connect(this, &BrowseSetupDialog::onSelection);
     browser->fileAccepted.connect(this, &BrowseSetupDialog::accept);
     openInitialPath(initialPath.empty() ? quor::getLastFolder("last_setup", "Setups") : initialPath);
-}
-
-BrowseSetupDialog::~BrowseSetupDialog() {
-    remembered.saveToApp();
 }
 
 void BrowseSetupDialog::arrange() {
@@ -92,14 +88,12 @@ void BrowseSetupDialog::arrange() {
                  .build());
 }
 
-void BrowseSetupDialog::remember() {
+void BrowseSetupDialog::rememberLayout() {
     const String prefix = isSaveMode(mode) ? "SaveSetupDialog/" : "OpenSetupDialog/";
-    remembered.add(
+    const auto showsFolders = std::make_shared<quor::SettingsPropertyLambda>(
         prefix + "show_folders", [] { return quor::Variant(true); }, [](const quor::Variant&) {});
-    remembered.append(std::make_shared<qwx::GeometrySetting>(prefix + "geometry", this));
-    remembered.append(notesSplitter->stateSetting(prefix + "splitter/notes"));
-    remembered.append(browser->layoutSetting(prefix + "browser"));
-    remembered.loadFromApp();
+    remember(prefix + "geometry", {showsFolders, notesSplitter->stateSetting(prefix + "splitter/notes"),
+                                   browser->layoutSetting(prefix + "browser")});
 }
 
 void BrowseSetupDialog::openInitialPath(const String& path) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "exchange/setup_file_wildcard.h"
-#include "framework/models/settings_properties.h"
 #include "widgets/core/dialog.h"
 
 namespace quor {
@@ -23,7 +22,6 @@ class BrowseSetupDialog final : public qwx::Dialog {
     /// a type of display, files of all types are shown.
     BrowseSetupDialog(wxWindow* parent, const quor::String& title, BrowseSetupMode mode,
                       const quor::String& initialPath = {}, uint16_t displayType = 0);
-    ~BrowseSetupDialog() override;
 
     /// The chosen file, and the folder that is shown.
     quor::String selectedPath() const;
@@ -37,7 +35,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
 
   private:
     void arrange();
-    void remember();
+    void rememberLayout();
     void openInitialPath(const quor::String& path);
     void onSelection(const quor::ShellPath& path);
     void showOsFileDialog();
@@ -48,7 +46,6 @@ class BrowseSetupDialog final : public qwx::Dialog {
     qwx::FileBrowserPanel* browser;
     qwx::RichTextEdit* notesBox;
     qwx::Splitter* notesSplitter;
-    quor::SettingsProperties remembered;
 };
 
 /// The name with the whole ending, of which it may have a part: "race.jw24" and "race.qvn" become

@@ -5,7 +5,6 @@
 #include "framework/base/translate.h"
 #include "maths/unit_selector_dialog.h"
 #include "widgets/core/button.h"
-#include "widgets/core/destroy_later.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 
@@ -198,17 +197,12 @@ void UnitSelector::onKeyDown(wxKeyEvent& event) {
 }
 
 void UnitSelector::browse() {
-    const quor::GuardedPtr<UnitSelectorDialog> dialog(
-        new UnitSelectorDialog(this, dialogTitle, units->effective(), quantity));
+    UnitSelectorDialog dialog(this, dialogTitle, units->effective(), quantity);
     UnitID first = current;
     if (first.isEmpty()) first.quantity = defaultQuantity;
-    dialog->setSelection(first);
+    dialog.setSelection(first);
     const quor::Guard self(this);
-    const bool isAccepted = dialog->ShowModal() == wxID_OK;
-    if (!dialog) return;
-    const UnitID chosen = dialog->unitId();
-    qwx::destroyLater(dialog.get());
-    if (isAccepted && self.isAlive()) setUnit(chosen);
+    if (dialog.ShowModal() == wxID_OK && self.isAlive()) setUnit(dialog.unitId());
 }
 
 } // namespace qtr

@@ -2,7 +2,6 @@
 
 #include "maths/units_overview.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/core/splitter.h"
 #include "widgets/graphics/find_icon.h"
@@ -25,6 +24,7 @@ qwx::AbstractModelGrid* createList(wxWindow* parent) {
     auto* const list = new qwx::ModelGridAuto(parent, wxBORDER_THEME);
     list->setSelectionMode(qwx::SelectionMode::Rows);
     list->setSelectionPolicy(qwx::SelectionPolicy::Single);
+    list->setDeleteKeyEnabled(false);
     return list;
 }
 
@@ -46,13 +46,10 @@ UnitSelectorDialog::UnitSelectorDialog(wxWindow* parent, const quor::String& tit
             if (selection.first().isValid()) showQuantity(selection.first().row());
         });
     }
-    remembered.append(std::make_shared<qwx::GeometrySetting>("UnitSelectorDialog/geometry", this));
-    remembered.loadFromApp();
     unitList->SetFocus();
 }
 
 UnitSelectorDialog::~UnitSelectorDialog() {
-    remembered.saveToApp();
     unitList->setModel(nullptr);
     if (quantityList) quantityList->setModel(nullptr);
 }
@@ -77,9 +74,8 @@ void UnitSelectorDialog::layOut() {
     buttons.add(info).addSpacer(0, 1).add(ok).add(qwx::createCancelButton(this));
     auto all = qwx::SizerChain::vertical();
     all.add(lists, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetInitialSize({quantityList ? 450 : 300, 350});
-    CentreOnParent();
+    SetMinSize({quantityList ? 450 : 300, 350});
+    setContent(all, GetMinSize(), "UnitSelectorDialog/geometry");
 }
 
 void UnitSelectorDialog::setSelection(const UnitID& unit) {

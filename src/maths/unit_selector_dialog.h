@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/models/settings_properties.h"
 #include "framework/units/units_model.h"
 #include "widgets/core/dialog.h"
 
@@ -33,7 +32,6 @@ class UnitSelectorDialog final : public qwx::Dialog {
     quor::units::UnitID chosen;
     qwx::AbstractModelGrid* quantityList = nullptr; // null when there is one quantity
     qwx::AbstractModelGrid* unitList = nullptr;
-    quor::SettingsProperties remembered;
 };
 
 } // namespace qtr

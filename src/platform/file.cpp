@@ -112,9 +112,9 @@ struct Access {
 };
 
 Access accessOf(FileMode mode) {
-    const bool create = has(mode, FileMode::create);
-    const bool read = has(mode, FileMode::read);
-    const bool write = create || has(mode, FileMode::write) || !read;
+    const bool create = has(mode, FileMode::Create);
+    const bool read = has(mode, FileMode::Read);
+    const bool write = create || has(mode, FileMode::Write) || !read;
     return {read, write, create || (read && write), create || !read};
 }
 
@@ -165,15 +165,15 @@ File::File(const std::filesystem::path& path, FileMode mode) {
     if (fstat(opened->descriptor, &status) != 0) throwSystemError();
     if (S_ISDIR(status.st_mode)) throwSystemError(EISDIR);
 
-    const bool sharesReading = has(mode, FileMode::shareAll | FileMode::shareRead);
-    const bool sharesWriting = has(mode, FileMode::shareAll) && !has(mode, FileMode::shareRead);
+    const bool sharesReading = has(mode, FileMode::ShareAll | FileMode::ShareRead);
+    const bool sharesWriting = has(mode, FileMode::ShareAll) && !has(mode, FileMode::ShareRead);
     if (!claimPatiently(opened->descriptor, {access.read, access.write, !sharesReading, !sharesWriting}))
         throwSystemError(EBUSY);
     if (access.empties && uninterrupted([&] { return ftruncate(opened->descriptor, 0); }) != 0)
         throwSystemError();
     posix_fadvise(opened->descriptor, 0, 0,
-                  has(mode, FileMode::sequential) ? POSIX_FADV_SEQUENTIAL : POSIX_FADV_NORMAL);
-    if (has(mode, FileMode::deleteOnClose)) opened->deletedOnClose = std::filesystem::absolute(path);
+                  has(mode, FileMode::Sequential) ? POSIX_FADV_SEQUENTIAL : POSIX_FADV_NORMAL);
+    if (has(mode, FileMode::DeleteOnClose)) opened->deletedOnClose = std::filesystem::absolute(path);
     handle = std::move(opened);
 }
 
@@ -384,7 +384,7 @@ void FileReplacement::commit() {
 void FileReplacement::commit(const std::filesystem::path& complete, const std::filesystem::path& target) {
     const std::filesystem::path replaced = behindLinks(target);
     hasReplaceableFile(replaced);
-    putInPlace(File(complete, FileMode::read | FileMode::shareAll), complete, replaced);
+    putInPlace(File(complete, FileMode::Read | FileMode::ShareAll), complete, replaced);
 }
 
 void FileReplacement::putInPlace(File written, const std::filesystem::path& path,

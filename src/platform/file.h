@@ -43,18 +43,18 @@ void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view 
 /// How a file is opened; the values combine. Reading alone needs the file to exist, reading and writing makes
 /// it when it is missing, writing alone needs it and empties it.
 enum class FileMode : unsigned {
-    read = 0x01,
-    write = 0x02,
+    Read = 0x01,
+    Write = 0x02,
     /// Writes to a new file, or to the old one once it is emptied.
-    create = 0x04,
+    Create = 0x04,
     /// Others may read and write the file meanwhile.
-    shareAll = 0x08,
-    /// Others may read the file meanwhile, not write it. Without this and `shareAll` they can do neither.
-    shareRead = 0x10,
+    ShareAll = 0x08,
+    /// Others may read the file meanwhile, not write it. Without this and `ShareAll` they can do neither.
+    ShareRead = 0x10,
     /// The file disappears with the last `File` that has it open.
-    deleteOnClose = 0x20,
+    DeleteOnClose = 0x20,
     /// The file will be read from its start to its end.
-    sequential = 0x40,
+    Sequential = 0x40,
 };
 
 constexpr FileMode operator|(FileMode left, FileMode right) {

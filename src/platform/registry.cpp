@@ -27,7 +27,7 @@ using Content = Owned<GKeyFile>;
 Content read(const std::filesystem::path& file) {
     Content content(g_key_file_new());
     if (!fileStatus(file)) return content;
-    const File stored(file, FileMode::read | FileMode::shareAll);
+    const File stored(file, FileMode::Read | FileMode::ShareAll);
     std::string text(static_cast<std::size_t>(stored.size()), '\0');
     text.resize(stored.read(text.data(), text.size(), 0));
     const bool isWhole = text.empty() || g_key_file_load_from_data(content.get(), text.data(), text.size(),

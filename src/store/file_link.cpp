@@ -16,7 +16,7 @@ FileError::FileError(const std::system_error& error) : FileError() {
 std::unique_ptr<FileLink> FileLink::open(const std::string& utf8Name) {
     using platform::FileMode;
     return withFileErrors([&] {
-        return std::make_unique<FileLink>(platform::File(utf8Name, FileMode::read | FileMode::shareAll));
+        return std::make_unique<FileLink>(platform::File(utf8Name, FileMode::Read | FileMode::ShareAll));
     });
 }
 

@@ -204,7 +204,7 @@ Save plan(TreeSession& session, const VM5_FileParams& target) {
 platform::File lockTarget(const std::string& name) {
     using platform::FileMode;
     if (!std::filesystem::exists(name)) return {};
-    return {name, FileMode::read | FileMode::write | FileMode::shareRead};
+    return {name, FileMode::Read | FileMode::Write | FileMode::ShareRead};
 }
 
 /// Turns the session from the file that it reads to the one that replaced it.

@@ -72,13 +72,13 @@ class DockPanels : public WindowTest {
 
     std::string store() {
         panel->collapse();
-        quor::ArchiveXmlDoc archive(quor::ArchiveMode::store);
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::Store);
         const quor::ArchiveScope layout("layout", archive);
         panel->serialize(archive);
         return archive.toStdString();
     }
     void load(const std::string& text) {
-        quor::ArchiveXmlDoc archive(quor::ArchiveMode::load);
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::Load);
         archive.failed.connect([](const quor::String& message) { ADD_FAILURE() << message; });
         archive.parseBytes(text);
         const quor::ArchiveScope layout("layout", archive);

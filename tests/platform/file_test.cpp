@@ -46,11 +46,11 @@ class PlatformFile : public testing::Test {
     fs::path path;
 };
 
-constexpr FileMode reading = FileMode::read;
-constexpr FileMode writing = FileMode::write;
-constexpr FileMode creating = FileMode::create;
-constexpr FileMode shared = FileMode::shareAll;
-constexpr FileMode readShared = FileMode::shareRead;
+constexpr FileMode reading = FileMode::Read;
+constexpr FileMode writing = FileMode::Write;
+constexpr FileMode creating = FileMode::Create;
+constexpr FileMode shared = FileMode::ShareAll;
+constexpr FileMode readShared = FileMode::ShareRead;
 
 } // namespace
 
@@ -130,7 +130,7 @@ TEST_F(PlatformFile, OtherProcessesMeetTheLockAndItDiesWithItsProcess) {
 }
 
 TEST_F(PlatformFile, DisappearsWithItsLastUser) {
-    File file(path, reading | creating | FileMode::deleteOnClose);
+    File file(path, reading | creating | FileMode::DeleteOnClose);
     File copy = file;
     file.close();
     EXPECT_TRUE(fs::exists(path));
@@ -206,7 +206,7 @@ TEST_F(PlatformFile, ACompleteFileTakesAnothersPlace) {
     const fs::path complete = folder / "complete";
     EXPECT_THROW(FileReplacement::commit(complete, path), std::system_error);
     EXPECT_EQ(content(), "old");
-    File(complete, FileMode::create).write("new", 3, 0);
+    File(complete, FileMode::Create).write("new", 3, 0);
     EXPECT_THROW(FileReplacement::commit(complete, folder), std::system_error);
     FileReplacement::commit(complete, folder / "link");
     EXPECT_EQ(content(), "new");

@@ -203,7 +203,7 @@ TEST(Files, LockedByOthersAreLeftAlone) {
     const TemporaryFolder folder;
     const std::string path = folder.path / "setup";
     std::ofstream(path) << "kept";
-    const platform::File locked(path, platform::FileMode::read);
+    const platform::File locked(path, platform::FileMode::Read);
     TestSession session;
     EXPECT_EQ(open(session, named(path)), VM5_ERROR_FILE_IN_USE);
     EXPECT_EQ(save(session, named(path)), VM5_ERROR_FILE_IN_USE);

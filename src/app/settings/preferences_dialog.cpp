@@ -74,9 +74,7 @@ void PreferencesDialog::layOut() {
         .add(applyButton, 0, wxEXPAND);
     auto all = qwx::SizerChain::vertical();
     all.add(content, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetSize(640, 640);
-    Centre();
+    setContent(all, {640, 640});
 }
 
 void PreferencesDialog::fillGeneralPage() {
@@ -92,7 +90,7 @@ void PreferencesDialog::selectPage(int index) {
 }
 
 void PreferencesDialog::keepPreferences() {
-    quor::ArchiveXml archive(quor::ArchiveMode::store);
+    quor::ArchiveXml archive(quor::ArchiveMode::Store);
     serializePreferences(general->model(), archive);
     kept = archive.toString();
 }
@@ -119,7 +117,7 @@ bool PreferencesDialog::TransferDataFromWindow() {
 
 void PreferencesDialog::cancel() {
     general->grid().endEdit(false);
-    quor::ArchiveXml archive(quor::ArchiveMode::load);
+    quor::ArchiveXml archive(quor::ArchiveMode::Load);
     archive.fromString(kept);
     serializePreferences(general->model(), archive);
     qwx::SettingsChangedEvent::broadcast();

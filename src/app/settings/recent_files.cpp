@@ -38,7 +38,7 @@ String RecentFiles::at(int index) const {
 bool RecentFiles::takeOverStored() {
     List stored = list;
     const bool isRead = quor::readOptionalFile(path, [&] {
-        quor::ArchiveXml archive(path, quor::ArchiveMode::load);
+        quor::ArchiveXml archive(path, quor::ArchiveMode::Load);
         stored.serialize(archive);
     });
     if (!isRead) return false;
@@ -63,7 +63,7 @@ void RecentFiles::save() {
     try {
         const platform::WriterLock turn(quor::toSystemPath(path));
         takeOverStored();
-        quor::ArchiveXml archive(quor::ArchiveMode::store);
+        quor::ArchiveXml archive(quor::ArchiveMode::Store);
         archive.setPretty(true);
         list.serialize(archive);
         quor::ReplacingFileStream file(path);

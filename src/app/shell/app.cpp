@@ -23,6 +23,7 @@
 #include "platform/crash_report.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/predefined/predefined_channel_builder.h"
+#include "widgets/core/modal_dialogs.h"
 #include "widgets/core/splash_frame.h"
 #include "widgets/core/tool_tip.h"
 #include "widgets/dialogs/message_box.h"
@@ -43,7 +44,8 @@ void registerImageHandlers() {
 
 /// The session ends, or somebody has asked the program to: the user may still save.
 void closeMainWindow(int) {
-    if (wxWindow* const window = wxTheApp->GetTopWindow()) window->Close();
+    if (wxWindow* const window = wxTheApp->GetTopWindow())
+        qwx::endModalDialogs(*window, [window] { window->Close(); });
     wxWakeUpIdle();
 }
 

@@ -4,7 +4,6 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/grid/grid_columns_setting.h"
 #include "widgets/grid/header_view.h"
@@ -65,19 +64,8 @@ NewSetupDialog::NewSetupDialog(wxWindow* parent, const String& title)
     buttons.addSpacer(0, 1).add(okButton).add(qwx::createCancelButton(this));
     auto content = qwx::SizerChain::vertical();
     content.add(information, 0, wxEXPAND).add(grid, 1, wxEXPAND).add(resize).add(buttons, 0, wxEXPAND);
-    auto* const sizer = new wxBoxSizer(wxVERTICAL);
-    sizer->Add(content.build(), 1, wxEXPAND | wxALL, qwx::defaultBorder());
-    SetSizer(sizer);
-
-    SetSize(480, 480);
-    CentreOnParent();
-    remembered.append(std::make_shared<qwx::GeometrySetting>("NewSetupDialog/geometry", this));
-    remembered.append(std::make_shared<qwx::GridColumnsSetting>(*grid, "NewSetupDialog/columns"));
-    remembered.loadFromApp();
-}
-
-NewSetupDialog::~NewSetupDialog() {
-    remembered.saveToApp();
+    setContent(content, {480, 480}, "NewSetupDialog/geometry",
+               {std::make_shared<qwx::GridColumnsSetting>(*grid, "NewSetupDialog/columns")});
 }
 
 void NewSetupDialog::fill() {
@@ -86,6 +74,7 @@ void NewSetupDialog::fill() {
     sorted.setSourceModel(&items);
     sorted.setSort(0, quor::ModelSortMode::Ascending);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
+    grid->setDeleteKeyEnabled(false);
     grid->setModel(&sorted);
     qwx::addHeaderView(*grid).attachSortProxy(sorted);
     std::vector<int> widths;

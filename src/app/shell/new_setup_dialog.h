@@ -4,7 +4,6 @@
 
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/random_access_model.h"
-#include "framework/models/settings_properties.h"
 #include "widgets/core/dialog.h"
 
 namespace qwx {
@@ -36,7 +35,6 @@ class NewSetupItemTraits : public quor::FieldTraitsColumns<NewSetupItem> {
 class NewSetupDialog final : public qwx::Dialog {
   public:
     NewSetupDialog(wxWindow* parent, const quor::String& title);
-    ~NewSetupDialog() override;
 
     /// A type that isn't offered changes nothing.
     void selectDisplayType(uint16_t displayType);
@@ -57,5 +55,4 @@ class NewSetupDialog final : public qwx::Dialog {
     qwx::LabelSelectable* const information;
     qwx::ModelGrid* const grid;
     qwx::CheckBox* const resize;
-    quor::SettingsProperties remembered;
 };

@@ -15,6 +15,7 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/core/app.h"
+#include "widgets/core/modal_dialogs.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"
@@ -103,7 +104,7 @@ void StartUpSetup::choose(const String& text) {
                                         .label = translate("Exit %0").arg(String(quor::product::title)),
                                         .icon = FindThemedPng("close"),
                                         .note = translate("The application will be closed.")});
-    for (bool isChosen = false; !isChosen;) {
+    for (bool isChosen = false; !isChosen && !qwx::areModalDialogsEnding();) {
         switch (qwx::TaskDialog(&window, description).ShowModal()) {
             case wxID_REVERT:
                 isChosen = openLast();
@@ -115,7 +116,7 @@ void StartUpSetup::choose(const String& text) {
                 isChosen = window.Close();
                 break;
             default:
-                isChosen = commands.createNew();
+                isChosen = !qwx::areModalDialogsEnding() && commands.createNew();
                 break;
         }
     }

@@ -9,6 +9,7 @@
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
 #include "widgets/core/app.h"
+#include "widgets/core/modal_dialogs.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 
@@ -73,7 +74,7 @@ bool offerOtherFolder(wxWindow* window, const String& problems) {
             quor::setConfiguredTemporaryFolder(quor::systemTemporaryFolder());
             return true;
         default:
-            return true;
+            return !qwx::areModalDialogsEnding();
     }
 }
 

@@ -11,6 +11,7 @@ UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
     quor::CommandHistory& history = CurrentSetup::instance().history();
     grid->setModel(&history);
     grid->setToolTipsEnabled(true);
+    grid->setDeleteKeyEnabled(false);
     history.positionChanged.connect(grid, &qwx::ModelGridAuto::setSelection);
     grid->gridSelectionChanged.connect(this, &UndoHistoryPanel::onSelected);
     history.emitPositionChanged();

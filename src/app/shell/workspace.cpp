@@ -33,7 +33,7 @@ void Workspace::load() {
         return;
     }
     try {
-        quor::ArchiveXml archive(path, quor::ArchiveMode::load);
+        quor::ArchiveXml archive(path, quor::ArchiveMode::Load);
         const DockLayoutGuard layout(area);
         serialize(archive);
         if (!area.documentComponent()) reset();
@@ -46,7 +46,7 @@ void Workspace::load() {
 
 void Workspace::save() {
     try {
-        quor::ArchiveXml archive(quor::ArchiveMode::store);
+        quor::ArchiveXml archive(quor::ArchiveMode::Store);
         archive.setPretty(true);
         serialize(archive);
         quor::ReplacingFileStream file(workspacePath());

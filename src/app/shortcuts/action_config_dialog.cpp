@@ -40,6 +40,7 @@ ActionConfigDialog::ActionConfigDialog(wxWindow* parent, MainFrameActions& actio
     shortcut->SetFont(shortcut->GetFont().Bold());
     for (qwx::ModelGridAuto* const grid : {groupGrid, actionGrid}) {
         grid->setSelectionMode(qwx::SelectionMode::Rows);
+        grid->setDeleteKeyEnabled(false);
         qwx::addHeaderView(*grid);
     }
     groupGrid->setModel(&groups);
@@ -82,10 +83,8 @@ void ActionConfigDialog::layOut() {
         .add(shortcutRow, 0, wxEXPAND)
         .add(new qwx::LabelDivider(this, String()), 0, wxEXPAND)
         .add(buttons, 0, wxEXPAND);
-    SetSizer(qwx::SizerChain::vertical().add(content, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
     SetMinSize(wxSize(300, 150));
-    SetSize(700, 600);
-    CentreOnParent();
+    setContent(content, {700, 600});
 }
 
 // ---- Schemes

@@ -160,7 +160,7 @@ void ActionGroupModel::apply() {
 
 bool ActionGroupModel::load(const String& path) {
     if (!quor::pathExists(path)) return false;
-    quor::ArchiveXml archive(path, quor::ArchiveMode::load);
+    quor::ArchiveXml archive(path, quor::ArchiveMode::Load);
     const quor::ArchiveScope root("actions", archive);
     if (!root) return true;
     archive.serializeAttribute("name", schemeName);
@@ -174,7 +174,7 @@ bool ActionGroupModel::load(const String& path) {
 }
 
 void ActionGroupModel::save(const String& path, const String& name) {
-    quor::ArchiveXml archive(quor::ArchiveMode::store);
+    quor::ArchiveXml archive(quor::ArchiveMode::Store);
     archive.setPretty(true);
     {
         const quor::ArchiveScope root("actions", archive);

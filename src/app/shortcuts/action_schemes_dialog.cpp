@@ -52,6 +52,7 @@ ActionSchemesConfigDialog::ActionSchemesConfigDialog(wxWindow* parent, ActionGro
       grid(new qwx::ModelGridAuto(this)) {
     schemes.assign({existing.begin(), existing.end()});
     grid->setSelectionMode(qwx::SelectionMode::Rows);
+    grid->setDeleteKeyEnabled(false);
     grid->setModel(&schemes);
     grid->gridSelectionChanged.connect(this, &ActionSchemesConfigDialog::updateButtons);
     layOut();
@@ -78,9 +79,7 @@ void ActionSchemesConfigDialog::layOut() {
     main.add(grid, 1, wxEXPAND).add(commands);
     auto content = qwx::SizerChain::vertical();
     content.add(main, 1, wxEXPAND).add(qwx::createOkButton(this), 0, wxALIGN_RIGHT);
-    SetSizer(qwx::SizerChain::vertical().add(content, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetSize(300, 300);
-    CentreOnParent();
+    setContent(content, {300, 300});
 }
 
 ActionScheme* ActionSchemesConfigDialog::selectedScheme() {

@@ -11,7 +11,6 @@
 #include "framework/services/paths.h"
 #include "platform/child_process.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/core/tool_tip.h"
@@ -45,8 +44,6 @@ UpdateProgressDialog::UpdateProgressDialog(wxWindow* mainWindow, const AppUpdate
     installButton->Disable();
     installButton->Hide();
     layOut();
-    remembered.append(std::make_shared<qwx::GeometrySetting>("AppUpdaterProgressDialog/geometry", this));
-    remembered.loadFromApp();
 
     this->download->message.connect(this, [this](const String& text) { stage->SetLabelText(text); });
     this->download->finished.connect(this, &UpdateProgressDialog::onDownloadFinished);
@@ -54,26 +51,20 @@ UpdateProgressDialog::UpdateProgressDialog(wxWindow* mainWindow, const AppUpdate
 }
 
 UpdateProgressDialog::~UpdateProgressDialog() {
-    remembered.saveToApp();
     download->cancel();
 }
 
 void UpdateProgressDialog::layOut() {
-    constexpr int gap = qwx::defaultBorder();
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(installButton).add(cancelButton);
-    SetSizer(qwx::SizerChain::vertical(0)
-                 .add(qwx::SizerChain::vertical()
-                          .add(new qwx::Label(this, translate("Whats new in %0").arg(item.version)))
-                          .add(notes, 1, wxEXPAND)
-                          .add(bar, 0, wxEXPAND)
-                          .add(stage, 0, wxEXPAND)
-                          .add(status, 0, wxEXPAND)
-                          .add(buttons, 0, wxEXPAND),
-                      1, wxEXPAND | wxALL, gap)
-                 .build());
-    SetSize({480, 480});
-    CentreOnParent();
+    auto all = qwx::SizerChain::vertical();
+    all.add(new qwx::Label(this, translate("Whats new in %0").arg(item.version)))
+        .add(notes, 1, wxEXPAND)
+        .add(bar, 0, wxEXPAND)
+        .add(stage, 0, wxEXPAND)
+        .add(status, 0, wxEXPAND)
+        .add(buttons, 0, wxEXPAND);
+    setContent(all, {480, 480}, "AppUpdaterProgressDialog/geometry");
 }
 
 void UpdateProgressDialog::onProgressTick() {

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "app/updates/update_feed.h"
-#include "framework/models/settings_properties.h"
 #include "widgets/core/anim_timer.h"
 #include "widgets/core/dialog.h"
 
@@ -42,5 +41,4 @@ class UpdateProgressDialog final : public qwx::Dialog {
     qwx::Button* const installButton;
     qwx::Button* const cancelButton;
     quor::RefCountedGuardedPtr<qwx::AnimTimer> timer; // null once nothing moves any more
-    quor::SettingsProperties remembered;
 };

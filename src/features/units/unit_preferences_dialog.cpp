@@ -4,7 +4,6 @@
 #include "setup/model/setup.h"
 #include "setup/model/unit_preferences.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/help_id.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/sizer_chain.h"
@@ -39,6 +38,7 @@ UnitPreferencesDialog::UnitPreferencesDialog(wxWindow* parent, std::shared_ptr<S
     autoApply->Enable(isEditable);
     presets->Enable(isEditable);
     grid->setResizeMargin(1);
+    grid->setDeleteKeyEnabled(false);
     grid->setMinimumColumnWidth(leastColumnWidth);
     qwx::addHeaderView(*grid);
     quor::AssignHelpId("UnitPreferencesDialog/grid", grid);
@@ -47,10 +47,6 @@ UnitPreferencesDialog::UnitPreferencesDialog(wxWindow* parent, std::shared_ptr<S
     layOut();
     showAutoApply();
 
-    remembered.append(std::make_shared<qwx::GeometrySetting>("UnitPreferencesDialog/geometry", this));
-    remembered.append(std::make_shared<qwx::GridColumnsSetting>(*grid, "UnitPreferencesDialog/grid/columns"));
-    remembered.loadFromApp();
-
     preferences.changed.connect(this, &UnitPreferencesDialog::showAutoApply);
     presets->clicked.connect(this, &UnitPreferencesDialog::choosePreset);
     autoApply->clicked.connect(this, &UnitPreferencesDialog::setAutoApply);
@@ -58,7 +54,6 @@ UnitPreferencesDialog::UnitPreferencesDialog(wxWindow* parent, std::shared_ptr<S
 
 UnitPreferencesDialog::~UnitPreferencesDialog() {
     grid->endEdit(true);
-    remembered.saveToApp();
     grid->setEditorFactory(nullptr);
     grid->setModel(nullptr);
 }
@@ -68,9 +63,8 @@ void UnitPreferencesDialog::layOut() {
     below.add(autoApply, 1, wxALIGN_CENTRE_VERTICAL).add(presets);
     auto all = qwx::SizerChain::vertical();
     all.add(grid, 1, wxEXPAND).add(below, 0, wxEXPAND);
-    SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetSize(400, 350);
-    Centre();
+    setContent(all, {400, 350}, "UnitPreferencesDialog/geometry",
+               {std::make_shared<qwx::GridColumnsSetting>(*grid, "UnitPreferencesDialog/grid/columns")});
 }
 
 void UnitPreferencesDialog::showAutoApply() {

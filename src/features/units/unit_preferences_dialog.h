@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "framework/models/settings_properties.h"
 #include "widgets/core/dialog.h"
 
 class Setup;
@@ -35,5 +34,4 @@ class UnitPreferencesDialog final : public qwx::Dialog {
     qwx::AbstractModelGrid* const grid;
     qwx::CheckBox* const autoApply;
     qwx::Button* const presets;
-    quor::SettingsProperties remembered;
 };

@@ -41,7 +41,11 @@ class GuardedObject {
 };
 
 /// Tells whether an object is still there, without knowing its type. GuardedPtr and the slots of signals are
-/// made of it.
+/// made of it. It is how an object asks whether it has survived a signal or a dialog:
+///
+///     const Guard self(this);
+///     changed.emit();
+///     if (self.isAlive()) refresh();
 class Guard {
   public:
     Guard() noexcept = default;

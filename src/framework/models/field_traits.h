@@ -24,8 +24,8 @@ struct FieldTraitsEditorParams {
     ModelEditorHost* host = nullptr;
     /// The row doesn't exist yet: it is made when the editor writes its value into the model.
     bool addRow = false;
-    /// Of the editor's text: 1 centred, 2 right, otherwise left.
-    int alignment = 0;
+    /// Of the editor's text.
+    Alignment alignment = Alignment::Left;
     /// Of the table, which live as long as its model.
     FieldTraits* traits = nullptr;
 };
@@ -65,8 +65,8 @@ struct FieldTraitsColumn {
     std::map<ValueRole, SetDataRoleFunction> roleSetters;
     std::map<ValueRole, std::function<std::optional<ColourRgba>(const Item&)>> colourGetters;
 
-    /// Of an editor's text, as in `FieldTraitsEditorParams`; -1 follows the view.
-    int alignment = -1;
+    /// Of an editor's text. Without one it follows the view.
+    std::optional<Alignment> alignment;
     bool showsIcon = false;
     /// Makes the editor of a cell, or null for a row in which the column can't be edited.
     std::function<wxWindow*(Item&, const FieldTraitsEditorParams&)> editorFactory;
@@ -201,7 +201,7 @@ class FieldTraitsColumns : public FieldTraits {
         const Column* column = columnAt(params.index.column());
         if (!column || !column->editorFactory) return nullptr;
         params.traits = this;
-        params.alignment = column->alignment == -1 ? params.style.horizontal : column->alignment;
+        params.alignment = column->alignment.value_or(params.style.horizontal);
         return column->editorFactory(item, params);
     }
 

@@ -318,9 +318,9 @@ void Model::beginRebuild() {
 }
 
 void Model::endRebuild() {
-    const GuardedPtr<Model> alive(this);
+    const Guard self(this);
     layoutChanged.emit();
-    if (alive) alive->notifyChanged();
+    if (self.isAlive()) notifyChanged();
 }
 
 Model* Model::delegateFor() const {

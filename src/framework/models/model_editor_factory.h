@@ -1,5 +1,7 @@
 #pragma once
 
+#include "framework/models/alignment.h"
+
 class wxWindow;
 
 namespace quor {
@@ -7,10 +9,10 @@ namespace quor {
 class Model;
 class ModelIndex;
 
-/// How a cell places its text: 0 left or top, 1 centred, 2 right or bottom.
+/// How a cell places its text.
 struct ModelEditorStyle {
-    int horizontal = 0;
-    int vertical = 0;
+    Alignment horizontal = Alignment::Left;
+    VerticalAlignment vertical = VerticalAlignment::Top;
 };
 
 /// The view in which a cell is edited in place.

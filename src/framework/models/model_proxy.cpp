@@ -22,9 +22,9 @@ void ModelProxy::setSourceModel(Model* newSource) {
         newSource->layoutAboutToChange.connect(this, &ModelProxy::onSourceLayoutAboutToChange);
         newSource->layoutChanged.connect(this, &ModelProxy::onSourceLayoutChanged);
     }
-    const GuardedPtr<Model> alive(this);
+    const Guard self(this);
     notifySourceChanged(newSource);
-    if (alive) alive->notifyChanged();
+    if (self.isAlive()) notifyChanged();
 }
 
 void ModelProxy::onSourceRowsInserted(const ModelIndex& parent, int first, int last) {

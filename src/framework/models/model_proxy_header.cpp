@@ -23,9 +23,9 @@ String ModelProxyHeader::getText(const ModelIndex& index, ValueRole role) const 
 
 void ModelProxyHeader::followHeaders(wxOrientation changed) {
     if (orientation != changed) return;
-    const GuardedPtr<Model> alive(this);
+    const Guard self(this);
     notifySourceChanged(delegateFor());
-    if (alive) alive->notifyChanged();
+    if (self.isAlive()) notifyChanged();
 }
 
 void ModelProxyHeader::onSourceRowsInserted(const ModelIndex&, int, int) {

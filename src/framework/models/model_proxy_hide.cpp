@@ -82,9 +82,9 @@ ModelIndex ModelProxyHide::mapFromDelegate(const ModelIndex& index) const {
 }
 
 void ModelProxyHide::notifySourceChanged(Model* source) {
-    const GuardedPtr<Model> alive(this);
+    const Guard self(this);
     rebuildRows();
-    if (alive) sourceChanged.emit(this, source);
+    if (self.isAlive()) sourceChanged.emit(this, source);
 }
 
 void ModelProxyHide::followRows(const Signal<const ModelIndex&, int, int>& signal, const ModelIndex& parent,

@@ -17,9 +17,9 @@ void AbstractListModel::notifyIndexChanged(const ModelIndex& index) {
 }
 
 void AbstractListModel::announceInserted(int first, int last) {
-    const GuardedPtr<Model> alive(this);
+    const Guard self(this);
     rowsInserted.emit(ModelIndex(), first, last);
-    if (alive) alive->notifyChanged();
+    if (self.isAlive()) notifyChanged();
 }
 
 std::vector<int> AbstractListModel::existingRows(const ModelSelection& selection) const {

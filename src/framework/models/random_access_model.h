@@ -89,9 +89,9 @@ class RandomAccessModelBase : public AbstractListModel {
 
     bool setValue(const ModelIndex& index, ValueRole role, const Variant& value) override {
         if (!newRow || index.row() != rowCount()) return false;
-        const GuardedPtr<Model> alive(this);
+        const Guard self(this);
         append(newRow());
-        return alive && alive->setValue(index, role, value);
+        return self.isAlive() && this->setValue(index, role, value);
     }
 
   protected:
@@ -143,11 +143,11 @@ class ModelAddTraits : public Base, public ModelEditorFactory {
 
     bool setValue(const ModelIndex& index, ValueRole role, const Variant& value) override {
         if (this->isValid(index)) {
-            const GuardedPtr<Model> alive(this); // a setter may end the table
+            const Guard self(this); // a setter may end the table
             auto&& row = this->rowAt(index);
             const bool isTaken = tableTraits.setData(row, index, role, value);
-            if (alive && isTaken) alive->notifyChangedSelection(ModelSelection(index));
-            if (!alive || isTaken) return isTaken;
+            if (self.isAlive() && isTaken) this->notifyChangedSelection(ModelSelection(index));
+            if (!self.isAlive() || isTaken) return isTaken;
         }
         return Base::setValue(index, role, value);
     }

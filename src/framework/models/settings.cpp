@@ -127,7 +127,7 @@ void Settings::saveIfModified() {
 }
 
 void Settings::load(const String& path) {
-    ArchiveXml archive(path, ArchiveMode::load);
+    ArchiveXml archive(path, ArchiveMode::Load);
     serialize(archive);
     changes.clear();
     filePath = path;
@@ -142,7 +142,7 @@ void Settings::load() {
 void Settings::takeOverStored(const String& path) {
     const VariantMap own = changes;
     readOptionalFile(path, [&] {
-        ArchiveXml archive(path, ArchiveMode::load);
+        ArchiveXml archive(path, ArchiveMode::Load);
         serialize(archive);
     });
     changes = own;
@@ -159,7 +159,7 @@ void Settings::save(const String& path) {
     if (!isSaveEnabled) return;
     const platform::WriterLock turn(toSystemPath(path));
     if (path == currentPath()) takeOverStored(path);
-    ArchiveXml archive(ArchiveMode::store);
+    ArchiveXml archive(ArchiveMode::Store);
     archive.setPretty(true);
     serialize(archive);
     ReplacingFileStream file(path);

@@ -17,13 +17,13 @@ void SettingsProperty::save(ISettings& settings) const {
 }
 
 void SettingsPropertySerializeXml::setValue(const Variant& value) {
-    ArchiveXml archive(ArchiveMode::load);
+    ArchiveXml archive(ArchiveMode::Load);
     archive.fromString(value.toString());
     serializer(archive);
 }
 
 Variant SettingsPropertySerializeXml::getValue() const {
-    ArchiveXml archive(ArchiveMode::store);
+    ArchiveXml archive(ArchiveMode::Store);
     serializer(archive);
     return archive.toString();
 }

@@ -85,8 +85,8 @@ void AsyncService::processResults() {
         const std::scoped_lock guard(lock);
         isNotified = false; // results that come from now on are told again
     }
-    const GuardedPtr<AsyncService> self = this;
-    while (self) {
+    const Guard self(this);
+    while (self.isAlive()) {
         const Job result = takeResult();
         if (!result) return;
         result();

@@ -2,7 +2,10 @@
 
 #include <cstdlib>
 #include <sstream>
+#include <system_error>
 
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/paths.h"
 #include "platform/child_process.h"
@@ -25,7 +28,11 @@ bool openInCodeEditor(const String& file, int line, int column) {
     std::string place = toSystemPath(file).native();
     if (line >= 0) place += ":" + std::to_string(line);
     if (line >= 0 && column >= 0) place += ":" + std::to_string(column);
-    platform::launchDetached({{toSystemPath(editor).native(), "-g", place}, {}, {}});
+    try {
+        platform::launchDetached({{toSystemPath(editor).native(), "-g", place}, {}, {}});
+    } catch (const std::system_error& error) {
+        throw SystemException(translate("Can't start \"%0\".").arg(editor), error.code().value());
+    }
     return true;
 }
 

@@ -9,7 +9,7 @@ namespace quor {
 String findCodeEditor();
 
 /// Opens a source file there; a line or column below 0 counts for nothing. False when there is no editor.
-/// Throws a `std::system_error` when it can't be started.
+/// Throws a SystemException when it can't be started.
 bool openInCodeEditor(const String& file, int line, int column);
 
 } // namespace quor

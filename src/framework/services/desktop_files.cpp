@@ -71,7 +71,7 @@ class Copying {
         bytesBefore += bytesOfFile;
         // The medium must hold the copy before the original goes.
         if (kind == FileTransfer::Move && fs::is_regular_file(fs::symlink_status(to)))
-            platform::File(to, platform::FileMode::read | platform::FileMode::shareAll).flush();
+            platform::File(to, platform::FileMode::Read | platform::FileMode::ShareAll).flush();
     }
 
     const FileTransfer kind;

@@ -87,10 +87,10 @@ void DirectoryWatcher::notify(int number, bool isGone) {
     if (found == entries.end()) return;
     // A callback may watch other folders, or destroy this object.
     const std::shared_ptr<Entry> entry = found->second;
-    const GuardedPtr<DirectoryWatcher> self = this;
+    const Guard self(this);
     if (isGone) entries.erase(found);
     entry->changed.emit(entry->folder);
-    if (self) dropUnused();
+    if (self.isAlive()) dropUnused();
 }
 
 void DirectoryWatcher::dropUnused() {

@@ -42,8 +42,9 @@ bool isDamage(int code) {
 
 void deleteOldFiles(const String& folder) {
     std::error_code ignored;
-    for (const auto& entry : std::filesystem::directory_iterator(toSystemPath(folder), ignored)) {
-        const String path = fromSystemPath(entry.path());
+    for (std::filesystem::directory_iterator entry(toSystemPath(folder), ignored), end; entry != end;
+         entry.increment(ignored)) {
+        const String path = fromSystemPath(entry->path());
         if (fileAgeDays(path) >= daysOfTemporaryFiles) deleteFile(path);
     }
 }
@@ -80,7 +81,9 @@ void DiskCache::dropOtherVersion() {
 
 void DiskCache::deleteFolder() {
     logging::Log::writeInfo("deleteCacheFolder: ", root);
-    std::filesystem::remove_all(toSystemPath(root));
+    std::error_code error;
+    std::filesystem::remove_all(toSystemPath(root), error);
+    if (error) throw SystemException("The cache can't be emptied", error.value());
 }
 
 void DiskCache::open() {

@@ -11,7 +11,7 @@ namespace {
 /// The file is read in pieces: a mapping of one that is unplugged would end the program.
 template <class Digest>
 Digest::Value digestOf(const String& path) {
-    FileStream file(path, FileMode::read | FileMode::shareAll | FileMode::sequential);
+    FileStream file(path, FileMode::Read | FileMode::ShareAll | FileMode::Sequential);
     Digest digest;
     std::string piece(1 << 18, '\0');
     for (std::int64_t remaining = file.size(); remaining > 0; remaining -= std::int64_t(piece.size())) {

@@ -8,6 +8,7 @@
 
 #include "framework/base/characters.h"
 #include "framework/base/date_time.h"
+#include "framework/base/exception.h"
 #include "framework/base/log.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
@@ -40,7 +41,7 @@ bool succeeds(Call call) {
     return !error;
 }
 
-constexpr FileMode readingBesideOthers = FileMode::read | FileMode::shareAll | FileMode::sequential;
+constexpr FileMode readingBesideOthers = FileMode::Read | FileMode::ShareAll | FileMode::Sequential;
 
 void copyContent(const String& from, const String& to) {
     FileStream source(from, readingBesideOthers);
@@ -157,7 +158,9 @@ String directoryOf(const String& path) {
 }
 
 void createDirectories(const String& path) {
-    fs::create_directories(toSystemPath(path));
+    std::error_code error;
+    fs::create_directories(toSystemPath(path), error);
+    if (error) throw SystemException(translate("Can't make the folder \"%0\".").arg(path), error.value());
 }
 
 bool isFolderWritable(const String& folder) {

@@ -42,7 +42,7 @@ bool isSameOrAncestorPath(const String& folder, const String& path);
 String absolutePath(const String& path);
 /// The path itself when it is a folder, else the folder that it lies in.
 String directoryOf(const String& path);
-/// Makes the folder and those that it lies in. Throws a `std::filesystem::filesystem_error`.
+/// Makes the folder and those that it lies in. Throws a SystemException.
 void createDirectories(const String& path);
 /// Whether files can be made there.
 bool isFolderWritable(const String& folder);

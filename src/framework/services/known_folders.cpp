@@ -6,6 +6,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/product.h"
+#include "framework/services/files.h"
 #include "framework/services/paths.h"
 #include "platform/folders.h"
 
@@ -36,7 +37,7 @@ std::filesystem::path systemFolder(ProgramFolder kind) {
 
 String folderIn(ProgramFolder kind, const String& subPath, bool create) {
     const String folder = appendPath(getAppDataFolder(kind, create), subPath);
-    if (create) std::filesystem::create_directories(toSystemPath(folder));
+    if (create) createDirectories(folder);
     return folder;
 }
 
@@ -50,7 +51,7 @@ String knownFolder(ProgramFolder kind) {
 
 String getAppDataFolder(ProgramFolder kind, bool create) {
     const auto folder = toSystemPath(knownFolder(kind)) / product::maker / product::name;
-    if (create) std::filesystem::create_directories(folder);
+    if (create) createDirectories(fromSystemPath(folder));
     return fromSystemPath(folder);
 }
 

@@ -18,7 +18,7 @@ enum class ProgramFolder {
 String knownFolder(ProgramFolder kind);
 
 /// The program's folder in it. With `create`, it is made when it is missing; throws a
-/// `std::filesystem::filesystem_error` when it can't be.
+/// SystemException when it can't be.
 String getAppDataFolder(ProgramFolder kind, bool create = true);
 /// Folders in the program's user data, documents and shared data, made in the same way.
 String getAppDataPath(const String& subPath, bool create = true);

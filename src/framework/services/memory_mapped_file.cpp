@@ -33,7 +33,7 @@ void MemoryMappedFile::open(const String& path, FileMode mode) {
     } catch (const std::system_error& error) {
         throw SystemException(translate("Failed to open file '%0'").arg(path), error.code().value());
     }
-    isWritable = has(mode, FileMode::write | FileMode::create);
+    isWritable = has(mode, FileMode::Write | FileMode::Create);
 }
 
 void MemoryMappedFile::close() {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <system_error>
 
 #include "framework/base/exception.h"
 #include "framework/base/message_delegate_server.h"
@@ -56,9 +57,10 @@ void Process::start(const StringList& arguments) {
         child = std::make_unique<ChildProcess>(program, mergesErrors);
         shared = std::make_shared<Shared>();
         monitor = std::thread([this] { watch(); });
-    } catch (...) {
+    } catch (const std::system_error& error) {
         currentStatus = ProcessStatus::StartFailed;
-        throw;
+        const String name = arguments.empty() ? String() : arguments.front();
+        throw SystemException(translate("Can't start \"%0\".").arg(name), error.code().value());
     }
     currentStatus = ProcessStatus::Running;
 }

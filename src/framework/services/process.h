@@ -49,7 +49,7 @@ class Process : public GuardedObject {
     /// An empty value removes the variable. Throws an Exception for what can be no variable.
     void setEnvironmentVariable(const String& name, const String& value);
 
-    /// Takes the program and its arguments. Throws an Exception while a child runs, and a `std::system_error`
+    /// Takes the program and its arguments. Throws an Exception while a child runs, and a SystemException
     /// when the program can't be started.
     void start(const StringList& arguments);
     /// Takes all output that has arrived.

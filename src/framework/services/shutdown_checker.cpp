@@ -21,7 +21,7 @@ std::optional<platform::File> openFile(const String& path) {
     constexpr auto pause = std::chrono::milliseconds(20);
     for (int attempt = 0; attempt < attempts; ++attempt) {
         try {
-            return platform::File(toSystemPath(path), platform::FileMode::read | platform::FileMode::write);
+            return platform::File(toSystemPath(path), platform::FileMode::Read | platform::FileMode::Write);
         } catch (const std::system_error& error) {
             if (error.code() != std::errc::device_or_resource_busy) return std::nullopt;
         }

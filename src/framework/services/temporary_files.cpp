@@ -116,7 +116,7 @@ String temporaryFileName(const String& prefix) {
 String generateTemporaryFileName(const String& prefix, const String& folder) {
     const String path = folder.empty() ? temporaryFileName(prefix)
                                        : appendPath(folder, prefix + Uuid::create().toString() + ".tmp");
-    FileStream(path, FileMode::create);
+    FileStream(path, FileMode::Create);
     return path;
 }
 

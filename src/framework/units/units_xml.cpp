@@ -109,14 +109,14 @@ void serialize(Archive& archive, UnitsModel& units) {
 }
 
 String writeUnitsXml(const UnitsModel& units) {
-    ArchiveXml archive(ArchiveMode::store);
+    ArchiveXml archive(ArchiveMode::Store);
     UnitsModel copy = units;
     archive.serializeElement("units", copy);
     return archive.toString();
 }
 
 void readUnitsXml(UnitsModel& units, const String& text) {
-    ArchiveXml archive(ArchiveMode::load);
+    ArchiveXml archive(ArchiveMode::Load);
     archive.failed.connect(
         [](const String& warning) { logging::Log::write(logging::Level::Warning, warning); });
     archive.fromString(text);

@@ -42,6 +42,7 @@ void ChannelFilterForm::createList() {
     settings = new qwx::PropertyForm(panes);
     qwx::addHeaderView(*list);
     list->setSelectionMode(qwx::SelectionMode::Rows);
+    list->setDeleteKeyEnabled(false);
     list->setSelectionPolicy(qwx::SelectionPolicy::Single);
     list->setResizeMargin(1);
     const int width = qwx::MeasureDc(GetFont()).GetTextExtent(L"MAXIMUM SINCE RESET XXXX").x;

@@ -4,7 +4,6 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_filter_form.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/text_metrics.h"
@@ -17,12 +16,12 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
       form(new ChannelFilterForm(this, options & KindsInComboBox ? ChannelFilterForm::KindsIn::ComboBox
                                                                  : ChannelFilterForm::KindsIn::List)) {
     constexpr int leastColumnWidth = 48;
-    constexpr int parts = GenericModelEditor::AddButton | GenericModelEditor::RemoveButton |
-                          GenericModelEditor::UpButton | GenericModelEditor::DownButton |
-                          GenericModelEditor::ButtonsBelow | GenericModelEditor::StretchLastColumn |
-                          GenericModelEditor::OwnerMovesRows;
+    constexpr auto parts = GenericModelEditor::AddButton | GenericModelEditor::RemoveButton |
+                           GenericModelEditor::UpButton | GenericModelEditor::DownButton |
+                           GenericModelEditor::ButtonsBelow | GenericModelEditor::StretchLastColumn |
+                           GenericModelEditor::OwnerMovesRows;
     wxSizer* const list =
-        editor.create(this, parts | (options & WithoutHeader ? 0 : GenericModelEditor::Header));
+        editor.create(this, parts.withIf(!(options & WithoutHeader), GenericModelEditor::Header));
     qwx::AbstractModelGrid& grid = editor.grid();
     grid.MoveBeforeInTabOrder(form);
     grid.setSelectionMode(qwx::SelectionMode::Rows);
@@ -98,13 +97,6 @@ ChannelFilterListDialog::ChannelFilterListDialog(wxWindow* parent, const InputMo
              "ChannelFilterListDialog"),
       panel(new ChannelFilterListPanel(this, ChannelFilterListPanel::KindsInComboBox)) {
     panel->setChain(chain);
-    SetSizer(qwx::SizerChain::vertical().add(panel, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetSize(520, 300);
-    CentreOnParent();
-    remembered.append(std::make_shared<qwx::GeometrySetting>("ChannelFilterListDialog/geometry3", this));
-    remembered.loadFromApp();
-}
-
-ChannelFilterListDialog::~ChannelFilterListDialog() {
-    remembered.saveToApp();
+    setContent(qwx::SizerChain::vertical().add(panel, 1, wxEXPAND), {520, 300},
+               "ChannelFilterListDialog/geometry3");
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/models/settings_properties.h"
 #include "setup/pickers/channel_filter_models.h"
 #include "widgets/core/dialog.h"
 #include "widgets/core/panel.h"
@@ -41,10 +40,6 @@ class ChannelFilterListPanel final : public qwx::Panel {
 class ChannelFilterListDialog final : public qwx::Dialog {
   public:
     ChannelFilterListDialog(wxWindow* parent, const InputModifierChain& chain);
-    ~ChannelFilterListDialog() override;
 
     ChannelFilterListPanel* const panel;
-
-  private:
-    quor::SettingsProperties remembered;
 };

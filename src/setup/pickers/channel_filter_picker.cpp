@@ -3,8 +3,6 @@
 #include "framework/base/translate.h"
 #include "setup/pickers/channel_filter_form.h"
 #include "widgets/core/button.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
@@ -22,11 +20,10 @@ ChannelFilterPicker::ChannelFilterPicker(wxWindow* parent, const InputModifierCh
 /// The table that the picker stands in may end the edit meanwhile.
 void ChannelFilterPicker::configure() {
     const quor::Guard self(this);
-    const quor::GuardedPtr dialog(new ChannelFilterPickerDialog(this, chain, filter));
-    const bool isChanged = dialog->ShowModal() == wxID_OK;
-    if (dialog && self.isAlive()) filter = dialog->getFilter();
-    qwx::destroyLater(dialog.get());
+    ChannelFilterPickerDialog dialog(this, chain, filter);
+    const bool isChanged = dialog.ShowModal() == wxID_OK;
     if (!self.isAlive()) return;
+    filter = dialog.getFilter();
     refresh();
     if (isChanged) edited.emit();
 }
@@ -46,16 +43,8 @@ ChannelFilterPickerDialog::ChannelFilterPickerDialog(wxWindow* parent, const Inp
     buttons.addSpacer(0, 1).add(ok).add(cancel);
     auto all = qwx::SizerChain::vertical();
     all.add(form, 1, wxEXPAND).add(new qwx::LabelDivider(this), 0, wxEXPAND).add(buttons, 0, wxEXPAND);
-    SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetSize(520, 350);
-    Centre();
-    remembered.append(std::make_shared<qwx::GeometrySetting>("ChannelFilter/PickerDialog/geometry", this));
-    remembered.append(form->splitter()->stateSetting("ChannelFilter/PickerDialog/splitter"));
-    remembered.loadFromApp();
-}
-
-ChannelFilterPickerDialog::~ChannelFilterPickerDialog() {
-    remembered.saveToApp();
+    setContent(all, {520, 350}, "ChannelFilter/PickerDialog/geometry",
+               {form->splitter()->stateSetting("ChannelFilter/PickerDialog/splitter")});
 }
 
 const quor::RCPtr<SetupItem>& ChannelFilterPickerDialog::getFilter() const {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/models/settings_properties.h"
 #include "setup/channels/channel_filter.h"
 #include "widgets/core/dialog.h"
 #include "widgets/inputs/button_edit.h"
@@ -31,7 +30,6 @@ class ChannelFilterPickerDialog final : public qwx::Dialog {
   public:
     ChannelFilterPickerDialog(wxWindow* parent, const InputModifierChain& chain,
                               const quor::RCPtr<SetupItem>& filter);
-    ~ChannelFilterPickerDialog() override;
 
     /// The chain has filters of its own after a change.
     const quor::RCPtr<SetupItem>& getFilter() const;
@@ -39,5 +37,4 @@ class ChannelFilterPickerDialog final : public qwx::Dialog {
 
   private:
     ChannelFilterForm* const form;
-    quor::SettingsProperties remembered;
 };

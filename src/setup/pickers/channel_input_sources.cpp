@@ -11,7 +11,6 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/pickers/channel_selection_dialog.h"
-#include "widgets/core/destroy_later.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 
@@ -111,12 +110,11 @@ void ChannelInputSourcesEditor::add() {
     UnifiedChannel* const channel = inputs.channel();
     if (!channel) return;
     auto& channels = channel->getSetup().part<UnifiedChannelModel>();
-    const quor::GuardedPtr<ChannelSelectionDialog> dialog = new ChannelSelectionDialog(
-        &grid(), channels.getChannelFilterModel(ChannelFlag::Numeric | ChannelFlag::Alarm),
-        {.isMultiple = true});
-    dialog->setExcludedChannel(channel);
+    ChannelSelectionDialog dialog(&grid(),
+                                  channels.getChannelFilterModel(ChannelFlag::Numeric | ChannelFlag::Alarm),
+                                  {.isMultiple = true});
+    dialog.setExcludedChannel(channel);
     const quor::Guard self(this);
-    if (dialog->ShowModal() == wxID_OK && self.isAlive())
-        runGuarded(&grid(), [&] { inputs.appendInputs(dialog->selectedChannels()); });
-    qwx::destroyLater(dialog.get());
+    if (dialog.ShowModal() == wxID_OK && self.isAlive())
+        runGuarded(&grid(), [&] { inputs.appendInputs(dialog.selectedChannels()); });
 }

@@ -25,7 +25,7 @@ void setBytes(wxCustomDataObject& data, const std::string& bytes) {
 
 std::string toBinary(std::vector<String> names) {
     quor::StdStringStream stream;
-    quor::Archive archive(stream, ArchiveMode::store);
+    quor::Archive archive(stream, ArchiveMode::Store);
     int32_t version = nameListVersion;
     archive.serialize(version).serialize(names);
     return stream.take();
@@ -34,7 +34,7 @@ std::string toBinary(std::vector<String> names) {
 /// None from a newer program, whose lists may look different.
 std::vector<String> readBinary(const void* bytes, size_t size) {
     quor::ConstMemRefStream stream(bytes, static_cast<int64_t>(size));
-    quor::Archive archive(stream, ArchiveMode::load);
+    quor::Archive archive(stream, ArchiveMode::Load);
     int32_t version = nameListVersion;
     std::vector<String> names;
     archive.serialize(version);
@@ -92,7 +92,7 @@ Channel* findChannel(UnifiedChannelModel& channels, const ChannelEntry& entry) {
 std::string toXml(const std::vector<Channel*>& channels) {
     quor::StdStringStream stream;
     {
-        quor::ArchiveXml archive(stream, ArchiveMode::store);
+        quor::ArchiveXml archive(stream, ArchiveMode::Store);
         const quor::ArchiveScope list("channel_list", archive);
         quor::ArchiveSection element("channel", archive);
         for (const Channel* const channel : channels) {
@@ -105,7 +105,7 @@ std::string toXml(const std::vector<Channel*>& channels) {
 
 std::vector<Channel*> readXml(UnifiedChannelModel& model, const void* bytes, size_t size) {
     quor::ConstMemRefStream stream(bytes, static_cast<int64_t>(size));
-    quor::ArchiveXml archive(stream, ArchiveMode::load);
+    quor::ArchiveXml archive(stream, ArchiveMode::Load);
     const quor::ArchiveScope list("channel_list", archive);
     std::vector<Channel*> channels;
     for (quor::ArchiveSection element("channel", archive); element.next();) {

@@ -4,7 +4,6 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_windows.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/header_view.h"
@@ -45,6 +44,7 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
 
     grid->setModel(&found);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
+    grid->setDeleteKeyEnabled(false);
     grid->setSelectionPolicy(options.isMultiple ? qwx::SelectionPolicy::Extended
                                                 : qwx::SelectionPolicy::Single);
     qwx::addHeaderView(*grid).attachSortProxy(sorted);
@@ -53,10 +53,6 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
     search.connectHideModel(&found);
     search.focusSearchTextLater();
 
-    remembered.append(std::make_shared<qwx::GeometrySetting>("ChannelSelectionDialog/geometry", this));
-    remembered.append(sorted.stateSetting("ChannelSelectionDialog/sort"));
-    remembered.loadFromApp();
-
     okButton->Disable();
     grid->gridSelectionChanged.connect(
         this, [this](const ModelSelection& selection) { okButton->Enable(!selection.isEmpty()); });
@@ -64,7 +60,6 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
 }
 
 ChannelSelectionDialog::~ChannelSelectionDialog() {
-    remembered.saveToApp();
     grid->setModel(nullptr);
 }
 
@@ -81,9 +76,8 @@ void ChannelSelectionDialog::layOut() {
     buttons.add(addButton).addSpacer(0, 1).add(okButton).add(qwx::createCancelButton(this));
     auto all = qwx::SizerChain::vertical();
     all.add(searchRow, 0, wxEXPAND).add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    SetSizer(qwx::SizerChain::vertical().add(all, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
-    SetSize(300, 420);
-    CentreOnParent();
+    setContent(all, {300, 420}, "ChannelSelectionDialog/geometry",
+               {sorted.stateSetting("ChannelSelectionDialog/sort")});
 }
 
 void ChannelSelectionDialog::setExcludedChannel(Channel* channel) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/models/model_proxy_hide.h"
-#include "framework/models/settings_properties.h"
 #include "setup/pickers/channel_picker_model.h"
 #include "widgets/core/dialog.h"
 #include "widgets/grid/grid_kbd_find_controller.h"
@@ -50,5 +49,4 @@ class ChannelSelectionDialog final : public qwx::Dialog {
     qwx::AbstractModelGrid* const grid;
     qwx::Button* const addButton; // or null
     qwx::Button* const okButton;
-    quor::SettingsProperties remembered;
 };

@@ -50,6 +50,7 @@ qwx::AbstractModelGrid* ChannelSelectorPanel::createGrid(quor::ModelProxySort& s
     sorted.setSorted(true);
     grid->setModel(&sorted);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
+    grid->setDeleteKeyEnabled(false);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     quor::AssignHelpId(helpKey, grid);
     return grid;

@@ -45,7 +45,7 @@ Velmora5::Session openLibrary(const String& path) {
     Velmora5::Session session;
     bool isStore = false;
     try {
-        quor::FileStream file(path, quor::FileMode::read | quor::FileMode::shareAll);
+        quor::FileStream file(path, quor::FileMode::Read | quor::FileMode::ShareAll);
         isStore = isStoreFile(file);
         if (!isStore) Velmora5::importXml(session.root(), file);
     } catch (const quor::Exception& failure) {

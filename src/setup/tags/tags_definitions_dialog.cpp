@@ -10,7 +10,6 @@
 #include "setup/tags/tag_definitions_model.h"
 #include "setup/tags/tag_list.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/panel.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/dialogs/message_box.h"
@@ -65,18 +64,7 @@ TagsDefinitionsDialog::TagsDefinitionsDialog(wxWindow* parent, Setup& setup)
     buttons.addSpacer(0, 1).add(qwx::createOkButton(this));
     auto content = qwx::SizerChain::vertical();
     content.add(list, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    auto* const sizer = new wxBoxSizer(wxVERTICAL);
-    sizer->Add(content.build(), 1, wxEXPAND | wxALL, qwx::defaultBorder());
-    SetSizer(sizer);
-
-    SetSize(320, 540);
-    CentreOnParent();
-    remembered.append(std::make_shared<qwx::GeometrySetting>("TagsDefinitionsDialog/geometry", this));
-    remembered.loadFromApp();
-}
-
-TagsDefinitionsDialog::~TagsDefinitionsDialog() {
-    remembered.saveToApp();
+    setContent(content, {320, 540}, "TagsDefinitionsDialog/geometry");
 }
 
 StringList TagsDefinitionsDialog::selectedNames() const {

@@ -3,7 +3,6 @@
 #include "framework/base/string_list.h"
 #include "framework/models/model_editor_factory.h"
 #include "framework/models/model_proxy_back_inserter.h"
-#include "framework/models/settings_properties.h"
 #include "widgets/core/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 
@@ -14,7 +13,6 @@ class TagDefinitionsModel;
 class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEditorFactory {
   public:
     TagsDefinitionsDialog(wxWindow* parent, Setup& setup);
-    ~TagsDefinitionsDialog() override;
 
     /// The user has picked a single tag by a double click.
     const quor::Signal<const quor::String&> tagChosen;
@@ -38,5 +36,4 @@ class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEdito
     quor::ModelProxyBackInserter rows; // the definitions, and one row more to add another
     qwx::GenericModelEditor editor;
     bool startsNextEntry = false; // Enter has confirmed the last one
-    quor::SettingsProperties remembered;
 };

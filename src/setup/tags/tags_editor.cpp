@@ -94,7 +94,7 @@ void TagsEditor::addTypedTag() {
     }
 
     const RCPtr<SetupItem> taggedItem = item;
-    const quor::GuardedPtr<TagsEditor> self(this);
+    const quor::Guard self(this);
     const bool isDefined = getTagDefinitionsModel(item->getSetup()).contains(name);
     const String question =
         translate("The tag '%0' has not been defined.  Create a new tag definition?").arg(name);
@@ -102,7 +102,8 @@ void TagsEditor::addTypedTag() {
     if (!taggedItem->isValid()) return;
     if (!isDefined) {
         // When only the user's file can't be written, the setup has the tag nevertheless.
-        runGuarded(self.get(), [&] { getTagDefinitionsModel(taggedItem->getSetup()).defineTag(name); });
+        runGuarded(self.isAlive() ? this : nullptr,
+                   [&] { getTagDefinitionsModel(taggedItem->getSetup()).defineTag(name); });
     }
     if (taggedItem->isValid()) TagsModel(taggedItem).addTag(name);
 }

@@ -43,6 +43,7 @@ TagsFilterPopup::TagsFilterPopup(wxWindow* parent, TagFilterModel& model)
       mode(new qwx::EnumToggleButtonStrip<TagFilterMode>(this, {TagFilterMode::All, TagFilterMode::Any})),
       grid(new qwx::ModelGridAuto(this)) {
     grid->setModel(&model);
+    grid->setDeleteKeyEnabled(false);
     grid->setCellRenderer(new qwx::ModelTraitsRenderer(model));
 
     auto top = qwx::SizerChain::horizontal();

@@ -97,9 +97,9 @@ bool Action::trigger(ActionEventArgs args) {
 }
 
 bool Action::announce(ActionEventArgs& args) {
-    const quor::GuardedPtr<Action> self(this);
+    const quor::Guard self(this);
     ActionHandler::instance().announced.emit(*this, args);
-    if (self) triggered.emit(checked, args);
+    if (self.isAlive()) triggered.emit(checked, args);
     return args.handled;
 }
 

@@ -16,11 +16,11 @@ void Animation::tick() {
         timer->tick.disconnect(this);
         timer.reset();
     }
-    const quor::GuardedPtr<Animation> self(this);
+    const quor::Guard self(this);
     const Step running = step; // may destroy the animation
     if (running) running(isOver ? 1 : elapsed / duration);
     // The step may have started the animation again.
-    if (self && isOver && !timer && next) next->start();
+    if (self.isAlive() && isOver && !timer && next) next->start();
 }
 
 } // namespace qwx

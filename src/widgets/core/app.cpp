@@ -6,6 +6,7 @@
 #include <wx/utils.h>
 
 #include "widgets/core/gtk_calls.h"
+#include "widgets/core/modal_dialogs.h"
 #include "widgets/core/scroll_bar_skin.h"
 
 namespace qwx {
@@ -85,6 +86,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     if (!wxApp::Initialize(count, arguments)) return false;
     gtk::showMenuIcons();
     gtk::showScrollBars();
+    watchModalDialogs();
     return true;
 }
 

@@ -50,9 +50,9 @@ void BitmapToggleButton::next() {
 }
 
 void BitmapToggleButton::activate() {
-    const quor::GuardedPtr<BitmapToggleButton> self(this);
+    const quor::Guard self(this);
     next();
-    if (self) BitmapButton::activate();
+    if (self.isAlive()) BitmapButton::activate();
 }
 
 void BitmapToggleButton::show(std::size_t index) {

@@ -51,9 +51,9 @@ void ButtonBase::activate() {
 }
 
 void ButtonBase::Command(wxCommandEvent& event) {
-    const quor::GuardedPtr<ButtonBase> self(this);
+    const quor::Guard self(this);
     ProcessWindowEvent(event);
-    if (self) clicked.emit();
+    if (self.isAlive()) clicked.emit();
 }
 
 void ButtonBase::SetDefault() {
@@ -69,9 +69,17 @@ bool ButtonBase::isDefault() const {
     return top && top->GetDefaultItem() == this;
 }
 
+int ButtonBase::mnemonicPosition() const {
+    const wxString label = GetLabel();
+    int position = 0;
+    for (size_t at = 0; at + 1 < label.length(); ++at, ++position) {
+        if (label[at] == L'&' && label[++at] != L'&') return position;
+    }
+    return wxNOT_FOUND;
+}
+
 wxUniChar ButtonBase::mnemonic() const {
-    const auto label = GetLabel();
-    const int position = FindAccelIndex(label);
+    const int position = mnemonicPosition();
     return position == wxNOT_FOUND ? wxUniChar() : wxUniChar(wxToupper(GetLabelText()[position]));
 }
 
@@ -108,9 +116,9 @@ void ButtonBase::hold(bool& cause, bool held) {
 
 void ButtonBase::release() {
     if (HasCapture()) ReleaseMouse();
-    const quor::GuardedPtr<ButtonBase> self(this);
+    const quor::Guard self(this);
     hold(heldByMouse, false);
-    if (self) hold(heldByKey, false);
+    if (self.isAlive()) hold(heldByKey, false);
 }
 
 void ButtonBase::onMouse(wxMouseEvent& event) {
@@ -125,9 +133,9 @@ void ButtonBase::onMouse(wxMouseEvent& event) {
         hold(heldByMouse, true);
     } else if (event.LeftUp() && heldByMouse) {
         if (HasCapture()) ReleaseMouse();
-        const quor::GuardedPtr<ButtonBase> self(this);
+        const quor::Guard self(this);
         hold(heldByMouse, false);
-        if (self && inside) press();
+        if (self.isAlive() && inside) press();
         return;
     }
     event.Skip();
@@ -151,9 +159,9 @@ void ButtonBase::onKeyUp(wxKeyEvent& event) {
         event.Skip();
         return;
     }
-    const quor::GuardedPtr<ButtonBase> self(this);
+    const quor::Guard self(this);
     hold(heldByKey, false);
-    if (self) press();
+    if (self.isAlive()) press();
 }
 
 namespace {
@@ -253,9 +261,42 @@ void Button::paintContent(wxDC& dc) {
     if (!text.empty()) {
         dc.SetTextForeground(textColour());
         const wxRect place(content.GetRight() + 1 - textSize.x, content.y, textSize.x, content.height);
-        dc.DrawLabel(text, place, wxALIGN_LEFT | wxALIGN_CENTER_VERTICAL, FindAccelIndex(GetLabel()));
+        dc.DrawLabel(text, place, wxALIGN_LEFT | wxALIGN_CENTER_VERTICAL, mnemonicPosition());
     }
     if (showsFocus()) wxRendererNative::Get().DrawFocusRect(this, dc, area.Deflate(3, 3));
+}
+
+namespace {
+
+/// Among what the window shows, but for one child that has been searched before.
+ButtonBase* findMnemonic(wxWindow& window, wxUniChar letter, const wxWindow* searched = nullptr) {
+    if (!window.IsShown() || !window.IsEnabled()) return nullptr;
+    auto* const button = dynamic_cast<ButtonBase*>(&window);
+    if (button && button->mnemonic() == letter) return button;
+    for (wxWindow* const child : window.GetChildren()) {
+        if (child == searched || child->IsTopLevel()) continue;
+        if (ButtonBase* const found = findMnemonic(*child, letter)) return found;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+bool pressMnemonic(wxWindow& topWindow, const wxKeyEvent& key) {
+    if (key.GetModifiers() != wxMOD_ALT || key.GetUnicodeKey() == WXK_NONE) return false;
+    const wxUniChar letter = wxToupper(key.GetUnicodeKey());
+    wxWindow* const focus = wxWindow::FindFocus();
+    const bool hasFocus = focus && wxGetTopLevelParent(focus) == &topWindow && focus->IsShownOnScreen();
+    const wxWindow* searched = nullptr;
+    for (wxWindow* around = hasFocus ? focus : &topWindow; searched != &topWindow;
+         around = around->GetParent()) {
+        if (ButtonBase* const button = findMnemonic(*around, letter, searched)) {
+            button->press();
+            return true;
+        }
+        searched = around;
+    }
+    return false;
 }
 
 } // namespace qwx

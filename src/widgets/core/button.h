@@ -53,6 +53,8 @@ class ButtonBase : public wxControl, public quor::GuardedObject {
     bool isHot() const { return hot; }
     bool showsFocus() const;
     bool isDefault() const;
+    /// Of the underlined letter in the text that is shown, or `wxNOT_FOUND`.
+    int mnemonicPosition() const;
 
   private:
     void hold(bool& cause, bool held);
@@ -98,5 +100,9 @@ class Button : public ButtonBase {
     std::optional<SmartColour> faceTextColour;
     std::optional<SmartColour> hoverColour;
 };
+
+/// If the key is Alt with the letter of a button that the top window shows and that is enabled, presses that:
+/// of several, the one nearest to the focus. `Dialog` and `Frame` call it for every key.
+bool pressMnemonic(wxWindow& topWindow, const wxKeyEvent& key);
 
 } // namespace qwx

@@ -3,9 +3,13 @@
 #include <wx/textctrl.h>
 
 #include "framework/base/translate.h"
+#include "framework/models/settings.h"
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
 #include "widgets/core/destroy_later.h"
+#include "widgets/core/geometry_setting.h"
+#include "widgets/core/modal_dialogs.h"
+#include "widgets/core/sizer_chain.h"
 #include "widgets/graphics/find_icon.h"
 
 namespace qwx {
@@ -16,9 +20,56 @@ Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const qu
     SetEscapeId(wxID_CANCEL);
     Bind(wxEVT_BUTTON, &Dialog::onButton, this);
     Bind(wxEVT_CHAR_HOOK, &Dialog::onCharHook, this);
+    Bind(wxEVT_DESTROY, &Dialog::onDestroyed, this);
     Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
         if (!ended) onClose(event);
     });
+}
+
+/// What the other settings ask has gone with the heir.
+Dialog::~Dialog() {
+    Unbind(wxEVT_DESTROY, &Dialog::onDestroyed, this);
+    if (remembered.empty() || ended) return;
+    remembered.resize(1);
+    saveRemembered();
+}
+
+void Dialog::setContent(SizerChain& content, wxSize size, const quor::String& geometryKey, Settings more) {
+    SetSizer(SizerChain::vertical().add(content, 1, wxEXPAND | wxALL, defaultBorder()).build());
+    if (size == wxDefaultSize) {
+        GetSizer()->SetSizeHints(this);
+    } else {
+        SetSize(size);
+    }
+    CentreOnParent();
+    if (!geometryKey.empty()) remember(geometryKey, std::move(more));
+}
+
+void Dialog::remember(const quor::String& geometryKey, Settings more) {
+    remembered = std::move(more);
+    remembered.insert(remembered.begin(), std::make_shared<GeometrySetting>(geometryKey, this));
+    for (const auto& setting : remembered) setting->load(quor::appSettings());
+}
+
+void Dialog::saveRemembered() const {
+    for (const auto& setting : remembered) setting->save(quor::appSettings());
+}
+
+/// A parent tells its children so while they are still whole.
+void Dialog::onDestroyed(wxWindowDestroyEvent& event) {
+    event.Skip();
+    if (event.GetEventObject() != this) return;
+    if (!ended) saveRemembered();
+    remembered.clear();
+}
+
+bool Dialog::Destroy() {
+    endModalDialogs(*this, [this] {
+        if (!ended) saveRemembered();
+        remembered.clear();
+        wxDialog::Destroy();
+    });
+    return true;
 }
 
 void Dialog::accept() {
@@ -37,9 +88,10 @@ void Dialog::endDialog(int code) {
     if (ended) return;
     ended = true;
     SetReturnCode(code);
-    const quor::GuardedPtr<Dialog> self(this);
+    saveRemembered();
+    const quor::Guard self(this);
     (code == GetAffirmativeId() ? accepted : cancelled).emit();
-    if (!self) return;
+    if (!self.isAlive()) return;
     if (IsModal()) {
         EndModal(code);
     } else {
@@ -55,14 +107,35 @@ bool Dialog::Show(bool show) {
 
 int Dialog::ShowModal() {
     App::instance()->closeSplashScreen();
-    return wxDialog::ShowModal();
+    if (GetParent()) {
+        hangUnder(wxGetTopLevelParent(GetParent()));
+        GetParent()->Bind(wxEVT_DESTROY, &Dialog::onParentDestroyed, this);
+    }
+    const quor::Guard self(this);
+    const int code = wxDialog::ShowModal();
+    if (self.isAlive() && GetParent()) GetParent()->Unbind(wxEVT_DESTROY, &Dialog::onParentDestroyed, this);
+    return code;
+}
+
+/// `Reparent` would make the dialog a part of the other window.
+void Dialog::hangUnder(wxWindow* parent) {
+    GetParent()->RemoveChild(this);
+    if (parent) parent->AddChild(this);
+}
+
+/// The parent hasn't waited, and is about to delete its children. This one is left to its caller.
+void Dialog::onParentDestroyed(wxWindowDestroyEvent& event) {
+    event.Skip();
+    if (event.GetEventObject() != GetParent()) return;
+    hangUnder(nullptr);
+    endModalDialogs(*this, [] {});
 }
 
 void Dialog::onClose(wxCloseEvent& event) {
-    const quor::GuardedPtr<Dialog> self(this);
+    const quor::Guard self(this);
     const bool isModal = IsModal();
     cancel();
-    if (!self) return;
+    if (!self.isAlive()) return;
     if (!event.CanVeto()) {
         if (!isModal) destroyLater(this);
     } else if (!ended) {
@@ -101,7 +174,7 @@ void Dialog::onCharHook(wxKeyEvent& event) {
     }
     const bool isEnter = (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.HasAnyModifiers();
     if (isEnter && !usesEnter(FindFocus()) && pressDefaultButton()) return;
-    if (event.GetModifiers() == wxMOD_ALT && pressMnemonic(*this, wxToupper(event.GetUnicodeKey()))) return;
+    if (pressMnemonic(*this, event)) return;
     event.Skip();
 }
 
@@ -110,19 +183,6 @@ bool Dialog::pressDefaultButton() {
     if (!button) return false;
     button->press();
     return true;
-}
-
-bool Dialog::pressMnemonic(wxWindow& parent, wxUniChar letter) {
-    for (auto* child : parent.GetChildren()) {
-        if (child->IsTopLevel() || !child->IsShown()) continue;
-        auto* button = dynamic_cast<ButtonBase*>(child);
-        if (button && button->IsEnabled() && letter != 0 && button->mnemonic() == letter) {
-            button->press();
-            return true;
-        }
-        if (pressMnemonic(*child, letter)) return true;
-    }
-    return false;
 }
 
 Button* createOkButton(wxWindow* parent, const quor::String& label) {

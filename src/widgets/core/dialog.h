@@ -1,21 +1,44 @@
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include <wx/dialog.h>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 
+namespace quor {
+class SettingsProperty;
+}
+
 namespace qwx {
 
 class Button;
+class SizerChain;
 
 /// The base of all dialogs. `wxID_OK` accepts, `wxID_CANCEL`, Escape and closing cancel; either ends the
 /// dialog once, however often it is asked to.
+///
+/// A modal dialog may stand on the stack and name any window as its parent: `ShowModal` hangs it under that
+/// window's top window, and it ends as cancelled before that one goes. The window that it named may be gone
+/// when `ShowModal` returns: ask a `quor::Guard`.
 class Dialog : public wxDialog, public quor::GuardedObject {
   public:
+    using Settings = std::vector<std::shared_ptr<quor::SettingsProperty>>;
+
     Dialog(wxWindow* parent, const quor::String& title, long style = wxDEFAULT_DIALOG_STYLE,
            const quor::String& name = "dialog");
+    ~Dialog() override;
+
+    /// The last step in making a dialog: puts the usual border around the content, takes the size (or the
+    /// least one, for `wxDefaultSize`), stands in the middle of its parent, and with a key calls `remember`.
+    void setContent(SizerChain& content, wxSize size, const quor::String& geometryKey = {},
+                    Settings more = {});
+    /// Loads place and size from the program's settings, and more, such as columns' widths. All is saved when
+    /// the dialog ends, or is destroyed while it is open.
+    void remember(const quor::String& geometryKey, Settings more = {});
 
     /// The dialog has ended with `wxID_OK`, or with any other code.
     const quor::Signal<> accepted;
@@ -35,6 +58,8 @@ class Dialog : public wxDialog, public quor::GuardedObject {
     /// A dialog may be shown again after its end.
     bool Show(bool show = true) override;
     int ShowModal() override;
+    /// As `Frame::Destroy`.
+    bool Destroy() override;
 
   protected:
     /// The user closes the window: cancels. A dialog that refuses vetoes the event.
@@ -44,8 +69,12 @@ class Dialog : public wxDialog, public quor::GuardedObject {
     void onButton(wxCommandEvent& event);
     void onCharHook(wxKeyEvent& event);
     bool pressDefaultButton();
-    bool pressMnemonic(wxWindow& parent, wxUniChar letter);
+    void hangUnder(wxWindow* parent);
+    void onParentDestroyed(wxWindowDestroyEvent& event);
+    void onDestroyed(wxWindowDestroyEvent& event);
+    void saveRemembered() const;
 
+    Settings remembered; // the geometry first
     bool ended = false;
     bool destroysWhenEnded = false;
 };

@@ -8,7 +8,8 @@
 
 namespace qwx {
 
-/// A window of its own whose colours follow the theme.
+/// A window of its own whose colours follow the theme. Alt with a letter presses its buttons, unless a menu
+/// or a shortcut has that letter.
 class Frame : public wxFrame, public quor::GuardedObject {
   public:
     /// Without border and task bar button, floating above its parent.
@@ -22,7 +23,13 @@ class Frame : public wxFrame, public quor::GuardedObject {
 
     void setBackgroundSmartColour(const SmartColour& colour) { background = colour; }
 
+    /// Modal dialogs over it are cancelled first, and it stays until their callers have returned.
+    bool Destroy() override;
+
   private:
+    void onCharHook(wxKeyEvent& event);
+    bool isKeyOfMenus(const wxKeyEvent& key);
+
     ThemedColour background;
     ThemedColour foreground;
 };

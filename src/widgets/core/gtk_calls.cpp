@@ -192,6 +192,12 @@ void ignoreModalDialogs(wxWindow& window) {
     g_object_unref(group);
 }
 
+bool cancelNativeDialog(wxWindow& dialog) {
+    if (!GTK_IS_DIALOG(dialog.GetHandle())) return false;
+    gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_CANCEL);
+    return true;
+}
+
 void bypassWindowManager(wxWindow& topWindow) {
     gtk_widget_realize(topWindow.GetHandle());
     gdk_window_set_override_redirect(gtk_widget_get_window(topWindow.GetHandle()), true);

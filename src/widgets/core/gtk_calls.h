@@ -57,6 +57,8 @@ void requestClipboardText(std::function<void(const char* utf8)> received);
 
 /// The window answers to the mouse although a modal dialog is open.
 void ignoreModalDialogs(wxWindow& window);
+/// Ends a dialog of the desktop as its Cancel button would. False for any other window.
+bool cancelNativeDialog(wxWindow& dialog);
 
 /// The top window stands exactly where it is put, at once, and never takes the keyboard's focus: no window
 /// manager has a say in it. Call it before the window is shown.

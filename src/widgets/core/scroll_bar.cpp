@@ -134,9 +134,9 @@ void ScrollBar::bindEvents() {
     Bind(wxEVT_LEFT_UP, [this](wxMouseEvent&) {
         Refresh();
         if (!impl->release()) return;
-        const quor::GuardedPtr<ScrollBar> self(this);
+        const quor::Guard self(this);
         send(wxEVT_SCROLL_THUMBRELEASE);
-        if (self) send(wxEVT_SCROLL_CHANGED);
+        if (self.isAlive()) send(wxEVT_SCROLL_CHANGED);
     });
     Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) {
         impl->release();
@@ -182,15 +182,15 @@ bool ScrollBar::ScrollLines(int lines) {
 }
 
 void ScrollBar::lineStep(int direction) {
-    const quor::GuardedPtr<ScrollBar> self(this);
+    const quor::Guard self(this);
     SetThumbPosition(GetThumbPosition() + direction);
-    if (self) send(direction < 0 ? wxEVT_SCROLL_LINEUP : wxEVT_SCROLL_LINEDOWN);
+    if (self.isAlive()) send(direction < 0 ? wxEVT_SCROLL_LINEUP : wxEVT_SCROLL_LINEDOWN);
 }
 
 void ScrollBar::pageStep(int direction) {
-    const quor::GuardedPtr<ScrollBar> self(this);
+    const quor::Guard self(this);
     SetThumbPosition(GetThumbPosition() + direction * GetPageSize());
-    if (self) send(direction < 0 ? wxEVT_SCROLL_PAGEUP : wxEVT_SCROLL_PAGEDOWN);
+    if (self.isAlive()) send(direction < 0 ? wxEVT_SCROLL_PAGEUP : wxEVT_SCROLL_PAGEDOWN);
 }
 
 void ScrollBar::send(wxEventType type) {

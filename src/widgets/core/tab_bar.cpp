@@ -88,12 +88,12 @@ void TabBar::removeTab(const TabPage& page) {
     const auto removed = std::move(group->tabs[index]);
     group->tabs.erase(group->tabs.begin() + index);
     if (group->current == removed.get()) group->current = nullptr;
-    const quor::GuardedPtr<TabBar> self(this);
+    const quor::Guard self(this);
     if (current == removed.get()) {
         current = nullptr;
         setCurrentTab(index);
     }
-    if (!self) return;
+    if (!self.isAlive()) return;
     relayout();
     tabRemoved.emit(page);
 }
@@ -131,9 +131,9 @@ bool TabBar::selectPage(const TabPage& page) {
 void TabBar::ensureVisible(const TabPage& page) {
     auto* group = groupOf(page);
     if (!group) return;
-    const quor::GuardedPtr<TabBar> self(this);
+    const quor::Guard self(this);
     if (group != &strip.group()) showGroup(*group);
-    const auto* tab = self ? strip.group().find(page) : nullptr;
+    const auto* tab = self.isAlive() ? strip.group().find(page) : nullptr;
     if (!tab) return;
     strip.scrollTo(*tab);
     repaint();
@@ -271,9 +271,9 @@ void TabBar::relayout() {
 
 void TabBar::onMouseDown(wxMouseEvent& event) {
     const auto hit = strip.hitTest(event.GetPosition());
-    const quor::GuardedPtr<TabBar> self(this);
+    const quor::Guard self(this);
     if (hit.tab) makeCurrent(hit.tab);
-    if (!self) return;
+    if (!self.isAlive()) return;
     const int step = hit.button == TabBarButton::ScrollLeft    ? -1
                      : hit.button == TabBarButton::ScrollRight ? 1
                                                                : 0;

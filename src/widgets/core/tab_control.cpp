@@ -49,11 +49,11 @@ void TabControl::adopt(const wxSizer& page) {
 
 void TabControl::closePage(const TabPage& page) {
     if (!itemOf(page)) return;
-    const quor::GuardedPtr<TabControl> self(this);
+    const quor::Guard self(this);
     const wxWeakRef<wxWindow> window = page.window();
     bar->removeTab(page);
-    if (self) pageClosing.emit(page);
-    if (!self) return;
+    if (self.isAlive()) pageClosing.emit(page);
+    if (!self.isAlive()) return;
     if (window) {
         pages->Detach(window);
         window->Hide();

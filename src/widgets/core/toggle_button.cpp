@@ -15,20 +15,20 @@ void ToggleButton::SetValue(bool newValue) {
 }
 
 void ToggleButton::Command(wxCommandEvent& event) {
-    const quor::GuardedPtr<ToggleButton> self(this);
+    const quor::Guard self(this);
     SetValue(event.GetInt() != 0);
-    if (self) ProcessWindowEvent(event);
+    if (self.isAlive()) ProcessWindowEvent(event);
 }
 
 void ToggleButton::activate() {
-    const quor::GuardedPtr<ToggleButton> self(this);
+    const quor::Guard self(this);
     SetValue(!value);
-    if (!self) return;
+    if (!self.isAlive()) return;
     wxCommandEvent event(wxEVT_TOGGLEBUTTON, GetId());
     event.SetInt(value);
     event.SetEventObject(this);
     ProcessWindowEvent(event);
-    if (self) toggled.emit(value);
+    if (self.isAlive()) toggled.emit(value);
 }
 
 void ToggleButton::DoUpdateWindowUI(wxUpdateUIEvent& event) {

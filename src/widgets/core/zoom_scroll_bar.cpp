@@ -191,10 +191,10 @@ void ZoomScrollBar2::onPress(wxMouseEvent& event) {
 }
 
 void ZoomScrollBar2::onDoubleClick(wxMouseEvent& event) {
-    const quor::GuardedPtr<ZoomScrollBar2> self(this);
+    const quor::Guard self(this);
     const wxPoint point = event.GetPosition();
     doubleClicked.emit(point);
-    if (!self) return;
+    if (!self.isAlive()) return;
     setHotPart(hitTest(point));
     if (hotPart == Part::Track) return onPress(event);
     event.Skip();
@@ -227,10 +227,10 @@ void ZoomScrollBar2::dragMove(const DragInfo& drag) {
     const auto& partDragged = hotPart == Part::Body          ? thumbDragged
                               : hotPart == Part::StartHandle ? startHandleDragged
                                                              : endHandleDragged;
-    const quor::GuardedPtr<ZoomScrollBar2> self(this);
+    const quor::Guard self(this);
     const Range told = range;
     changed.emit(told.start, told.visible, told.total);
-    if (self) partDragged.emit(told.start, told.visible, told.total);
+    if (self.isAlive()) partDragged.emit(told.start, told.visible, told.total);
 }
 
 } // namespace qwx

@@ -285,9 +285,9 @@ void CodeEditor::onUpdateUI(wxStyledTextEvent& event) {
 void CodeEditor::onKillFocus(wxFocusEvent& event) {
     event.Skip();
     showBorder(false);
-    const quor::GuardedPtr<CodeEditor> self(this);
+    const quor::Guard self(this);
     focusLost.emit();
-    if (self && std::exchange(changedSinceCommit, false)) editFinished.emit();
+    if (self.isAlive() && std::exchange(changedSinceCommit, false)) editFinished.emit();
 }
 
 } // namespace qwx

@@ -3,7 +3,6 @@
 #include "framework/base/translate.h"
 #include "framework/services/code_editor_launcher.h"
 #include "framework/services/files.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/dialogs/parser_script_dialog.h"
 #include "widgets/dialogs/run_guarded.h"
@@ -17,9 +16,8 @@ ParserMessagesDialog::ParserMessagesDialog(wxWindow* parent, std::shared_ptr<Par
     : Dialog(parent, title.empty() ? quor::translate("Errors/Warnings") : title,
              wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
       messages(shown ? std::move(shown) : std::make_shared<ParserMessageModel>()) {
-    using Options = GenericModelEditor::Options;
-    wxSizer* const content = list.create(this, Options::Header | Options::Sortable | Options::KeyboardFind);
-    SetSizer(SizerChain::vertical(0).add(content, 1, wxEXPAND | wxALL, defaultBorder()).build());
+    using Editor = GenericModelEditor;
+    wxSizer* const content = list.create(this, Editor::Header | Editor::Sortable | Editor::KeyboardFind);
     auto& grid = list.grid();
     grid.setSelectionMode(SelectionMode::Rows);
     grid.activated.connect(this, &ParserMessagesDialog::openSource);
@@ -29,15 +27,8 @@ ParserMessagesDialog::ParserMessagesDialog(wxWindow* parent, std::shared_ptr<Par
     constexpr double widths[] = {0.65, 0.23, 0.12};
     grid.setColumnFractions(widths);
 
-    SetSize(680, 320);
-    CentreOnParent();
-    remembered.append(std::make_shared<GeometrySetting>("ParserMessagesDialog/geometry", this));
-    remembered.append(list.stateSetting("ParserMessagesDialog/grid"));
-    remembered.loadFromApp();
-}
-
-ParserMessagesDialog::~ParserMessagesDialog() {
-    remembered.saveToApp();
+    setContent(SizerChain::vertical().add(content, 1, wxEXPAND), {680, 320}, "ParserMessagesDialog/geometry",
+               {list.stateSetting("ParserMessagesDialog/grid")});
 }
 
 void ParserMessagesDialog::openSource(const quor::ModelIndex& shown) {

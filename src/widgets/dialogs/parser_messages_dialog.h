@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "framework/models/settings_properties.h"
 #include "widgets/core/dialog.h"
 #include "widgets/dialogs/parser_message_model.h"
 #include "widgets/grid/generic_model_editor.h"
@@ -16,14 +15,12 @@ class ParserMessagesDialog final : public Dialog {
     /// Without a title, "Errors/Warnings"; without messages, an empty list.
     ParserMessagesDialog(wxWindow* parent, std::shared_ptr<ParserMessageModel> messages,
                          const quor::String& title = {});
-    ~ParserMessagesDialog() override;
 
   private:
     void openSource(const quor::ModelIndex& shown);
 
     const std::shared_ptr<ParserMessageModel> messages;
     GenericModelEditor list;
-    quor::SettingsProperties remembered;
 };
 
 } // namespace qwx

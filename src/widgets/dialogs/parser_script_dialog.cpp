@@ -6,7 +6,6 @@
 #include <wx/log.h>
 
 #include "framework/services/paths.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/gtk_calls.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/dialogs/code_editor.h"
@@ -57,7 +56,6 @@ ParserScriptDialog::ParserScriptDialog(const quor::String& path)
       text(new wxStyledTextCtrl(this, wxID_ANY)) {
     setDestroyWhenEnded(true);
     gtk::ignoreModalDialogs(*this); // it is opened from one
-    SetSizer(SizerChain::vertical(0).add(text, 1, wxEXPAND | wxALL, defaultBorder()).build());
     {
         const wxLogNull silence;
         text->LoadFile(path);
@@ -65,14 +63,7 @@ ParserScriptDialog::ParserScriptDialog(const quor::String& path)
     text->SetReadOnly(true);
     setUpStyles(*text);
 
-    SetSize(600, 800);
-    CentreOnParent();
-    remembered.append(std::make_shared<GeometrySetting>("ParserScriptDialog/geometry", this));
-    remembered.loadFromApp();
-}
-
-ParserScriptDialog::~ParserScriptDialog() {
-    remembered.saveToApp();
+    setContent(SizerChain::vertical().add(text, 1, wxEXPAND), {600, 800}, "ParserScriptDialog/geometry");
 }
 
 ParserScriptDialog* ParserScriptDialog::find(const quor::String& path) {

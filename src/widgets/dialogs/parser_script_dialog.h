@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/models/settings_properties.h"
 #include "widgets/core/dialog.h"
 
 class wxStyledTextCtrl;
@@ -13,7 +12,6 @@ class ParserScriptDialog final : public Dialog {
     /// Brings the window of that file to the front; there is one for each. A file that can't be read is shown
     /// as an empty text.
     static ParserScriptDialog& open(const quor::String& path);
-    ~ParserScriptDialog() override;
 
     /// Both count from 0, columns in bytes. A negative one changes nothing.
     void goToLine(int line);
@@ -25,7 +23,6 @@ class ParserScriptDialog final : public Dialog {
 
     const quor::String path;
     wxStyledTextCtrl* const text;
-    quor::SettingsProperties remembered;
 };
 
 } // namespace qwx

@@ -127,9 +127,9 @@ void ProgressDialog::finish() {
 }
 
 void ProgressDialog::abort() {
-    const quor::GuardedPtr<ProgressDialog> self(this);
+    const quor::Guard self(this);
     aborted.emit();
-    if (self) Dialog::cancel();
+    if (self.isAlive()) Dialog::cancel();
 }
 
 // Otherwise the work would run on without its dialog.

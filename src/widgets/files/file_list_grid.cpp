@@ -42,6 +42,7 @@ FileListGrid::FileListGrid(wxWindow* parent) : AbstractModelGrid(parent, 0) {
     setSelectionPolicy(SelectionPolicy::Extended);
     behaviour.keepsSelectionByModel = true;
     setEditTriggers(EditTrigger::Key);
+    setDeleteKeyEnabled(false);
     setCancelsEditOnFocusLoss(true);
     connectSignals();
     acceptDrops();

@@ -130,6 +130,7 @@ struct ColumnFacts {
     FileListColumnStyle style;
 };
 
+using quor::Alignment;
 constexpr const char* timeSample = "9999-99-99 99:99ZZZX";
 constexpr auto ascending = quor::ModelSortMode::Ascending;
 constexpr auto descending = quor::ModelSortMode::Descending;
@@ -139,27 +140,27 @@ constexpr ColumnFacts columnFacts[] = {
     {"Name",
      [](const FileListItem& item) { return item.name; },
      [](const FileListItem& item) { return quor::Variant(item.sortKey); },
-     {"AAAAAAAAAAAAAAAAAAAAAAAAAAAA", 0, ascending}},
+     {"AAAAAAAAAAAAAAAAAAAAAAAAAAAA", Alignment::Left, ascending}},
     {"Size",
      sizeInKilobytes,
      [](const FileListItem& item) { return quor::Variant(item.info.isDirectory ? 0 : item.info.size); },
-     {"99999999", 2, descending}},
+     {"99999999", Alignment::Right, descending}},
     {"Type",
      [](const FileListItem& item) { return item.type->name; },
      [](const FileListItem& item) { return quor::Variant(item.type->name); },
-     {timeSample, 0, ascending}},
+     {timeSample, Alignment::Left, ascending}},
     {"Date Modified",
      [](const FileListItem& item) { return timeText(item.info.modified); },
      [](const FileListItem& item) { return quor::Variant(item.info.modified); },
-     {timeSample, 0, descending}},
+     {timeSample, Alignment::Left, descending}},
     {"Date Created",
      [](const FileListItem& item) { return timeText(item.info.created); },
      [](const FileListItem& item) { return quor::Variant(item.info.created); },
-     {timeSample, 0, descending}},
+     {timeSample, Alignment::Left, descending}},
     {"",
      [](const FileListItem& item) { return timeText(item.info.accessed); },
      [](const FileListItem& item) { return quor::Variant(item.info.accessed); },
-     {timeSample, 0, ascending}},
+     {timeSample, Alignment::Left, ascending}},
 };
 
 const ColumnFacts& factsOf(FileListColumn column) {

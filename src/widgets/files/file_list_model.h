@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "framework/models/alignment.h"
 #include "framework/models/model.h"
 #include "framework/models/model_proxy_sort.h"
 #include "framework/services/directory_watcher.h"
@@ -48,7 +49,7 @@ enum class FileListColumn { Name = 0, Size = 1, Type = 2, Modified = 3, Created 
 /// How a column looks before the user changes it.
 struct FileListColumnStyle {
     const char* sampleText; ///< as wide as the column
-    int alignment;          ///< 0 left, 2 right
+    quor::Alignment alignment;
     quor::ModelSortMode firstSortOrder;
 };
 const FileListColumnStyle& styleOf(FileListColumn column);

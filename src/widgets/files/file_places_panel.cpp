@@ -31,7 +31,8 @@ FilePlacesPanel::FilePlacesPanel(wxWindow* parent) : Panel(parent), grid(new Mod
     grid->setModel(&places);
     grid->setStretchColumn(AbstractGrid::lastColumn);
     grid->setSelectionMode(SelectionMode::Rows);
-    grid->setEditTriggers(0);
+    grid->setEditTriggers({});
+    grid->setDeleteKeyEnabled(false);
     addHeaderView(*grid);
     SetSizer(SizerChain::vertical(0).add(grid, 1, wxEXPAND).build());
 

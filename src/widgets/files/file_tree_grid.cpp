@@ -17,6 +17,7 @@ FileTreeGrid::FileTreeGrid(wxWindow* parent) : AbstractTreeGrid(parent, wxVSCROL
     behaviour.keepsSelectionByModel = true;
     setCellRenderer(new ModelTraitsRenderer(tree));
     setModel(&tree);
+    setDeleteKeyEnabled(false);
 
     tree.readingFolder.connect(this, [this] { isBusy = true; });
     tree.folderRead.connect(this, &FileTreeGrid::onFolderRead);

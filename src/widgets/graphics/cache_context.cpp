@@ -121,11 +121,11 @@ void CacheContext::resultsReady(quor::AsyncService&) {
 
 void CacheContext::deliver() {
     isDeliveryDue = false;
-    const quor::GuardedPtr<CacheContext> self = this;
+    const quor::Guard self(this);
     listeners.call(&CacheContextListener::cacheUpdateBegin);
     for (quor::AsyncService* service : {&primary, &secondary, &loader})
-        if (self) service->processResults();
-    if (self) listeners.call(&CacheContextListener::cacheUpdateEnd);
+        if (self.isAlive()) service->processResults();
+    if (self.isAlive()) listeners.call(&CacheContextListener::cacheUpdateEnd);
 }
 
 } // namespace qwx

@@ -13,6 +13,7 @@
 #include "widgets/core/app.h"
 #include "widgets/core/destroy_later.h"
 #include "widgets/core/panel.h"
+#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/text_metrics.h"
 
 namespace qwx {
@@ -144,11 +145,11 @@ int AbstractGrid::rowSpan(int row, int) const {
     return row < 0 ? rowCount() : 1;
 }
 
-int AbstractGrid::cellState(int row, int column) const {
-    if (!mouse.tracksHotCell || row < 0) return 0;
+CellStates AbstractGrid::cellState(int row, int column) const {
+    if (!mouse.tracksHotCell || row < 0) return {};
     const GridCell hot = mouse.hotCell();
     const bool isHotRow = unit == SelectionMode::Rows && hot.row == row;
-    return isHotRow || hot == GridCell{row, column} ? CellState::Hot : 0;
+    return isHotRow || hot == GridCell{row, column} ? CellState::Hot : CellStates();
 }
 
 quor::ModelIndex AbstractGrid::indexOf(int row, int column) const {
@@ -216,17 +217,17 @@ void AbstractGrid::setCellRenderer(quor::RCPtr<IGridCellRenderer> newRenderer) {
     invalidate();
 }
 
-void AbstractGrid::setColumnAlignment(int alignment, int column) {
+void AbstractGrid::setColumnAlignment(quor::Alignment alignment, int column) {
     if (column < 0) return;
-    if (column >= int(alignments.size())) alignments.resize(column + 1, -1);
+    if (column >= int(alignments.size())) alignments.resize(column + 1);
     alignments[column] = alignment;
     if (columnTitles) columnTitles->setItemAlignment(column, alignment);
     invalidate();
 }
 
-int AbstractGrid::columnAlignment(int column) const {
-    const bool hasOwn = column >= 0 && column < int(alignments.size()) && alignments[column] != -1;
-    return hasOwn ? alignments[column] : defaultAlignment;
+quor::Alignment AbstractGrid::columnAlignment(int column) const {
+    const bool hasOwn = column >= 0 && column < int(alignments.size()) && alignments[column];
+    return hasOwn ? *alignments[column] : defaultAlignment;
 }
 
 bool AbstractGrid::SetFont(const wxFont& font) {
@@ -852,12 +853,12 @@ void AbstractGrid::repaintHotCell(GridCell cell) {
 
 void AbstractGrid::onCellMouseDown(const GridCellHit& hit) {
     wasPressedCellSelected = isSelected(hit.row, hit.column);
-    const int triggers =
-        wasPressedCellSelected
-            ? EditTrigger::MouseDown | EditTrigger::SelectedMouseDown |
-                  (lastDoubleClick.isFollowedBy(*hit.event) ? EditTrigger::AfterDoubleClick : 0)
-            : EditTrigger::MouseDown;
-    if (hit.event->LeftDown() && editTriggers & triggers) {
+    EditTriggers triggers = EditTrigger::MouseDown;
+    if (wasPressedCellSelected) {
+        triggers |= EditTrigger::SelectedMouseDown;
+        if (lastDoubleClick.isFollowedBy(*hit.event)) triggers |= EditTrigger::AfterDoubleClick;
+    }
+    if (hit.event->LeftDown() && editTriggers.has(triggers)) {
         editCell(hit.row, hit.column, true);
     } else {
         endEdit(true);
@@ -865,16 +866,16 @@ void AbstractGrid::onCellMouseDown(const GridCellHit& hit) {
 }
 
 void AbstractGrid::onCellClick(const GridCellHit& hit) {
-    const int triggers =
+    const EditTriggers triggers =
         wasPressedCellSelected ? EditTrigger::Click | EditTrigger::SelectedClick : EditTrigger::Click;
     const quor::Guard guard(this);
-    if (selected.count() < 2 && editTriggers & triggers) editCell(hit.row, hit.column, true);
+    if (selected.count() < 2 && editTriggers.has(triggers)) editCell(hit.row, hit.column, true);
     if (guard.isAlive()) cellClicked.emit(hit);
 }
 
 void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
     lastDoubleClick = {hit.event->GetPosition(), hit.event->GetTimestamp()};
-    if (editTriggers & EditTrigger::DoubleClick) editCell(hit.row, hit.column, true);
+    if (editTriggers.has(EditTrigger::DoubleClick)) editCell(hit.row, hit.column, true);
 }
 
 void AbstractGrid::onContextMenu(wxContextMenuEvent& event) {
@@ -917,15 +918,15 @@ void AbstractGrid::onKeyDown(wxKeyEvent& event) {
         case WXK_BACK:
         case WXK_DELETE:
         case WXK_NUMPAD_DELETE:
-            if (!deleteKeyEnabled || !onDeleteKey()) event.Skip();
-            return;
+            if (!deleteKeyEnabled) return event.Skip();
+            return void(runGuarded(this, [&] { event.Skip(!onDeleteKey()); }));
         case WXK_TAB:
             if (!tabMovesBetweenCells()) return event.Skip(); // to the next control
             return void(event.ShiftDown() ? previousCell() : nextCell());
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
         case WXK_F2:
-            if (!(editTriggers & EditTrigger::Key)) return event.Skip();
+            if (!editTriggers.has(EditTrigger::Key)) return event.Skip();
             return editCurrentCell(true);
         case WXK_ESCAPE:
             event.Skip();

@@ -41,18 +41,22 @@ enum class SelectionPolicy {
     Additive = 5  ///< the same, but every click keeps what is selected
 };
 
-/// What begins to edit a cell. The bits can be combined.
-namespace EditTrigger {
-inline constexpr int MouseDown = 0x01;
-inline constexpr int SelectedMouseDown = 0x02; ///< only on a cell that was selected before
-inline constexpr int DoubleClick = 0x04;
-inline constexpr int AfterDoubleClick = 0x08; ///< a press on a selected cell that follows a double click
-inline constexpr int Key = 0x10;              ///< Enter or F2
-inline constexpr int Click = 0x20;
-inline constexpr int SelectedClick = 0x40;
-inline constexpr int Typing = 0x80; ///< what is typed goes into the editor
-inline constexpr int Usual = SelectedMouseDown | DoubleClick | Key;
-} // namespace EditTrigger
+/// What begins to edit a cell.
+enum class EditTrigger {
+    MouseDown = 0x01,
+    SelectedMouseDown = 0x02, ///< only on a cell that was selected before
+    DoubleClick = 0x04,
+    AfterDoubleClick = 0x08, ///< a press on a selected cell that follows a double click
+    Key = 0x10,              ///< Enter or F2
+    Click = 0x20,
+    SelectedClick = 0x40,
+    Typing = 0x80, ///< what is typed goes into the editor
+    Usual = SelectedMouseDown | DoubleClick | Key
+};
+using EditTriggers = quor::Flags<EditTrigger>;
+constexpr EditTriggers operator|(EditTrigger left, EditTrigger right) {
+    return EditTriggers(left) | right;
+}
 
 /// Shows cells that it doesn't store, in rows and columns of any number: it asks for what it paints. Heirs
 /// say what the cells hold, what is selected and how a cell is edited.
@@ -88,8 +92,7 @@ class AbstractGrid : public ScrolledWindow,
     /// How many columns or rows the cell covers; 0 for one that another cell covers.
     virtual int columnSpan(int row, int column) const;
     virtual int rowSpan(int row, int column) const;
-    /// A set of `CellState` bits.
-    virtual int cellState(int row, int column) const;
+    virtual CellStates cellState(int row, int column) const;
     virtual GridCellColours cellColours(const GridCellRenderInfo& info) const;
     quor::Model* model() const override { return nullptr; }
     virtual quor::ModelIndex indexOf(int row, int column) const;
@@ -160,14 +163,14 @@ class AbstractGrid : public ScrolledWindow,
     void scrollToPixels(wxPoint origin);
     Panel& viewport() const { return *cells; }
 
-    // How it looks. Alignments are 0 left or top, 1 centred, 2 right or bottom.
+    // How it looks.
     void setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer);
     IGridCellRenderer& cellRenderer() const { return *renderer; }
-    void setColumnAlignment(int alignment, int column);
-    int columnAlignment(int column) const;
-    void centreColumnsByDefault() { change(defaultAlignment, 1); }
-    void centreVertically() { change(verticalPlace, 1); }
-    int verticalAlignment() const { return verticalPlace; }
+    void setColumnAlignment(quor::Alignment alignment, int column);
+    quor::Alignment columnAlignment(int column) const;
+    void centreColumnsByDefault() { change(defaultAlignment, quor::Alignment::Centre); }
+    void centreVertically() { change(verticalPlace, quor::VerticalAlignment::Centre); }
+    quor::VerticalAlignment verticalAlignment() const { return verticalPlace; }
     void setBackgroundSmartColour(const SmartColour& colour);
     void setTextSmartColour(const SmartColour& colour);
     void setAlternateRowColour(const SmartColour& colour);
@@ -199,10 +202,11 @@ class AbstractGrid : public ScrolledWindow,
     virtual bool isSelected(int /*row*/, int /*column*/) const { return false; }
     /// False when there is nothing to move, or nowhere to move it.
     virtual bool moveSelection(int /*columns*/, int /*rows*/) { return false; }
-    void setEditTriggers(int triggers) { editTriggers = triggers; }
-    bool editsOnTyping() const { return editTriggers & EditTrigger::Typing; }
+    void setEditTriggers(EditTriggers triggers) { editTriggers = triggers; }
+    bool editsOnTyping() const { return editTriggers.has(EditTrigger::Typing); }
     /// Whether a drag beyond the edges scrolls on by itself.
     void setAutoScroll(bool on) { mouse.autoScrolls = on; }
+    /// Delete and Backspace erase what is selected. A list that only chooses switches that off.
     void setDeleteKeyEnabled(bool on) { deleteKeyEnabled = on; }
     /// Escape comes to the grid even where it would close the dialog.
     void passEscapeToGrid() { takesEscape = true; }
@@ -265,7 +269,7 @@ class AbstractGrid : public ScrolledWindow,
     virtual void onKeyUp(wxKeyEvent& event) { event.Skip(); }
     virtual void onContextMenu(wxContextMenuEvent& event);
     virtual void onSize(wxSizeEvent& event);
-    /// True when something was deleted.
+    /// True when something was deleted. What it throws is shown to the user.
     virtual bool onDeleteKey() { return false; }
     virtual bool tabMovesBetweenCells() const { return false; }
     /// Scrolls to what is selected, after a key or a search has changed it.
@@ -346,9 +350,9 @@ class AbstractGrid : public ScrolledWindow,
     GridColours colours;
     GridPainter painter;
     WrappedRows wrappedRows;
-    int defaultAlignment = 0;
-    std::vector<int> alignments; // -1 where the default holds
-    int verticalPlace = 0;
+    quor::Alignment defaultAlignment = quor::Alignment::Left;
+    std::vector<std::optional<quor::Alignment>> alignments; // none where the default holds
+    quor::VerticalAlignment verticalPlace = quor::VerticalAlignment::Top;
     int stretchedColumn = noColumn;
     int batchDepth = 0;
     bool isSyncPosted = false;
@@ -363,7 +367,7 @@ class AbstractGrid : public ScrolledWindow,
 
     SelectionMode unit = SelectionMode::Cells;
     SelectionPolicy policy = SelectionPolicy::Single;
-    int editTriggers = EditTrigger::Usual;
+    EditTriggers editTriggers = EditTrigger::Usual;
     bool deleteKeyEnabled = true;
     bool takesEscape = false;
 

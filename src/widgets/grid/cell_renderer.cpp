@@ -22,11 +22,11 @@ wxSize checkBoxSize(const AbstractGrid& grid) {
 }
 
 void drawCheckBox(GridCellRenderInfo& info, const wxRect& box) {
-    int flags = info.state & CellState::Checked        ? int(wxCONTROL_CHECKED)
-                : info.state & CellState::Undetermined ? int(wxCONTROL_UNDETERMINED)
-                                                       : 0;
-    if (info.state & CellState::Current) flags |= wxCONTROL_CURRENT;
-    if (info.state & CellState::Disabled || !info.grid->IsEnabled()) flags |= wxCONTROL_DISABLED;
+    int flags = info.state.has(CellState::Checked)        ? int(wxCONTROL_CHECKED)
+                : info.state.has(CellState::Undetermined) ? int(wxCONTROL_UNDETERMINED)
+                                                          : 0;
+    if (info.state.has(CellState::Current)) flags |= wxCONTROL_CURRENT;
+    if (info.state.has(CellState::Disabled) || !info.grid->IsEnabled()) flags |= wxCONTROL_DISABLED;
     wxRendererNative::Get().DrawCheckBox(info.grid, *info.dc, box, flags);
 }
 
@@ -54,10 +54,10 @@ void DefaultGridCellRenderer::drawDefault(GridCellRenderInfo& info) {
     drawParts(info, Paddings | Background | Text);
 }
 
-void DefaultGridCellRenderer::drawParts(GridCellRenderInfo& info, int parts) {
-    if (parts & Paddings) info.content.Deflate(padding);
-    if (parts & Background) drawBackground(info);
-    if (parts & Text) {
+void DefaultGridCellRenderer::drawParts(GridCellRenderInfo& info, Parts parts) {
+    if (parts.has(Paddings)) info.content.Deflate(padding);
+    if (parts.has(Background)) drawBackground(info);
+    if (parts.has(Text)) {
         drawAlignedText(info, info.grid->columnAlignment(info.column), info.grid->verticalAlignment());
     }
 }
@@ -66,7 +66,7 @@ void DefaultGridCellRenderer::drawBackground(GridCellRenderInfo& info) const {
     info.dc->SetPen(*wxTRANSPARENT_PEN);
     info.dc->SetBrush(wxBrush(info.backgroundColour));
     info.dc->DrawRectangle(info.bounds);
-    if (info.state & CellState::CheckBox) {
+    if (info.state.has(CellState::CheckBox)) {
         const wxRect box = expanderRect(info);
         drawCheckBox(info, box);
         takeFromLeft(info.content, box.width + 2 * sideGap);
@@ -79,7 +79,8 @@ void DefaultGridCellRenderer::drawBackground(GridCellRenderInfo& info) const {
     picture.draw(*info.dc, area);
 }
 
-void DefaultGridCellRenderer::drawAlignedText(GridCellRenderInfo& info, int horizontal, int vertical) const {
+void DefaultGridCellRenderer::drawAlignedText(GridCellRenderInfo& info, quor::Alignment horizontal,
+                                              quor::VerticalAlignment vertical) const {
     constexpr int horizontalFlags[]{wxALIGN_LEFT, wxALIGN_CENTRE_HORIZONTAL, wxALIGN_RIGHT};
     constexpr int verticalFlags[]{wxALIGN_TOP, wxALIGN_CENTRE_VERTICAL, wxALIGN_BOTTOM};
     auto& dc = *info.dc;
@@ -90,7 +91,7 @@ void DefaultGridCellRenderer::drawAlignedText(GridCellRenderInfo& info, int hori
     const quor::String text = info.grid->isWrappedColumn(info.column) ? info.grid->wrappedText(info)
                               : info.grid->ellipsizes() ? ellipsizeEnd(info.text, info.content.width, dc)
                                                         : info.text;
-    dc.DrawLabel(text, info.content, horizontalFlags[horizontal] | verticalFlags[vertical]);
+    dc.DrawLabel(text, info.content, horizontalFlags[int(horizontal)] | verticalFlags[int(vertical)]);
 }
 
 int DefaultGridCellRenderer::preferredHeight(const wxWindow& window) const {
@@ -118,7 +119,7 @@ wxRect DefaultGridCellRenderer::expanderRect(const GridCellRenderInfo& info) con
     const wxSize size = checkBoxSize(*info.grid);
     wxRect room = info.bounds;
     // In the middle of a centred column it would cover what else the cell shows.
-    const bool isCentred = info.grid->columnAlignment(info.column) == 1;
+    const bool isCentred = info.grid->columnAlignment(info.column) == quor::Alignment::Centre;
     if (!isCentred || !info.text.empty() || pictureOf(info).draw) {
         room.x += sideGap;
         room.width = size.x;

@@ -7,7 +7,9 @@
 
 #include "framework/base/rc_object.h"
 #include "framework/base/string.h"
+#include "framework/models/alignment.h"
 #include "framework/models/model_index.h"
+#include "widgets/grid/cell_state.h"
 
 class wxDC;
 class wxWindow;
@@ -16,21 +18,10 @@ namespace qwx {
 
 class AbstractGrid;
 
-/// The bits of a cell's state.
-namespace CellState {
-inline constexpr int Expanded = 0x01;
-inline constexpr int Current = 0x02;
-inline constexpr int CheckBox = 0x04;
-inline constexpr int Checked = 0x08; ///< wins over `Undetermined`
-inline constexpr int Undetermined = 0x10;
-inline constexpr int Disabled = 0x20;
-inline constexpr int Selected = 0x40;
-inline constexpr int Hot = 0x80; ///< under the mouse
-} // namespace CellState
-
 /// One cell that a grid draws or measures.
 struct GridCellRenderInfo {
-    GridCellRenderInfo(AbstractGrid& grid, wxDC& dc, int row, int column, const wxRect& area, int state = 0)
+    GridCellRenderInfo(AbstractGrid& grid, wxDC& dc, int row, int column, const wxRect& area,
+                       CellStates state = {})
         : grid(&grid),
           dc(&dc),
           bounds(area),
@@ -50,8 +41,7 @@ struct GridCellRenderInfo {
     wxRect content;
     int row;
     int column;
-    /// A set of `CellState` bits.
-    int state;
+    CellStates state;
     // `IGridCellRenderer::prepare` fills these.
     wxColour textColour;
     wxColour backgroundColour;
@@ -65,13 +55,15 @@ struct GridCellRenderInfo {
 class IGridCellRenderer : public quor::RCObject {
   public:
     /// The steps of drawing, for `drawParts`.
-    enum Parts { Paddings = 1, Background = 2, Text = 4 };
+    enum Part { Paddings = 1, Background = 2, Text = 4 };
+    using Parts = quor::Flags<Part>;
+    friend constexpr Parts operator|(Part left, Part right) { return Parts(left) | right; }
 
     virtual void draw(GridCellRenderInfo& info) = 0;
     /// Draws a cell as it looks when its column has no drawing of its own.
     virtual void drawDefault(GridCellRenderInfo& info) = 0;
     /// Draws a prepared cell, or some of it. The background brings the check box and the picture with it.
-    virtual void drawParts(GridCellRenderInfo& info, int parts) = 0;
+    virtual void drawParts(GridCellRenderInfo& info, Parts parts) = 0;
     /// The height of a row with one line of text.
     virtual int preferredHeight(const wxWindow& window) const = 0;
     /// These two measure the text of the info.
@@ -98,9 +90,10 @@ class DefaultGridCellRenderer : public IGridCellRenderer {
   public:
     void draw(GridCellRenderInfo& info) override { drawDefault(info); }
     void drawDefault(GridCellRenderInfo& info) override;
-    void drawParts(GridCellRenderInfo& info, int parts) override;
-    /// Draws the text in another place than the grid says: 0 left or top, 1 centred, 2 right or bottom.
-    void drawAlignedText(GridCellRenderInfo& info, int horizontal, int vertical) const;
+    void drawParts(GridCellRenderInfo& info, Parts parts) override;
+    /// Draws the text in another place than the grid says.
+    void drawAlignedText(GridCellRenderInfo& info, quor::Alignment horizontal,
+                         quor::VerticalAlignment vertical) const;
     int preferredHeight(const wxWindow& window) const override;
     int preferredWidth(GridCellRenderInfo& info) const override;
     wxSize preferredSize(GridCellRenderInfo& info) const override;

@@ -8,6 +8,7 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "widgets/core/box_sizer.h"
 #include "widgets/core/button.h"
+#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/grid_columns_setting.h"
@@ -22,7 +23,7 @@ namespace {
 
 /// A button, in the order of the actions.
 struct ButtonKind {
-    int option;
+    GenericModelEditor::Option option;
     const char* icon;
     const char* text;
     const char* tip;
@@ -51,7 +52,7 @@ GenericModelEditor::~GenericModelEditor() = default;
 
 // The windows.
 
-wxBoxSizer* GenericModelEditor::create(wxWindow* parent, int newOptions) {
+wxBoxSizer* GenericModelEditor::create(wxWindow* parent, Options newOptions) {
     options = newOptions;
     createGrid(parent);
     createButtons(parent);
@@ -61,44 +62,48 @@ wxBoxSizer* GenericModelEditor::create(wxWindow* parent, int newOptions) {
 
 void GenericModelEditor::createGrid(wxWindow* parent) {
     constexpr long style = wxVSCROLL | wxHSCROLL | wxBORDER_THEME;
-    if (options & (PlainGrid | StretchLastColumn)) {
+    if (options.has(PlainGrid | StretchLastColumn)) {
         list = new ModelGrid(parent, style);
     } else {
         list = new ModelGridAuto(parent, style);
     }
-    if (options & StretchLastColumn) list->setStretchColumn(AbstractGrid::lastColumn);
+    if (options.has(StretchLastColumn)) list->setStretchColumn(AbstractGrid::lastColumn);
     list->setHotTracking(true);
+    list->setDeleteKeyEnabled(options.has(RemoveButton | RemoveErasesSelection));
     list->selectionChanged.connect(this, &GenericModelEditor::updateButtons);
 
-    if (options & Sortable) {
+    if (options.has(Sortable)) {
         sorted = std::make_unique<quor::ModelProxySort>();
-        sorted->setSorted(!(options & Header));
+        sorted->setSorted(!options.has(Header));
         list->behaviour.keepsSelectionByModel = true;
         list->setModel(sorted.get());
     }
-    if (options & Header) {
+    if (options.has(Header)) {
         auto& adapter = addHeaderView(*list);
         titles = &adapter.view();
         if (sorted) adapter.attachSortProxy(*sorted);
         titles->sortChanged.connect(this, &GenericModelEditor::updateButtons);
     }
-    if (options & EditOnTyping) {
+    if (options.has(EditOnTyping)) {
         list->setEditTriggers(EditTrigger::Usual | EditTrigger::Typing);
-    } else if (options & KeyboardFind) {
+    } else if (options.has(KeyboardFind)) {
         finder.attach(list);
     }
 }
 
 void GenericModelEditor::createButtons(wxWindow* parent) {
-    const bool isRow = options & (ButtonsBelow | ButtonsAbove);
+    const bool isRow = options.has(ButtonsBelow | ButtonsAbove);
     for (int action = 0; action < actionCount; ++action) {
         const ButtonKind& kind = buttonKinds[action];
-        if (!(options & kind.option)) continue;
-        const bool showsText = icons[action].isEmpty() || (kind.action && options & ButtonTexts);
+        if (!options.has(kind.option)) continue;
+        const bool showsText = icons[action].isEmpty() || (kind.action && options.has(ButtonTexts));
         auto* const button =
             new Button(parent, icons[action], showsText ? quor::translate(kind.text) : quor::String());
         if (kind.tip) button->SetToolTip(quor::translate(kind.tip));
-        if (kind.action) button->clicked.connect(this, kind.action);
+        if (kind.action) {
+            button->clicked.connect(
+                this, [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); });
+        }
         buttons[action] = button;
         if (!bar) bar = new BoxSizer(isRow ? wxHORIZONTAL : wxVERTICAL, defaultBorder());
         bar->Add(button, 0, wxEXPAND);
@@ -106,9 +111,9 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
 }
 
 wxBoxSizer* GenericModelEditor::layOut() {
-    const bool isRow = options & (ButtonsBelow | ButtonsAbove);
+    const bool isRow = options.has(ButtonsBelow | ButtonsAbove);
     auto* const layout = new BoxSizer(isRow ? wxVERTICAL : wxHORIZONTAL, defaultBorder());
-    const bool isAbove = options & ButtonsAbove && !(options & ButtonsBelow);
+    const bool isAbove = options.has(ButtonsAbove) && !options.has(ButtonsBelow);
     if (bar && isAbove) layout->Add(bar, 0, wxEXPAND);
     layout->Add(list, 1, wxEXPAND);
     if (bar && !isAbove) layout->Add(bar, 0, isRow ? wxEXPAND : 0);
@@ -163,7 +168,7 @@ void GenericModelEditor::updateButtons() {
 void GenericModelEditor::add() {
     const quor::Guard guard(this);
     endEdit();
-    if (guard.isAlive() && options & AddInsertsRow && list->model()) {
+    if (guard.isAlive() && options.has(AddInsertsRow) && list->model()) {
         list->model()->rootModel()->insertNew(list->modelSelection());
     }
 }
@@ -171,13 +176,13 @@ void GenericModelEditor::add() {
 void GenericModelEditor::remove() {
     const quor::Guard guard(this);
     endEdit();
-    if (guard.isAlive() && options & RemoveErasesSelection && list->model()) {
+    if (guard.isAlive() && options.has(RemoveErasesSelection) && list->model()) {
         list->model()->rootModel()->eraseSelection(quor::ModelSelection(list->modelSelection()));
     }
 }
 
 void GenericModelEditor::moveRows(int direction) {
-    if (options & OwnerMovesRows) return;
+    if (options.has(OwnerMovesRows)) return;
     const quor::Guard guard(this);
     endEdit();
     if (!guard.isAlive() || !list->model()) return;

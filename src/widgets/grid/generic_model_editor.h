@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 
+#include "framework/base/flags.h"
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
 #include "framework/models/model_editor_factory.h"
@@ -31,10 +32,10 @@ class HeaderView;
 /// caller puts into a window of its own; heirs replace what the buttons do.
 class GenericModelEditor : public quor::GuardedObject {
   public:
-    /// What `create` makes. The bits can be combined.
-    enum Options {
+    /// What `create` makes.
+    enum Option {
         AddButton = 0x1,
-        RemoveButton = 0x2,
+        RemoveButton = 0x2, ///< the Delete key comes with it
         UpButton = 0x4,
         DownButton = 0x8,
         Custom1Button = 0x10,
@@ -52,6 +53,8 @@ class GenericModelEditor : public quor::GuardedObject {
         ButtonTexts = 0x10000, ///< beside the icons
         Custom2Button = 0x20000
     };
+    using Options = quor::Flags<Option>;
+    friend constexpr Options operator|(Option left, Option right) { return Options(left) | right; }
     enum class Action { Add, Remove, Up, Down, Custom1, Custom2 };
 
     GenericModelEditor();
@@ -60,7 +63,7 @@ class GenericModelEditor : public quor::GuardedObject {
     /// Set it before `create`. Without an icon, the button shows its text.
     void setIcon(Action action, const Icon& icon) { icons[int(action)] = icon; }
 
-    wxBoxSizer* create(wxWindow* parent, int options);
+    wxBoxSizer* create(wxWindow* parent, Options options);
     void setModel(quor::Model* model);
     void setEditorFactory(quor::ModelEditorFactory* factory);
     void setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer);
@@ -102,7 +105,7 @@ class GenericModelEditor : public quor::GuardedObject {
     void serializeState(quor::Archive& archive);
     void serializeSorting(quor::Archive& archive);
 
-    int options = 0;
+    Options options;
     std::array<Icon, actionCount> icons;
     std::unique_ptr<quor::ModelProxySort> sorted;
     AbstractModelGrid* list = nullptr;

@@ -120,6 +120,7 @@ GridAxisGridAdapter& addGridHeader(AbstractModelGrid& owner, wxOrientation orien
     auto* const adapter = new GridAxisGridAdapter(owner, *header, orientation);
     auto titles = std::make_unique<quor::ModelProxyHeader>(orientation);
     header->setModel(titles.get());
+    header->setDeleteKeyEnabled(false);
     if (orientation == wxHORIZONTAL) {
         header->setResizeMargin(owner.columnAxis().resizeMargin());
         header->setRowHeight(owner.rowAxis().defaultItemSize());

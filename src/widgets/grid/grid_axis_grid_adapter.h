@@ -36,7 +36,7 @@ class GridAxisGridAdapter final : public GridHeader {
     void setUniformItemSize(double size) override;
     void setRect(const wxRect& area) override;
     void setScrollOffset(int offset) override;
-    void setItemAlignment(int, int) override {}
+    void setItemAlignment(int, quor::Alignment) override {}
 
   private:
     bool isForColumns() const { return direction == wxHORIZONTAL; }

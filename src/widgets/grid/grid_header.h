@@ -4,6 +4,7 @@
 #include <wx/gdicmn.h>
 
 #include "framework/base/guarded_object.h"
+#include "framework/models/alignment.h"
 
 class wxWindow;
 
@@ -31,8 +32,7 @@ class GridHeader : public quor::RefCountedGuardedObject {
     virtual void setRect(const wxRect& area) = 0;
     /// In pixels.
     virtual void setScrollOffset(int offset) = 0;
-    /// 0 left, 1 centred, 2 right.
-    virtual void setItemAlignment(int column, int alignment) = 0;
+    virtual void setItemAlignment(int column, quor::Alignment alignment) = 0;
 };
 
 } // namespace qwx

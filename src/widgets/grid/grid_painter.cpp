@@ -23,15 +23,15 @@ std::array<SmartColour*, 10> GridColours::all() {
             &inactiveText, &gridLines, &alternateRow, &inactiveSelection, &inactiveSelectionText};
 }
 
-GridCellColours GridColours::ofCell(int state, bool isAlternateRow, SelectionLook look) const {
-    const bool isSelected = state & CellState::Selected;
+GridCellColours GridColours::ofCell(CellStates state, bool isAlternateRow, SelectionLook look) const {
+    const bool isSelected = state.has(CellState::Selected);
     const wxColour rowBackground = isAlternateRow ? alternateRow : background;
     GridCellColours colours{rowBackground, text};
     if (isSelected && look == SelectionLook::Hidden) colours = {background, text};
     if (isSelected && look == SelectionLook::Dimmed) colours = {mixColours(background, selection, 0.5), text};
     if (isSelected && look == SelectionLook::Full) colours = {selection, selectionText};
-    if (state & CellState::Disabled) colours.text = isSelected ? inactiveSelectionText : inactiveText;
-    if (state & CellState::Hot) {
+    if (state.has(CellState::Disabled)) colours.text = isSelected ? inactiveSelectionText : inactiveText;
+    if (state.has(CellState::Hot)) {
         const bool isPlain = colours.background == rowBackground;
         colours.background =
             mixColours(colours.background, isPlain ? wxColour(selection) : rowBackground, 0.5);
@@ -39,8 +39,8 @@ GridCellColours GridColours::ofCell(int state, bool isAlternateRow, SelectionLoo
     return colours;
 }
 
-GridCellColours GridColours::ofInactiveCell(int state, SelectionLook look) const {
-    const bool showsSelection = state & CellState::Selected && look != SelectionLook::Hidden;
+GridCellColours GridColours::ofInactiveCell(CellStates state, SelectionLook look) const {
+    const bool showsSelection = state.has(CellState::Selected) && look != SelectionLook::Hidden;
     return showsSelection ? GridCellColours{inactiveSelection, inactiveSelectionText}
                           : GridCellColours{inactiveBackground, inactiveText};
 }

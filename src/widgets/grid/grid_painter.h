@@ -7,6 +7,7 @@
 #include "framework/models/model_selection.h"
 #include "widgets/graphics/canvas.h"
 #include "widgets/graphics/smart_colour.h"
+#include "widgets/grid/cell_state.h"
 
 class wxDC;
 class wxWindow;
@@ -40,9 +41,8 @@ struct GridColours {
     SmartColour inactiveSelection;
     SmartColour inactiveSelectionText;
 
-    /// Of a cell with these `CellState` bits.
-    GridCellColours ofCell(int state, bool isAlternateRow, SelectionLook look) const;
-    GridCellColours ofInactiveCell(int state, SelectionLook look) const;
+    GridCellColours ofCell(CellStates state, bool isAlternateRow, SelectionLook look) const;
+    GridCellColours ofInactiveCell(CellStates state, SelectionLook look) const;
 
     std::array<SmartColour*, 10> all();
 };

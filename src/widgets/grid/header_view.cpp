@@ -353,11 +353,10 @@ void HeaderViewGridAdapter::setRect(const wxRect& area) {
     panel->SetSize(area);
 }
 
-void HeaderViewGridAdapter::setItemAlignment(int column, int alignment) {
+void HeaderViewGridAdapter::setItemAlignment(int column, quor::Alignment alignment) {
     if (column >= count()) return;
-    header->setColumnAlignment(column, alignment & 1   ? wxALIGN_CENTRE
-                                       : alignment & 2 ? wxALIGN_RIGHT
-                                                       : wxALIGN_LEFT);
+    constexpr wxAlignment flags[]{wxALIGN_LEFT, wxALIGN_CENTRE, wxALIGN_RIGHT};
+    header->setColumnAlignment(column, flags[int(alignment)]);
 }
 
 void HeaderViewGridAdapter::onColumnResized(int column, int width) {

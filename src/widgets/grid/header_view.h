@@ -124,7 +124,7 @@ class HeaderViewGridAdapter final : public GridHeader {
     void setUniformItemSize(double size) override;
     void setRect(const wxRect& area) override;
     void setScrollOffset(int offset) override { header->setScrollOffset(offset); }
-    void setItemAlignment(int column, int alignment) override;
+    void setItemAlignment(int column, quor::Alignment alignment) override;
 
   private:
     void onColumnResized(int column, int width);

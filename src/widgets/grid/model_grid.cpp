@@ -182,8 +182,8 @@ int AbstractModelGrid::rowSpan(int row, int column) const {
     return shown ? shown->rowSpan(indexOf(row, column)) : 0;
 }
 
-int AbstractModelGrid::cellState(int row, int column) const {
-    int state = AbstractGrid::cellState(row, column);
+CellStates AbstractModelGrid::cellState(int row, int column) const {
+    CellStates state = AbstractGrid::cellState(row, column);
     if (isSelected(row, column)) state |= CellState::Selected;
     if (!shown) return state;
     const ModelIndex index = indexOf(row, column);
@@ -191,15 +191,14 @@ int AbstractModelGrid::cellState(int row, int column) const {
     if (flags & Greyed) state |= CellState::Disabled;
     if (!(flags & CheckBox)) return state;
     const int check = shown->getValue(index, ValueRole::CheckState).toInt();
-    return state | CellState::CheckBox |
-           (check == 1   ? CellState::Checked
-            : check == 2 ? CellState::Undetermined
-                         : 0);
+    return (state | CellState::CheckBox)
+        .withIf(check == 1, CellState::Checked)
+        .withIf(check == 2, CellState::Undetermined);
 }
 
 GridCellColours AbstractModelGrid::cellColours(const GridCellRenderInfo& info) const {
     GridCellColours colours = AbstractGrid::cellColours(info);
-    if (!shown || info.state & CellState::Selected) return colours;
+    if (!shown || info.state.has(CellState::Selected)) return colours;
     const bool isPale = isGreyWhenDisabled() && !IsEnabled();
     const auto useOwn = [&](wxColour& colour, ValueRole role, const wxColour& inactive) {
         const auto own = shown->getColour(info.index(), role);

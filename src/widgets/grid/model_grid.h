@@ -60,7 +60,7 @@ class AbstractModelGrid : public AbstractGrid {
     quor::String cellToolTip(int row, int column) const override;
     int columnSpan(int row, int column) const override;
     int rowSpan(int row, int column) const override;
-    int cellState(int row, int column) const override;
+    CellStates cellState(int row, int column) const override;
     GridCellColours cellColours(const GridCellRenderInfo& info) const override;
     quor::ModelIndex indexOf(int row, int column) const override;
 

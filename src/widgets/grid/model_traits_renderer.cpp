@@ -20,7 +20,7 @@ void ModelTraitsRenderer::draw(GridCellRenderInfo& info) {
 Icon ModelTraitsRenderer::iconOf(const GridCellRenderInfo& info) const {
     const quor::ModelIndex index = indexOf(info);
     if (!index.isValid() || !model->showsIcon(index)) return {};
-    return modelIcon(*model, index, info.state & CellState::Expanded);
+    return modelIcon(*model, index, info.state.has(CellState::Expanded));
 }
 
 } // namespace qwx

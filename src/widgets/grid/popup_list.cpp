@@ -30,6 +30,7 @@ PopupList::PopupList(wxWindow* parent)
     setSelectionMode(SelectionMode::Rows);
     setRowHeightFollowsRenderer();
     setDimsInactiveSelection(false);
+    setDeleteKeyEnabled(false);
 }
 
 void PopupList::selectRow(int row) {

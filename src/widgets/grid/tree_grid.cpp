@@ -131,8 +131,8 @@ wxRect AbstractTreeGrid::expanderRect(const wxRect& cell, const ModelIndex& inde
 
 // Painting.
 
-int AbstractTreeGrid::cellState(int row, int column) const {
-    const int state = AbstractModelGrid::cellState(row, column);
+CellStates AbstractTreeGrid::cellState(int row, int column) const {
+    const CellStates state = AbstractModelGrid::cellState(row, column);
     return column == 0 && isExpanded(indexOf(row, column)) ? state | CellState::Expanded : state;
 }
 
@@ -145,7 +145,7 @@ void AbstractTreeGrid::drawCell(GridCellRenderInfo& info) {
         info.backgroundColour = cellColours(info).background;
         drawExpanderBackground(info, beside);
         if (rows.mayHaveChildren(rowOf(index))) {
-            drawExpander(info, expander, info.state & CellState::Expanded);
+            drawExpander(info, expander, info.state.has(CellState::Expanded));
         }
         info.bounds = info.cell = info.content =
             wxRect(text.x, info.bounds.y, text.width, info.bounds.height);

@@ -31,7 +31,7 @@ class AbstractTreeGrid : public AbstractModelGrid {
     /// Expands what is above any of the rows.
     void ensureSourceSelectionVisible(const quor::ModelSelection& selection) override;
 
-    int cellState(int row, int column) const override;
+    CellStates cellState(int row, int column) const override;
     /// Leaves out the indentation and the button.
     wxRect cellRect(int row, int column) const override;
 

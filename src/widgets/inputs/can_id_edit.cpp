@@ -159,15 +159,15 @@ std::optional<CanId> CanIdEdit::parse(const quor::String& text) const {
 
 void CanIdEdit::onCommitted(const quor::String& text) {
     if (multiple && text.empty()) return;
-    const quor::GuardedPtr<CanIdEdit> self(this);
+    const quor::Guard self(this);
     if (const auto typed = parse(text)) setValueAndNotify(*typed);
-    if (self) updateDisplay(); // the same identifier may be typed in many ways
+    if (self.isAlive()) updateDisplay(); // the same identifier may be typed in many ways
 }
 
 void CanIdEdit::onEnter(const quor::String& text) {
-    const quor::GuardedPtr<CanIdEdit> self(this);
+    const quor::Guard self(this);
     onCommitted(text);
-    if (self) entered.emit(id);
+    if (self.isAlive()) entered.emit(id);
 }
 
 void CanIdEdit::onSettingsChanged(wxEvent& event) {

@@ -58,6 +58,7 @@ void ColourPickerDialog::addPage(const quor::String& title, std::unique_ptr<Grou
     page.grid->setCellRenderer(createColourRenderer(colours));
     page.grid->setModel(&page.sorted);
     page.grid->setSelectionMode(SelectionMode::Rows);
+    page.grid->setDeleteKeyEnabled(false);
     page.grid->gridSelectionChanged.connect(this, [this, &page] {
         if (tabs->currentPage() == page.grid) takeSelected();
     });
@@ -72,6 +73,7 @@ ModelGridAuto* ColourPickerDialog::createSwatches() {
     swatches->setModel(&swatchModel);
     swatches->setSelectionPolicy(SelectionPolicy::None); // a selected cell wouldn't show its colour
     swatches->setResizeMargin(1);
+    swatches->setDeleteKeyEnabled(false);
     swatches->setRowHeight(swatchHeight);
     swatches->setToolTipsEnabled(true);
     swatches->SetMinSize({wxDefaultCoord, smallestSwatches});
@@ -101,7 +103,7 @@ void ColourPickerDialog::layOut(ModelGridAuto* swatches) {
     auto rows = SizerChain::vertical();
     rows.add(tabs, 1, wxEXPAND).add(swatches, 0, wxEXPAND).add(choices);
     rows.add(new LabelDivider(this), 0, wxEXPAND).add(buttons, 0, wxEXPAND);
-    SetSizerAndFit(SizerChain::vertical().add(rows, 1, wxEXPAND | wxALL, defaultBorder()).build());
+    setContent(rows, wxDefaultSize);
 }
 
 void ColourPickerDialog::setColour(const SmartColour& colour) {

@@ -122,10 +122,10 @@ void ComboBox::commit() {
 }
 
 void ComboBox::onSelectionChanged(int index) {
-    const quor::GuardedPtr<ComboBox> self(this);
+    const quor::Guard self(this);
     indexSignal.emit(index);
-    if (self) textSignal.emit(GetValue());
-    if (self) textDataSignal.emit(GetValue(), getClientData(GetSelection()));
+    if (self.isAlive()) textSignal.emit(GetValue());
+    if (self.isAlive()) textDataSignal.emit(GetValue(), getClientData(GetSelection()));
 }
 
 } // namespace qwx

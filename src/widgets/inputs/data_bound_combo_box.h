@@ -48,9 +48,9 @@ class DataBoundComboBox : public ComboBox {
 
   protected:
     void onSelectionChanged(int index) override {
-        const quor::GuardedPtr<DataBoundComboBox> self(this);
+        const quor::Guard self(this);
         ComboBox::onSelectionChanged(index);
-        if (!self) return;
+        if (!self.isAlive()) return;
         if (const auto chosen = valueAt(index)) valueChanged.emit(*chosen);
     }
 

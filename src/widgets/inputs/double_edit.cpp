@@ -22,9 +22,9 @@ void DoubleEdit::setValue(double value) {
 }
 
 void DoubleEdit::setText(const quor::String& text) {
-    const quor::GuardedPtr<DoubleEdit> self(this);
+    const quor::Guard self(this);
     TextEdit::setText(text);
-    if (self) readText(this->text());
+    if (self.isAlive()) readText(this->text());
 }
 
 void DoubleEdit::setMinimum(double newMinimum) {
@@ -70,9 +70,9 @@ std::shared_ptr<quor::SettingsProperty> DoubleEdit::valueSetting(const quor::Str
 
 void DoubleEdit::setBuddyValue(double value) {
     if (value == number) return;
-    const quor::GuardedPtr<DoubleEdit> self(this);
+    const quor::Guard self(this);
     setValue(value);
-    if (!self) return;
+    if (!self.isAlive()) return;
     Update(); // every step of a drag is seen
     valueCommitted.emit(number);
 }
@@ -118,9 +118,9 @@ void DoubleEdit::refreshText() {
 }
 
 void DoubleEdit::onCommitted(const quor::String& text) {
-    const quor::GuardedPtr<DoubleEdit> self(this);
+    const quor::Guard self(this);
     if (readText(text)) valueCommitted.emit(number);
-    if (self) refreshText();
+    if (self.isAlive()) refreshText();
 }
 
 } // namespace qwx

@@ -60,9 +60,9 @@ void IntegerEdit<Number>::setBase(int base, int minimumDigits) {
 
 template <class Number>
 void IntegerEdit<Number>::setBuddyValue(double newValue) {
-    const quor::GuardedPtr<IntegerEdit> self(this);
+    const quor::Guard self(this);
     setValue(truncated<Number>(newValue));
-    if (!self) return;
+    if (!self.isAlive()) return;
     Update(); // every step of a drag is seen
     valueCommitted.emit(value());
 }

@@ -13,11 +13,7 @@ LongTextEditDialog::LongTextEditDialog(wxWindow* parent, const quor::String& tit
     setDestroyWhenEnded(true);
     auto buttons = SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(createOkButton(this)).add(createCancelButton(this));
-    SetSizer(SizerChain::vertical()
-                 .add(SizerChain::vertical().add(editor, 1, wxEXPAND).add(buttons, 0, wxEXPAND), 1,
-                      wxEXPAND | wxALL, defaultBorder())
-                 .build());
-    SetSize(500, 400);
+    setContent(SizerChain::vertical().add(editor, 1, wxEXPAND).add(buttons, 0, wxEXPAND), {500, 400});
 }
 
 quor::String LongTextEditDialog::text() const {

@@ -58,7 +58,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
         if (box.paintHint(dc, area)) return;
         if (!drawsFace || !box.rows || !box.selection.isValid())
             return wxComboPopup::PaintComboControl(dc, area);
-        const int state = box.ShouldDrawFocus() ? CellState::Selected : 0;
+        const CellStates state = box.ShouldDrawFocus() ? CellState::Selected : CellStates();
         GridCellRenderInfo cell(*list, dc, box.selection.row(), 0, area, state);
         list->cellRenderer().draw(cell);
     }

@@ -40,17 +40,17 @@ void RichTextEdit::takeColours() {
 }
 
 void RichTextEdit::setText(const quor::String& text) {
-    const quor::GuardedPtr<RichTextEdit> self(this);
+    const quor::Guard self(this);
     const bool wasSetting = std::exchange(settingText, true);
     multiple = false;
     wxRichTextCtrl::SetValue(text);
-    if (self) settingText = wasSetting;
+    if (self.isAlive()) settingText = wasSetting;
 }
 
 void RichTextEdit::setMultiple() {
-    const quor::GuardedPtr<RichTextEdit> self(this);
+    const quor::Guard self(this);
     setText({});
-    if (!self) return;
+    if (!self.isAlive()) return;
     modified = false;
     multiple = true;
     Refresh();
@@ -65,9 +65,9 @@ void RichTextEdit::PaintAboveContent(wxDC& dc) {
 }
 
 void RichTextEdit::Clear() {
-    const quor::GuardedPtr<RichTextEdit> self(this);
+    const quor::Guard self(this);
     wxRichTextCtrl::Clear();
-    if (self) takeColours();
+    if (self.isAlive()) takeColours();
 }
 
 void RichTextEdit::scrollToEnd() {
@@ -96,9 +96,9 @@ void RichTextEdit::commit() {
 }
 
 bool RichTextEdit::Validate() {
-    const quor::GuardedPtr<RichTextEdit> self(this);
+    const quor::Guard self(this);
     commit();
-    return !self || wxRichTextCtrl::Validate();
+    return !self.isAlive() || wxRichTextCtrl::Validate();
 }
 
 // Whoever hears of the last commit may want to destroy the edit too.
@@ -107,22 +107,22 @@ bool RichTextEdit::Destroy() {
 }
 
 void RichTextEdit::onSetFocus(wxFocusEvent& event) {
-    const quor::GuardedPtr<RichTextEdit> self(this);
+    const quor::Guard self(this);
     focusGained.emit();
-    event.Skip(self.get() != nullptr);
+    event.Skip(self.isAlive());
 }
 
 void RichTextEdit::onKillFocus(wxFocusEvent& event) {
-    const quor::GuardedPtr<RichTextEdit> self(this);
+    const quor::Guard self(this);
     commit();
-    if (self) focusLost.emit();
-    event.Skip(self.get() != nullptr);
+    if (self.isAlive()) focusLost.emit();
+    event.Skip(self.isAlive());
 }
 
 void RichTextEdit::onClose(wxCloseEvent&) {
-    const quor::GuardedPtr<RichTextEdit> self(this);
+    const quor::Guard self(this);
     commit();
-    if (self) destroyLater(this);
+    if (self.isAlive()) destroyLater(this);
 }
 
 } // namespace qwx

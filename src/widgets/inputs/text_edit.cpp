@@ -50,10 +50,10 @@ quor::String TextEdit::acceptable(const quor::String& text) const {
 
 void TextEdit::replaceText(const quor::String& newText) {
     if (newText == text()) return;
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     settingText = true;
     wxTextCtrl::SetValue(newText);
-    if (self) settingText = false;
+    if (self.isAlive()) settingText = false;
 }
 
 void TextEdit::setMultiple() {
@@ -115,7 +115,7 @@ void TextEdit::focusParent() {
 }
 
 void TextEdit::onText(wxCommandEvent&) {
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     const bool typed = !std::exchange(settingText, false);
     if (typed) takeBackInvalidKey();
     const auto newText = text();
@@ -127,7 +127,7 @@ void TextEdit::onText(wxCommandEvent&) {
         committedText = newText; // or the user couldn't go back to the text that stood there before
     }
     textChanged.emit(newText);
-    if (!self) return;
+    if (!self.isAlive()) return;
     if (typed) {
         edited.emit(newText);
     } else if (differs) {
@@ -146,29 +146,29 @@ void TextEdit::fixText() {
     if (showsMultiple()) return;
     const auto fixed = acceptable(text());
     if (fixed == text()) return;
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     const long position = GetInsertionPoint();
     replaceText(fixed);
-    if (self) SetInsertionPoint(std::min(position, GetLastPosition()));
+    if (self.isAlive()) SetInsertionPoint(std::min(position, GetLastPosition()));
 }
 
 void TextEdit::commit() {
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     fixText();
-    if (!self) return;
+    if (!self.isAlive()) return;
     const auto newText = text();
     const bool differs = std::exchange(committedText, newText) != newText;
     lastValidText = newText;
     if (!newText.empty()) endMultiple();
     if (!std::exchange(modified, false) || !differs) return;
     committed.emit(newText);
-    if (self) valueChanged.emit(newText);
+    if (self.isAlive()) valueChanged.emit(newText);
 }
 
 void TextEdit::commitOnEnter() {
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     fixText();
-    if (!self) return;
+    if (!self.isAlive()) return;
     const bool commits = !showsMultiple();
     modified = false;
     const auto newText = text();
@@ -176,15 +176,15 @@ void TextEdit::commitOnEnter() {
     lastValidText = newText;
     if (commits) endMultiple();
     focusParent();
-    if (self) enterPressed.emit(newText);
-    if (self && commits) committed.emit(newText);
-    if (self && differs) valueChanged.emit(newText);
+    if (self.isAlive()) enterPressed.emit(newText);
+    if (self.isAlive() && commits) committed.emit(newText);
+    if (self.isAlive() && differs) valueChanged.emit(newText);
 }
 
 bool TextEdit::Validate() {
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     commit();
-    return !self || wxTextCtrl::Validate();
+    return !self.isAlive() || wxTextCtrl::Validate();
 }
 
 // Whoever hears of the last commit may want to destroy the edit too.
@@ -198,13 +198,13 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
         App::postToMainThread(this, [this] { updateSelectionState(); });
         return;
     }
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     replaceText(committedText);
-    if (!self) return;
+    if (!self.isAlive()) return;
     modified = false;
     focusParent();
-    if (self) escapePressed.emit();
-    event.Skip(self.get() != nullptr);
+    if (self.isAlive()) escapePressed.emit();
+    event.Skip(self.isAlive());
 }
 
 void TextEdit::onMouse(wxMouseEvent& event) {
@@ -214,26 +214,26 @@ void TextEdit::onMouse(wxMouseEvent& event) {
 }
 
 void TextEdit::onSetFocus(wxFocusEvent& event) {
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     focusGained.emit();
-    event.Skip(self.get() != nullptr);
+    event.Skip(self.isAlive());
 }
 
 void TextEdit::onKillFocus(wxFocusEvent& event) {
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     commit();
-    if (self) focusLost.emit();
-    event.Skip(self.get() != nullptr);
+    if (self.isAlive()) focusLost.emit();
+    event.Skip(self.isAlive());
 }
 
 void TextEdit::onClose(wxCloseEvent&) {
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     commit();
-    if (self) destroyLater(this);
+    if (self.isAlive()) destroyLater(this);
 }
 
 void TextEdit::updateSelectionState() {
-    const quor::GuardedPtr<TextEdit> self(this);
+    const quor::Guard self(this);
     long start = -1, end = -1;
     GetSelection(&start, &end);
     if (start == end) start = end = -1;
@@ -241,7 +241,7 @@ void TextEdit::updateSelectionState() {
         selectionStart = start;
         selectionEnd = end;
         selectionChanged.emit();
-        if (!self) return;
+        if (!self.isAlive()) return;
     }
     const int length = GetLastPosition();
     const int oldLength = std::exchange(lastLength, length);

@@ -13,9 +13,9 @@ namespace {
 
 int verticalAlignment(const FieldTraitsEditorParams& cell) {
     switch (cell.style.vertical) {
-        case 1:
+        case VerticalAlignment::Centre:
             return wxALIGN_CENTRE_VERTICAL;
-        case 2:
+        case VerticalAlignment::Bottom:
             return wxALIGN_BOTTOM;
         default:
             return wxALIGN_TOP;
@@ -54,9 +54,9 @@ void EditedCell::finish() const {
 
 long cellTextStyle(const FieldTraitsEditorParams& cell) {
     switch (cell.alignment) {
-        case 1:
+        case Alignment::Centre:
             return wxBORDER_THEME | wxALIGN_CENTRE_HORIZONTAL;
-        case 2:
+        case Alignment::Right:
             return wxBORDER_THEME | wxALIGN_RIGHT;
         default:
             return wxBORDER_THEME;
@@ -131,7 +131,7 @@ wxWindow* CanIdCellEditor::createEditor(const FieldTraitsEditorParams& cell, Can
         current->setValue(value);
         current->Show();
     } else {
-        const long alignment = cell.alignment == 1 ? wxALIGN_CENTRE_HORIZONTAL : 0;
+        const long alignment = cell.alignment == Alignment::Centre ? wxALIGN_CENTRE_HORIZONTAL : 0;
         current =
             new qwx::CanIdEdit(cell.parent, value, qwx::canIdDisplayFormat(), wxBORDER_NONE | alignment);
         if (!edit) edit = current;

@@ -53,7 +53,7 @@ void MultiProperties::showSelection(Properties& background, std::span<Properties
 }
 
 void MultiProperties::onSourceChanged() {
-    const quor::GuardedPtr<MultiProperties> self(this);
+    const quor::Guard self(this);
     tree().notifyChanged();
-    if (self) changed.emit();
+    if (self.isAlive()) changed.emit();
 }

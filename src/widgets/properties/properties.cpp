@@ -46,10 +46,10 @@ void Properties::clear() {
 }
 
 void Properties::refresh() {
-    const quor::GuardedPtr<Properties> self(this);
+    const quor::Guard self(this);
     flat.notifyChanged();
-    if (self) categories.notifyChanged();
-    if (!self) return;
+    if (self.isAlive()) categories.notifyChanged();
+    if (!self.isAlive()) return;
     // Who hears of a value may define the properties anew.
     const auto rows = flat.rows();
     for (const FlatProperty& row : rows) row.property->notifyValueChanged();

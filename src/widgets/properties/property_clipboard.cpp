@@ -24,7 +24,7 @@ const char* const fontProperties[] = {"gauge/font", "screen/defaultFont"};
 template <class Visit>
 void visitCopied(const String& text, const String& formId, Visit visit) {
     if (!text.StartsWith(L"<?xml")) return;
-    quor::ArchiveXml document(ArchiveMode::load);
+    quor::ArchiveXml document(ArchiveMode::Load);
     try {
         document.fromString(text);
     } catch (const quor::Exception&) {
@@ -54,7 +54,7 @@ void pasteFont(const String& text, const PropertyModel& model) {
     for (const char* const name : fontProperties) {
         if (Property* const font = model.findProperty(name)) {
             quor::writeEntered([&] {
-                quor::ArchiveXml document(ArchiveMode::load);
+                quor::ArchiveXml document(ArchiveMode::Load);
                 document.fromString(text);
                 font->serialize(document);
             });
@@ -66,7 +66,7 @@ void pasteFont(const String& text, const PropertyModel& model) {
 } // namespace
 
 String copiedProperties(const String& id, std::span<Property* const> properties) {
-    quor::ArchiveXml document(ArchiveMode::store);
+    quor::ArchiveXml document(ArchiveMode::Store);
     {
         const quor::ArchiveScope root("properties", document);
         writeAttribute(document, "id", id);

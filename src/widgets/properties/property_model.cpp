@@ -94,21 +94,21 @@ Property* PropertyModel::findProperty(const String& name) const {
 }
 
 void PropertyModel::updateStates() {
-    const GuardedPtr<PropertyModel> self(this);
+    const Guard self(this);
     // Who hears of a change may fill the model anew, or destroy it.
     for (RCPtr<PropertyNode> node(root()->next()); node; node = node->next()) {
         const RCPtr<Property> property = node->value;
         property->updateEnabled();
         property->updateVisible();
-        if (!self || !node->isInside(root())) return;
+        if (!self.isAlive() || !node->isInside(root())) return;
     }
 }
 
 void PropertyModel::onPropertyChanged(Property* property) {
-    const GuardedPtr<PropertyModel> self(this);
+    const Guard self(this);
     updateStates();
-    if (self) propertyChanged.emit(property);
-    if (self) notifyChanged();
+    if (self.isAlive()) propertyChanged.emit(property);
+    if (self.isAlive()) notifyChanged();
 }
 
 void PropertyModel::serialize(Archive& archive) const {

@@ -11,7 +11,7 @@
 
 namespace quor {
 
-enum class StoreMode { never, always, unlessDefault };
+enum class StoreMode { Never, Always, UnlessDefault };
 
 /// What the policies of typed properties have in common. A policy for values of a type T tells how they are
 /// shown, read and edited:
@@ -28,7 +28,7 @@ enum class StoreMode { never, always, unlessDefault };
 /// `TypedProperty<T>&` for the property.
 class PropertyPolicy {
   public:
-    StoreMode storeMode = StoreMode::always;
+    StoreMode storeMode = StoreMode::Always;
     /// Window style of editors that stand in no table.
     long editorStyle = wxBORDER_NONE;
 

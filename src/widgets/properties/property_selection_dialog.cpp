@@ -4,7 +4,6 @@
 
 #include "framework/base/translate.h"
 #include "widgets/core/button.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
@@ -51,19 +50,12 @@ PropertySelectionDialog::PropertySelectionDialog(wxWindow* parent, const quor::P
     if (properties) addProperties(*properties);
     grid->setCellRenderer(new ModelTraitsRenderer(offered));
     grid->setModel(&offered);
+    grid->setDeleteKeyEnabled(false);
     auto buttons = SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(createOkButton(this)).add(createCancelButton(this));
     auto rows = SizerChain::vertical();
     rows.add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    SetSizer(SizerChain::vertical().add(rows, 1, wxEXPAND | wxALL, defaultBorder()).build());
-    SetSize(usualSize);
-    Centre();
-    remembered.append(std::make_shared<GeometrySetting>("PropertySelectionDialog/geometry", this));
-    remembered.loadFromApp();
-}
-
-PropertySelectionDialog::~PropertySelectionDialog() {
-    remembered.saveToApp();
+    setContent(rows, usualSize, "PropertySelectionDialog/geometry");
 }
 
 /// Those that the form shows.

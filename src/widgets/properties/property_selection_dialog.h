@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "framework/models/random_access_model.h"
-#include "framework/models/settings_properties.h"
 #include "widgets/core/dialog.h"
 #include "widgets/properties/property_model.h"
 
@@ -29,7 +28,6 @@ class PropertySelectionDialog : public Dialog {
     /// Null offers nothing.
     PropertySelectionDialog(wxWindow* parent, const quor::PropertyModel* properties,
                             std::shared_ptr<PropertyNames> selected);
-    ~PropertySelectionDialog() override;
 
     /// Those that are ticked, in the order of the form.
     std::vector<quor::Property*> selectedProperties() const;
@@ -39,7 +37,6 @@ class PropertySelectionDialog : public Dialog {
 
     const std::shared_ptr<PropertyNames> selected;
     PropertySelectionModel offered;
-    quor::SettingsProperties remembered;
 };
 
 /// Asks with the ticks that were left for the same clipboard id. Nothing when the user cancels.

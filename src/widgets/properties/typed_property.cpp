@@ -17,11 +17,11 @@ String shortened(const String& value) {
 } // namespace
 
 void DescribedProperty::edit(const std::function<void()>& write) {
-    const GuardedPtr<DescribedProperty> self(this);
+    const Guard self(this);
     std::unique_ptr<UndoStep> step = undoTarget ? undoTarget->openUndoStep() : nullptr;
     const auto finish = [&] {
-        if (self) self->notifyValueChanged();
-        if (step) step->setName(self ? self->undoText() : translate("Property Change"));
+        if (self.isAlive()) notifyValueChanged();
+        if (step) step->setName(self.isAlive() ? undoText() : translate("Property Change"));
         step.reset();
     };
     try {

@@ -64,9 +64,9 @@ class TypedProperty : public DescribedProperty {
 
     void notifyValueChanged() override {
         if (isExpired()) return;
-        const GuardedPtr<Property> self(this);
+        const Guard self(this);
         valueChanged.emit(getValue());
-        if (self) changed.emit(this);
+        if (self.isAlive()) changed.emit(this);
     }
 
   protected:
@@ -217,8 +217,8 @@ bool PropertyBase2<T, Policy>::equals(const Property& other) const {
 
 template <class T, class Policy>
 bool PropertyBase2<T, Policy>::shouldStore() const {
-    return policy.storeMode == StoreMode::always ||
-           (policy.storeMode == StoreMode::unlessDefault && !isDefault());
+    return policy.storeMode == StoreMode::Always ||
+           (policy.storeMode == StoreMode::UnlessDefault && !isDefault());
 }
 
 template <class T, class Policy>

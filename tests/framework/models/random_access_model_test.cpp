@@ -229,11 +229,11 @@ TEST(ModelAddTraits, EditsTheRowThatAnotherModelShows) {
     model.rows() = {{"Oil"}, {"Fuel"}, {"Fixed", 1, true}};
     Reversed view(model);
     const auto edit = [&](Model& asking, int row) {
-        return model.createEditor(nullptr, &asking, asking.index(row, 1), {2, 0}, nullptr);
+        return model.createEditor(nullptr, &asking, asking.index(row, 1), {quor::Alignment::Right}, nullptr);
     };
     EXPECT_EQ(edit(view, 2), anEditor);
     EXPECT_EQ(model.traits().edited.index, ModelIndex(0, 1));
-    EXPECT_EQ(model.traits().edited.alignment, 2);
+    EXPECT_EQ(model.traits().edited.alignment, quor::Alignment::Right);
     EXPECT_FALSE(model.traits().edited.addRow);
     EXPECT_EQ(edit(view, 0), nullptr);
     EXPECT_EQ(edit(model, 3), anEditor);

@@ -22,7 +22,7 @@ class MappedFile : public testing::Test {
 } // namespace
 
 TEST_F(MappedFile, IsWrittenThroughItsViews) {
-    MemoryMappedFile file(path, FileMode::read | FileMode::create);
+    MemoryMappedFile file(path, FileMode::Read | FileMode::Create);
     EXPECT_THROW(file.map(0), Exception) << "empty";
     file.resize(static_cast<int64_t>(page + 3));
     std::memcpy(file.map(page), "end", 3);
@@ -34,7 +34,7 @@ TEST_F(MappedFile, IsWrittenThroughItsViews) {
 
 TEST_F(MappedFile, RefusesWhatItDoesNotHave) {
     writeFileBytes(path, "content");
-    MemoryMappedFile file(path, FileMode::read);
+    MemoryMappedFile file(path, FileMode::Read);
     EXPECT_EQ(file.map(0, 8), nullptr);
     EXPECT_EQ(file.map(page), nullptr);
     EXPECT_THROW(file.map(page / 2), InternalException);
@@ -48,7 +48,7 @@ TEST_F(MappedFile, RefusesWhatItDoesNotHave) {
 
 TEST_F(MappedFile, IsNotLengthenedBeyondItsMedium) {
     writeFileBytes(path, "content");
-    MemoryMappedFile file(path, FileMode::read | FileMode::write);
+    MemoryMappedFile file(path, FileMode::Read | FileMode::Write);
     EXPECT_THROW(file.resize(int64_t(1) << 55), SystemException);
     EXPECT_EQ(file.size(), 7);
     EXPECT_EQ(getFileSize(path), 7u);

@@ -80,7 +80,7 @@ TEST_F(Processes, TellHowTheyEnded) {
         EXPECT_EQ(process.exitCode(), each.exitCode) << each.line;
     }
     Process missing;
-    EXPECT_THROW(missing.start({"/no/such/program"}), std::system_error);
+    EXPECT_THROW(missing.start({"/no/such/program"}), SystemException);
     EXPECT_EQ(missing.status(), ProcessStatus::StartFailed);
 }
 

@@ -33,14 +33,14 @@ struct ChannelInStore {
         properties->serializeItem(archive, channel);
     }
     void load(const std::string& content) {
-        quor::ArchiveXmlDoc archive(quor::ArchiveMode::load);
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::Load);
         archive.parseBytes("<channel>" + content + "</channel>");
         const quor::ArchiveScope channelElement("channel", archive);
         exchange(archive);
     }
     /// Without the lines between the elements.
     std::string store() {
-        quor::ArchiveXmlDoc archive(quor::ArchiveMode::store);
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::Store);
         const quor::ArchiveScope channelElement("channel", archive);
         exchange(archive);
         std::string xml = archive.toStdString();

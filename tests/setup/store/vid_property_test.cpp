@@ -71,7 +71,7 @@ TEST_F(VidPropertyTest, ArchivesHoldWhatTheItemHolds) {
         message.exchange(archive, with, "message");
         maximum.exchange(archive, with, "maximum");
     };
-    quor::ArchiveXmlDoc stored(quor::ArchiveMode::store);
+    quor::ArchiveXmlDoc stored(quor::ArchiveMode::Store);
     exchange(stored, item);
     const std::string xml = stored.toStdString();
     EXPECT_NE(xml.find("<direction>1</direction>"), xml.npos) << xml;
@@ -79,7 +79,7 @@ TEST_F(VidPropertyTest, ArchivesHoldWhatTheItemHolds) {
 
     SetupItemAdaptor other = Velmora5::appendItem(session.root(), TID_GAUGE);
     maximum.set(other, 20);
-    quor::ArchiveXmlDoc loaded(quor::ArchiveMode::load);
+    quor::ArchiveXmlDoc loaded(quor::ArchiveMode::Load);
     loaded.parseBytes(xml);
     exchange(loaded, other);
     EXPECT_EQ(other.getValueTP<Direction>(VID_DIRECTION), Direction::Down);

@@ -87,7 +87,7 @@ TEST(TagFilter, SelectsWhatADatabaseSelects) {
 
 TEST(TagFilter, IsKeptInXml) {
     TagFilter filter{.enabled = true, .untagged = false, .mode = TagFilterMode::All, .tags = {"Rain", "a&b"}};
-    quor::ArchiveXml stored(quor::ArchiveMode::store);
+    quor::ArchiveXml stored(quor::ArchiveMode::Store);
     stored.serializeElement("filter", filter);
     EXPECT_NE(stored.toStdString().find(
                   R"(<filter enabled="1" untagged="0" favourites="1" mode="All"><tags><item>Rain</item>)"),
@@ -95,12 +95,12 @@ TEST(TagFilter, IsKeptInXml) {
         << stored.toStdString();
 
     TagFilter loaded;
-    quor::ArchiveXml loading(quor::ArchiveMode::load);
+    quor::ArchiveXml loading(quor::ArchiveMode::Load);
     loading.parseBytes(stored.toStdString());
     EXPECT_TRUE(loading.serializeElement("filter", loaded));
     EXPECT_EQ(loaded, filter);
 
-    quor::ArchiveXml older(quor::ArchiveMode::load);
+    quor::ArchiveXml older(quor::ArchiveMode::Load);
     older.parseBytes(R"(<filter enabled="1" mode="all"/>)");
     older.serializeElement("filter", loaded = {});
     EXPECT_EQ(loaded, (TagFilter{.enabled = true, .mode = TagFilterMode::All}));

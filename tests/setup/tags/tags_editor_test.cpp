@@ -136,9 +136,9 @@ TEST_F(TagsEditorTest, IsTheEditorOfAReadOnlyProperty) {
     EXPECT_TRUE(dynamic_cast<TagsEditor*>(cellEditor.get()));
 
     const RCPtr<SetupItem> other = addPage(4, "Old");
-    quor::ArchiveXml copied(quor::ArchiveMode::store);
+    quor::ArchiveXml copied(quor::ArchiveMode::Store);
     property->serialize(copied);
-    quor::ArchiveXml pasted(quor::ArchiveMode::load);
+    quor::ArchiveXml pasted(quor::ArchiveMode::Load);
     pasted.parseBytes(copied.toStdString());
     const SetupUndoScope scope(*setup, "Paste");
     makeProperty(other, "Tags")->serialize(pasted);

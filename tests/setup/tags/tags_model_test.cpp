@@ -60,7 +60,7 @@ TEST_F(TagsModelTest, FollowsItsItem) {
 
 TEST_F(TagsModelTest, MovesTheTagsToAnotherItem) {
     const auto textOf = [](TagsModel& tags) {
-        quor::ArchiveXml archive(quor::ArchiveMode::store);
+        quor::ArchiveXml archive(quor::ArchiveMode::Store);
         archive.serializeElement("tags", tags);
         return archive.toStdString();
     };
@@ -73,7 +73,7 @@ TEST_F(TagsModelTest, MovesTheTagsToAnotherItem) {
 
     store("c");
     const SetupUndoScope scope(*setup, "Paste");
-    quor::ArchiveXml archive(quor::ArchiveMode::load);
+    quor::ArchiveXml archive(quor::ArchiveMode::Load);
     archive.parseBytes(text);
     archive.serializeElement("tags", tags);
     EXPECT_EQ(stored(), "a;b");

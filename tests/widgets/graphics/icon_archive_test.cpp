@@ -32,13 +32,13 @@ std::vector<char> icoBytes() {
 }
 
 quor::String stored(Icon icon) {
-    ArchiveXml archive(ArchiveMode::store);
+    ArchiveXml archive(ArchiveMode::Store);
     archive.serializeElement("icon", icon);
     return archive.toString();
 }
 
 Icon loaded(const quor::String& xml, Icon icon = {}) {
-    ArchiveXml archive(ArchiveMode::load);
+    ArchiveXml archive(ArchiveMode::Load);
     archive.fromString(xml);
     archive.serializeElement("icon", icon);
     return icon;

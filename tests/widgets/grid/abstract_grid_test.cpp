@@ -22,8 +22,8 @@ class TestGrid : public qwx::AbstractGrid {
     explicit TestGrid(wxWindow* parent) : AbstractGrid(parent, wxVSCROLL | wxHSCROLL) {}
 
     quor::String text;
-    int state = 0;    // of all cells
-    int wideRow = -1; // whose first cell covers three columns
+    qwx::CellStates state; // of all cells
+    int wideRow = -1;      // whose first cell covers three columns
     mutable std::vector<GridCell> asked;
     std::vector<GridCell> dragged;
     std::vector<quor::String> written;
@@ -32,9 +32,9 @@ class TestGrid : public qwx::AbstractGrid {
         asked.push_back({row, column});
         return text.empty() ? quor::String("%0:%1").arg(row).arg(column).text() : text;
     }
-    int cellState(int row, int column) const override {
+    qwx::CellStates cellState(int row, int column) const override {
         return AbstractGrid::cellState(row, column) | state |
-               (isSelected(row, column) ? qwx::CellState::Selected : 0);
+               (isSelected(row, column) ? qwx::CellState::Selected : qwx::CellStates());
     }
     int columnSpan(int row, int column) const override {
         if (row != wideRow || column > 2) return AbstractGrid::columnSpan(row, column);
@@ -89,7 +89,7 @@ class TestHeader : public qwx::GridHeader {
     void setUniformItemSize(double size) override { sizes = {{-1, size}}; }
     void setRect(const wxRect& area) override { panel->SetSize(area); }
     void setScrollOffset(int newOffset) override { offset = newOffset; }
-    void setItemAlignment(int, int) override {}
+    void setItemAlignment(int, quor::Alignment) override {}
 
   private:
     const wxOrientation direction;
@@ -276,7 +276,7 @@ TEST_F(AbstractGrids, TellWhereAMenuIsWanted) {
 TEST_F(AbstractGrids, TellClicksDragsAndDoubleClicks) {
     std::vector<GridCell> clicked;
     std::vector<GridCell> doubleClicked;
-    grid->setEditTriggers(0);
+    grid->setEditTriggers({});
     grid->cellClicked.connect(grid, [&](const qwx::GridCellHit& hit) {
         clicked.push_back({hit.row, hit.column});
     });
@@ -311,12 +311,12 @@ TEST_F(AbstractGrids, ScrollOnWhileTheMouseIsHeldOutside) {
 }
 
 TEST_F(AbstractGrids, BeginToEditWhenTheirTriggersSay) {
-    using namespace qwx::EditTrigger;
+    using enum qwx::EditTrigger;
     const struct {
-        int trigger;
+        qwx::EditTriggers trigger;
         bool onPress, onSecondPress, onDoubleClick, onEnter;
     } cases[] = {
-        {0, false, false, false, false},
+        {{}, false, false, false, false},
         {MouseDown, true, true, true, false},
         {SelectedMouseDown, false, true, false, false},
         {DoubleClick, false, false, true, false},
@@ -325,7 +325,7 @@ TEST_F(AbstractGrids, BeginToEditWhenTheirTriggersSay) {
         {SelectedClick, false, true, false, false},
     };
     for (const auto& entry : cases) {
-        SCOPED_TRACE(entry.trigger);
+        SCOPED_TRACE(entry.trigger.bits());
         grid->setSelection({});
         grid->setEditTriggers(entry.trigger);
         clickCell(3, 1);

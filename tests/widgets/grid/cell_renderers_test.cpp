@@ -122,16 +122,17 @@ TEST_F(GridCellRenderers, DrawSwatches) {
 
 TEST_F(GridCellRenderers, KeepCheckBoxesBesideTheirTexts) {
     qwx::MeasureDc dc;
-    const auto boxAt = [&](int alignment, const char* text) {
+    using enum quor::Alignment;
+    const auto boxAt = [&](quor::Alignment alignment, const char* text) {
         grid->setColumnAlignment(alignment, 0);
         qwx::GridCellRenderInfo info(*grid, dc, 0, 0, {0, 0, 200, 20});
         info.text = text;
         const wxRect box = grid->cellRenderer().expanderRect(info);
         return box.x + box.width / 2;
     };
-    EXPECT_EQ(boxAt(0, "Text"), boxAt(1, "Text"));
-    EXPECT_EQ(boxAt(0, "Text"), boxAt(2, ""));
-    EXPECT_NEAR(boxAt(1, ""), 100, 1) << "A box alone stands in the middle of a centred column";
+    EXPECT_EQ(boxAt(Left, "Text"), boxAt(Centre, "Text"));
+    EXPECT_EQ(boxAt(Left, "Text"), boxAt(Right, ""));
+    EXPECT_NEAR(boxAt(Centre, ""), 100, 1) << "A box alone stands in the middle of a centred column";
 }
 
 } // namespace

@@ -35,7 +35,7 @@ class ModelEditors : public WindowTest {
             model.append(row);
         }
     }
-    void create(int options) {
+    void create(Editor::Options options) {
         frame->SetSizer(editor.create(frame, options));
         editor.setModel(&model);
         settle();
@@ -101,11 +101,11 @@ TEST_F(ModelEditors, SortNamesAsDatabasesDo) {
 
 TEST_F(ModelEditors, PlaceTheirButtonsWhereTheOptionsSay) {
     const struct {
-        int options;
+        Editor::Options options;
         wxPoint direction; // from the list to the buttons
-    } cases[] = {{0, {1, 0}}, {Editor::ButtonsBelow, {0, 1}}, {Editor::ButtonsAbove, {0, -1}}};
+    } cases[] = {{{}, {1, 0}}, {Editor::ButtonsBelow, {0, 1}}, {Editor::ButtonsAbove, {0, -1}}};
     for (const auto& [options, direction] : cases) {
-        SCOPED_TRACE(options);
+        SCOPED_TRACE(options.bits());
         Editor placed;
         frame->DestroyChildren();
         frame->SetSizer(placed.create(frame, options | Editor::AddButton | Editor::Custom1Button |
@@ -117,7 +117,7 @@ TEST_F(ModelEditors, PlaceTheirButtonsWhereTheOptionsSay) {
         EXPECT_EQ(button.x > list.GetRight(), direction.x == 1);
         EXPECT_EQ(button.y > list.GetBottom(), direction.y == 1);
         EXPECT_EQ(button.GetBottom() < list.y, direction.y == -1);
-        keepPicture(*frame, "generic_model_editor_" + std::to_string(options));
+        keepPicture(*frame, "generic_model_editor_" + std::to_string(options.bits()));
     }
 }
 

@@ -174,7 +174,7 @@ TEST_F(ModelGrids, ToggleCheckBoxes) {
     const auto clickBox = [&](int row) { click(grid->viewport(), {12, row * 20 + 10}); };
     clickBox(1);
     EXPECT_THAT(toggled, ElementsAre(true));
-    EXPECT_TRUE(grid->cellState(1, 0) & qwx::CellState::Checked);
+    EXPECT_TRUE(grid->cellState(1, 0).has(qwx::CellState::Checked));
     clickCell(1);
     EXPECT_EQ(toggled.size(), 1u) << "A click on the text changes nothing";
     press(WXK_SPACE);
@@ -187,7 +187,7 @@ TEST_F(ModelGrids, ToggleCheckBoxes) {
 TEST_F(ModelGrids, TellWhatIsActivated) {
     std::vector<ModelIndex> activated;
     grid->activated.connect(grid, [&](const ModelIndex& index) { activated.push_back(index); });
-    grid->setEditTriggers(0);
+    grid->setEditTriggers({});
     doubleClick(grid->viewport(), at(3, 1));
     press(WXK_RETURN);
     EXPECT_THAT(activated, ElementsAre(ModelIndex(3, 1), ModelIndex(3, 1)));

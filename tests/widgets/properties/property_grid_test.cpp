@@ -164,7 +164,7 @@ TEST_F(PropertyGrids, RememberWhatIsCollapsedAndHowHighTheDescriptionIs) {
     panel->restoreExpansion();
     EXPECT_EQ(3, grid.rowCount());
 
-    quor::ArchiveXml layout(quor::ArchiveMode::load);
+    quor::ArchiveXml layout(quor::ArchiveMode::Load);
     layout.fromString("<grid sash=\"200\"/>");
     const quor::ArchiveScope element("grid", layout);
     panel->serializeLayout(layout);

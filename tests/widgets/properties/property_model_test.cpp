@@ -79,7 +79,7 @@ struct Tree {
 /// The elements that are stored, without the document's declaration.
 template <class Serialize>
 std::string stored(Serialize serialize) {
-    ArchiveXml archive(ArchiveMode::store);
+    ArchiveXml archive(ArchiveMode::Store);
     serialize(archive);
     const std::string document = archive.toStdString();
     return document.substr(document.find("?>") + 2);
@@ -108,7 +108,7 @@ TEST(Property, ConditionsSayWhetherItIsShownAndEnabled) {
 }
 
 TEST(Property, AValueThatIsNotStoredIsInherited) {
-    ArchiveXml archive(ArchiveMode::load);
+    ArchiveXml archive(ArchiveMode::Load);
     archive.fromString("<with value=\"own\"/><without/>");
     TextProperty property("name");
     for (const char* const element : {"without", "with"}) {
@@ -227,7 +227,7 @@ TEST(PropertyModel, ValuesAreStoredInElementsOfTheirCategories) {
     for (const bool isFlat : {false, true}) {
         Tree loaded;
         loaded.first->value = "kept";
-        ArchiveXml archive(ArchiveMode::load);
+        ArchiveXml archive(ArchiveMode::Load);
         archive.fromString(isFlat ? flat : nested);
         isFlat ? loaded.model.serializeFlat(archive) : loaded.model.serialize(archive);
         EXPECT_EQ("1", loaded.top->value);

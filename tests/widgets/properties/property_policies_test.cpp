@@ -158,7 +158,7 @@ TEST(PropertyPolicies, LoadColoursOfAllTimes) {
     } cases[] = {{"#010203", {1, 2, 3, 255}},  {"#80010203", {1, 2, 3, 128}}, {"1, 2, 3", {1, 2, 3, 99}},
                  {"1, 2, 3, 4", {1, 2, 3, 4}}, {"1, 2", {9, 9, 9, 99}},       {"#12", {9, 9, 9, 99}}};
     for (const auto& [stored, colour] : cases) {
-        quor::ArchiveXml archive(quor::ArchiveMode::load);
+        quor::ArchiveXml archive(quor::ArchiveMode::Load);
         archive.fromString(String("<value>") + stored + "</value>");
         ColourRgba value{9, 9, 9, 99};
         propertyOf(value, quor::ColourPropertyPolicy())->serialize(archive);

@@ -65,7 +65,7 @@ TEST_F(TPropertyTest, MayDieWhileItTellsItsValue) {
 }
 
 TEST_F(TPropertyTest, InheritsWhatIsNotStored) {
-    quor::ArchiveXml archive(quor::ArchiveMode::load);
+    quor::ArchiveXml archive(quor::ArchiveMode::Load);
     archive.fromString("<with value=\"stored\"/><without/>");
     EXPECT_THROW(property->serialize(archive), std::runtime_error) << "it is stored with its row";
     property->attachSource(source.get());

@@ -152,7 +152,7 @@ TEST(TypedProperty, StoresNumbersExactlyAndKeepsWhatIsMissing) {
     const auto speed = speedOf(car);
     EXPECT_EQ("123457", speed->getStringValue());
 
-    ArchiveXml stored(ArchiveMode::store);
+    ArchiveXml stored(ArchiveMode::Store);
     {
         const quor::ArchiveScope element("speed", stored);
         speed->serialize(stored);
@@ -160,7 +160,7 @@ TEST(TypedProperty, StoresNumbersExactlyAndKeepsWhatIsMissing) {
     const std::string document = stored.toStdString();
     EXPECT_NE(std::string::npos, document.find("<speed value=\"123456.789\"/>")) << document;
 
-    ArchiveXml archive(ArchiveMode::load);
+    ArchiveXml archive(ArchiveMode::Load);
     archive.fromString("<without/><with value=\"0.1\"/>");
     for (const auto& [element, value] : {std::pair("without", 123456.789), std::pair("with", 0.1)}) {
         const quor::ArchiveScope scope(element, archive);

@@ -107,7 +107,7 @@ void Archive::open(const String& path) {
     fileName = path;
     try {
         if (isLoading()) {
-            inputFile = std::make_unique<FileStream>(path, FileMode::read | FileMode::shareAll);
+            inputFile = std::make_unique<FileStream>(path, FileMode::Read | FileMode::ShareAll);
             stream = inputFile.get();
         } else {
             outputFile = std::make_unique<ReplacingFileStream>(path);
@@ -185,7 +185,7 @@ Archive& Archive::serialize(Number& value) {
     } else if (!isLoading()) {
         writeUtf8(textOf(value));
     } else if (const auto text = readUtf8()) {
-        value = numberIn<Number>(*text, unreadable == UnreadableNumbers::ignored).value_or(value);
+        value = numberIn<Number>(*text, unreadable == UnreadableNumbers::Ignored).value_or(value);
     }
     return *this;
 }

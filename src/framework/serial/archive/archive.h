@@ -22,7 +22,7 @@ class ArchiveMemento;
 class ReplacingFileStream;
 class Stream;
 
-enum class ArchiveMode { load, store };
+enum class ArchiveMode { Load, Store };
 
 template <class Value>
 concept ArchiveNumber = std::is_arithmetic_v<Value>;
@@ -54,7 +54,7 @@ class Archive {
     Archive& operator=(const Archive&) = delete;
     virtual ~Archive();
 
-    bool isLoading() const { return mode == ArchiveMode::load; }
+    bool isLoading() const { return mode == ArchiveMode::Load; }
     bool isBinary() const { return binary; }
     /// The file's path, for messages.
     const String& name() const { return fileName; }
@@ -138,10 +138,10 @@ class Archive {
 
   protected:
     /// What happens to a text that should be a number and isn't.
-    enum class UnreadableNumbers { refused, ignored };
+    enum class UnreadableNumbers { Refused, Ignored };
 
     /// A text archive, without a stream yet.
-    explicit Archive(ArchiveMode mode, UnreadableNumbers unreadable = UnreadableNumbers::refused);
+    explicit Archive(ArchiveMode mode, UnreadableNumbers unreadable = UnreadableNumbers::Refused);
     /// A copy moves values the same way and tells the same listeners. It never saves: a text archive's copy
     /// has no stream, and a binary one's has it only when it belongs to somebody else.
     Archive(const Archive& other);
@@ -167,7 +167,7 @@ class Archive {
 
     const ArchiveMode mode;
     const bool binary;
-    const UnreadableNumbers unreadable = UnreadableNumbers::refused;
+    const UnreadableNumbers unreadable = UnreadableNumbers::Refused;
     const TextForm textForm = TextForm::counted;
     unsigned codePage = codepage::latin1;
     String fileName;

@@ -36,7 +36,7 @@ SourceFiles::Opened SourceFiles::open(const std::string& path) {
     if (const SourceFile* const known = findByName(path)) return {known, Code::None};
     FileStream stream;
     try {
-        stream = FileStream(path, FileMode::read | FileMode::shareAll);
+        stream = FileStream(path, FileMode::Read | FileMode::ShareAll);
     } catch (const Exception&) {
         return {nullptr, Code::OpenFailed};
     }

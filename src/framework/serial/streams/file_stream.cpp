@@ -86,7 +86,7 @@ bool FileStream::resize(std::int64_t length) {
 }
 
 TempFileStream::TempFileStream(const String& path)
-    : FileStream(path, FileMode::read | FileMode::create | FileMode::shareAll | FileMode::deleteOnClose) {}
+    : FileStream(path, FileMode::Read | FileMode::Create | FileMode::ShareAll | FileMode::DeleteOnClose) {}
 
 std::unique_ptr<Stream> TempFileStream::clone() const {
     throw Exception(translate("Can't clone a temporary file stream"));

@@ -20,7 +20,7 @@ class FileStream : public Stream {
     FileStream& operator=(FileStream&&) = default;
 
     /// Writing behind the end fills the gap with zeros.
-    bool seek(std::int64_t offset, Origin origin = Origin::start) override;
+    bool seek(std::int64_t offset, Origin origin = Origin::Start) override;
     void read(void* bytes, std::int64_t count) override;
     using Stream::write;
     void write(const void* bytes, std::int64_t count) override;

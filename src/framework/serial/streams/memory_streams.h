@@ -11,7 +11,7 @@ namespace quor {
 /// What the streams in memory share: a position that never leaves the bytes.
 class MemoryStream : public Stream {
   public:
-    bool seek(std::int64_t offset, Origin origin = Origin::start) override;
+    bool seek(std::int64_t offset, Origin origin = Origin::Start) override;
     void read(void* bytes, std::int64_t count) override;
     std::int64_t tell() const override { return position; }
 

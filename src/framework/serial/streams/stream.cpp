@@ -14,7 +14,7 @@ std::unique_ptr<Stream> Stream::clone() const {
 }
 
 std::int64_t Stream::target(std::int64_t offset, Origin origin) const {
-    const std::int64_t base = origin == Origin::start ? 0 : origin == Origin::current ? tell() : size();
+    const std::int64_t base = origin == Origin::Start ? 0 : origin == Origin::Current ? tell() : size();
     const bool exists = offset >= -base && offset <= std::numeric_limits<std::int64_t>::max() - base;
     return exists ? base + offset : -1;
 }

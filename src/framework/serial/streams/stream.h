@@ -33,12 +33,12 @@ class EWriteError : public EStreamError {
 /// Bytes with a position, in a file or in memory. One thread uses a stream at a time.
 class Stream {
   public:
-    enum class Origin { start, current, end };
+    enum class Origin { Start, Current, End };
 
     virtual ~Stream() = default;
 
     /// False, and nothing moves, when there is no such position.
-    virtual bool seek(std::int64_t offset, Origin origin = Origin::start) = 0;
+    virtual bool seek(std::int64_t offset, Origin origin = Origin::Start) = 0;
     /// Reads exactly this many bytes, or throws EReadError.
     virtual void read(void* bytes, std::int64_t count) = 0;
     /// Writes exactly this many bytes, or throws EWriteError.

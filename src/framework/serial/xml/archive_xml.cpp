@@ -108,7 +108,7 @@ String ArchiveOverDom<Base>::currentName() const {
 template class ArchiveOverDom<Archive>;
 template class ArchiveOverDom<ArchiveMemento>;
 
-ArchiveXml::ArchiveXml(ArchiveMode mode) : ArchiveXml(mode, UnreadableNumbers::refused, {}) {}
+ArchiveXml::ArchiveXml(ArchiveMode mode) : ArchiveXml(mode, UnreadableNumbers::Refused, {}) {}
 
 ArchiveXml::ArchiveXml(ArchiveMode mode, UnreadableNumbers unreadable, const XmlCodec& codec)
     : ArchiveOverDom(ArchiveXmlState(), mode, unreadable), codec(codec) {}

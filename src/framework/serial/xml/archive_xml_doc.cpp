@@ -15,7 +15,7 @@ constexpr XmlCodec documentCodec{
 } // namespace
 
 ArchiveXmlDoc::ArchiveXmlDoc(ArchiveMode mode)
-    : ArchiveXml(mode, UnreadableNumbers::ignored, documentCodec) {}
+    : ArchiveXml(mode, UnreadableNumbers::Ignored, documentCodec) {}
 
 ArchiveXmlDoc::ArchiveXmlDoc(const String& path, ArchiveMode mode) : ArchiveXmlDoc(mode) {
     try {

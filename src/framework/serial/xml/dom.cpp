@@ -128,7 +128,7 @@ std::unique_ptr<FileType> open(const char* failure, const String& path, Argument
 
 XmlParseResult Dom::readFile(const String& path) {
     const auto file =
-        open<FileStream>("Could not open file for reading: %0", path, FileMode::read | FileMode::shareAll);
+        open<FileStream>("Could not open file for reading: %0", path, FileMode::Read | FileMode::ShareAll);
     return XmlCodec().readStream(*this, *file);
 }
 

@@ -50,7 +50,7 @@ struct Point {
 template <class Value>
 std::string binary(Value value) {
     StdStringStream stream;
-    Archive(stream, ArchiveMode::store).serialize(value);
+    Archive(stream, ArchiveMode::Store).serialize(value);
     return stream.take();
 }
 
@@ -58,13 +58,13 @@ template <class Value>
 Value fromBinary(const std::string& bytes) {
     StdStringStream stream(bytes);
     Value value{};
-    Archive(stream, ArchiveMode::load).serialize(value);
+    Archive(stream, ArchiveMode::Load).serialize(value);
     return value;
 }
 
 template <class Reader = ArchiveXml>
 std::unique_ptr<Reader> loading(const std::string& document) {
-    auto archive = std::make_unique<Reader>(ArchiveMode::load);
+    auto archive = std::make_unique<Reader>(ArchiveMode::Load);
     archive->parseBytes(document);
     return archive;
 }
@@ -72,7 +72,7 @@ std::unique_ptr<Reader> loading(const std::string& document) {
 /// A value that was stored as the other type and is loaded as this one.
 template <class Loaded, class Stored>
 Loaded throughText(Stored value) {
-    ArchiveXml archive(ArchiveMode::store);
+    ArchiveXml archive(ArchiveMode::Store);
     archive.serializeElement("value", value);
     Loaded loaded{};
     EXPECT_TRUE(loading(archive.toStdString())->serializeElement("value", loaded));
@@ -129,7 +129,7 @@ TEST(Archive, ABinaryArchiveThatEndsEarlyOrCannotGrowSaysSo) {
     char memory[2];
     MemRefStream small(memory, 2);
     int value = 1;
-    EXPECT_THROW(Archive(small, ArchiveMode::store).serialize(value), ArchiveWriteFailException);
+    EXPECT_THROW(Archive(small, ArchiveMode::Store).serialize(value), ArchiveWriteFailException);
 }
 
 TEST(Archive, EncodedTextsFollowTheCodePage) {
@@ -145,17 +145,17 @@ TEST(Archive, EncodedTextsFollowTheCodePage) {
                  {codepage::utf16, "\6\0\0\0\xB0\0C\0\0\0"s}};
     for (const auto& [codePage, bytes] : cases) {
         StdStringStream stream;
-        Archive store(stream, ArchiveMode::store, Archive::TextForm::encoded);
+        Archive store(stream, ArchiveMode::Store, Archive::TextForm::encoded);
         store.setCodePage(codePage);
         store.writeString("°C");
         EXPECT_EQ(stream.data(), bytes);
         stream.seek(0);
-        Archive load(stream, ArchiveMode::load, Archive::TextForm::encoded);
+        Archive load(stream, ArchiveMode::Load, Archive::TextForm::encoded);
         load.setCodePage(codePage);
         EXPECT_EQ(load.readUtf8(), "°C");
     }
     StdStringStream tooLong("\1\0\0\x08"s);
-    Archive archive(tooLong, ArchiveMode::load, Archive::TextForm::encoded);
+    Archive archive(tooLong, ArchiveMode::Load, Archive::TextForm::encoded);
     EXPECT_THROW(archive.readString(), ArchiveException);
     EXPECT_EQ(tooLong.tell(), 4);
 }
@@ -206,7 +206,7 @@ TEST(Archive, ALenientArchiveKeepsWhatItCannotRead) {
 TEST(Archive, ElementsAndAttributesHoldWhatIsThere) {
     int count = 5;
     std::string name = "a";
-    ArchiveXml storing(ArchiveMode::store);
+    ArchiveXml storing(ArchiveMode::Store);
     {
         const ArchiveScope object("object", storing);
         EXPECT_TRUE(storing.serializeElement("count", count));
@@ -263,7 +263,7 @@ TEST(ArchiveContainers, AreElementsNamedItem) {
         archive.serializeElement("tags", tags);
         archive.serializeElement("none", none);
     };
-    ArchiveXml storing(ArchiveMode::store);
+    ArchiveXml storing(ArchiveMode::Store);
     serialize(storing);
     std::string document = storing.toStdString();
     EXPECT_THAT(document, EndsWith(R"(<points length="2"><item x="1" y="2"/><item x="3" y="4"/></points>)"
@@ -285,7 +285,7 @@ TEST(ArchiveContainers, AreElementsNamedItem) {
 TEST(ArchiveContainers, PairKeysWithValues) {
     using Texts = std::map<String, String>;
     Texts texts{{"b", "2"}, {"a", "1"}};
-    ArchiveXml archive(ArchiveMode::store);
+    ArchiveXml archive(ArchiveMode::Store);
     archive.serializeElement("map", texts);
     EXPECT_THAT(archive.toStdString(), EndsWith("<map><item><key>a</key><value>1</value></item>"
                                                 "<item><key>b</key><value>2</value></item></map>"));
@@ -309,7 +309,7 @@ TEST(ArchiveContainers, InBinaryArchivesAreCountedAndNeverSets) {
     EXPECT_THAT(fromBinary<std::vector<int>>("\0\0\0\0"s), ElementsAre());
     StdStringStream stream;
     std::set<String> set{"a"};
-    EXPECT_THROW(Archive(stream, ArchiveMode::store).serialize(set), InternalException);
+    EXPECT_THROW(Archive(stream, ArchiveMode::Store).serialize(set), InternalException);
     EXPECT_EQ(stream.size(), 0);
 }
 
@@ -324,10 +324,10 @@ class ArchiveFile : public testing::Test {
 
     int stored() const {
         int value = 0;
-        Archive(path, ArchiveMode::load).serialize(value);
+        Archive(path, ArchiveMode::Load).serialize(value);
         return value;
     }
-    void store(int value) const { Archive(path, ArchiveMode::store).serialize(value); }
+    void store(int value) const { Archive(path, ArchiveMode::Store).serialize(value); }
 
     fs::path folder;
     String path;
@@ -337,7 +337,7 @@ TEST_F(ArchiveFile, ChangesOnlyWhenAllWasStored) {
     store(1);
     EXPECT_EQ(stored(), 1);
     try {
-        Archive archive(path, ArchiveMode::store);
+        Archive archive(path, ArchiveMode::Store);
         int value = 2;
         archive.serialize(value);
         throw 1;
@@ -352,7 +352,7 @@ TEST_F(ArchiveFile, AFailedSaveIsReported) {
     store(1);
     std::string report;
     {
-        Archive archive(path, ArchiveMode::store);
+        Archive archive(path, ArchiveMode::Store);
         archive.failed.connect([&](const String& message) { report = message.toUtf8(); });
         fs::remove_all(folder);
     }
@@ -369,7 +369,7 @@ TEST_F(ArchiveFile, WhatCannotBeOpenedIsNamed) {
         return std::string();
     };
     const std::string missing = (folder / "no" / "file").string();
-    EXPECT_EQ(messageOf(missing, ArchiveMode::load), "Failed to open \"" + missing + "\" for reading");
-    EXPECT_THAT(messageOf(missing, ArchiveMode::store),
+    EXPECT_EQ(messageOf(missing, ArchiveMode::Load), "Failed to open \"" + missing + "\" for reading");
+    EXPECT_THAT(messageOf(missing, ArchiveMode::Store),
                 testing::StartsWith("Failed to open \"" + missing + "\" for writing: "));
 }

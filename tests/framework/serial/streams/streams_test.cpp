@@ -26,8 +26,8 @@ class Streams : public testing::Test {
     }
     ~Streams() override { fs::remove_all(folder); }
 
-    void put(const std::string& bytes) const { FileStream(path, FileMode::create).write(bytes); }
-    std::string content() const { return FileStream(path, FileMode::read).readRest(); }
+    void put(const std::string& bytes) const { FileStream(path, FileMode::Create).write(bytes); }
+    std::string content() const { return FileStream(path, FileMode::Read).readRest(); }
 
     fs::path folder;
     String path;
@@ -42,9 +42,9 @@ std::string messageOf(const std::function<void()>& action) {
     return {};
 }
 
-constexpr auto fromStart = Stream::Origin::start;
-constexpr auto fromHere = Stream::Origin::current;
-constexpr auto fromEnd = Stream::Origin::end;
+constexpr auto fromStart = Stream::Origin::Start;
+constexpr auto fromHere = Stream::Origin::Current;
+constexpr auto fromEnd = Stream::Origin::End;
 
 } // namespace
 
@@ -124,7 +124,7 @@ TEST_F(Streams, NumbersAreLittleEndian) {
 }
 
 TEST_F(Streams, AFileReadsWhatWasWritten) {
-    FileStream stream(path, FileMode::read | FileMode::create);
+    FileStream stream(path, FileMode::Read | FileMode::Create);
     stream.write("0123456789"s);
     EXPECT_TRUE(stream.seek(-4, fromEnd));
     EXPECT_EQ(messageOf([&] {
@@ -144,7 +144,7 @@ TEST_F(Streams, AFileReadsWhatWasWritten) {
 }
 
 TEST_F(Streams, CloningANewFileKeepsItsContent) {
-    FileStream stream(path, FileMode::read | FileMode::create);
+    FileStream stream(path, FileMode::Read | FileMode::Create);
     stream.write("content"s);
     const auto clone = stream.clone();
     EXPECT_EQ(clone->tell(), 0);
@@ -154,22 +154,22 @@ TEST_F(Streams, CloningANewFileKeepsItsContent) {
 
 TEST_F(Streams, AFileThatCannotBeOpenedIsNamed) {
     try {
-        FileStream(path, FileMode::read);
+        FileStream(path, FileMode::Read);
         FAIL();
     } catch (const SystemException& error) {
         EXPECT_EQ(error.code(), ENOENT);
         EXPECT_TRUE(error.message().StartsWith(String("Failed to open file '%0'").arg(path).text()));
     }
     put("x");
-    const FileStream holder(path, FileMode::read);
-    EXPECT_THROW(FileStream(path, FileMode::read), SystemException);
+    const FileStream holder(path, FileMode::Read);
+    EXPECT_THROW(FileStream(path, FileMode::Read), SystemException);
 }
 
 TEST_F(Streams, ATemporaryFileLeavesNothing) {
     {
         TempFileStream stream(path);
         stream.write("x"s);
-        EXPECT_EQ(FileStream(path, FileMode::read | FileMode::shareAll).readRest(), "x");
+        EXPECT_EQ(FileStream(path, FileMode::Read | FileMode::ShareAll).readRest(), "x");
         EXPECT_EQ(messageOf([&] { stream.clone(); }), "Can't clone a temporary file stream");
     }
     EXPECT_TRUE(fs::is_empty(folder));

@@ -28,7 +28,7 @@ const std::string declaration = R"(<?xml version="1.0" encoding="UTF-8" standalo
 
 template <class Archive = ArchiveXml>
 std::unique_ptr<Archive> loading(const char* text) {
-    auto archive = std::make_unique<Archive>(ArchiveMode::load);
+    auto archive = std::make_unique<Archive>(ArchiveMode::Load);
     archive->parseBytes(text);
     return archive;
 }
@@ -102,9 +102,9 @@ TYPED_TEST(XmlArchives, KeepEveryValue) {
                       std::numeric_limits<std::int64_t>::min(),
                       true,
                       {"", " ", "&amp;", "<a b=\"c\"/>"}};
-    TypeParam storing(ArchiveMode::store);
+    TypeParam storing(ArchiveMode::Store);
     storing.serializeElement("settings", settings);
-    TypeParam loading(ArchiveMode::load);
+    TypeParam loading(ArchiveMode::Load);
     loading.fromString(storing.toString());
     Settings loaded{"old", "old", 5, 5, 5, false, {"old"}};
     EXPECT_TRUE(loading.serializeElement("settings", loaded));
@@ -178,7 +178,7 @@ TYPED_TEST(XmlArchives, HandOutMementosThatStayWhereTheyWere) {
     EXPECT_EQ(second, 1);
     EXPECT_FALSE(memento->createMemento());
 
-    ArchiveXml copy(ArchiveMode::store);
+    ArchiveXml copy(ArchiveMode::Store);
     copy.enterElement("copy");
     memento->copyTo(copy);
     EXPECT_EQ(copy.toString().toUtf8(), declaration + "<copy x=\"1\"><i>1</i><i>2</i><![CDATA[c]]></copy>");
@@ -186,7 +186,7 @@ TYPED_TEST(XmlArchives, HandOutMementosThatStayWhereTheyWere) {
 }
 
 TYPED_TEST(XmlArchives, RefuseWhatXmlCannotHold) {
-    TypeParam archive(ArchiveMode::store);
+    TypeParam archive(ArchiveMode::Store);
     archive.enterElement("a");
     for (const char* const comment : {"a--b", "-x", "x-"})
         EXPECT_EQ(messageOf<quor::ArchiveException>([&] { archive.writeComment(comment); }),
@@ -213,8 +213,8 @@ TEST(ArchiveXml, DiffersFromArchiveXmlDocInWhatItForgives) {
 }
 
 TEST(ArchiveXml, LaysDocumentsOut) {
-    ArchiveXml plain(ArchiveMode::store);
-    ArchiveXmlDoc document(ArchiveMode::store);
+    ArchiveXml plain(ArchiveMode::Store);
+    ArchiveXmlDoc document(ArchiveMode::Store);
     EXPECT_EQ(document.toStdString(), declaration + "\n");
     for (quor::Archive* const archive : std::initializer_list<quor::Archive*>{&plain, &document}) {
         const ArchiveScope a("a", *archive);
@@ -229,7 +229,7 @@ TEST(ArchiveXml, LaysDocumentsOut) {
 TEST(ArchiveXml, TakesACopyOfADocument) {
     quor::Dom dom;
     dom.parse("<a>1</a>");
-    ArchiveXml archive(ArchiveMode::load);
+    ArchiveXml archive(ArchiveMode::Load);
     archive.assignDocument(dom);
     dom.clear();
     int value = 0;
@@ -241,14 +241,14 @@ TEST(ArchiveXml, TakesACopyOfADocument) {
 TEST(ArchiveXml, UsesStreams) {
     quor::StdStringStream stream;
     {
-        ArchiveXml archive(stream, ArchiveMode::store);
+        ArchiveXml archive(stream, ArchiveMode::Store);
         int value = 7;
         archive.serializeElement("a", value);
         EXPECT_EQ(stream.size(), 0);
     }
     stream.seek(0);
     int value = 0;
-    ArchiveXml(stream, ArchiveMode::load).serializeElement("a", value);
+    ArchiveXml(stream, ArchiveMode::Load).serializeElement("a", value);
     EXPECT_EQ(value, 7);
 }
 
@@ -260,26 +260,26 @@ TEST_F(ArchiveXmlFile, IsReplacedWhenAllWasStored) {
         EXPECT_EQ(content(), "old");
     };
     try {
-        ArchiveXml archive(path.native(), ArchiveMode::store);
+        ArchiveXml archive(path.native(), ArchiveMode::Store);
         store(archive);
         throw std::runtime_error("while storing");
     } catch (const std::runtime_error&) {
         EXPECT_EQ(content(), "old");
     }
-    store(ArchiveXml(path.native(), ArchiveMode::store));
+    store(ArchiveXml(path.native(), ArchiveMode::Store));
     EXPECT_EQ(content(), declaration + "<a>7</a>");
     write("old");
-    store(ArchiveXmlDoc(path.native(), ArchiveMode::store));
+    store(ArchiveXmlDoc(path.native(), ArchiveMode::Store));
     EXPECT_EQ(content(), declaration + "\n<a>7</a>\n");
     int value = 0;
-    ArchiveXmlDoc(path.native(), ArchiveMode::load).serializeElement("a", value);
+    ArchiveXmlDoc(path.native(), ArchiveMode::Load).serializeElement("a", value);
     EXPECT_EQ(value, 7);
 }
 
 TEST_F(ArchiveXmlFile, IsRefusedWithAReason) {
     const std::string corrupted = "Corrupted XML Archive:\n\n\"" + path.native() + "\"\n\n";
-    const auto load = [&] { ArchiveXml(path.native(), ArchiveMode::load); };
-    const auto loadDocument = [&] { ArchiveXmlDoc(path.native(), ArchiveMode::load); };
+    const auto load = [&] { ArchiveXml(path.native(), ArchiveMode::Load); };
+    const auto loadDocument = [&] { ArchiveXmlDoc(path.native(), ArchiveMode::Load); };
     const std::string missing = "Failed to open \"" + path.native() + "\" for reading";
     EXPECT_EQ(messageOf<quor::ArchiveInvalidFileException>(load), missing);
     EXPECT_EQ(messageOf<quor::ArchiveCorruptedException>(loadDocument),
@@ -298,10 +298,10 @@ TEST_F(ArchiveXmlFile, IsRefusedWithAReason) {
 
 TEST_F(ArchiveXmlFile, ThatCannotBeWrittenIsReported) {
     const String unwritable = (folder / "missing" / "file.xml").native();
-    EXPECT_THROW(ArchiveXml(unwritable, ArchiveMode::store), quor::ArchiveInvalidFileException);
+    EXPECT_THROW(ArchiveXml(unwritable, ArchiveMode::Store), quor::ArchiveInvalidFileException);
     std::string reported;
     {
-        ArchiveXmlDoc archive(unwritable, ArchiveMode::store);
+        ArchiveXmlDoc archive(unwritable, ArchiveMode::Store);
         archive.failed.connect([&](const String& message) { reported = message.toUtf8(); });
     }
     EXPECT_EQ(reported, "Failed to write to \"" + unwritable.toUtf8() + "\")");

@@ -1,0 +1,100 @@
+#include "widgets/core/modal_dialogs.h"
+
+#include <algorithm>
+#include <type_traits> // wx/weakref.h needs it
+#include <utility>
+#include <vector>
+
+#include <wx/app.h>
+#include <wx/modalhook.h>
+#include <wx/weakref.h>
+
+#include "widgets/core/dialog.h"
+#include "widgets/core/gtk_calls.h"
+
+namespace qwx {
+
+namespace {
+
+class ModalDialogWatch final : public wxModalDialogHook {
+  public:
+    static ModalDialogWatch& instance() {
+        static auto& watch = *new ModalDialogWatch; // outlives all dialogs
+        return watch;
+    }
+
+    void end(wxWindow& topWindow, std::function<void()> then) {
+        if (!isCovered(topWindow)) return then();
+        requests.push_back({&topWindow, std::move(then)});
+        cancelNewest();
+    }
+    bool isEnding() const { return !requests.empty(); }
+
+  private:
+    struct Open {
+        wxWeakRef<wxDialog> dialog;
+        bool isCancelled = false;
+    };
+    struct Request {
+        wxWeakRef<wxWindow> window;
+        std::function<void()> then;
+    };
+
+    int Enter(wxDialog* dialog) override {
+        open.push_back({dialog});
+        goOnLater();
+        return wxID_NONE;
+    }
+    void Exit(wxDialog*) override {
+        open.pop_back(); // their loops run inside one another
+        goOnLater();
+    }
+
+    bool isCovered(const wxWindow& topWindow) const {
+        return std::ranges::any_of(open, [&](const Open& entry) {
+            const wxWindow* window = entry.dialog;
+            while (window && window != &topWindow) window = window->GetParent();
+            return window || &topWindow == wxTheApp->GetTopWindow();
+        });
+    }
+
+    /// The next loop that runs is that of another dialog, or one to which the caller has returned.
+    void goOnLater() {
+        if (isEnding()) wxTheApp->CallAfter([this] { goOn(); });
+    }
+    void goOn() {
+        for (Request& request : std::exchange(requests, {})) {
+            if (request.window) end(*request.window, std::move(request.then));
+        }
+    }
+
+    /// An older one couldn't return before it.
+    void cancelNewest() {
+        wxDialog* const newest = open.back().dialog;
+        if (!newest || std::exchange(open.back().isCancelled, true)) return;
+        if (auto* const own = dynamic_cast<Dialog*>(newest)) {
+            if (!own->hasEnded()) own->cancel();
+        } else if (!gtk::cancelNativeDialog(*newest) && newest->IsModal()) {
+            newest->EndModal(wxID_CANCEL);
+        }
+    }
+
+    std::vector<Open> open; // the newest last
+    std::vector<Request> requests;
+};
+
+} // namespace
+
+void watchModalDialogs() {
+    ModalDialogWatch::instance().Register();
+}
+
+void endModalDialogs(wxWindow& topWindow, std::function<void()> then) {
+    ModalDialogWatch::instance().end(topWindow, std::move(then));
+}
+
+bool areModalDialogsEnding() {
+    return ModalDialogWatch::instance().isEnding();
+}
+
+} // namespace qwx

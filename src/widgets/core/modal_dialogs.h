@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+
+class wxWindow;
+
+/// The modal dialogs that are open, the desktop's among them. Whoever has opened one waits in `ShowModal`,
+/// and goes on to use its own window: that must not go before the caller has returned.
+namespace qwx {
+
+/// The application calls it once, at its start.
+void watchModalDialogs();
+
+/// Cancels the modal dialogs that stand over a top window, and the window itself if it is one: the newest
+/// first, and also those that their callers open next. Over the program's main window stand all. `then` runs
+/// once the callers have returned, at once if no such dialog is open, and never if the window has gone.
+void endModalDialogs(wxWindow& topWindow, std::function<void()> then);
+
+/// Whether that is under way. Who asks again after a cancelled dialog must give up then.
+bool areModalDialogsEnding();
+
+} // namespace qwx
