@@ -21,6 +21,7 @@
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/core/button.h"
+#include "widgets/core/modal_dialogs.h"
 
 using quor::String;
 
@@ -215,5 +216,34 @@ TEST_F(MainFrames, AfterACrashTheUserChoosesHowToBegin) {
     window->startUp({}, false);
     EXPECT_TRUE(current.get());
     window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndAsksAboutTheSetup) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    edit();
+    bool isAsked = false;
+    inNextDialog([&](wxDialog&) {
+        qwx::endModalDialogs(*window, [&] {
+            inNextDialog([&](wxDialog& question) {
+                isAsked = true;
+                answer(question, wxID_NO);
+            });
+            window->Close();
+        });
+    });
+    NewSetupDialog(window, "New").ShowModal();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+    EXPECT_TRUE(isAsked);
+}
+
+TEST_F(MainFrames, TheChoiceAfterACrashDoesNotHoldUpTheEndOfTheSession) {
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    inNextDialog([&](wxDialog&) { qwx::endModalDialogs(*window, [&] { window->Close(); }); });
+    window->startUp({}, false);
+    EXPECT_FALSE(current.get());
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }

@@ -52,6 +52,10 @@ TEST_F(DiskCaches, KeepTextsForOtherProgramsAndLaterRuns) {
     EXPECT_EQ(DiskCache(root).getValue("race"), "again") << "clearing leaves a whole cache";
 }
 
+TEST_F(DiskCaches, TellWhenTheirFolderCannotBeMade) {
+    EXPECT_THROW(DiskCache("/dev/null/cache"), SystemException);
+}
+
 TEST_F(DiskCaches, BeginAnewWhenDamagedOrOfAnotherVersion) {
     const struct {
         const char* file;

@@ -1,10 +1,12 @@
 #include "widgets/core/button.h"
 
+#include <wx/menu.h>
 #include <wx/sizer.h>
 #include <wx/textctrl.h>
 
 #include "support/window_test.h"
 #include "widgets/core/app.h"
+#include "widgets/core/frame.h"
 #include "widgets/core/panel.h"
 
 namespace {
@@ -65,6 +67,49 @@ TEST_F(Buttons, KeepTheirTextsReadableWhenTheThemeChanges) {
     settle();
     EXPECT_GT(button->GetForegroundColour().GetLuminance(), onLight.GetLuminance() + 0.5);
     qwx::App::useTheme(qwx::ThemeMode::Native);
+}
+
+TEST_F(Buttons, KnowTheirLetter) {
+    const std::pair<const char*, int> cases[] = {{"&apply", 'A'},       {"Cut && &Paste", 'P'},
+                                                 {"A && B && &c", 'C'}, {"R&&D", 0},
+                                                 {"&&&Go", 'G'},        {"Plain", 0}};
+    for (const auto& [label, letter] : cases) {
+        button->SetLabel(quor::String(label));
+        EXPECT_EQ(int(button->mnemonic().GetValue()), letter) << label;
+    }
+}
+
+TEST_F(Buttons, OfAFramesPagesArePressedByAltWithTheirLetter) {
+    auto* const window = new qwx::Frame(frame, "Pages", wxSize(400, 300));
+    auto* const menus = new wxMenuBar;
+    auto* const menu = new wxMenu;
+    menu->Append(wxID_ANY, wxS("New"));
+    menus->Append(menu, wxS("&File"));
+    window->SetMenuBar(menus);
+    std::string pressed;
+    const auto addButton = [&](wxWindow* page, const char* label, char mark) {
+        auto* const added = new qwx::Button(page, label);
+        added->clicked.connect([&pressed, mark] { pressed += mark; });
+        return added;
+    };
+    auto* const hidden = new qwx::Panel(window);
+    auto* const other = new qwx::Panel(window);
+    auto* const page = new qwx::Panel(window);
+    addButton(hidden, "&Import", 'h');
+    addButton(other, "&Delete", 'o');
+    addButton(other, "&Import", 'i');
+    addButton(page, "&Delete", 'd');
+    addButton(page, "&Merge", 'm')->Disable();
+    addButton(page, "&Find", 'f');
+    auto* const field = new wxTextCtrl(page, wxID_ANY);
+    hidden->Hide();
+    window->Show();
+    ASSERT_TRUE(runUntil([&] { return window->IsActive(); }));
+    field->SetFocus();
+    press('d');
+    for (const char letter : {'D', 'I', 'M', 'F'}) press(letter, wxMOD_ALT);
+    press(WXK_ESCAPE); // the menu
+    EXPECT_EQ(pressed, "di");
 }
 
 } // namespace

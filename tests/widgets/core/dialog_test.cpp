@@ -2,6 +2,7 @@
 
 #include <wx/textctrl.h>
 
+#include "framework/models/settings_properties.h"
 #include "support/window_test.h"
 #include "widgets/core/button.h"
 #include "widgets/core/sizer_chain.h"
@@ -103,6 +104,42 @@ TEST_F(Dialogs, DestroyThemselvesWhenToldTo) {
     ASSERT_TRUE(runUntil([&] { return form->IsActive(); }));
     click(*form->ok);
     EXPECT_TRUE(runUntil([&] { return !guard; }));
+}
+
+TEST_F(Dialogs, RememberTheirLookHoweverTheyGo) {
+    struct Remembering : qwx::Dialog {
+        explicit Remembering(wxWindow* parent)
+            : Dialog(parent, "Form", wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER) {
+            const auto setting = std::make_shared<quor::SettingsPropertyLambda>(
+                "Form/column", [this] { return quor::Variant(*column); },
+                [this](const quor::Variant& value) { *column = value.toInt(); });
+            setContent(qwx::SizerChain::vertical().add(qwx::createOkButton(this)), {300, 200},
+                       "Form/geometry", {setting});
+        }
+        ~Remembering() override { *column = -1; }
+        const std::unique_ptr<int> column = std::make_unique<int>(0);
+    };
+    const std::function<void(Remembering&)> ends[] = {
+        [](Remembering& dialog) { dialog.cancel(); },
+        [](Remembering& dialog) { dialog.Destroy(); },
+        [](Remembering& dialog) { dialog.GetParent()->Destroy(); },
+    };
+    int width = 300;
+    for (const auto& end : ends) {
+        width += 40;
+        const quor::GuardedPtr dialog(new Remembering(new wxWindow(frame, wxID_ANY)));
+        dialog->setDestroyWhenEnded(true);
+        dialog->Show();
+        ASSERT_TRUE(runUntil([&] { return dialog->IsActive(); }));
+        dialog->SetSize(width, 250);
+        settle();
+        *dialog->column = width;
+        end(*dialog);
+        ASSERT_TRUE(runUntil([&] { return !dialog; }));
+        const Remembering next(frame);
+        EXPECT_EQ(*next.column, width);
+        EXPECT_EQ(next.GetSize().x, width);
+    }
 }
 
 } // namespace

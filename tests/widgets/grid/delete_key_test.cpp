@@ -1,0 +1,61 @@
+#include "framework/base/exception.h"
+#include "framework/models/standard_item_model.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/model_combo_box.h"
+
+namespace {
+
+class DeleteKey : public ModalDialogTest {
+  protected:
+    struct Rows : quor::StandardItemModel {
+        bool eraseSelection(const quor::ModelSelection&) override {
+            ++erasures;
+            if (isInUse) throw quor::Exception("The channel is in use");
+            return true;
+        }
+        int erasures = 0;
+        bool isInUse = false;
+    };
+
+    DeleteKey() {
+        for (const char* text : {"Oil", "Water"})
+            model.append(quor::RCPtr(new quor::StandardModelItem(text)));
+    }
+
+    Rows model;
+};
+
+TEST_F(DeleteKey, TellsWhyARowStays) {
+    auto* const grid = new qwx::ModelGrid(frame);
+    grid->setModel(&model);
+    grid->setSelection(quor::ModelSelection(model.index(0, 0)));
+    grid->SetFocus();
+    settle();
+    press(WXK_DELETE);
+    EXPECT_EQ(model.erasures, 1);
+
+    model.isInUse = true;
+    bool isTold = false;
+    inNextNativeDialog([&](GtkDialog* box) {
+        isTold = true;
+        gtk_dialog_response(box, GTK_RESPONSE_OK);
+    });
+    wxKeyEvent key(wxEVT_KEY_DOWN);
+    key.m_keyCode = WXK_DELETE;
+    EXPECT_NO_THROW(grid->ProcessWindowEvent(key));
+    EXPECT_TRUE(isTold);
+}
+
+TEST_F(DeleteKey, LeavesTheChoicesOfAComboBoxAlone) {
+    auto* const box = new qwx::ModelComboBox(frame);
+    box->setModel(&model);
+    box->SetFocus();
+    settle();
+    press(WXK_DOWN, wxMOD_ALT);
+    ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
+    for (const int key : {WXK_DOWN, WXK_BACK, WXK_DELETE, WXK_ESCAPE}) press(key);
+    EXPECT_EQ(model.erasures, 0);
+}
+
+} // namespace
