@@ -35,7 +35,7 @@ std::string qinSignatureKey() {
 } // namespace
 
 QinArchive::QinArchive(const String& path, Mode mode) : mode(mode), path(path) {
-    if (isLoading()) buffer = quor::FileStream(path, quor::FileMode::read).readRest();
+    if (isLoading()) buffer = quor::FileStream(path, quor::FileMode::Read).readRest();
 }
 
 QinArchive::QinArchive(std::string bytes, QinVersion version)

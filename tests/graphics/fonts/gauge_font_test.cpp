@@ -71,13 +71,13 @@ TEST(GaugeFonts, Texts) {
 }
 
 std::string documentOf(GaugeFont font) {
-    quor::ArchiveXmlDoc archive(quor::ArchiveMode::store);
+    quor::ArchiveXmlDoc archive(quor::ArchiveMode::Store);
     archive.serializeElement("font", font);
     return archive.toStdString();
 }
 
 GaugeFont loadedInto(GaugeFont font, const std::string& document) {
-    quor::ArchiveXmlDoc archive(quor::ArchiveMode::load);
+    quor::ArchiveXmlDoc archive(quor::ArchiveMode::Load);
     archive.parseBytes(document);
     archive.serializeElement("font", font);
     return font;

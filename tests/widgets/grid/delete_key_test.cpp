@@ -1,6 +1,7 @@
 #include "framework/base/exception.h"
 #include "framework/models/standard_item_model.h"
 #include "support/modal_dialog_test.h"
+#include "widgets/core/panel.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/model_combo_box.h"
 
@@ -43,7 +44,7 @@ TEST_F(DeleteKey, TellsWhyARowStays) {
     });
     wxKeyEvent key(wxEVT_KEY_DOWN);
     key.m_keyCode = WXK_DELETE;
-    EXPECT_NO_THROW(grid->ProcessWindowEvent(key));
+    EXPECT_NO_THROW(grid->viewport().ProcessWindowEvent(key));
     EXPECT_TRUE(isTold);
 }
 
