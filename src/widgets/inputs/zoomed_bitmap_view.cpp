@@ -1,0 +1,84 @@
+#include "widgets/inputs/zoomed_bitmap_view.h"
+
+#include <utility>
+
+#include <wx/dcclient.h>
+#include <wx/graphics.h>
+#include <wx/image.h>
+
+namespace qwx {
+
+namespace {
+
+wxBitmap checkerboardTile() {
+    constexpr int square = 8;
+    wxImage tile(2 * square, 2 * square);
+    tile.Clear(191);
+    for (const int corner : {0, square}) tile.SetRGB({corner, corner, square, square}, 255, 255, 255);
+    return tile;
+}
+
+} // namespace
+
+ZoomedBitmapView::ZoomedBitmapView(wxWindow* parent) : ZoomedWindow(parent) {
+    SetBackgroundStyle(wxBG_STYLE_PAINT);
+    SetScrollRate(16, 16);
+    Bind(wxEVT_PAINT, [this](wxPaintEvent&) { paint(); });
+    viewChanged.connect(this, [this] {
+        Refresh();
+        if (controls && std::exchange(controlledZoom, zoom()) != zoom()) controls->updateControls();
+    });
+    fitChanged.connect(this, [this] {
+        if (controls) controls->updateControls();
+    });
+}
+
+ZoomedBitmapView::~ZoomedBitmapView() {
+    if (controls) controls->setTarget(nullptr);
+}
+
+void ZoomedBitmapView::setBitmap(const wxBitmap& bitmap) {
+    shown = bitmap;
+    setContentSize(shown.IsOk() ? shown.GetSize() : wxSize());
+}
+
+void ZoomedBitmapView::setBorderShown(bool isShown) {
+    hasBorder = isShown;
+    Refresh();
+}
+
+void ZoomedBitmapView::setCheckerboardShown(bool isShown) {
+    hasCheckerboard = isShown;
+    Refresh();
+}
+
+void ZoomedBitmapView::setControls(ZoomControls& newControls) {
+    if (controls) controls->setTarget(nullptr);
+    controls = &newControls;
+    controls->setTarget(this);
+}
+
+void ZoomedBitmapView::paint() {
+    wxPaintDC dc(this);
+    dc.SetBackground(GetBackgroundColour());
+    dc.Clear();
+    if (!shown.IsOk()) return;
+    const wxRect area = toWindow(wxRect(contentSize()));
+    if (area.IsEmpty()) return;
+    DoPrepareDC(dc);
+    if (hasCheckerboard) {
+        dc.SetPen(*wxTRANSPARENT_PEN);
+        dc.SetBrush(wxBrush(checkerboardTile()));
+        dc.DrawRectangle(area);
+    }
+    if (hasBorder) {
+        dc.SetPen(wxPen(wxColour(128, 128, 128)));
+        dc.SetBrush(*wxTRANSPARENT_BRUSH);
+        dc.DrawRectangle(area.Inflate(1, 1));
+    }
+    wxGraphicsContext& context = *dc.GetGraphicsContext();
+    context.SetInterpolationQuality(zoom() < 1 ? wxINTERPOLATION_GOOD : wxINTERPOLATION_NONE);
+    context.DrawBitmap(shown, area.x, area.y, area.width, area.height);
+}
+
+} // namespace qwx

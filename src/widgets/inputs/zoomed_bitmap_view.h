@@ -1,0 +1,42 @@
+#pragma once
+
+#include <wx/bitmap.h>
+
+#include "widgets/core/zoomed_window.h"
+#include "widgets/inputs/zoom_controls.h"
+
+namespace qwx {
+
+/// Shows one bitmap, enlarged pixel by pixel or reduced.
+class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
+  public:
+    explicit ZoomedBitmapView(wxWindow* parent);
+    ~ZoomedBitmapView() override;
+
+    const wxBitmap& bitmap() const { return shown; }
+    /// An invalid one leaves only the background.
+    void setBitmap(const wxBitmap& bitmap);
+    /// A grey line around the bitmap.
+    void setBorderShown(bool isShown);
+    /// Squares behind the bitmap, which tell where it is transparent.
+    void setCheckerboardShown(bool isShown);
+
+    /// Becomes their target, and keeps them up to date. Either may die first.
+    void setControls(ZoomControls& newControls);
+
+    double zoom() const override { return view().zoom; }
+    void setZoom(double zoom) override { ZoomedWindow::setZoom(zoom); }
+    bool isFit() const override { return fitsToWindow(); }
+    void setFit(bool fit) override { setFitToWindow(fit); }
+
+  private:
+    void paint();
+
+    wxBitmap shown;
+    quor::GuardedPtr<ZoomControls> controls;
+    double controlledZoom = 0; // the last one that the controls were told
+    bool hasBorder = false;
+    bool hasCheckerboard = false;
+};
+
+} // namespace qwx
