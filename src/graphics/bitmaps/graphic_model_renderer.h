@@ -1,0 +1,33 @@
+#pragma once
+
+#include "framework/base/guarded_object.h"
+#include "widgets/graphics/icon.h"
+#include "widgets/grid/cell_renderer.h"
+
+class Graphic;
+class GraphicSourceModel;
+
+namespace qwx {
+class ReflowGrid;
+}
+
+/// Draws the sources of a list as thumbnails. Selectors get a mark in the corner.
+class GraphicModelRenderer final : public qwx::DefaultGridCellRenderer {
+  public:
+    /// The grid shows this list, or a proxy of it.
+    explicit GraphicModelRenderer(GraphicSourceModel& model, bool showsNames = false);
+
+    void draw(qwx::GridCellRenderInfo& info) override;
+
+  private:
+    const quor::GuardedPtr<GraphicSourceModel> model;
+    const bool showsNames;
+    const qwx::Icon selectorIcon;
+};
+
+/// Lets a grid show a list as square thumbnails with their names.
+void showThumbnails(qwx::ReflowGrid& grid, GraphicSourceModel& model, int cellSize = 120);
+
+/// Draws a thumbnail, and beside it the graphic's name, pixels and bytes; for null that there is none. Font
+/// and colour of the text are those that the context has.
+void drawGraphicPreview(wxDC& dc, const wxRect& area, const Graphic* graphic);

@@ -1,0 +1,130 @@
+#include "graphics/bitmaps/graphic_resize_dialog.h"
+
+#include <wx/utils.h>
+
+#include "graphics/bitmaps/graphic.h"
+#include "widgets/core/button.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/inputs/check_box.h"
+#include "widgets/inputs/colour_picker.h"
+#include "widgets/inputs/spin_box.h"
+#include "widgets/inputs/zoomed_bitmap_view.h"
+
+using qwx::SizerChain;
+
+namespace {
+
+template <class Window>
+Window* withResizeHelp(std::string_view key, Window* window) {
+    quor::AssignHelpId(key, window);
+    window->SetName(quor::String(key));
+    return window;
+}
+
+} // namespace
+
+GraphicResizeDialog::GraphicResizeDialog(wxWindow* parent, const quor::String& title)
+    : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "GraphicResizeDialog") {
+    auto all = SizerChain::vertical();
+    all.add(withResizeHelp("GraphicResizeDialog/optionsBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
+    all.add(createOptions());
+    all.add(withResizeHelp("GraphicResizeDialog/previewBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
+    preview = withResizeHelp("GraphicResizeDialog/previewWindow", new qwx::ZoomedBitmapView(this));
+    auto* const zoom = withResizeHelp("GraphicResizeDialog/previewZoom", new qwx::ZoomControls(this));
+    preview->setBorderShown(true);
+    preview->setCheckerboardShown(true);
+    preview->setControls(*zoom);
+
+    auto below = SizerChain::horizontal();
+    below.add(zoom, 0, wxALIGN_CENTRE_VERTICAL).addSpacer(0, 1);
+    auto* const ok = withResizeHelp("GraphicResizeDialog/ok", qwx::createOkButton(this));
+    below.add(ok, 0, wxALIGN_CENTRE_VERTICAL);
+    below.add(withResizeHelp("GraphicResizeDialog/cancel", qwx::createCancelButton(this)), 0,
+              wxALIGN_CENTRE_VERTICAL);
+    all.add(preview, 1, wxEXPAND).add(below, 0, wxEXPAND);
+    setContent(all, {640, 700}, "GraphicResizeDialog/geometry");
+    update();
+
+    for (qwx::CheckBox* const box : {autoFit, keepAspect, transparent})
+        box->clicked.connect(this, &GraphicResizeDialog::update);
+    for (qwx::SpinBoxDouble* const box : {offsetX, offsetY})
+        box->valueChanged.connect(this, &GraphicResizeDialog::update);
+    scaleX->valueChanged.connect(this, [this](double scale) { followScale(*scaleY, scale); });
+    scaleY->valueChanged.connect(this, [this](double scale) { followScale(*scaleX, scale); });
+    background->colourChanged.connect(this, &GraphicResizeDialog::update);
+}
+
+SizerChain GraphicResizeDialog::createOptions() {
+    const auto checked = [this](std::string_view key) {
+        auto* const box = withResizeHelp(key, new qwx::CheckBox(this));
+        box->SetValue(true);
+        return box;
+    };
+    autoFit = checked("GraphicResizeDialog/autoFit");
+    keepAspect = checked("GraphicResizeDialog/maintainAspectRatio");
+
+    auto table = SizerChain::flex(0, 4);
+    const auto addLabel = [&](std::string_view key) {
+        table.add(withResizeHelp(key, new qwx::Label(this)), 0, wxALIGN_CENTRE_VERTICAL);
+    };
+    constexpr double limit = 10000;
+    const auto addNumber = [&](std::string_view labelKey, std::string_view key, double least, double start,
+                               double step) {
+        addLabel(labelKey);
+        auto* const box = withResizeHelp(key, new qwx::SpinBoxDouble(this, least, limit, start, step));
+        table.add(box, 0, wxEXPAND);
+        return box;
+    };
+    scaleX = addNumber("GraphicResizeDialog/labelScaleX", "GraphicResizeDialog/scaleX", 0, 1, 0.1);
+    scaleY = addNumber("GraphicResizeDialog/labelScaleY", "GraphicResizeDialog/scaleY", 0, 1, 0.1);
+    offsetX = addNumber("GraphicResizeDialog/labelOffsetX", "GraphicResizeDialog/offsetX", -limit, 0, 1);
+    offsetY = addNumber("GraphicResizeDialog/labelOffsetY", "GraphicResizeDialog/offsetY", -limit, 0, 1);
+    addLabel("GraphicResizeDialog/labelBackgroundColour");
+    background = withResizeHelp("GraphicResizeDialog/backgroundColour", new qwx::ColourPicker(this));
+    background->setColour(quor::ColourRgba());
+    background->SetMinSize({240, wxDefaultCoord});
+    transparent = checked("GraphicResizeDialog/backgroundTransparent");
+    table.add(background, 0, wxEXPAND).addSpacer(0).add(transparent, 0, wxALIGN_CENTRE_VERTICAL);
+
+    auto options = SizerChain::vertical();
+    options.add(SizerChain::horizontal().add(autoFit).add(keepAspect)).add(table);
+    return options;
+}
+
+void GraphicResizeDialog::setSourceGraphic(const quor::GuardedPtr<Graphic>& graphic, wxSize size) {
+    source = graphic;
+    targetSize = size;
+    update();
+}
+
+GraphicResizeParams GraphicResizeDialog::params() const {
+    return {.autoFit = autoFit->GetValue(),
+            .keepAspect = keepAspect->GetValue(),
+            .scaleX = scaleX->value(),
+            .scaleY = scaleY->value(),
+            .offsetX = offsetX->value(),
+            .offsetY = offsetY->value(),
+            .colour = background->colour().colour(),
+            .transparent = transparent->GetValue(),
+            .targetWidth = targetSize.x,
+            .targetHeight = targetSize.y};
+}
+
+void GraphicResizeDialog::followScale(qwx::SpinBoxDouble& other, double scale) {
+    if (keepAspect->GetValue()) {
+        const quor::SignalBlocker silent(other.valueChanged);
+        other.setValue(scale);
+    }
+    update();
+}
+
+void GraphicResizeDialog::update() {
+    scaleX->Enable(!autoFit->GetValue());
+    scaleY->Enable(!autoFit->GetValue());
+    if (!source) return preview->setBitmap({});
+    const wxBusyCursor busy;
+    const wxImage result = params().apply(source->image());
+    preview->setBitmap(result.IsOk() ? wxBitmap(result) : wxBitmap());
+}

@@ -1,0 +1,54 @@
+#include "graphics/bitmaps/image_file_dialogs.h"
+
+#include "framework/base/translate.h"
+#include "framework/models/settings.h"
+#include "framework/services/files.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "widgets/dialogs/file_dialog.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr const char* imageFolderKey = "GraphicPickerBase/folder";
+
+std::optional<String> askImageFile(const String& suggestedPath, qwx::FileDialogOptions options) {
+    options.directory = imageStartFolder(suggestedPath);
+    options.path = quor::fileName(suggestedPath);
+    if (!options.show(nullptr)) return std::nullopt;
+    quor::appSettings().setValue(imageFolderKey, options.directory);
+    return options.path;
+}
+
+} // namespace
+
+String imageStartFolder(const String& suggestedPath) {
+    const String remembered = quor::appSettings().getValue(imageFolderKey, String()).toString();
+    for (const String& folder : {quor::parentPath(suggestedPath), remembered})
+        if (!folder.empty() && quor::isDirectory(folder)) return folder;
+    return quor::getDocumentsPath("Graphics");
+}
+
+std::optional<String> askOpenImageFile(const String& suggestedPath) {
+    // The desktop's filters mind the case, and cameras write their endings in capitals.
+    return askImageFile(suggestedPath,
+                        {.message = translate("Select Image File"),
+                         .wildcard = translate("All Image Files|*.bmp;*.gif;*.jpg;*.jpeg;*.png;"
+                                               "*.BMP;*.GIF;*.JPG;*.JPEG;*.PNG|"
+                                               "BMP Files (*.bmp)|*.bmp;*.BMP|"
+                                               "GIF Files (*.gif)|*.gif;*.GIF|"
+                                               "JPEG Files (*.jpg)|*.jpg;*.jpeg;*.JPG;*.JPEG|"
+                                               "PNG Files (*.png)|*.png;*.PNG"),
+                         .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST});
+}
+
+std::optional<String> askSaveImageFile(const String& suggestedPath) {
+    return askImageFile(suggestedPath,
+                        {.message = translate("Save Image File"),
+                         .defaultExtension = "*.png",
+                         .wildcard = translate("PNG (*.png)|*.png|BMP (*.bmp)|*.bmp|GIF (*.gif)|*.gif|"
+                                               "JPEG (*.jpg)|*.jpg;*.jpeg"),
+                         .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT});
+}

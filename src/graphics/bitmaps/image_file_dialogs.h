@@ -1,0 +1,14 @@
+#pragma once
+
+#include <optional>
+
+#include "framework/base/string.h"
+
+// Both begin in the folder of the suggested file if there is one, or else where the user chose the last
+// picture. They answer nothing when the user cancels.
+
+std::optional<quor::String> askOpenImageFile(const quor::String& suggestedPath = {});
+std::optional<quor::String> askSaveImageFile(const quor::String& suggestedPath = {});
+
+/// Where these begin.
+quor::String imageStartFolder(const quor::String& suggestedPath = {});
