@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include <wx/dcbuffer.h>
+#include <wx/dialog.h>
 #include <wx/textentry.h>
 #include <wx/weakref.h>
 #include <wx/wupdlock.h>
@@ -816,6 +817,9 @@ void AbstractGrid::SetFocus() {
 
 void AbstractGrid::onFocusChanged(wxWindow* focused) {
     if (!focused) return;
+    // An editor waits for the answer of the dialog that it has opened.
+    const auto* const dialog = dynamic_cast<const wxDialog*>(wxGetTopLevelParent(focused));
+    if (editor && dialog && dialog->IsModal() && dialog != wxGetTopLevelParent(this)) return;
     const bool isNowInside = IsShownOnScreen() && isInside(focused, *this);
     if (isNowInside == focusInside) return;
     focusInside = isNowInside;
