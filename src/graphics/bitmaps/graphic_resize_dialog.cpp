@@ -16,6 +16,9 @@ using qwx::SizerChain;
 
 namespace {
 
+/// About what the dialog has at first. A larger result is reduced, so that all of it can be seen.
+const wxSize roomForPreview(600, 420);
+
 template <class Window>
 Window* withResizeHelp(std::string_view key, Window* window) {
     quor::AssignHelpId(key, window);
@@ -29,7 +32,7 @@ GraphicResizeDialog::GraphicResizeDialog(wxWindow* parent, const quor::String& t
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "GraphicResizeDialog") {
     auto all = SizerChain::vertical();
     all.add(withResizeHelp("GraphicResizeDialog/optionsBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
-    all.add(createOptions());
+    all.add(createOptions(), 0, wxEXPAND);
     all.add(withResizeHelp("GraphicResizeDialog/previewBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
     preview = withResizeHelp("GraphicResizeDialog/previewWindow", new qwx::ZoomedBitmapView(this));
     auto* const zoom = withResizeHelp("GraphicResizeDialog/previewZoom", new qwx::ZoomControls(this));
@@ -66,6 +69,7 @@ SizerChain GraphicResizeDialog::createOptions() {
     keepAspect = checked("GraphicResizeDialog/maintainAspectRatio");
 
     auto table = SizerChain::flex(0, 4);
+    table.growColumn(3);
     const auto addLabel = [&](std::string_view key) {
         table.add(withResizeHelp(key, new qwx::Label(this)), 0, wxALIGN_CENTRE_VERTICAL);
     };
@@ -89,13 +93,14 @@ SizerChain GraphicResizeDialog::createOptions() {
     table.add(background, 0, wxEXPAND).addSpacer(0).add(transparent, 0, wxALIGN_CENTRE_VERTICAL);
 
     auto options = SizerChain::vertical();
-    options.add(SizerChain::horizontal().add(autoFit).add(keepAspect)).add(table);
+    options.add(SizerChain::horizontal().add(autoFit).add(keepAspect)).add(table, 0, wxEXPAND);
     return options;
 }
 
 void GraphicResizeDialog::setSourceGraphic(const quor::GuardedPtr<Graphic>& graphic, wxSize size) {
     source = graphic;
     targetSize = size;
+    preview->setFit(size.x > roomForPreview.x || size.y > roomForPreview.y);
     update();
 }
 

@@ -8,6 +8,7 @@ class Graphic;
 namespace qwx {
 class CheckBox;
 class ColourPicker;
+class SizerChain;
 class SpinBoxDouble;
 class ZoomedBitmapView;
 } // namespace qwx

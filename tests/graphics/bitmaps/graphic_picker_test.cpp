@@ -22,6 +22,7 @@
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/property_form.h"
+#include "widgets/properties/property_grid.h"
 
 using quor::GuardedPtr;
 using quor::RCPtr;
@@ -69,6 +70,7 @@ class GraphicPickers : public ModalDialogTest, protected GraphicSetup {
     void chooseInNextDialog(int column) {
         inNextDialog([this, column](wxDialog& dialog) {
             const auto& grid = *findIn<qwx::ReflowGrid>(dialog);
+            EXPECT_TRUE(runUntil([&] { return grid.columnCount() > column; })); // once it is laid out
             doubleClick(grid.viewport(), middleOf(grid, column));
         });
     }
@@ -200,7 +202,7 @@ TEST_F(GraphicPickers, EditThePropertiesOfSeveralGauges) {
                                        addGauge(addGraphic("C:\\y\\a.png"))};
     addSelector("Gear");
     SetupUndoTarget undo(*setup);
-    quor::Properties first(&undo), second(&undo), nothing;
+    Properties first(&undo), second(&undo), nothing;
     std::vector<RCPtr<quor::Property>> properties;
     for (const RCPtr<SetupItem>& gauge : gauges) {
         const auto accessor = quor::functionAccessor(
@@ -211,7 +213,7 @@ TEST_F(GraphicPickers, EditThePropertiesOfSeveralGauges) {
                 .addAccessorProperty(accessor, GraphicSourcePropertyPolicy(*setup), propertyInfo));
     }
     EXPECT_FALSE(properties[0]->equals(*properties[1])); // though they are called alike
-    quor::MultiProperties shown;
+    MultiProperties shown;
     shown.showSelection(nothing, std::vector{&first, &second});
     auto* const form = new qwx::PropertyForm(frame);
     form->setObject(&shown.tree());
@@ -232,19 +234,27 @@ TEST_F(GraphicPickers, EditThePropertiesOfSeveralGauges) {
     }
 }
 
-TEST_F(GraphicPickers, EditAPropertyThatIsOneGraphic) {
+TEST_F(GraphicPickers, EditOneGraphicInAGrid) {
     GuardedPtr<Graphic> background = addGraphic("a.png");
     addGraphic("b.png");
     addSelector("Gear");
-    quor::Properties set;
+    SetupUndoTarget undo(*setup);
+    Properties set(&undo);
     const auto property = set.addAccessorProperty(
         quor::functionAccessor([&] { return background; },
                                [&](const GuardedPtr<Graphic>& one) { background = one; }),
         GraphicPropertyPolicy(*setup), propertyInfo);
-    auto& picker = dynamic_cast<GraphicPicker&>(*property->createEditor(nullptr, frame));
+    auto* const grid = new qwx::PropertyGrid(frame);
+    grid->setModel(&set.tree());
+    settle();
+    grid->setEditorFactory(&set.tree());
+    grid->setAllExpanded(true);
+    ASSERT_TRUE(grid->editCell(1, 1, true));
+    auto& picker = *findIn<GraphicPicker>(*grid);
+    settle();
     EXPECT_EQ(shownName(picker), "a.png");
     chooseInNextDialog(1);
-    picker.selectGraphic();
+    button(picker, "Select Graphic")->press();
     EXPECT_EQ(background->name(), "b.png");
     EXPECT_FALSE(*GraphicPropertyPolicy(*setup).fromText("Gear"));
     background->removeFromSetup();
