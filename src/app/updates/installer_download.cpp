@@ -88,7 +88,8 @@ void InstallerDownload::start() {
                     finish(error.what());
                 }
             }
-        });
+        },
+        [this](const quor::Exception& error) { finish(error.message()); });
 }
 
 void InstallerDownload::cancel() {
@@ -143,22 +144,19 @@ void InstallerDownload::onSignatureArrived(const quor::http::Error& error) {
 
 void InstallerDownload::verify(const std::string& signature) {
     isTransferring = false;
+    const auto verified = [this](const String& fault) {
+        message.emit(fault.empty() ? translate("Download completed")
+                                   : translate("Installer could not be verified"));
+        finish(fault);
+    };
     worker.post(
         this,
-        [item = item, keyRing = keyRing, signature, file = installer->file]() -> String {
-            try {
-                quor::writeFileBytes(item.filePath + ".sig", signature);
-                file->commit();
-            } catch (const std::exception& error) {
-                return error.what();
-            }
+        [item = item, keyRing = keyRing, signature, file = installer->file] {
+            quor::writeFileBytes(item.filePath + ".sig", signature);
+            file->commit();
             return faultOf(item, keyRing);
         },
-        [this](const String& fault) {
-            message.emit(fault.empty() ? translate("Download completed")
-                                       : translate("Installer could not be verified"));
-            finish(fault);
-        });
+        verified, [verified](const quor::Exception& error) { verified(error.message()); });
 }
 
 void InstallerDownload::finish(const String& error) {

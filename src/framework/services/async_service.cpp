@@ -5,6 +5,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
 #include "framework/base/message_delegate_server.h"
+#include "framework/base/translate.h"
 
 namespace quor {
 
@@ -39,6 +40,21 @@ void AsyncService::post(Job job) {
     if (isStopped) throw Exception("AsyncService::post: service is stopped");
     jobs.push_back(std::move(job));
     changed.notify_one();
+}
+
+AsyncService::Job AsyncService::handOverFailure(Guard owner, FailureHandler failed) {
+    return [owner = std::move(owner), failed = std::move(failed), failure = std::current_exception()] {
+        if (!owner.isAlive()) return;
+        try {
+            std::rethrow_exception(failure);
+        } catch (const Exception& error) {
+            failed(error);
+        } catch (const std::exception& error) {
+            failed(Exception(error.what()));
+        } catch (...) {
+            failed(Exception(translate("Unspecified Exception")));
+        }
+    };
 }
 
 void AsyncService::runJobs() {

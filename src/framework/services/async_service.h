@@ -13,6 +13,7 @@
 namespace quor {
 
 class AsyncService;
+class Exception;
 
 /// Told on a worker when results wait, instead of the UI thread.
 class AsyncServiceListener {
@@ -22,10 +23,12 @@ class AsyncServiceListener {
 };
 
 /// Workers that run jobs in the order of posting, and hand each result to its owner on the UI thread. What a
-/// job throws is logged.
+/// job without an owner throws is logged.
 class AsyncService : public GuardedObject {
   public:
     using Job = std::function<void()>;
+    /// Gets an Exception of the class that was thrown, or one with the text of any other error.
+    using FailureHandler = std::function<void(const Exception& error)>;
 
     /// Without a number, there is one worker for each processor. The listener outlives the service.
     explicit AsyncService(AsyncServiceListener* listener = nullptr, unsigned threadCount = 0);
@@ -34,14 +37,22 @@ class AsyncService : public GuardedObject {
 
     /// Throws an Exception once the service is stopped.
     void post(Job job);
-    /// Runs `work` on a worker, and then `handler` with its result. Neither runs once the owner is gone.
+    /// Runs `work` on a worker, and then `handler` with its result, or `failed` with what it has thrown. None
+    /// of them runs once the owner is gone.
     template <class Work, class Handler>
-    void post(const GuardedObject* owner, Work work, Handler handler) {
-        post([this, owner = Guard(owner), work = std::move(work), handler = std::move(handler)]() mutable {
+    void post(const GuardedObject* owner, Work work, Handler handler, FailureHandler failed) {
+        post([this, owner = Guard(owner), work = std::move(work), handler = std::move(handler),
+              failed = std::move(failed)]() mutable {
             if (!owner.isAlive()) return;
-            addResult([owner, handler = std::move(handler), result = work()]() mutable {
-                if (owner.isAlive()) handler(std::move(result));
-            });
+            Job completion;
+            try {
+                completion = [owner, handler = std::move(handler), result = work()]() mutable {
+                    if (owner.isAlive()) handler(std::move(result));
+                };
+            } catch (...) {
+                completion = handOverFailure(owner, std::move(failed));
+            }
+            addResult(std::move(completion));
         });
     }
 
@@ -55,6 +66,8 @@ class AsyncService : public GuardedObject {
     void stopAndJoin();
 
   private:
+    /// For the exception that is being handled.
+    static Job handOverFailure(Guard owner, FailureHandler failed);
     void runJobs();
     void addResult(Job result);
     Job takeResult();

@@ -13,6 +13,7 @@
 #include "framework/serial/archive/archive_scope.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/main_window.h"
+#include "widgets/core/app.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/settings_changed_event.h"
 #include "widgets/core/window_capture.h"
@@ -20,13 +21,23 @@
 #include "widgets/properties/property_model.h"
 #include "widgets/properties/string_policies.h"
 
-AppPanel::AppPanel(wxWindow* parent, const quor::String& name, long style) : Panel(parent, style, name) {
+AppPanel::AppPanel(wxWindow* parent, const quor::String& name, long style)
+    : Panel(parent, style, name), setup(CurrentSetup::instance().get()) {
     SetMinSize(wxSize(10, 10));
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { onContextMenu(); });
     Bind(qwx::EVT_SETTINGS_CHANGED, [this](qwx::SettingsChangedEvent&) { onSettingsChanged(); });
     Bind(EVT_NOTIFY_DOCKED_WINDOW, [this](NotifyDockedWindowEvent& event) { onDockedWindow(event); });
     CurrentSetup::instance().changed.connect(
         this, [this](const std::shared_ptr<Setup>& current) { setSetup(current); });
+    // The heir doesn't exist yet.
+    qwx::App::postToMainThread(this, [this] {
+        if (setup && !knowsSetup) setSetup(CurrentSetup::instance().get());
+    });
+}
+
+void AppPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    setup = newSetup;
+    knowsSetup = true;
 }
 
 AppPanel::~AppPanel() {

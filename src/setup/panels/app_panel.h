@@ -39,8 +39,10 @@ class AppPanel : public qwx::Panel {
     const quor::Signal<AppPanel*> destroying;
     const quor::Signal<const quor::String&> titleChanged;
 
-    /// Called whenever another setup is open. Null when there is none.
-    virtual void setSetup(const std::shared_ptr<Setup>& newSetup) { setup = newSetup; }
+    /// Called whenever another setup is open; null when there is none. A new panel has the open setup at
+    /// once, and is told of it from the main loop, unless somebody has done so by then. Heirs call this one
+    /// too.
+    virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
 
     /// An untitled panel has the title of its docked window.
@@ -140,6 +142,7 @@ class AppPanel : public qwx::Panel {
     void onDockedWindow(const NotifyDockedWindowEvent& event);
 
     std::shared_ptr<Setup> setup;
+    bool knowsSetup = false;
     quor::String title;
     wxRecursionGuardFlag askingParent = 0;
 };

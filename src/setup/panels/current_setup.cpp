@@ -17,6 +17,10 @@ CurrentSetup& CurrentSetup::instance() {
     return current;
 }
 
+bool CurrentSetup::isEditable() const {
+    return setup && setup->getSetupKind() != Setup::Kind::Locked;
+}
+
 void CurrentSetup::set(const std::shared_ptr<Setup>& newSetup) {
     if (newSetup == setup) return;
     aboutToChange.emit();

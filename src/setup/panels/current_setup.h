@@ -16,6 +16,8 @@ class CurrentSetup final : public quor::GuardedObject {
 
     /// Null while none is open.
     const std::shared_ptr<Setup>& get() const { return setup; }
+    /// Whether one is open, and isn't locked.
+    bool isEditable() const;
     /// Replaces the open setup, which lives until everybody has the new one. Null closes it.
     void set(const std::shared_ptr<Setup>& newSetup);
 

@@ -5,28 +5,46 @@
 #include <wx/wupdlock.h>
 
 #include "setup/model/setup.h"
-#include "widgets/core/app.h"
+#include "setup/model/setup_group.h"
 
-SetupPanel::SetupPanel(wxWindow* parent) : Panel(parent) {}
+SetupPanel::SetupPanel(wxWindow* parent) : Panel(parent) {
+    watcher.changed.connect(this, &SetupPanel::refreshIfPending);
+}
 
 SetupPanel::~SetupPanel() {
     if (node) node->removeListener(this);
 }
 
 void SetupPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
-    if (node) node->removeListener(this);
-    setup = newSetup;
-    node = setup ? findNode(*setup) : nullptr;
-    if (node) node->addListener(this);
+    const std::shared_ptr<Setup> old = std::exchange(setup, newSetup); // the controls still show it
+    watcher.watch(setup.get());
+    followNode();
     updateNow();
 }
 
-void SetupPanel::onNodeEvent(const SetupNodeEvent&) {
-    if (std::exchange(isPending, true)) return;
-    qwx::App::postToMainThread(this, [this] { refreshIfPending(); });
+quor::RCPtr<SetupItem> SetupPanel::followedItem() const {
+    return dynamic_cast<SetupItem*>(node.get());
+}
+
+quor::RCPtr<SetupGroup> SetupPanel::followedGroup() const {
+    return dynamic_cast<SetupGroup*>(node.get());
+}
+
+bool SetupPanel::mayWrite() const {
+    return setup && !updating && setup->getSetupKind() != Setup::Kind::Locked;
+}
+
+void SetupPanel::followNode() {
+    const quor::RCPtr<SetupNode> found = setup ? findNode(*setup) : nullptr;
+    if (found == node) return;
+    if (node) node->removeListener(this);
+    node = found;
+    if (node) node->addListener(this);
+    isPending = true;
 }
 
 void SetupPanel::refreshIfPending() {
+    followNode();
     if (isPending) updateNow();
 }
 

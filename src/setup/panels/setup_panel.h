@@ -6,6 +6,7 @@
 
 #include "framework/base/rc_object.h"
 #include "setup/model/setup_node_event.h"
+#include "setup/panels/setup_watcher.h"
 #include "widgets/core/panel.h"
 
 class Setup;
@@ -42,19 +43,26 @@ class SetupPanel : public qwx::Panel, protected SetupNodeListener {
 
   protected:
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
-    /// The item whose changes matter to the panel; null when the setup has none.
+    /// The item or group at and below which changes matter to the panel; null while the setup has none. It is
+    /// asked again after every change of the setup, so it is quick and writes nothing.
     virtual quor::RCPtr<SetupNode> findNode(Setup&) { return nullptr; }
-    /// Shows the item's values in the controls.
+    /// What `findNode` has answered last; null for a node of the other kind.
+    quor::RCPtr<SetupItem> followedItem() const;
+    quor::RCPtr<SetupGroup> followedGroup() const;
+    /// Shows the item's values in the controls. Also called when there is no setup or no item any more.
     virtual void update() {}
-    /// Whether a control may write what it holds: not while it is being filled, nor without a setup.
-    bool mayWrite() const { return setup && !updating; }
+    /// Whether a control may write what it holds: not while it is being filled, nor without a setup or in a
+    /// locked one.
+    bool mayWrite() const;
 
   private:
-    void onNodeEvent(const SetupNodeEvent&) override;
+    void onNodeEvent(const SetupNodeEvent&) override { isPending = true; }
+    void followNode();
     void updateNow();
 
     std::shared_ptr<Setup> setup;
     quor::RCPtr<SetupNode> node;
+    SetupWatcher watcher;
     bool isPending = false;
     wxRecursionGuardFlag updating = 0;
 };

@@ -31,11 +31,23 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
     return picker;
 }
 
-quor::PropertyAccessor<InputChannelPolicy::Value> channelAccessor(quor::RCPtr<SetupItem>& reference) {
+quor::PropertyAccessor<InputChannelPolicy::Value> referenceAccessor(const quor::RCPtr<SetupItem>& item,
+                                                                    uint16_t number) {
+    return {[item, number] {
+                const quor::RCPtr<SetupItem> target = item->getReference(number);
+                return InputChannelPolicy::Value(target ? channelOfItem(target) : nullptr);
+            },
+            [item, number](const InputChannelPolicy::Value& channel) {
+                item->setReference(number, channel ? channel->item() : nullptr);
+            },
+            [item] { return item->isValid(); }};
+}
+
+quor::PropertyAccessor<InputChannelPolicy::Value> channelAccessor(quor::RCPtr<SetupItem>& variable) {
     return quor::functionAccessor(
-        [&reference] { return InputChannelPolicy::Value(reference ? channelOfItem(reference) : nullptr); },
-        [&reference](const InputChannelPolicy::Value& channel) {
-            reference = channel ? channel->item() : nullptr;
+        [&variable] { return InputChannelPolicy::Value(variable ? channelOfItem(variable) : nullptr); },
+        [&variable](const InputChannelPolicy::Value& channel) {
+            variable = channel ? channel->item() : nullptr;
         });
 }
 

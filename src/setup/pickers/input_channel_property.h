@@ -26,7 +26,10 @@ class InputChannelPolicy : public quor::PropertyPolicy {
     quor::GuardedPtr<Channel> owner;
 };
 
-/// Reads and writes a reference of an item as a channel.
-quor::PropertyAccessor<InputChannelPolicy::Value> channelAccessor(quor::RCPtr<SetupItem>& reference);
+/// Reads and writes a reference of an item as a channel. The property expires when the item is removed.
+quor::PropertyAccessor<InputChannelPolicy::Value> referenceAccessor(const quor::RCPtr<SetupItem>& item,
+                                                                    uint16_t number);
+/// Reads and writes a variable that holds a channel's item. It must outlive the property.
+quor::PropertyAccessor<InputChannelPolicy::Value> channelAccessor(quor::RCPtr<SetupItem>& variable);
 
 extern template class quor::Property2<InputChannelPolicy::Value, InputChannelPolicy>;

@@ -1,10 +1,7 @@
 #include "widgets/files/file_transfer.h"
 
 #include <algorithm>
-#include <atomic>
-#include <chrono>
 #include <filesystem>
-#include <future>
 #include <set>
 #include <string>
 #include <vector>
@@ -17,13 +14,12 @@
 #include "framework/services/files.h"
 #include "framework/services/paths.h"
 #include "platform/desktop.h"
-#include "widgets/core/anim_timer.h"
 #include "widgets/core/app.h"
 #include "widgets/core/clipboard_formats.h"
 #include "widgets/core/panel.h"
 #include "widgets/dialogs/file_conflict_prompt.h"
-#include "widgets/dialogs/progress_dialog.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/dialogs/run_with_progress.h"
 #include "widgets/grid/model_grid.h"
 
 namespace qwx {
@@ -32,7 +28,6 @@ using quor::FileTransfer;
 using quor::ModelIndex;
 using quor::String;
 using quor::StringList;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -202,91 +197,46 @@ class TransferPlan {
     std::optional<msgbox::FileConflictAnswer> answerForAll;
 };
 
-/// Carries out a plan on a worker.
-class Transfer {
-  public:
-    Transfer(FileTransfer kind, const TransferPlan& plan)
-        : kind(kind), plan(plan), result(std::async(std::launch::async, [this] { run(); })) {}
-
-    template <class Duration>
-    bool isDoneWithin(Duration duration) const {
-        return result.wait_for(duration) == std::future_status::ready;
+uint64_t transferredSize(const String& path) {
+    if (!quor::isDirectory(path)) return quor::getFileSize(path);
+    uint64_t size = 0;
+    std::error_code error;
+    fs::recursive_directory_iterator entry(quor::toSystemPath(path), error);
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+        std::error_code unknown;
+        if (entry->is_regular_file(unknown) && !entry->is_symlink(unknown)) size += entry->file_size(unknown);
     }
-    void end() { isEnded = true; }
-    /// Throws what has made it fail.
-    void finish() { result.get(); }
+    return size;
+}
 
-    String currentFile() const {
-        return quor::fileName(plan.steps[std::min<size_t>(done, plan.steps.size() - 1)].source);
+/// On a worker.
+void transferPlanned(FileTransfer kind, const TransferPlan& plan, quor::WorkProgress& progress) {
+    double done = 0;
+    const auto report = [&](double part) { progress.setFraction((done + part) / double(plan.steps.size())); };
+    for (const Step& step : plan.steps) {
+        progress.setMessage(quor::fileName(step.source));
+        report(0);
+        uint64_t size = 0; // asked for only if there is something to copy
+        const auto proceed = [&](uint64_t bytes) {
+            if (size == 0) size = std::max<uint64_t>(transferredSize(step.source), 1);
+            report(std::min(double(bytes) / double(size), 1.0));
+            return !progress.isCancelled();
+        };
+        quor::transferFile(kind, step.source, step.target, {step.replaces, proceed});
+        ++done;
+        progress.throwIfCancelled();
     }
-    double progress() const { return (double(done) + partDone) / double(plan.steps.size()); }
-
-  private:
-    void run() {
-        for (const Step& step : plan.steps) {
-            uint64_t size = 0; // asked for only if there is something to copy
-            const auto proceed = [&](uint64_t bytes) {
-                if (size == 0) size = std::max<uint64_t>(contentSize(step.source), 1);
-                partDone = std::min(double(bytes) / double(size), 1.0);
-                return !isEnded;
-            };
-            quor::transferFile(kind, step.source, step.target, {step.replaces, proceed});
-            partDone = 0;
-            ++done;
-            if (isEnded) throw quor::OperationAbortedException();
-        }
-        if (kind == FileTransfer::Copy) return;
-        std::error_code notEmpty; // files that the user skips stay
-        for (const String& folder : plan.mergedFolders) fs::remove(quor::toSystemPath(folder), notEmpty);
-    }
-
-    static uint64_t contentSize(const String& path) {
-        if (!quor::isDirectory(path)) return quor::getFileSize(path);
-        uint64_t size = 0;
-        std::error_code error;
-        fs::recursive_directory_iterator entry(quor::toSystemPath(path), error);
-        for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
-            std::error_code unknown;
-            if (entry->is_regular_file(unknown) && !entry->is_symlink(unknown))
-                size += entry->file_size(unknown);
-        }
-        return size;
-    }
-
-    const FileTransfer kind;
-    const TransferPlan& plan;
-    std::atomic<bool> isEnded = false;
-    std::atomic<size_t> done = 0;
-    std::atomic<double> partDone = 0; // of the current step
-    std::future<void> result;         // waits for the worker before the rest goes
-};
-
-void showProgress(wxWindow* window, FileTransfer kind, Transfer& transfer) {
-    ProgressDialog dialog(window, kind == FileTransfer::Copy ? quor::translate("Copying Files")
-                                                             : quor::translate("Moving Files"));
-    dialog.aborted.connect(&dialog, [&] { transfer.end(); });
-    const auto update = [&] {
-        dialog.setProgress(transfer.progress());
-        dialog.setMessage(transfer.currentFile());
-    };
-    update();
-    const auto clock = AnimTimer::instance();
-    clock->tick.connect(&dialog, [&] { transfer.isDoneWithin(0s) ? dialog.accept() : update(); });
-    dialog.ShowModal();
+    if (kind == FileTransfer::Copy) return;
+    std::error_code notEmpty; // files that the user skips stay
+    for (const String& folder : plan.mergedFolders) fs::remove(quor::toSystemPath(folder), notEmpty);
 }
 
 /// False when the user has ended it.
 bool carryOut(wxWindow* window, FileTransfer kind, const TransferPlan& plan) {
-    if (plan.steps.empty() && plan.mergedFolders.empty()) return true;
-    Transfer transfer(kind, plan);
-    constexpr auto unnoticed = 100ms;
-    if (!transfer.isDoneWithin(unnoticed)) showProgress(window, kind, transfer);
-    try {
-        transfer.finish();
-        return true;
-    } catch (const quor::OperationAbortedException&) {
-        return false;
-    }
+    const String caption =
+        kind == FileTransfer::Copy ? quor::translate("Copying Files") : quor::translate("Moving Files");
+    return runWithProgress(window, caption,
+                           [&](quor::WorkProgress& progress) { transferPlanned(kind, plan, progress); });
 }
 
 } // namespace

@@ -9,7 +9,8 @@
 namespace qwx {
 
 /// Answers requests on a thread of its own, for an owner who wants the answer to the newest one alone: a new
-/// request ends the work on the one before. The owner lives on the UI thread, and gets the results there.
+/// request ends the work on the one before. The owner lives on the UI thread, and gets the results there:
+/// an empty one when the work has thrown, which is logged.
 template <class Request, class Result>
 class LatestRequestWorker final : public quor::GuardedObject {
   public:
@@ -30,6 +31,9 @@ class LatestRequestWorker final : public quor::GuardedObject {
             this, [this, request = std::move(request), isCancelled] { return work(request, isCancelled); },
             [this, isCancelled](Result result) {
                 if (!isCancelled()) receiver(std::move(result));
+            },
+            [this, isCancelled](const quor::Exception&) {
+                if (!isCancelled()) receiver(Result());
             });
     }
 

@@ -68,17 +68,17 @@ void CacheContext::postLoad(std::string key, std::string tag, const quor::Guarde
         requests.push_back({std::move(key), std::move(tag), quor::Guard(owner), std::move(loaded)});
     }
     // Each job takes the request that is next when it runs, not the one that it was posted for.
+    const auto taken = std::make_shared<Request>();
+    const auto answer = [taken](const wxImage& image) {
+        if (taken->owner.isAlive()) taken->loaded(image.IsOk() ? wxBitmap(image) : wxBitmap());
+    };
     loader.post(
         this,
-        [this] {
-            Request request = takeRequest();
-            wxImage image = request.owner.isAlive() ? loadImage(request.key) : wxImage();
-            return std::pair(std::move(request), std::move(image));
+        [this, taken] {
+            *taken = takeRequest();
+            return taken->owner.isAlive() ? loadImage(taken->key) : wxImage();
         },
-        [](const std::pair<Request, wxImage>& result) {
-            const auto& [request, image] = result;
-            if (request.owner.isAlive()) request.loaded(image.IsOk() ? wxBitmap(image) : wxBitmap());
-        });
+        answer, [answer](const quor::Exception&) { answer(wxImage()); });
 }
 
 CacheContext::Request CacheContext::takeRequest() {

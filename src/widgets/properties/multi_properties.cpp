@@ -39,7 +39,7 @@ void MultiProperties::showGroup(Properties& group, std::span<Properties* const> 
     clear();
     include(group);
     addMerged(*this, members, PropertyMerger::Rule::dropExcluded);
-    tree().notifyChanged();
+    announceRebuilt();
 }
 
 void MultiProperties::showSelection(Properties& background, std::span<Properties* const> objects) {
@@ -49,7 +49,13 @@ void MultiProperties::showSelection(Properties& background, std::span<Properties
     } else {
         include(objects.empty() ? background : *objects.front());
     }
+    announceRebuilt();
+}
+
+void MultiProperties::announceRebuilt() {
+    const quor::Guard guard(this);
     tree().notifyChanged();
+    if (guard.isAlive()) tree().rebuilt.emit();
 }
 
 void MultiProperties::onSourceChanged() {

@@ -25,6 +25,7 @@ class MultiProperties : public Properties {
     void showSelection(Properties& background, std::span<Properties* const> objects);
 
   private:
+    void announceRebuilt();
     void onSourceChanged();
 
     std::vector<quor::SignalConnection> connections;

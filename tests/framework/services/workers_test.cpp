@@ -62,17 +62,40 @@ TEST_F(Workers, ResultsReachLivingOwnersOnTheUiThread) {
     int sum = 0;
     service.post(
         &owner, [&] { return std::this_thread::get_id() == here ? 100 : 1; },
-        [&](int result) { sum += std::this_thread::get_id() == here ? result : 100; });
+        [&](int result) { sum += std::this_thread::get_id() == here ? result : 100; },
+        [&](const Exception&) { sum += 100; });
     service.post(
-        &owner, []() -> int { throw Exception("logged"); }, [&](int) { sum += 100; });
+        mortal.get(), [] { return 1; }, [&](int) { sum += 100; }, [&](const Exception&) { sum += 100; });
     service.post(
-        mortal.get(), [] { return 1; }, [&](int) { sum += 100; });
+        mortal.get(), []() -> int { throw Exception("late"); }, [&](int) { sum += 100; },
+        [&](const Exception&) { sum += 100; });
     mortal.reset();
     EXPECT_TRUE(runUntil([&] { return service.isIdle() && sum != 0; }));
     runPosted();
     EXPECT_EQ(sum, 1);
     service.requestStop();
     EXPECT_THROW(service.post([] {}), Exception);
+}
+
+TEST_F(Workers, WhatWorkThrowsReachesItsOwner) {
+    Owner owner;
+    AsyncService service(nullptr, 1);
+    const auto here = std::this_thread::get_id();
+    std::vector<std::string> told;
+    const auto fail = [&](auto thrown) {
+        service.post(
+            &owner, [thrown]() -> int { throw thrown; }, [&](int) { told.emplace_back("a result"); },
+            [&](const Exception& error) {
+                EXPECT_EQ(std::this_thread::get_id(), here);
+                const bool isAborted = dynamic_cast<const OperationAbortedException*>(&error);
+                told.push_back(isAborted ? "aborted" : error.message().toUtf8());
+            });
+    };
+    fail(OperationAbortedException());
+    fail(std::length_error("too long"));
+    fail(7);
+    EXPECT_TRUE(runUntil([&] { return told.size() == 3; }));
+    EXPECT_EQ(told, (std::vector<std::string>{"aborted", "too long", "Unspecified Exception"}));
 }
 
 TEST_F(Workers, ShotsFireInTheOrderOfTheirTimes) {

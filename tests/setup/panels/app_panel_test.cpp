@@ -31,6 +31,19 @@ class ScreenPage final : public AppPanel {
     AppPanel* asksBack = nullptr;
 };
 
+class GaugePanel final : public SetupPanel {
+  public:
+    using SetupPanel::SetupPanel;
+
+    std::string shown;
+
+  private:
+    quor::RCPtr<SetupNode> findNode(Setup& setup) override {
+        return setup.getInfoItem()->itemAt(TID_GAUGE, 0);
+    }
+    void update() override { shown = followedItem() ? followedItem()->getString(VID_NAME).toUtf8() : "none"; }
+};
+
 class NamePanel final : public SetupPanel {
   public:
     explicit NamePanel(wxWindow* parent) : SetupPanel(parent) {}
@@ -64,6 +77,44 @@ TEST_F(AppPanelTest, PanelsFollowTheOpenSetupWhoseStepsGoWithIt) {
     EXPECT_FALSE(current.history().canUndo());
     EXPECT_NE(panel.getSetup(), first);
     EXPECT_EQ(first.use_count(), 1);
+}
+
+TEST_F(AppPanelTest, ANewPanelIsToldOfTheOpenSetupOnce) {
+    struct Counting final : AppPanel {
+        using AppPanel::AppPanel;
+        void setSetup(const std::shared_ptr<::Setup>& open) override {
+            AppPanel::setSetup(open);
+            ++told;
+        }
+        int told = 0;
+    };
+    current.set(Setup::createNew(DISPLAY_JW24));
+    const Counting waiting(frame, "waiting");
+    Counting eager(frame, "eager");
+    eager.setSetup(current.get());
+    EXPECT_EQ(waiting.getSetup(), current.get());
+    runPosted();
+    EXPECT_EQ(waiting.told, 1);
+    EXPECT_EQ(eager.told, 1);
+}
+
+TEST_F(AppPanelTest, FeaturesFollowAnItemThatIsMadeLaterOrComesBack) {
+    current.set(Setup::createNew(DISPLAY_JW24));
+    auto* const panel = new GaugePanel(frame);
+    panel->setSetup(current.get());
+    const auto rename = [&](const char* name) {
+        const SetupUndoScope scope(*current.get(), "Rename");
+        current.get()->getInfoItem()->firstItem(TID_GAUGE)->setString(VID_NAME, name);
+    };
+    const auto shown = [&] { return runPosted(), panel->shown; };
+    rename("Oil");
+    EXPECT_EQ(shown(), "Oil");
+    current.history().undo();
+    EXPECT_EQ(shown(), "none");
+    current.history().redo();
+    EXPECT_EQ(shown(), "Oil");
+    rename("Water");
+    EXPECT_EQ(shown(), "Water");
 }
 
 TEST_F(AppPanelTest, ScreenCommandsClimbToThePageAroundOnce) {

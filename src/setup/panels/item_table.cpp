@@ -1,0 +1,124 @@
+#include "setup/panels/item_table.h"
+
+#include <utility>
+
+#include <wx/sizer.h>
+
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/grid/model_grid.h"
+
+using quor::ModelSelection;
+
+class ItemTable::Buttons final : public Editor {
+  public:
+    explicit Buttons(ItemTable& table) : table(table) {}
+
+    void add() override {
+        run([this] { table.add(); });
+    }
+    void remove() override {
+        run([this] { table.deleteSelection(); });
+    }
+    void moveUp() override {
+        run([this] { table.move(-1); });
+    }
+    void moveDown() override {
+        run([this] { table.move(1); });
+    }
+
+  private:
+    void run(const std::function<void()>& command) {
+        const quor::Guard guard(this);
+        endEdit();
+        if (guard.isAlive() && table.model().isEditable()) runGuarded(&table, command);
+    }
+
+    ItemTable& table;
+};
+
+ItemTable::ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> model, int options)
+    : Panel(parent), list(std::move(model)), buttons(std::make_unique<Buttons>(*this)) {
+    SetSizer(buttons->create(this, options));
+    grid().setSelectionMode(qwx::SelectionMode::Rows);
+    grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    buttons->setModel(list.get());
+    buttons->setEditorFactory(list.get());
+    grid().selectionChanged.connect(this, [this] {
+        if (!list->isReading()) readSelection();
+    });
+    list->rowsRead.connect(this, &ItemTable::followRows);
+    readSelection();
+}
+
+/// The grid outlives the model.
+ItemTable::~ItemTable() {
+    grid().selectionChanged.disconnect(this);
+    list->rowsRead.disconnect(this);
+    grid().endEdit(false);
+    buttons->setEditorFactory(nullptr);
+    grid().setModel(nullptr);
+}
+
+ItemTable::Editor& ItemTable::editor() const {
+    return *buttons;
+}
+
+void ItemTable::setGroup(const quor::RCPtr<SetupGroup>& group) {
+    if (group == list->getGroup()) return;
+    grid().clearSelection();
+    list->setGroup(group);
+}
+
+// ---- The selection
+
+/// The grid has kept the numbers of its rows.
+void ItemTable::followRows() {
+    const ModelSelection kept = list->selectionOf(selected);
+    if (!kept.isEmpty() && kept.rows() != grid().modelSelection().rows()) grid().setModelSelection(kept);
+    readSelection();
+}
+
+void ItemTable::readSelection() {
+    SetupItems items = list->itemsOf(grid().modelSelection());
+    buttons->setEnabled(list->isEditable());
+    for (const auto action : {Editor::Action::Remove, Editor::Action::Up, Editor::Action::Down})
+        buttons->setButtonEnabled(action, !items.empty());
+    if (items == selected) return;
+    selected = items;
+    selectionChanged.emit(items);
+}
+
+bool ItemTable::select(const SetupItems& items) {
+    const ModelSelection rows = list->selectionOf(items);
+    if (rows.isEmpty()) return false;
+    grid().setModelSelection(rows);
+    grid().ensureSourceSelectionVisible(rows);
+    return true;
+}
+
+void ItemTable::selectAll() {
+    grid().setModelSelection(list->selectionOf(list->items()));
+}
+
+void ItemTable::selectNone() {
+    grid().clearSelection();
+}
+
+// ---- Edits
+
+void ItemTable::add() {
+    if (!addItems) return;
+    const quor::Guard guard(this);
+    const quor::RCPtr<SetupGroup> group = list->getGroup();
+    const SetupItems added = addItems(*group);
+    if (guard.isAlive()) select(added);
+}
+
+bool ItemTable::deleteSelection() {
+    return list->eraseSelection(ModelSelection(grid().modelSelection()));
+}
+
+void ItemTable::move(int direction) {
+    if (list->moveSelection(ModelSelection(grid().modelSelection()), direction))
+        grid().ensureSourceSelectionVisible(grid().modelSelection());
+}

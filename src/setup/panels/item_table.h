@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "setup/panels/item_list_model.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/generic_model_editor.h"
+
+/// A table of a setup's items with the buttons that add, remove and move them, which show what goes wrong.
+/// Whole rows are selected, and stay so where their items change places. When they go, the next ones are.
+class ItemTable : public qwx::Panel {
+  public:
+    using Editor = qwx::GenericModelEditor;
+
+    /// The options are those of `Editor::create`.
+    ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> list, int options);
+    ~ItemTable() override;
+
+    /// What the button "Add" does. It may ask the user, and answers the new items, which are then selected.
+    std::function<SetupItems(SetupGroup& group)> addItems;
+    /// Other items are selected, for whatever reason.
+    const quor::Signal<const SetupItems&> selectionChanged;
+
+    /// Null shows nothing. The same group again changes nothing.
+    void setGroup(const quor::RCPtr<SetupGroup>& group);
+
+    ItemListModel& model() const { return *list; }
+    Editor& editor() const;
+    qwx::AbstractModelGrid& grid() const { return editor().grid(); }
+
+    const SetupItems& selectedItems() const { return selected; }
+    /// Selects those that are listed, and brings them into view. False, and nothing changes, when none is.
+    bool select(const SetupItems& items);
+
+    // For the commands of the Edit menu.
+    void selectAll();
+    void selectNone();
+    bool canDelete() const { return !selected.empty() && list->isEditable(); }
+    /// False when there was nothing to delete.
+    bool deleteSelection();
+
+  private:
+    class Buttons;
+
+    void add();
+    void move(int direction);
+    void followRows();
+    void readSelection();
+
+    const std::unique_ptr<ItemListModel> list;
+    const std::unique_ptr<Buttons> buttons;
+    SetupItems selected;
+};

@@ -1,0 +1,24 @@
+#include "setup/pickers/channel_cell_editor.h"
+
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "setup/pickers/channel_picker.h"
+
+using quor::RCPtr;
+
+wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& setup,
+                            const RCPtr<SetupItem>& channel, quor::CellSetter<RCPtr<SetupItem>> set,
+                            const ChannelChoice& choice) {
+    auto* const picker = choice.offersNone ? new ChannelPicker(cell.parent)
+                                           : new ChannelPicker(cell.parent, ChannelPicker::WithoutNone);
+    if (choice.excluded) picker->setExcludedChannel(channelOfItem(choice.excluded));
+    picker->setModel(setup.part<UnifiedChannelModel>().getChannelFilterModel(choice.filter));
+    picker->setChannelItem(channel);
+    // Last: the picker also tells of what it is shown.
+    const quor::CellWriter<RCPtr<SetupItem>> writer(cell, channel, std::move(set));
+    picker->channelChanged.connect([picker, writer, offersNone = choice.offersNone] {
+        const SetupChannel* const member = picker->matchingMember();
+        if (member || (offersNone && !picker->channel())) writer.confirm(member ? member->item() : nullptr);
+    });
+    return picker;
+}

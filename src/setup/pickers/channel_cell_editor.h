@@ -1,0 +1,19 @@
+#pragma once
+
+#include "setup/channels/channel_filter_model.h"
+#include "setup/model/setup_item.h"
+#include "widgets/properties/cell_editors.h"
+
+/// What the user can choose in a cell.
+struct ChannelChoice {
+    ChannelFilterWord filter = ChannelFlag::Numeric;
+    bool offersNone = true;
+    /// The item of a channel that isn't offered, mostly the row's own.
+    quor::RCPtr<SetupItem> excluded = {};
+};
+
+/// The editor of a cell that holds a channel, as those of widgets/properties/cell_editors.h. The setter gets
+/// the item of the chosen channel's member that the filter admits, or null for none.
+wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& setup,
+                            const quor::RCPtr<SetupItem>& channel,
+                            quor::CellSetter<quor::RCPtr<SetupItem>> set, const ChannelChoice& choice = {});

@@ -1,0 +1,54 @@
+#include "widgets/dialogs/run_with_progress.h"
+
+#include <chrono>
+#include <future>
+
+#include "framework/base/exception.h"
+#include "widgets/core/anim_timer.h"
+#include "widgets/dialogs/progress_dialog.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Nobody waits for the work once this goes, in whatever way.
+class RunningWork {
+  public:
+    explicit RunningWork(const std::function<void(quor::WorkProgress&)>& work)
+        : result(std::async(std::launch::async, [this, &work] { work(progress); })) {}
+    ~RunningWork() { progress.cancel(); }
+
+    bool endsWithin(std::chrono::milliseconds time) const {
+        return result.wait_for(time) == std::future_status::ready;
+    }
+
+    quor::WorkProgress progress;
+    std::future<void> result; // waits for the worker before the progress goes
+};
+
+void showUntilEnded(wxWindow* window, const quor::String& caption, RunningWork& work) {
+    qwx::ProgressDialog dialog(window, caption);
+    const auto show = [&] {
+        dialog.setProgress(work.progress.fraction());
+        dialog.setMessage(work.progress.message());
+    };
+    show();
+    const auto clock = qwx::AnimTimer::instance();
+    clock->tick.connect(&dialog, [&] { work.endsWithin(0ms) ? dialog.accept() : show(); });
+    if (dialog.ShowModal() != wxID_OK) work.progress.cancel();
+}
+
+} // namespace
+
+bool runWithProgress(wxWindow* window, const quor::String& caption,
+                     const std::function<void(quor::WorkProgress&)>& work) {
+    constexpr auto unnoticed = 100ms;
+    RunningWork running(work);
+    if (!running.endsWithin(unnoticed)) showUntilEnded(window, caption, running);
+    try {
+        running.result.get();
+        return true;
+    } catch (const quor::OperationAbortedException&) {
+        return false;
+    }
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <functional>
+
+#include "framework/services/work_progress.h"
+
+class wxWindow;
+
+/// Runs work on a worker while the user waits. What lasts long enough to be noticed shows its progress over
+/// the window, where the user can abort it.
+///
+/// The work has ended when this returns, so it may use the caller's variables, but no window and nothing of
+/// the open setup. The answer is false when it has ended with a quor::OperationAbortedException; whatever
+/// else it throws is thrown here. The window may be gone afterwards.
+bool runWithProgress(wxWindow* window, const quor::String& caption,
+                     const std::function<void(quor::WorkProgress& progress)>& work);

@@ -1,0 +1,123 @@
+#pragma once
+
+// The feature that docs/recipes.md shows: a list of monitored channels, each with a rate.
+
+#include "framework/base/translate.h"
+#include "framework/services/help_ids.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/panels/item_form.h"
+#include "setup/panels/item_table.h"
+#include "setup/panels/setup_panel.h"
+#include "setup/pickers/channel_cell_editor.h"
+#include "setup/pickers/channel_selection_dialog.h"
+#include "setup/pickers/input_channel_property.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/properties/integer_policies.h"
+
+namespace sample {
+
+using quor::translate;
+using Item = quor::RCPtr<SetupItem>;
+
+inline uint8_t monitorRate(const SetupItem& gauge) {
+    return gauge.getValueOr<uint8_t>(VID_REL_RATE, 1);
+}
+
+inline void setMonitorRate(SetupItem& gauge, uint8_t rate) {
+    if (!gauge.isValid() || rate == monitorRate(gauge)) return;
+    const SetupUndoScope scope(gauge, translate("Set monitor rate"));
+    gauge.insertValueT<uint8_t>(VID_REL_RATE, rate);
+}
+
+inline SetupItems addMonitors(Setup& setup, const SetupItems& channels) {
+    return runAsStep(setup, translate("Add monitor channels"), [&] {
+        SetupItems gauges;
+        for (const Item& channel : channels) {
+            gauges.push_back(addMonitorChannel(channel));
+            if (!gauges.back()) throw quor::Exception(translate("A channel is monitored already."));
+        }
+        return gauges;
+    });
+}
+
+class MonitorList final : public ItemListModel {
+  public:
+    MonitorList() {
+        filter = [](const SetupItem& gauge) { return bool(gauge.getReference(RID_CHANNEL)); };
+        eraseOneName = translate("Remove monitor channel");
+        eraseSeveralName = translate("Remove monitor channels");
+
+        Column& channel = addColumn(translate("Channel"), [](const Item& gauge) {
+            return channelLabelOfItem(gauge->getReference(RID_CHANNEL));
+        });
+        channel.editorFactory = [](const Item& gauge, const auto& cell) {
+            const auto set = [gauge](const Item& chosen) { setMonitorChannel(*gauge, chosen); };
+            return createChannelEdit(cell, gauge->getSetup(), gauge->getReference(RID_CHANNEL), set,
+                                     {.offersNone = false});
+        };
+
+        Column& rate = addColumn(translate("Rate"),
+                                 [](const Item& gauge) { return quor::formatInteger(monitorRate(*gauge)); });
+        rate.roleGetters[quor::ValueRole::SortKey] = [](const Item& gauge) {
+            return quor::Variant(+monitorRate(*gauge));
+        };
+        rate.editorFactory = [](const Item& gauge, const auto& cell) {
+            const auto set = [gauge](int value) { setMonitorRate(*gauge, uint8_t(value)); };
+            return quor::createSpinBox(cell, 1, 100, monitorRate(*gauge), set);
+        };
+    }
+};
+
+inline void defineMonitorProperties(Properties& set, const Item& gauge) {
+    const PropCategory heading{translate("Monitor"), "monitor", {}};
+    set.addAccessorProperty(referenceAccessor(gauge, RID_CHANNEL), InputChannelPolicy(gauge->getSetup()),
+                            makePropInfo(heading, quor::helpId("gauge/input")))
+        ->setEnabledWhen([gauge] { return !gauge->getBool(VID_AUTO, false); });
+    set.addAccessorProperty(
+        quor::functionAccessor([gauge] { return monitorRate(*gauge); },
+                               [gauge](uint8_t rate) { setMonitorRate(*gauge, rate); }),
+        quor::BoundedIntPolicy(1, 100),
+        std::make_shared<PropInfo>(quor::PropertyDescription("rate", translate("Rate")), heading));
+}
+
+class MonitorPanel final : public SetupPanel {
+  public:
+    explicit MonitorPanel(wxWindow* parent) : SetupPanel(parent) {
+        table->selectionChanged.connect(form, &ItemForm::setItems);
+        table->addItems = [this](SetupGroup& gauges) { return askAndAdd(gauges); };
+        SetSizer(qwx::SizerChain::horizontal().add(table, 1, wxEXPAND).add(form, 1, wxEXPAND).build());
+    }
+
+    bool canDelete() override { return table->canDelete(); }
+    bool deleteSelection() override { return table->deleteSelection(); }
+
+    using Editor = ItemTable::Editor;
+    ItemTable* const table =
+        new ItemTable(this, std::make_unique<MonitorList>(),
+                      Editor::AddButton | Editor::RemoveButton | Editor::Header | Editor::Sortable);
+    ItemForm* const form = new ItemForm(this, defineMonitorProperties);
+
+  private:
+    quor::RCPtr<SetupNode> findNode(Setup& setup) override {
+        const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
+        return page ? page->getGroup(TID_GAUGE) : nullptr;
+    }
+    void update() override { table->setGroup(followedGroup()); }
+    SetupItems askAndAdd(SetupGroup& gauges);
+};
+
+inline SetupItems MonitorPanel::askAndAdd(SetupGroup& gauges) {
+    auto& channels = gauges.getSetup().part<UnifiedChannelModel>();
+    ChannelSelectionDialog dialog(this, channels.getChannelFilterModel(ChannelFlag::Numeric),
+                                  {.isMultiple = true});
+    if (dialog.ShowModal() != wxID_OK || !gauges.isValid()) return {};
+    SetupItems chosen;
+    for (UnifiedChannel* const channel : dialog.selectedChannels())
+        chosen.push_back(channel->firstMatching(ChannelFlag::Numeric)->item());
+    return addMonitors(gauges.getSetup(), chosen);
+}
+
+} // namespace sample

@@ -1,0 +1,42 @@
+#include "widgets/dialogs/run_with_progress.h"
+
+#include <atomic>
+#include <thread>
+
+#include <wx/gauge.h>
+
+#include "framework/base/exception.h"
+#include "support/modal_dialog_test.h"
+
+using quor::WorkProgress;
+
+namespace {
+
+class WorkWithProgress : public ModalDialogTest {};
+
+TEST_F(WorkWithProgress, RunsOnAWorkerAndThrowsWhatThatThrows) {
+    std::thread::id worker;
+    EXPECT_TRUE(
+        runWithProgress(frame, "Export", [&](WorkProgress&) { worker = std::this_thread::get_id(); }));
+    EXPECT_NE(worker, std::this_thread::get_id());
+    const auto fail = [](WorkProgress&) { throw quor::InternalException("Disk full"); };
+    EXPECT_THROW(runWithProgress(frame, "Export", fail), quor::InternalException);
+}
+
+TEST_F(WorkWithProgress, IsShownUntilItEndsOrTheUserAborts) {
+    std::atomic<bool> mayEnd = false;
+    const auto work = [&](WorkProgress& progress) {
+        progress.setFraction(0.5);
+        for (; !mayEnd; std::this_thread::yield()) progress.throwIfCancelled();
+    };
+    inNextDialog([this](wxDialog&) { press(WXK_ESCAPE); });
+    EXPECT_FALSE(runWithProgress(frame, "Export", work));
+
+    inNextDialog([&](wxDialog& dialog) {
+        EXPECT_TRUE(runUntil([&] { return findIn<wxGauge>(dialog)->GetValue() == 50; }));
+        mayEnd = true;
+    });
+    EXPECT_TRUE(runWithProgress(frame, "Export", work));
+}
+
+} // namespace
