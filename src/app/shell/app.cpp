@@ -4,6 +4,7 @@
 
 #include <wx/image.h>
 
+#include "app/plug_ins.h"
 #include "app/settings/theme_setting.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/application_log.h"
@@ -17,12 +18,7 @@
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
 #include "framework/services/temporary_files.h"
-#include "graphics/bitmaps/graphic_model.h"
-#include "graphics/fonts/embedded_fonts.h"
-#include "graphics/fonts/private_fonts.h"
 #include "platform/crash_report.h"
-#include "setup/channels/unified_channel_model.h"
-#include "setup/predefined/predefined_channel_builder.h"
 #include "widgets/core/modal_dialogs.h"
 #include "widgets/core/splash_frame.h"
 #include "widgets/core/tool_tip.h"
@@ -67,11 +63,7 @@ bool App::OnInit() {
     readSettings();
     quor::setPropertyErrorHandler(
         [](const std::exception& error) { showErrorMessageBox(String(error.what())); });
-    plugInPredefinedChannels();
-    plugInChannels();
-    plugInFonts();
-    loadPrivateFonts();
-    plugInGraphics();
+    plugIntoSetups();
     if (!options.takesHelpPictures) qwx::ToolTipService::instance().start();
 
     splash = showSplash();

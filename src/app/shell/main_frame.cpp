@@ -4,57 +4,34 @@
 #include <wx/display.h>
 #include <wx/iconbndl.h>
 
-#include "app/settings/preferences_dialog.h"
-#include "app/settings/theme_setting.h"
+#include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/app_drop_target.h"
 #include "app/shell/main_menu.h"
 #include "app/shell/main_tool_bar.h"
-#include "app/shell/panel_commands.h"
-#include "app/shell/properties_panel.h"
 #include "app/shell/start_up_setup.h"
-#include "app/shell/undo_history_panel.h"
 #include "app/shell/window_title.h"
-#include "app/shortcuts/action_config_dialog.h"
-#include "app/updates/update_commands.h"
-#include "docking/docked_window.h"
+#include "app/shortcuts/action_schemes.h"
+#include "docking/class_registry.h"
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"
-#include "features/units/unit_preferences_dialog.h"
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
 #include "framework/base/translate.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "setup/model/setup.h"
+#include "setup/panels/app_panel.h"
 #include "setup/panels/current_setup.h"
-#include "setup/panels/single_panel.h"
 #include "widgets/core/app.h"
 #include "widgets/core/geometry_setting.h"
-#include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/run_guarded.h"
-#include "widgets/graphics/find_icon.h"
-#include "widgets/graphics/theme.h"
 
 using quor::String;
 using quor::translate;
 
 namespace {
-
-constexpr char unitPreferencesName[] = "UnitPreferencesDialog";
-
-/// The window's own search passes over dialogs.
-wxWindow* findDialog(const wxWindow& owner, const char* name) {
-    return wxWindow::FindWindowByName(wxASCII_STR(name), &owner);
-}
-
-/// False when no such dialog is open.
-bool raiseDialog(const wxWindow& owner, const char* name) {
-    wxWindow* const open = findDialog(owner, name);
-    if (open) open->Raise();
-    return open;
-}
 
 /// The middle of the window.
 class DocumentPage final : public AppPanel {
@@ -85,15 +62,6 @@ void rememberFile(const String& path) {
         UserSettings::instance().recentFiles.add(path);
 }
 
-bool isSetupOpen() {
-    return bool(CurrentSetup::instance().get());
-}
-
-/// Locked setups can't be saved: there is nothing to change in them.
-bool isSetupEditable() {
-    return isSetupOpen() && CurrentSetup::instance().get()->getSetupKind() != Setup::Kind::Locked;
-}
-
 } // namespace
 
 AppMainFrame::AppMainFrame()
@@ -105,12 +73,9 @@ AppMainFrame::AppMainFrame()
       workspace(*area, *document) {
     SetIcons(programIcons());
     qwx::NotificationController::instance().setMainWindow(this);
-    registerSinglePanel<UndoHistoryPanel>("UndoHistoryPanel");
-    registerSinglePanel<PropertiesPanel>("PropertiesPanel");
-    openers.add({isSetupFile, [this](const String& path) { commands.open(path); }});
     SetDropTarget(new AppDropTarget([this](const String& path) { openFile(path); }));
 
-    addCommands();
+    plugIntoShell(shell);
     applyUserActionScheme(actions);
     layOut();
     followSetup();
@@ -134,76 +99,6 @@ AppMainFrame::AppMainFrame()
 
 AppMainFrame::~AppMainFrame() {
     if (followedSetup) followedSetup->removeUpdateListener(this);
-}
-
-void AppMainFrame::addCommands() {
-    addFileCommands();
-    addWindowCommands();
-    addPanelCommands(actions);
-    addUpdateCommands(actions, updater);
-    quor::CommandHistory& history = CurrentSetup::instance().history();
-    const auto add = [&](const char* key, void (quor::CommandHistory::*step)(),
-                         bool (quor::CommandHistory::*isPossible)() const) {
-        actions.add({key, key,
-                     [&history, step] {
-                         (history.*step)();
-                         return true;
-                     },
-                     [&history, isPossible] { return (history.*isPossible)(); }});
-    };
-    add("undo", &quor::CommandHistory::undo, &quor::CommandHistory::canUndo);
-    add("redo", &quor::CommandHistory::redo, &quor::CommandHistory::canRedo);
-}
-
-void AppMainFrame::addFileCommands() {
-    const auto add = [this](const char* key, const char* icon, bool (SetupCommands::*run)(),
-                            std::function<bool()> isEnabled) {
-        actions.add({key, icon,
-                     [this, run] {
-                         (commands.*run)();
-                         return true;
-                     },
-                     std::move(isEnabled)});
-    };
-    add("fileNew", "new", &SetupCommands::createNew, {});
-    add("fileOpen", "folder-open", &SetupCommands::open, {});
-    add("fileSave", "save", &SetupCommands::save, isSetupEditable);
-    add("fileSaveAs", "saveas", &SetupCommands::saveAs, isSetupEditable);
-    add("fileSaveNewVersion", nullptr, &SetupCommands::saveNewVersion,
-        [] { return isSetupEditable() && !CurrentSetup::instance().get()->getFilePath().empty(); });
-    add("closeSetup", nullptr, &SetupCommands::close, isSetupOpen);
-}
-
-void AppMainFrame::addWindowCommands() {
-    const auto add = [this](const char* key, const char* icon, auto run) {
-        actions.add({key, icon, [run] {
-                         run();
-                         return true;
-                     }});
-    };
-    add("exit", "cross", [this] { Close(); });
-    add("undoHistory", "history", [this] { showUndoHistory(); });
-    add("preferences", nullptr, [this] { openPreferences(); });
-    add("keyboardShortcuts", "keyboard", [this] { openShortcuts(); });
-    add("darkTheme", "theme", [this] { changeTheme(); });
-    add("resetWorkspaceLayout", nullptr, [this] {
-        const String question = translate("Are you sure you wish to reset the workspace?");
-        if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) == wxID_YES) workspace.reset();
-    });
-    actions.add({"openLastSetupAtStartup",
-                 nullptr,
-                 [] {
-                     setOpensLastSetupAtStartup(!opensLastSetupAtStartup());
-                     return true;
-                 },
-                 {},
-                 opensLastSetupAtStartup});
-    actions.add({"unitPreferences", "units",
-                 [this] {
-                     openUnitPreferences();
-                     return true;
-                 },
-                 isSetupOpen});
 }
 
 void AppMainFrame::layOut() {
@@ -236,8 +131,6 @@ void AppMainFrame::followSetup() {
         if (followedSetup) followedSetup->removeUpdateListener(this);
         followedSetup = setup;
         if (followedSetup) followedSetup->addUpdateListener(this);
-        // They are those of the setup that has gone.
-        if (wxWindow* const units = findDialog(*this, unitPreferencesName)) units->Close();
         requestTitleUpdate();
     });
     current.history().positionChanged.connect(this, &AppMainFrame::requestTitleUpdate);
@@ -261,34 +154,6 @@ void AppMainFrame::requestTitleUpdate() {
 
 bool AppMainFrame::showNode(const quor::RCPtr<SetupNode>& node) {
     return node && node->isValid() && document->showNode(node);
-}
-
-void AppMainFrame::showUndoHistory() {
-    UndoHistoryPanel* const panel = singlePanel<UndoHistoryPanel>(area);
-    if (area->showWindow(panel)) return;
-    area->add(new DockedWindow(panel, translate("Undo History"), FindThemedPng("history")), DockRight);
-}
-
-void AppMainFrame::openPreferences() {
-    if (!raiseDialog(*this, "PreferencesDialog"))
-        (new PreferencesDialog(this, UserSettings::instance()))->Show();
-}
-
-void AppMainFrame::openShortcuts() {
-    if (!raiseDialog(*this, "ShortcutsDialog")) (new ActionConfigDialog(this, actions))->Show();
-}
-
-void AppMainFrame::openUnitPreferences() {
-    if (!raiseDialog(*this, unitPreferencesName))
-        (new UnitPreferencesDialog(this, CurrentSetup::instance().get()))->Show();
-}
-
-void AppMainFrame::changeTheme() {
-    const String question = translate("Changing the theme will require restarting %0\n\nContinue?")
-                                .arg(String(quor::product::title));
-    if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) != wxID_YES) return;
-    writeDarkThemeSetting(!qwx::isDarkTheme());
-    qwx::App::restart();
 }
 
 void AppMainFrame::openFile(const String& path) {

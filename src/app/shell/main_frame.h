@@ -3,10 +3,9 @@
 #include <memory>
 
 #include "app/shell/desktop_requests.h"
-#include "app/shell/file_openers.h"
-#include "app/shell/main_frame_actions.h"
 #include "app/shell/recent_files_menu.h"
 #include "app/shell/setup_commands.h"
+#include "app/shell/shell.h"
 #include "app/shell/workspace.h"
 #include "app/updates/app_updater.h"
 #include "framework/models/settings_properties.h"
@@ -17,8 +16,8 @@
 class MainDockPanel;
 class Setup;
 
-/// The program's main window: the open setup's document, the tool windows around it, and the commands for
-/// them. It lives until the user has closed it.
+/// The program's main window: the open setup's document, the tool windows around it, and the commands
+/// that app/plug_ins.cpp lists. It lives until the user has closed it.
 class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUpdateListener {
   public:
     AppMainFrame();
@@ -36,18 +35,10 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void requestTitleUpdate();
 
   private:
-    void addCommands();
-    void addFileCommands();
-    void addWindowCommands();
     void layOut();
     void placeFirstTime();
     void followSetup();
     void onEndUpdate(bool hadEvents) override;
-    void showUndoHistory();
-    void openPreferences();
-    void openShortcuts();
-    void openUnitPreferences();
-    void changeTheme();
     void openFile(const quor::String& path);
     void onClose(wxCloseEvent& event);
 
@@ -59,6 +50,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     MainDockPanel* const area;
     AppPanel* const document;
     Workspace workspace;
+    Shell shell{*this, actions, openers, commands, *area, workspace, updater};
     quor::SettingsProperties remembered;
     std::shared_ptr<Setup> followedSetup;
     std::unique_ptr<DesktopRequests> requests;

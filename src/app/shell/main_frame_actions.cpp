@@ -1,8 +1,17 @@
 #include "app/shell/main_frame_actions.h"
 
+#include "setup/panels/current_setup.h"
 #include "widgets/core/help_id.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
+
+bool isSetupOpen() {
+    return bool(CurrentSetup::instance().get());
+}
+
+bool isSetupEditable() {
+    return CurrentSetup::instance().isEditable();
+}
 
 void MainFrameActions::add(MainCommand command) {
     auto action = std::make_unique<qwx::Action>();
@@ -17,6 +26,24 @@ void MainFrameActions::add(MainCommand command) {
     });
     const std::string key(command.key);
     entries.insert_or_assign(key, Entry{std::move(command), std::move(action)});
+}
+
+void MainFrameActions::add(std::string_view key, const char* icon, std::function<void()> run,
+                           std::function<bool()> isEnabled) {
+    const auto handle = [run = std::move(run)] {
+        run();
+        return true;
+    };
+    add({key, icon, handle, std::move(isEnabled)});
+}
+
+void MainFrameActions::addSwitch(std::string_view key, std::function<bool()> isOn,
+                                 std::function<void(bool)> set) {
+    const auto toggle = [isOn, set = std::move(set)] {
+        set(!isOn());
+        return true;
+    };
+    add({key, nullptr, toggle, {}, std::move(isOn)});
 }
 
 qwx::Action* MainFrameActions::find(std::string_view key) const {

@@ -20,6 +20,10 @@ struct MainCommand {
     std::function<bool()> isChecked = {};
 };
 
+// When most commands are enabled.
+bool isSetupOpen();
+bool isSetupEditable();
+
 /// The commands of the main window by their keys, for its menus, its tool bar and the keyboard.
 class MainFrameActions {
   public:
@@ -30,6 +34,11 @@ class MainFrameActions {
     quor::String schemeName;
 
     void add(MainCommand command);
+    /// The same for one that always has something to do while it is enabled.
+    void add(std::string_view key, const char* icon, std::function<void()> run,
+             std::function<bool()> isEnabled = {});
+    /// The same for one that turns a setting on and off.
+    void addSwitch(std::string_view key, std::function<bool()> isOn, std::function<void(bool on)> set);
     /// Null for a command that the program doesn't have.
     qwx::Action* find(std::string_view key) const;
     /// Enables the commands that can do something now.

@@ -3,10 +3,8 @@
 #include <span>
 #include <type_traits>
 
-#include "app/shell/main_frame_actions.h"
-#include "setup/model/setup.h"
+#include "app/shell/shell.h"
 #include "setup/panels/app_panel.h"
-#include "setup/panels/current_setup.h"
 
 namespace {
 
@@ -61,12 +59,6 @@ constexpr AnsweringCommand answeringCommands[] = {
     {"context/pasteSensor", "paste", &AppPanel::pasteSensor, nullptr},
 };
 
-/// A locked setup can't be edited.
-bool isEditable() {
-    const std::shared_ptr<Setup>& setup = CurrentSetup::instance().get();
-    return setup && setup->getSetupKind() != Setup::Kind::Locked;
-}
-
 template <class Operation>
 bool runInActivePanel(Operation operation) {
     AppPanel* const panel = activeAppPanel();
@@ -85,7 +77,7 @@ void addAll(MainFrameActions& actions, std::span<const Command> table) {
         MainCommand added{command.key, command.icon, [run = command.run] { return runInActivePanel(run); }};
         if (command.isPossible)
             added.isEnabled = [query = command.isPossible] {
-                return isEditable() && runInActivePanel(query);
+                return isSetupEditable() && runInActivePanel(query);
             };
         actions.add(std::move(added));
     }
@@ -93,8 +85,8 @@ void addAll(MainFrameActions& actions, std::span<const Command> table) {
 
 } // namespace
 
-void addPanelCommands(MainFrameActions& actions) {
-    addAll(actions, std::span<const PanelCommand>(commands));
-    addAll(actions, std::span<const PanelCommand>(viewCommands));
-    addAll(actions, std::span<const AnsweringCommand>(answeringCommands));
+void addPanelCommands(Shell& shell) {
+    addAll(shell.actions, std::span<const PanelCommand>(commands));
+    addAll(shell.actions, std::span<const PanelCommand>(viewCommands));
+    addAll(shell.actions, std::span<const AnsweringCommand>(answeringCommands));
 }

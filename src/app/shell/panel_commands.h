@@ -1,6 +1,6 @@
 #pragma once
 
-class MainFrameActions;
+struct Shell;
 
 /// Adds the commands that the active panel carries out.
-void addPanelCommands(MainFrameActions& actions);
+void addPanelCommands(Shell& shell);

@@ -5,6 +5,8 @@
 
 #include "app/settings/user_settings.h"
 #include "app/shell/new_setup_dialog.h"
+#include "app/shell/shell.h"
+#include "app/shell/start_up_setup.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
@@ -148,4 +150,29 @@ bool SetupCommands::askToSave(Unsaved choice) {
                 return false;
         }
     }
+}
+
+void addSetupCommands(Shell& shell) {
+    SetupCommands& setups = shell.setups;
+    MainFrameActions& actions = shell.actions;
+    shell.openers.add({isSetupFile, [&](const String& path) { setups.open(path); }});
+    actions.add("fileNew", "new", [&] { setups.createNew(); });
+    actions.add("fileOpen", "folder-open", [&] { setups.open(); });
+    // Locked setups can't be saved: there is nothing to change in them.
+    actions.add(
+        "fileSave", "save", [&] { setups.save(); }, isSetupEditable);
+    actions.add(
+        "fileSaveAs", "saveas", [&] { setups.saveAs(); }, isSetupEditable);
+    actions.add(
+        "fileSaveNewVersion", nullptr, [&] { setups.saveNewVersion(); },
+        [] { return isSetupEditable() && !CurrentSetup::instance().get()->getFilePath().empty(); });
+    actions.add(
+        "closeSetup", nullptr, [&] { setups.close(); }, isSetupOpen);
+    actions.addSwitch("openLastSetupAtStartup", opensLastSetupAtStartup, setOpensLastSetupAtStartup);
+
+    quor::CommandHistory& history = CurrentSetup::instance().history();
+    actions.add(
+        "undo", "undo", [&] { history.undo(); }, [&] { return history.canUndo(); });
+    actions.add(
+        "redo", "redo", [&] { history.redo(); }, [&] { return history.canRedo(); });
 }

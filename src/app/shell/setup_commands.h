@@ -5,6 +5,7 @@
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
 
+struct Shell;
 class wxWindow;
 
 /// What the user does with the open setup as a whole. Each command answers whether it reached its goal; what
@@ -41,3 +42,6 @@ class SetupCommands : public quor::GuardedObject {
 
     wxWindow& window;
 };
+
+/// The commands that open and save setups, undo and redo, and the opener of their files.
+void addSetupCommands(Shell& shell);

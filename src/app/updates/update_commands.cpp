@@ -1,6 +1,6 @@
 #include "app/updates/update_commands.h"
 
-#include "app/shell/main_frame_actions.h"
+#include "app/shell/shell.h"
 #include "app/updates/app_updater.h"
 #include "framework/models/settings.h"
 
@@ -14,24 +14,17 @@ bool usesBetaChannel() {
 
 } // namespace
 
-void addUpdateCommands(MainFrameActions& actions, AppUpdater& updater) {
+void addUpdateCommands(Shell& shell) {
     const auto add = [&](const char* key, quor::String (*feedUrl)()) {
-        if (feedUrl().empty()) return;
-        actions.add({key, "app-update", [&updater, feedUrl] {
-                         updater.checkForUpdates(feedUrl());
-                         return true;
-                     }});
+        if (!feedUrl().empty())
+            shell.actions.add(key, "app-update",
+                              [&shell, feedUrl] { shell.updater.checkForUpdates(feedUrl()); });
     };
     add("checkForUpdate", updateFeedUrl);
     add("checkForUpdateTest", updatesTestingUrl);
     if (updateFeedUrl().empty()) return;
-    actions.add({"updateUseBetaChannel",
-                 nullptr,
-                 [&updater] {
-                     quor::appSettings().setValue(betaSetting, !usesBetaChannel());
-                     updater.checkForUpdatesAuto(updateFeedUrl());
-                     return true;
-                 },
-                 {},
-                 usesBetaChannel});
+    shell.actions.addSwitch("updateUseBetaChannel", usesBetaChannel, [&shell](bool on) {
+        quor::appSettings().setValue(betaSetting, on);
+        shell.updater.checkForUpdatesAuto(updateFeedUrl());
+    });
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-class AppUpdater;
-class MainFrameActions;
+struct Shell;
 
 /// The commands of the main window that look for updates: those for which there is a server.
-void addUpdateCommands(MainFrameActions& actions, AppUpdater& updater);
+void addUpdateCommands(Shell& shell);

@@ -36,7 +36,7 @@ class ItemTable::Buttons final : public Editor {
     ItemTable& table;
 };
 
-ItemTable::ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> model, int options)
+ItemTable::ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> model, Editor::Options options)
     : Panel(parent), list(std::move(model)), buttons(std::make_unique<Buttons>(*this)) {
     SetSizer(buttons->create(this, options));
     grid().setSelectionMode(qwx::SelectionMode::Rows);

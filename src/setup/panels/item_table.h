@@ -13,8 +13,7 @@ class ItemTable : public qwx::Panel {
   public:
     using Editor = qwx::GenericModelEditor;
 
-    /// The options are those of `Editor::create`.
-    ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> list, int options);
+    ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> list, Editor::Options options);
     ~ItemTable() override;
 
     /// What the button "Add" does. It may ask the user, and answers the new items, which are then selected.

@@ -1,0 +1,68 @@
+#include "app/plug_ins.h"
+
+#include <mutex>
+
+#include "app/shell/panel_commands.h"
+#include "app/shell/setup_commands.h"
+#include "app/shell/tool_windows.h"
+#include "app/shell/view_commands.h"
+#include "app/updates/update_commands.h"
+#include "graphics/bitmaps/graphic_model.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "graphics/fonts/private_fonts.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/predefined/predefined_channel_builder.h"
+
+namespace {
+
+struct PlugIn {
+    void (*intoSetups)() = nullptr;
+    void (*intoShell)(Shell&) = nullptr;
+};
+
+/// All features of the program, a line each, in the order of their folders. Of two steps for one stage of
+/// loading, and of two openers for one file, the earlier one goes first.
+constexpr PlugIn plugIns[] = {
+    // setup/
+    {.intoSetups = plugInPredefinedChannels},
+    {.intoSetups = plugInChannels},
+
+    // graphics/
+    {.intoSetups = plugInFonts},
+    {.intoSetups = loadPrivateFonts},
+    {.intoSetups = plugInGraphics},
+
+    // gauges/ and screens/
+
+    // can/
+
+    // ecu/ and logdata/
+
+    // features/
+
+    // checks/ and exchange/
+
+    // devices/ and sim/
+
+    // app/
+    {.intoShell = addSetupCommands},
+    {.intoShell = addPanelCommands},
+    {.intoShell = addViewCommands},
+    {.intoShell = addToolWindows},
+    {.intoShell = addUpdateCommands},
+};
+
+} // namespace
+
+void plugIntoSetups() {
+    static std::once_flag once;
+    std::call_once(once, [] {
+        for (const PlugIn& each : plugIns)
+            if (each.intoSetups) each.intoSetups();
+    });
+}
+
+void plugIntoShell(Shell& shell) {
+    for (const PlugIn& each : plugIns)
+        if (each.intoShell) each.intoShell(shell);
+}

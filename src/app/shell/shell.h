@@ -1,0 +1,25 @@
+#pragma once
+
+#include "app/shell/file_openers.h"
+#include "app/shell/main_frame_actions.h"
+
+class AppUpdater;
+class MainDockPanel;
+class SetupCommands;
+class Workspace;
+
+namespace qwx {
+class Frame;
+}
+
+/// The parts of the main window that features plug into, by their line in app/plug_ins.cpp. It lives as long
+/// as the window, so commands may hold it by reference.
+struct Shell {
+    qwx::Frame& window;
+    MainFrameActions& actions;
+    FileOpeners& openers;
+    SetupCommands& setups;
+    MainDockPanel& area; ///< where tool windows dock
+    Workspace& workspace;
+    AppUpdater& updater;
+};
