@@ -7,6 +7,7 @@
 #include "setup/pickers/channel_picker.h"
 #include "setup/store/store_items.h"
 #include "support/modal_dialog_test.h"
+#include "support/new_setup.h"
 #include "support/temporary_folder.h"
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
@@ -123,17 +124,12 @@ TEST_F(ItemLists, AreReadOnceForAStepAndFollowChannelsAndTheirGroupsEnd) {
 
 class ItemTables : public ModalDialogTest, protected MonitoredSetup {
   protected:
-    ItemTables() { open(); }
-    ~ItemTables() override {
-        frame->DestroyChildren();
-        qwx::App::useTheme(qwx::ThemeMode::Native);
-    }
-
-    void open() {
-        panel = new MonitorPanel(frame);
+    ItemTables() {
         panel->setSetup(setup);
         settle();
     }
+    ~ItemTables() override { frame->DestroyChildren(); }
+
     void clickCell(int row, int column, int modifiers = wxMOD_NONE) {
         const wxRect cell = grid().cellClientRect(row, column);
         click(grid().viewport(), cell.GetPosition() + cell.GetSize() / 2, wxMOUSE_BTN_LEFT, modifiers);
@@ -153,7 +149,7 @@ class ItemTables : public ModalDialogTest, protected MonitoredSetup {
         return all;
     }
 
-    MonitorPanel* panel = nullptr;
+    MonitorPanel* const panel = new MonitorPanel(frame);
 };
 
 TEST_F(ItemTables, TheFormWritesAllSelectedItemsInOneStepAndShowsUndo) {
@@ -309,15 +305,38 @@ TEST_F(ItemTables, OnlyShowALockedSetup) {
     EXPECT_FALSE(writer.mayWrite());
 }
 
-TEST_F(ItemTables, AreShownInBothThemes) {
+class MonitorPanels : public ModalDialogTest, protected NewSetup {
+  protected:
+    ~MonitorPanels() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
+
+    UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
+};
+
+TEST_F(MonitorPanels, AddWhatTheUserChooses) {
+    auto* const panel = new MonitorPanel(frame);
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        panel->setSetup(setup);
+        settle();
+    }));
+    inNextDialog([this](wxDialog& dialog) {
+        dynamic_cast<ChannelSelectionDialog&>(dialog).selectChannel(&oil);
+        dynamic_cast<qwx::Dialog&>(dialog).accept();
+    });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { panel->table->editor().add(); }));
+    EXPECT_TRUE(findMonitorGauge(*setup->findChannelItem("Oil")));
+}
+
+TEST_F(MonitorPanels, AreShownInBothThemes) {
+    const SetupItems added = addMonitors(*setup, {setup->findChannelItem("Oil")});
     for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
-        panel->Destroy();
         qwx::App::useTheme(mode);
         qwx::registerThemeColours();
-        open();
-        clickCell(1, 0);
+        auto* const panel = new MonitorPanel(frame);
+        panel->setSetup(setup);
+        panel->table->select(added);
         settle();
-        keepPicture(*panel, mode == qwx::ThemeMode::Dark ? "item_table_dark" : "item_table_light");
+        keepPicture(*panel, mode == qwx::ThemeMode::Dark ? "monitors_dark" : "monitors_light");
+        panel->Destroy();
     }
 }
 

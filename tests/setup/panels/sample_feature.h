@@ -1,8 +1,10 @@
 #pragma once
 
-// The feature that docs/recipes.md shows: a list of monitored channels, each with a rate.
+// The samples of docs/recipes.md, mostly a list of monitored channels, each with a rate.
 
 #include "framework/base/translate.h"
+#include "framework/services/async_service.h"
+#include "framework/services/files.h"
 #include "framework/services/help_ids.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -14,7 +16,12 @@
 #include "setup/pickers/channel_cell_editor.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/pickers/input_channel_property.h"
+#include "widgets/core/button.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/dialogs/run_with_progress.h"
+#include "widgets/inputs/spin_box.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/properties/integer_policies.h"
 
 namespace sample {
@@ -119,5 +126,61 @@ inline SetupItems MonitorPanel::askAndAdd(SetupGroup& gauges) {
         chosen.push_back(channel->firstMatching(ChannelFlag::Numeric)->item());
     return addMonitors(gauges.getSetup(), chosen);
 }
+
+class NotesPanel final : public SetupPanel {
+  public:
+    explicit NotesPanel(wxWindow* parent) : SetupPanel(parent) {
+        edit->committed.connect(this, [this](const quor::String& text) {
+            if (mayWrite()) runGuarded(this, [&] { setNotes(*getSetup(), text); });
+        });
+        SetSizer(qwx::SizerChain::vertical().add(edit, 0, wxEXPAND).build());
+    }
+
+    qwx::TextEdit* const edit = new qwx::TextEdit(this);
+
+  private:
+    quor::RCPtr<SetupNode> findNode(Setup& setup) override { return setup.getInfoItem(); }
+    void update() override { edit->setText(getSetup() ? getNotes(*getSetup()) : quor::String()); }
+};
+
+class RateDialog final : public qwx::Dialog {
+  public:
+    explicit RateDialog(wxWindow* parent) : Dialog(parent, translate("Rate")) {
+        auto buttons = qwx::SizerChain::horizontal();
+        buttons.addSpacer(0, 1).add(qwx::createOkButton(this)).add(qwx::createCancelButton(this));
+        auto content = qwx::SizerChain::vertical();
+        content.add(rate, 0, wxEXPAND).add(buttons, 0, wxEXPAND);
+        setContent(content, wxDefaultSize, "RateDialog/geometry");
+    }
+
+    qwx::SpinBox* const rate = new qwx::SpinBox(this, 1, 100, 1);
+};
+
+inline std::optional<uint64_t> totalSize(wxWindow* window, const quor::StringList& paths) {
+    uint64_t size = 0;
+    const bool isDone = runWithProgress(window, translate("Measuring"), [&](quor::WorkProgress& progress) {
+        for (size_t done = 0; done < paths.size(); ++done) {
+            progress.throwIfCancelled();
+            progress.setFraction(double(done) / double(paths.size()));
+            size += quor::getFileSize(paths[done]);
+        }
+    });
+    return isDone ? std::optional(size) : std::nullopt;
+}
+
+class SizeFinder final : public quor::GuardedObject {
+  public:
+    const quor::Signal<uint64_t> found;
+    const quor::Signal<const quor::String&> failed;
+
+    void start(const quor::String& path) {
+        worker.post(
+            this, [path] { return quor::getFileSize(path); }, [this](uint64_t size) { found.emit(size); },
+            [this](const quor::Exception& error) { failed.emit(error.message()); });
+    }
+
+  private:
+    quor::AsyncService worker{nullptr, 1}; // the last member: its thread ends first
+};
 
 } // namespace sample
