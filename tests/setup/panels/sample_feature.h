@@ -78,6 +78,10 @@ class MonitorList final : public ItemListModel {
     }
 };
 
+inline void plugInMonitors() {
+    addSetupStep(SetupStage::Screens, [](Setup& setup) { setup.attach(std::make_shared<MonitorList>()); });
+}
+
 inline void defineMonitorProperties(Properties& set, const Item& gauge) {
     const PropCategory heading{translate("Monitor"), "monitor", {}};
     set.addAccessorProperty(referenceAccessor(gauge, RID_CHANNEL), InputChannelPolicy(gauge->getSetup()),
