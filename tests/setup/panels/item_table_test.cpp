@@ -158,7 +158,7 @@ TEST_F(ItemTables, TheFormWritesAllSelectedItemsInOneStepAndShowsUndo) {
     clickCell(2, 0, wxMOD_CONTROL);
     settle();
     EXPECT_THAT(names(panel->form->items()), ElementsAre("Oil", "Fuel"));
-    EXPECT_EQ(rateEdit().text(), "{Multiple}");
+    EXPECT_EQ(rateEdit().GetHint(), wxS("?")) << "they differ";
 
     const unsigned before = history.position();
     const qwx::SpinBox* const box = &rateBox();
@@ -172,7 +172,7 @@ TEST_F(ItemTables, TheFormWritesAllSelectedItemsInOneStepAndShowsUndo) {
     history.undo();
     settle();
     EXPECT_THAT(rates(), ElementsAre(1, 1, 9));
-    EXPECT_EQ(rateEdit().text(), "{Multiple}");
+    EXPECT_EQ(rateEdit().GetHint(), wxS("?")) << "they differ";
 }
 
 TEST_F(ItemTables, AFormThatWasHiddenShowsWhatHasChangedMeanwhile) {
