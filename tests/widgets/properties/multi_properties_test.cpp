@@ -35,6 +35,8 @@ TEST(MultiProperties, ShowWhatFitsTheSelection) {
     Object bar{"layout/left", "data/start", "bar/height"};
     Properties* const objects[] = {&needle.set, &bar.set};
     MultiProperties shown;
+    int rebuilds = 0;
+    shown.tree().rebuilt.connect([&] { ++rebuilds; });
     shown.showSelection(page.set, {});
     EXPECT_EQ("page/colour ", textOf(shown));
     shown.showSelection(page.set, {objects, 1});
@@ -44,6 +46,7 @@ TEST(MultiProperties, ShowWhatFitsTheSelection) {
     EXPECT_EQ("layout/left data/start ", textOf(shown));
     shown.showGroup(page.set, objects);
     EXPECT_EQ("page/colour data/start needle/width bar/height ", textOf(shown));
+    EXPECT_EQ(4, rebuilds) << "forms show what there is only then";
 }
 
 TEST(MultiProperties, EditOtherSetsAndFollowThem) {
