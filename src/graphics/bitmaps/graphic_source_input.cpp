@@ -21,10 +21,11 @@ quor::String selectorEditName() {
 }
 
 /// The first entry has these for the whole selector.
-void copySelfTest(const SetupItem& from, SetupItem& to) {
+void moveSelfTest(SetupItem& from, SetupItem& to) {
     for (const uint16_t vid : {VID_SELF_TEST_ICON_INDEX, VID_SELF_TEST_DELAY}) {
         const Velmora5::StoredBytes bytes = from.getBytes(vid);
         to.setBytes(vid, {bytes.data(), bytes.size()});
+        from.deleteValue(vid);
     }
 }
 
@@ -172,7 +173,7 @@ bool GraphicSourceInput::insertEntry(int index) {
     const RCPtr<SetupItem> selector = unsharedSelectorItem();
     addBitmapSelectorState(selector.get(), nextFreeValue());
     entryItem(entries)->moveTo(index);
-    if (index == 0 && entries > 0) copySelfTest(*entryItem(1), *entryItem(0));
+    if (index == 0 && entries > 0) moveSelfTest(*entryItem(1), *entryItem(0));
     for (int moved = entries - 1; moved >= index; --moved) moveGraphics(moved, moved + 1);
     setGraphic(index, nullptr);
     setAltGraphic(index, nullptr);
@@ -184,7 +185,7 @@ bool GraphicSourceInput::deleteEntry(int index) {
     if (entries <= fewestEntries || index < 0 || index >= entries) return false;
     const SetupUndoScope scope(*channelItem, selectorEditName());
     const RCPtr<SetupItem> selector = unsharedSelectorItem();
-    if (index == 0) copySelfTest(*entryItem(0), *entryItem(1));
+    if (index == 0) moveSelfTest(*entryItem(0), *entryItem(1));
     selector->removeItemAt(TID_GROUP, index);
     setGraphic(index, nullptr);
     setAltGraphic(index, nullptr);

@@ -92,7 +92,8 @@ wxImage decodeImage(std::string_view bytes) {
     for (const auto decode : {decodeWith<wxPNGHandler>, decodeWith<wxJPEGHandler>, decodeGif,
                               decodeWith<wxBMPHandler>, decodeWith<wxTIFFHandler>}) {
         const wxImage image = decode(bytes);
-        if (image.IsOk()) return copyPixels(image);
+        if (!image.IsOk()) continue;
+        return std::max(image.GetWidth(), image.GetHeight()) <= UINT16_MAX ? copyPixels(image) : wxImage();
     }
     return {};
 }

@@ -10,7 +10,8 @@
 // Pictures from and to the bytes of files, on any thread and without a message of the toolkit. Transparency
 // always comes as an alpha channel, never as a mask.
 
-/// Reads PNG, JPEG, GIF, BMP and TIFF. An invalid image for anything else.
+/// Reads PNG, JPEG, GIF, BMP and TIFF. An invalid image for anything else, and for one with a side of more
+/// than the 65535 pixels that a setup can tell.
 wxImage decodeImage(std::string_view bytes);
 /// An invalid image when the file is missing or holds no picture.
 wxImage readImageFile(const quor::String& path);

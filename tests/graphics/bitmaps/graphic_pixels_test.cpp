@@ -69,6 +69,7 @@ TEST_F(ImageFiles, SurviveDamage) {
     for (const char* file : {"a.png", "a.gif", "a.jpg", "a.bmp", "BMP3:b.bmp", "a.tif"})
         EXPECT_TRUE(survivesDamage(convert("rose: -resize 12x8", file), decodeImage, 200)) << file;
     EXPECT_FALSE(decodeImage("P6 raw pixels that begin like a portable map").IsOk());
+    EXPECT_FALSE(decodeImage(encodePng(wxImage(65536, 1))).IsOk());
     EXPECT_THROW(loadImageFile(folder.path.string()), quor::Exception);
 }
 
