@@ -65,6 +65,17 @@ TEST(Start, LeavesAReportWhenItCrashes) {
         EXPECT_NE(answer.text.find(expected), std::string::npos) << expected << " in " << answer.text;
 }
 
+/// The second run opens with the question of how to go on after the crash.
+TEST(Start, EndsOnRequestWhileADialogIsOpen) {
+    const auto answer = run(std::string(prepare) + R"#("$varneth" 2> /dev/null &
+        until_shown 'Untitled - QUOR Varneth'; kill -9 $!; wait $! 2> /dev/null
+        while wmctrl -l 2> /dev/null | grep -q Varneth; do sleep 0.05; done
+        "$varneth" 2> /dev/null &
+        while kill -0 $! && [ $(wmctrl -l 2> /dev/null | grep -c Varneth) -lt 2 ]; do sleep 0.05; done
+        kill -TERM $!; wait $!; echo "status $?"; find "$home" -name 'crash-*')#");
+    EXPECT_EQ(answer.text, "status 0\n");
+}
+
 TEST(Start, AnswersWithoutADisplay) {
     EXPECT_EQ(run(R"(DISPLAY= "$varneth" --version)").text, std::string(quor::product::fullTitle) + "\n");
     const auto types = run(R"(DISPLAY= "$varneth" --list-display-types)");
