@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include <wx/scopeguard.h>
-
+#include "framework/base/value_scope.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/properties/multi_properties.h"
@@ -45,8 +44,8 @@ void ItemForm::setItems(const std::vector<Item>& newItems) {
 /// An editor that goes commits its text, which may change what is to be shown once more.
 void ItemForm::redefine() {
     isDefinitionWanted = true;
-    if (std::exchange(isDefining, true)) return;
-    wxON_BLOCK_EXIT_SET(isDefining, false);
+    if (isDefining) return;
+    const quor::ValueScope defining(isDefining, true);
     while (std::exchange(isDefinitionWanted, false)) defineAll();
 }
 
