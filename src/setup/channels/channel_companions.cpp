@@ -52,6 +52,13 @@ void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t 
     if (sensor && sensor->getTid() == TID_SCALAR) sensor->removeIfUnreferenced();
 }
 
+/// One that was made in the open step has to follow when the channel gets another name in it.
+void adoptRevertCompanion(UnifiedChannel& channel) {
+    SetupChannel* const revert = channelOfItem(getXref(*channel.item(), RID_REVERT_COMPANION));
+    if (revert && !revert->ownFamily() && getXref(*revert->item(), RID_SENSOR_OUTPUT) == channel.item())
+        channel.insert(*revert);
+}
+
 // ---- The number behind a text
 
 SetupChannel& addRawCompanion(UnifiedChannel& channel) {
@@ -173,7 +180,11 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
 } // namespace
 
 void updateCompanions(UnifiedChannel& channel) {
-    if (channel.item()->getTid() != TID_OUTPUT || channel.setupChannel()->isStage()) return;
+    const SetupChannel* const primary = channel.setupChannel();
+    // A companion that has lost its channel is listed, but none could be linked to it.
+    if (!primary || primary->item()->getTid() != TID_OUTPUT || primary->isStage() || primary->isCompanion())
+        return;
+    adoptRevertCompanion(channel);
     updateRawCompanion(channel);
     updateInputConversion(channel);
     updateUnitsCompanion(channel);

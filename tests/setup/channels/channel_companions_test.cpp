@@ -164,6 +164,14 @@ TEST_F(ChannelCompanionsTest, AllCompanionsKnowAChannelThatWasRenamed) {
     EXPECT_EQ(unifiedChannelOfItem(revert->item()), &oil);
 }
 
+TEST_F(ChannelCompanionsTest, TwoCompanionsMayComeInOneStep) {
+    oil.setSensorUnits(bar);
+    oil.changeSensorType(TID_BIT_STRING);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.changeSensorType(TID_ON_CHANGE); }));
+    EXPECT_EQ(oil.liveMembers().size(), 3u);
+    EXPECT_EQ(channels.rowCount(), 1);
+}
+
 TEST_F(ChannelCompanionsTest, ACompanionThatReadsSomethingElseIsMended) {
     UnifiedChannel& fuel = add(ChannelKind::Scalar, "Fuel");
     oil.setSensorUnits(bar);

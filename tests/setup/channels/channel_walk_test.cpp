@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include <functional>
 #include <random>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,7 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/unit_preferences.h"
+#include "setup/store/item_xml.h"
 #include "support/new_setup.h"
 
 using quor::RCPtr;
@@ -43,6 +45,16 @@ std::vector<std::string> listing(const Setup& setup) {
     return lines;
 }
 
+std::string difference(const Setup& left, const Setup& right) {
+    const auto lines = [](const Setup& setup) {
+        std::istringstream xml(Velmora5::storeItemToXml(setup.getRoot()->storeItem()));
+        std::vector<std::string> all;
+        for (std::string line; std::getline(xml, line);) all.push_back(line);
+        return all;
+    };
+    return testing::internal::edit_distance::CreateUnifiedDiff(lines(left), lines(right), 8);
+}
+
 /// Does what a user may do to channels, and undoes and redoes it, at random.
 class Walk : protected NewSetup {
   public:
@@ -53,6 +65,10 @@ class Walk : protected NewSetup {
 
     void run(int steps) {
         const quor::MessageSuppression suppression;
+        for (int count = 0; count < 5; ++count) {
+            addChannel();
+            hashes.push_back(treeHash(*setup));
+        }
         for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step) {
             if (pick(4) == 0)
                 travel();
@@ -60,8 +76,9 @@ class Walk : protected NewSetup {
                 edit();
             SCOPED_TRACE(trail);
             const std::shared_ptr<Setup> opened = setup->clone();
+            ASSERT_EQ(treeHash(*opened), treeHash(*setup)) << difference(*setup, *opened);
             ASSERT_FALSE(opened->isModified());
-            ASSERT_EQ(treeHash(*opened), treeHash(*setup));
+            for (const auto& channel : channels.rows()) ASSERT_FALSE(channel->setupChannel()->isCompanion());
             ASSERT_EQ(listing(*setup), listing(*opened));
         }
         EXPECT_TRUE(reopensUnmodified(*setup)) << trail;
@@ -188,7 +205,7 @@ class Walk : protected NewSetup {
 
     void travel() {
         const int last = static_cast<int>(hashes.size()) - 1;
-        const int target = std::clamp(static_cast<int>(history.position() + pick(7)) - 3, 0, last);
+        const int target = std::clamp(static_cast<int>(history.position() + pick(7)) - 2, 0, last);
         trail += "\nto step " + std::to_string(target);
         for (const int stop : {std::max(target - 2, 0), target}) {
             history.moveTo(stop);
