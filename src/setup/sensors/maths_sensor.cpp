@@ -10,17 +10,13 @@ using qtr::DisplayOperator;
 
 namespace {
 
-void deleteIfPresent(SetupItemAdaptor& item, uint16_t vid) {
-    if (item.hasValue(vid)) item.deleteValue(vid);
-}
-
 void saveEntry(SetupItemAdaptor item, const qtr::MathOperatorEntry& entry) {
     if (entry.code == DisplayOperator::Number) {
         item.changeValueT<double>(VID_DOUBLE, entry.constant);
-        deleteIfPresent(item, VID_OPERATOR);
+        item.deleteValue(VID_OPERATOR);
     } else {
         item.changeValueT<int16_t>(VID_OPERATOR, entry.isInput() ? int16_t(0) : int16_t(entry.code));
-        deleteIfPresent(item, VID_DOUBLE);
+        item.deleteValue(VID_DOUBLE);
     }
 }
 

@@ -1,9 +1,9 @@
 #include "features/units/unit_preferences_dialog.h"
 
 #include "maths/unit_selector.h"
-#include "setup/model/open_setup.h"
 #include "setup/model/unit_preferences.h"
 #include "support/modal_dialog_test.h"
+#include "support/new_setup.h"
 #include "widgets/core/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
@@ -12,8 +12,10 @@ using quor::units::UnitID;
 
 namespace {
 
-class UnitPreferencesDialogs : public ModalDialogTest, protected OpenSetup {
+class UnitPreferencesDialogs : public ModalDialogTest, protected NewSetup {
   protected:
+    UnitPreferencesDialogs() : NewSetup(DISPLAY_JW6) {}
+
     UnitPreferences& preferences = setup->part<UnitPreferences>();
     wxWeakRef<UnitPreferencesDialog> dialog = new UnitPreferencesDialog(frame, setup);
 
@@ -70,6 +72,16 @@ TEST_F(UnitPreferencesDialogs, ThePresetsStandBelowTheirButton) {
     history.undo();
     EXPECT_EQ("C", unitOf("temperature"));
     EXPECT_FALSE(history.canUndo());
+}
+
+TEST_F(UnitPreferencesDialogs, ChannelsChangeInTheStepOfTheClick) {
+    UnifiedChannel& speed = add(ChannelKind::Scalar, "Speed");
+    speed.setSensorUnits({"kph", "speed"});
+    preferences.applyPreset(UnitPreferences::Preset::US);
+    EXPECT_EQ("mph", speed.displayUnits().unit);
+    auto& autoApply = find<qwx::CheckBox>();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(autoApply, {10, autoApply.GetSize().y / 2}); }));
+    EXPECT_EQ("kph", speed.displayUnits().unit);
 }
 
 TEST_F(UnitPreferencesDialogs, ChannelsFollowOnlyOnceTheUserHasAgreed) {
