@@ -35,7 +35,7 @@ UnitPreferenceTraits::UnitPreferenceTraits(quor::units::UnitSystemImmutable unit
     unitColumn.text = translate("Unit");
     unitColumn.textGetter = [units](const auto& preference) {
         const UnitID id = unitsOf(*preference);
-        const quor::units::Unit* const unit = units->findUnit(id);
+        const quor::units::Unit* const unit = units->findUnit(units->canonicalize(id));
         return unit ? unit->name : id.unit;
     };
     unitColumn.editorFactory = [units](const auto& preference, const auto& cell) -> wxWindow* {
@@ -77,7 +77,11 @@ UnitPreferences::Row UnitPreferences::findPreference(const String& quantity) con
 
 UnitID UnitPreferences::preferredUnit(const UnitID& units) const {
     const Row preference = findPreference(units.quantity);
-    return preference ? unitsOf(*preference) : units;
+    if (!preference) return units;
+    // A unit may have several names, as "kph" and "km/h".
+    const UnitID preferred = unitsOf(*preference);
+    const quor::units::UnitSystem& system = *setup.getUnitSystem();
+    return system.canonicalize(preferred) == system.canonicalize(units) ? units : preferred;
 }
 
 void UnitPreferences::setUnits(const UnitID& units) {

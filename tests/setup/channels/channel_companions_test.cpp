@@ -164,6 +164,12 @@ TEST_F(ChannelCompanionsTest, AllCompanionsKnowAChannelThatWasRenamed) {
     EXPECT_EQ(unifiedChannelOfItem(revert->item()), &oil);
 }
 
+TEST_F(ChannelCompanionsTest, AnotherNameOfTheSameUnitNeedsNone) {
+    oil.setSensorUnits({"km/h", "speed"}); // preferred as "kph"
+    EXPECT_EQ(oil.member(Member::Units), nullptr);
+    EXPECT_EQ(setup->part<UnitPreferences>().getText({2, 1}), "Kilometres / Hour");
+}
+
 TEST_F(ChannelCompanionsTest, TwoCompanionsMayComeInOneStep) {
     oil.setSensorUnits(bar);
     oil.changeSensorType(TID_BIT_STRING);
