@@ -28,20 +28,6 @@ State& state() {
     return state;
 }
 
-const char* levelWord(Level level) {
-    switch (level) {
-        case Level::Error:
-            return "Error";
-        case Level::Warning:
-            return "Warning";
-        case Level::Info:
-            return "Info";
-        case Level::Debug:
-            return "Debug";
-    }
-    return "";
-}
-
 std::string sevenDigits(long long number) {
     const std::string digits = std::to_string(number);
     return std::string(7 - std::min<size_t>(7, digits.size()), '0') + digits;
@@ -60,6 +46,20 @@ std::string lineHead(uint32_t number, Level level) {
 }
 
 } // namespace
+
+const char* levelWord(Level level) {
+    switch (level) {
+        case Level::Error:
+            return "Error";
+        case Level::Warning:
+            return "Warning";
+        case Level::Info:
+            return "Info";
+        case Level::Debug:
+            return "Debug";
+    }
+    return "";
+}
 
 FileLoggerPolicy::FileLoggerPolicy(const String& path) : file(toSystemPath(path), std::ios::binary) {
     if (!file) throw std::runtime_error("Failed to open log file stream");

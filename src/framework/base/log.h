@@ -13,6 +13,8 @@
 namespace quor::logging {
 
 enum class Level { Error = 1, Warning, Info, Debug };
+/// In English; empty for what is no level.
+const char* levelWord(Level level);
 
 /// Where the lines of the log go. Each call comes under the log's lock, so that lines never mix.
 class LoggerPolicy {

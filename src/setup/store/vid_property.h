@@ -27,6 +27,11 @@ class VidProperty {
 
     const Value& value() const { return current; }
     const Value& defaultValue() const { return fallback; }
+    /// Makes a value the default, and takes it over.
+    void resetTo(const Value& newDefault) {
+        fallback = newDefault;
+        assign(newDefault);
+    }
     void setConstraint(Constraint allowed) { constraint = std::move(allowed); }
 
     /// Takes over a value, constrained, without an item.

@@ -1,0 +1,485 @@
+#include "gauges/gauge.h"
+
+#include <algorithm>
+
+#include "framework/base/log.h"
+#include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
+#include "gauges/gauge_colour_controller.h"
+#include "gauges/gauge_group.h"
+#include "gauges/gauge_model.h"
+#include "gauges/gauge_page.h"
+#include "gauges/gauge_properties.h"
+#include "gauges/gauge_types.h"
+#include "setup/channels/channel_names.h"
+#include "setup/channels/gauge_format_text.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup.h"
+#include "widgets/properties/property_errors.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+int16_t toCoordinate(int pixels) {
+    return quor::NearestInteger{pixels};
+}
+
+} // namespace
+
+GaugeUpdateScope::GaugeUpdateScope(Setup& setup) : setup(setup) {
+    setup.beginInsert();
+}
+
+GaugeUpdateScope::~GaugeUpdateScope() {
+    try {
+        setup.endInsert();
+    } catch (const std::exception& failure) {
+        quor::logging::Log::writeError("GaugeUpdateScope: ", failure.what());
+    }
+}
+
+GaugeChangeScope::GaugeChangeScope(Gauge& gauge) {
+    if (gauge.mayWrite()) step.emplace(gauge.getSetup(), translate("Gauge Property Change"));
+    update.emplace(gauge.getSetup());
+    gauge.invalidate();
+}
+
+struct Gauge::PropertySet {
+    explicit PropertySet(Setup* setup)
+        : undo(setup ? std::make_unique<SetupUndoTarget>(*setup) : nullptr), rows(undo.get()) {}
+
+    const std::unique_ptr<SetupUndoTarget> undo;
+    Properties rows;
+    bool isOutdated = true;
+};
+
+Gauge::Gauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
+    : typeCode(typeNumber),
+      userNamed(model.page().number() == PAGE_ALL_SCREENS),
+      owner(&model),
+      gaugeItem(std::move(item)) {
+    if (gaugeItem) gaugeItem->addListener(this);
+}
+
+Gauge::~Gauge() {
+    if (gaugeItem) gaugeItem->removeListener(this);
+}
+
+void Gauge::retire() {
+    if (gaugeItem) gaugeItem->removeListener(this);
+    owner = nullptr;
+    parentGroup = nullptr;
+    if (!propertySet) return;
+    for (const FlatProperty& row : propertySet->rows.list().rows()) row.property->expire();
+    propertySet->rows.clear();
+}
+
+GaugeModel& Gauge::model() const {
+    if (!owner) throw quor::ObjectExpiredException();
+    return *owner;
+}
+
+Setup& Gauge::getSetup() const {
+    return model().getSetup();
+}
+
+const DisplayTypeInfo& Gauge::displayType() const {
+    return getSetup().getDisplayType();
+}
+
+const GaugeDefaults& Gauge::pageDefaults() const {
+    return model().page().defaults();
+}
+
+const GaugeType& Gauge::type() const {
+    return gaugeType(typeCode);
+}
+
+bool Gauge::isDescendantOf(const Gauge& other) const {
+    for (const Gauge* above = parentGroup; above; above = above->parentGroup)
+        if (above == &other) return true;
+    return false;
+}
+
+// ---- Adding and loading
+
+bool Gauge::mayWrite() const {
+    return gaugeItem && isValid() && owner->mayWrite();
+}
+
+void Gauge::addToSetup(const wxRect& rect) {
+    const GaugeChangeScope change(*this);
+    const quor::ValueScope adding(busy, true);
+    add(rect);
+    recalculate();
+    storeSize();
+}
+
+void Gauge::writeIdentity() {
+    if (!mayWrite()) return;
+    const GaugeChangeScope change(*this);
+    gaugeItem->changeValueT<uint16_t>(VID_GAUGE, typeCode);
+    gaugeItem->changeString(VID_NAME, gaugeName);
+    updateDisplayName();
+}
+
+void Gauge::reloadFromItem() {
+    if (!gaugeItem || !isValid()) return;
+    const GaugeUpdateScope update(getSetup());
+    const quor::ValueScope loading(busy, true);
+    const wxRect before = boundingRect();
+    load();
+    if (controller) controller->load();
+    recalculate();
+    if (!userNamed || gaugeName.empty()) gaugeName = defaultName();
+    if (boundingRect() != before) notifyParentGeometry();
+    invalidate();
+}
+
+void Gauge::loadCommon() {
+    gaugeName = gaugeItem->getString(VID_NAME);
+    loadValues(givenName, x, y, visible);
+    const std::optional<uint8_t> smoothing = gaugeItem->getValueTP<uint8_t>(VID_ENABLE_AA_SHAPE);
+    isSmooth = smoothing ? std::optional(*smoothing != 0) : std::nullopt;
+    assignSize(storedSize());
+}
+
+void Gauge::onNodeEvent(const SetupNodeEvent& event) {
+    if (!isValid() || event.getTid() == TID_XREF) return;
+    const GaugeUpdateScope update(getSetup());
+    reloadFromItem();
+    if (event.getTid() == TID_REFERENCE) updateDisplayName();
+}
+
+bool Gauge::setFormat(GaugeFormatText& current, const String& text) {
+    if (!isValid() || !current.setText(text)) return false;
+    const GaugeChangeScope change(*this);
+    if (mayWrite()) current.writeToItem(*gaugeItem);
+    return true;
+}
+
+bool Gauge::setFontKeepingPosition(GaugeFont& current, const GaugeFont& font, SetupItem& holder) {
+    if (!isValid() || !font.isValid() || font == current) return false;
+    const GaugeChangeScope change(*this);
+    if (mayWrite()) font.writeToItem(holder);
+    if (&holder == gaugeItem.get() && font.name == current.name) {
+        setPosition(position() + wxPoint(current.offsetX - font.offsetX, current.offsetY - font.offsetY));
+        storePositionIfChanged();
+    }
+    current = font;
+    return true;
+}
+
+// ---- Names
+
+String Gauge::inputText() const {
+    // The channel itself learns of a new name only when the update ends.
+    const SetupChannel* const channel = mainInputChannel();
+    return channel ? channelDisplayName(channel->item()->getString(VID_NAME), channel->flags()) : String();
+}
+
+String Gauge::defaultName() const {
+    const String input = inputText();
+    if (!input.empty()) return type().title() + ": " + input;
+    const String stored = gaugeItem->getString(VID_NAME);
+    return stored.empty() ? type().title() : stored;
+}
+
+void Gauge::setName(const String& text) {
+    if (!gaugeItem || !isValid()) return;
+    const String newName = text.empty() ? defaultName() : text;
+    if (newName.empty()) throw quor::PropertyError(translate("Name may not be empty."));
+    if (newName == gaugeName && newName == gaugeItem->getString(VID_NAME)) return;
+    const GaugeChangeScope change(*this);
+    gaugeName = newName;
+    if (mayWrite()) gaugeItem->changeString(VID_NAME, gaugeName);
+}
+
+void Gauge::updateDisplayName() {
+    if (!userNamed || gaugeName.empty()) setName({});
+}
+
+void Gauge::makeUniqueName(const String& base) {
+    gaugeName = model().reserveName(base);
+}
+
+// ---- Geometry
+
+bool Gauge::setPosition(wxPoint newPosition) {
+    if (newPosition == position()) return false;
+    x.assign(toCoordinate(newPosition.x));
+    y.assign(toCoordinate(newPosition.y));
+    return true;
+}
+
+bool Gauge::setSize(wxSize newSize) {
+    if (!sizeEditable || newSize == size()) return false;
+    assignSize(newSize);
+    return true;
+}
+
+bool Gauge::setGeometry(const wxRect& rect) {
+    const bool hasMoved = setPosition(rect.GetPosition());
+    return setSize(rect.GetSize()) || hasMoved;
+}
+
+void Gauge::assignSize(wxSize newSize) {
+    width.assign(toCoordinate(newSize.x));
+    height.assign(toCoordinate(newSize.y));
+    updateSquareSize();
+}
+
+void Gauge::updateSquareSize() {
+    squareSize.assign(sizeFollowsHeight ? height.value() : width.value());
+}
+
+wxPoint Gauge::constrainToDisplay(wxPoint wanted, wxSize wantedSize) const {
+    const int roomX = static_cast<int>(displayType().width) - wantedSize.x;
+    const int roomY = static_cast<int>(displayType().height) - wantedSize.y;
+    const int offset = anchorOffsetX(wantedSize.x);
+    return {roomX < 0 ? wanted.x : std::clamp(wanted.x + offset, 0, roomX) - offset,
+            roomY < 0 ? wanted.y : std::clamp(wanted.y, 0, roomY)};
+}
+
+wxSize Gauge::clampSizeToDisplay(wxSize wanted) const {
+    return {std::min<int>(displayType().width, std::max(1, wanted.x)),
+            std::min<int>(displayType().height, std::max(1, wanted.y))};
+}
+
+wxPoint Gauge::constrainMove(wxPoint delta) const {
+    return isValid() ? constrainToDisplay(position() + delta, size()) - position() : wxPoint();
+}
+
+void Gauge::moveBy(wxPoint delta) {
+    if (!isValid()) return;
+    const GaugeChangeScope change(*this);
+    setPosition(position() + constrainMove(delta));
+    applyPositionLimits();
+}
+
+void Gauge::setRect(const wxRect& rect) {
+    if (!isValid()) return;
+    const GaugeChangeScope change(*this);
+    assignSize(rect.GetSize());
+    setPosition({rect.x - anchorOffsetX(width.value()), rect.y});
+    recalculate();
+    applySizeLimits();
+    applyPositionLimits();
+}
+
+void Gauge::setWidth(int newWidth) {
+    if (!squareMode || !sizeFollowsHeight) resizeInsideDisplay({newWidth, height.value()});
+}
+
+void Gauge::setHeight(int newHeight) {
+    if (!squareMode || sizeFollowsHeight) resizeInsideDisplay({width.value(), newHeight});
+}
+
+void Gauge::resizeInsideDisplay(wxSize newSize) {
+    if (!isValid() || !sizeEditable) return;
+    const GaugeChangeScope change(*this);
+    assignSize(newSize);
+    applySizeLimits();
+    applyPositionLimits();
+}
+
+void Gauge::applyPositionLimits() {
+    if (!getSetup().isBatch()) setPosition(constrainToDisplay(position(), size()));
+    storePositionIfChanged();
+    notifyParentGeometry();
+}
+
+void Gauge::applySizeLimits() {
+    if (!getSetup().isBatch()) assignSize(clampSizeToDisplay(size()));
+    storeSizeIfChanged();
+    notifyParentGeometry();
+}
+
+void Gauge::notifyParentGeometry() {
+    if (!parentGroup) return;
+    // All members may be loaded in turn: their groups follow once, after the last one.
+    if (busy)
+        owner->hasStaleBounds = true;
+    else
+        parentGroup->onMemberMoved();
+}
+
+bool Gauge::storePositionIfChanged() {
+    if (!mayWrite()) return false;
+    const wxPoint stored(gaugeItem->getValueOr<int16_t>(VID_POSX, 0),
+                         gaugeItem->getValueOr<int16_t>(VID_POSY, 0));
+    if (stored == position()) return false;
+    writeValues(x, y);
+    return true;
+}
+
+wxSize Gauge::storedSize() const {
+    if (!hasStoredSize) return size();
+    const auto read = [this](uint16_t vid, int fallback) -> int {
+        return gaugeItem->getValueOr<uint16_t>(vid, static_cast<uint16_t>(fallback));
+    };
+    if (!squareMode) return {read(VID_SIZEX, defaultSize().x), read(VID_SIZEY, defaultSize().y)};
+    const int side = read(VID_SIZE, defaultSize().x);
+    return sizeFollowsHeight ? wxSize(width.value(), side) : wxSize(side, height.value());
+}
+
+bool Gauge::storeSizeIfChanged() {
+    if (!mayWrite() || storedSize() == size()) return false;
+    storeSize();
+    return true;
+}
+
+void Gauge::storeSize() {
+    if (!hasStoredSize) return;
+    if (squareMode) {
+        updateSquareSize();
+        writeValues(squareSize);
+    } else {
+        writeValues(width, height);
+    }
+}
+
+wxRect unionRect(std::span<const std::shared_ptr<Gauge>> gauges) {
+    wxRect all;
+    for (const auto& gauge : gauges) all.Union(gauge->boundingRect());
+    return all;
+}
+
+// ---- Inputs
+
+SetupChannel* Gauge::inputChannel(uint16_t reference) const {
+    if (!gaugeItem || !isValid()) return nullptr;
+    if (const uint64_t now = getSetup().getChangeCount(); std::exchange(inputCacheStamp, now) != now)
+        inputCache.clear();
+    // Undo brings a count back with new channels, and a channel comes later than its item.
+    quor::GuardedPtr<SetupChannel>& channel = inputCache[reference];
+    if (!channel) channel = InputModifierChain(gaugeItem, reference).sourceChannel();
+    return channel.get();
+}
+
+void Gauge::setInput(uint16_t reference, Channel* channel) {
+    if (!mayWrite() || inputChannel(reference) == channel) return;
+    const GaugeChangeScope change(*this);
+    InputModifierChain(gaugeItem, reference).setSource(channel ? channel->item() : nullptr);
+}
+
+void Gauge::setInputChannel(Channel* channel) {
+    if (!mayWrite()) return;
+    const GaugeChangeScope change(*this);
+    setInput(inputRef, channel);
+    updateDisplayName();
+}
+
+// ---- Drawing
+
+void Gauge::invalidate() {
+    if (isValid()) owner->gaugeChanged(*this);
+}
+
+void Gauge::setAntiAliasing(std::optional<bool> isEnabled) {
+    if (!mayWrite() || isEnabled == isSmooth) return;
+    const SetupUndoScope step(getSetup(), translate("Change Gauge AA Setting"));
+    isSmooth = isEnabled;
+    if (isEnabled)
+        gaugeItem->insertValueT<uint8_t>(VID_ENABLE_AA_SHAPE, *isEnabled);
+    else
+        gaugeItem->deleteValue(VID_ENABLE_AA_SHAPE);
+}
+
+bool Gauge::hasColourController() const {
+    return displayType().colourController.canBeAvailable();
+}
+
+GaugeColourController& Gauge::colourController() {
+    if (!controller) controller = std::make_unique<GaugeColourController>(*this);
+    return *controller;
+}
+
+std::optional<quor::ColourRgba> Gauge::controlledColour(double start, double end) {
+    // Only previews colour a gauge on the PC, and there are none before somebody asked for the controller.
+    if (!controller || !isValid() || !hasColourController()) return std::nullopt;
+    return controller->colour({start, end}, GaugeColourController::Clock::now());
+}
+
+bool Gauge::isAnimated() const {
+    return controller && controller->isFlashing();
+}
+
+// ---- Properties
+
+void Gauge::defineProperties(GaugeProperties& rows) {
+    rows.addNames();
+    rows.addPosition();
+}
+
+Properties& Gauge::properties() {
+    if (!propertySet) propertySet = std::make_unique<PropertySet>(owner ? &getSetup() : nullptr);
+    Properties& set = propertySet->rows;
+    if (!std::exchange(propertySet->isOutdated, false)) return set;
+    set.clear();
+    if (gaugeItem && isValid()) {
+        GaugeProperties rows(*this, set);
+        defineProperties(rows);
+    }
+    set.tree().notifyChanged();
+    return set;
+}
+
+void Gauge::queuePropertyRebuild() {
+    // Groups show the properties of their members.
+    for (Gauge* gauge = this; gauge && gauge->isValid(); gauge = gauge->parentGroup)
+        if (gauge->propertySet) owner->queueGaugeRefresh(*gauge, GaugeModel::RefreshProperties);
+}
+
+void Gauge::outdateProperties() {
+    if (propertySet) propertySet->isOutdated = true;
+}
+
+void Gauge::refreshProperties() {
+    if (!propertySet) return;
+    if (propertySet->isOutdated)
+        properties();
+    else
+        propertySet->rows.refresh();
+}
+
+// ---- Checks
+
+void Gauge::validate(SetupCheckModel& checks) {
+    if (!gaugeItem || !isValid()) return;
+    const wxPoint inside = constrainToDisplay(position(), size());
+    if (inside == position()) return;
+    if (mayWrite()) {
+        const SetupUndoScope step(getSetup(), SetupUndoScope::Mode::Amend);
+        const GaugeChangeScope change(*this);
+        setPosition(inside);
+        storePositionIfChanged();
+        notifyParentGeometry();
+    }
+    reportInfo(checks, translate("Position constrained to fit gauge inside the display area"));
+}
+
+void Gauge::validateInput(SetupCheckModel& checks) const {
+    if (!mainInputChannel()) reportWarning(checks, translate("Missing input"));
+}
+
+String Gauge::messageText(const String& text) const {
+    return model().page().displayName() + ": " + gaugeName + ": " + text;
+}
+
+void Gauge::reportInfo(SetupCheckModel& checks, const String& text) const {
+    checks.addInfo(messageText(text), gaugeItem);
+}
+
+void Gauge::reportWarning(SetupCheckModel& checks, const String& text) const {
+    checks.addWarning(messageText(text), gaugeItem, false);
+}
+
+void Gauge::reportError(SetupCheckModel& checks, const String& text) const {
+    checks.addError(messageText(text), gaugeItem, false);
+}

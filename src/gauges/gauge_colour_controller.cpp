@@ -1,0 +1,154 @@
+#include "gauges/gauge_colour_controller.h"
+
+#include <cmath>
+
+#include "framework/base/translate.h"
+#include "gauges/gauge.h"
+#include "gauges/gauge_properties.h"
+
+using quor::ColourRgba;
+
+namespace {
+
+/// Where an item keeps a warning.
+struct WarningIds {
+    uint16_t source, comparator, threshold, tolerance, colour, flashMs;
+};
+
+// The numbers of each kind follow one another.
+constexpr WarningIds warningIds(int level) {
+    const auto of = [level](int first) { return static_cast<uint16_t>(first + level); };
+    return {of(RID_WARNING_1_SOURCE),    of(VID_WARNING_1_COMPARATOR), of(VID_WARNING_1_THRESHOLD),
+            of(VID_WARNING_1_TOLERANCE), of(VID_WARNING_1_RGB),        of(VID_WARNING_1_FLASH_MILLISEC)};
+}
+
+quor::ChoicePolicy<Comparator> comparatorSymbols() {
+    quor::ChoicePolicy<Comparator>::Choices choices;
+    for (const ComparisonOperatorInfo& info : comparisonOperators())
+        choices.emplace_back(comparisonOperatorSymbol(info.code), info.code);
+    return quor::ChoicePolicy(std::move(choices));
+}
+
+} // namespace
+
+bool WarningLevel::isMetBy(double value) const {
+    switch (comparator) {
+        case Comparator::Less:
+            return value < threshold;
+        case Comparator::Greater:
+            return value > threshold;
+        case Comparator::Equal:
+            return std::abs(value - threshold) < tolerance;
+        case Comparator::NotEqual:
+            return std::abs(value - threshold) >= tolerance;
+        case Comparator::LessEqual:
+            return value <= threshold + tolerance;
+        case Comparator::GreaterEqual:
+            return value >= threshold - tolerance;
+    }
+    return false;
+}
+
+bool WarningLevel::isLitAt(std::chrono::milliseconds time) const {
+    return flashMs == 0 || time.count() % (2 * int64_t(flashMs)) <= flashMs;
+}
+
+GaugeColourController::GaugeColourController(Gauge& gauge) : gauge(gauge) {
+    colourMap.attach(gauge.item(), RID_COLOUR_SOURCE);
+    colourMap.changed.connect(&gauge, &Gauge::invalidate);
+    load();
+}
+
+void GaugeColourController::load() {
+    const SetupItem& item = *gauge.item();
+    for (int level = 0; level < warningCount; ++level) {
+        const WarningIds ids = warningIds(level);
+        warnings[level] = {item.getValueOr<Comparator>(ids.comparator, {}),
+                           item.getValueOr<double>(ids.threshold, 0),
+                           item.getValueOr<double>(ids.tolerance, 0), item.getColour(ids.colour, {}),
+                           item.getValueOr<uint32_t>(ids.flashMs, 0)};
+    }
+}
+
+void GaugeColourController::setWarning(int level, const WarningLevel& wanted) {
+    if (!gauge.mayWrite() || wanted == warnings[level]) return;
+    const GaugeChangeScope change(gauge);
+    const WarningLevel former = std::exchange(warnings[level], wanted);
+    const WarningIds ids = warningIds(level);
+    SetupItem& item = *gauge.item();
+    if (wanted.comparator != former.comparator)
+        item.insertValueT<Comparator>(ids.comparator, wanted.comparator);
+    if (wanted.threshold != former.threshold) item.insertValueT<double>(ids.threshold, wanted.threshold);
+    if (wanted.tolerance != former.tolerance) item.insertValueT<double>(ids.tolerance, wanted.tolerance);
+    if (wanted.colour != former.colour) item.setColour(ids.colour, wanted.colour);
+    if (wanted.flashMs != former.flashMs) item.insertValueT<uint32_t>(ids.flashMs, wanted.flashMs);
+}
+
+bool GaugeColourController::isActive(int level) const {
+    return warnings[level].isMetBy(warningPreviews[level]) && gauge.hasInput(warningIds(level).source);
+}
+
+bool GaugeColourController::isFlashing() const {
+    for (int level = 0; level < warningCount; ++level)
+        if (warnings[level].flashMs != 0 && isActive(level)) return true;
+    return false;
+}
+
+std::optional<ColourRgba> GaugeColourController::colour(ColourGradient::Range gaugeRange,
+                                                        Clock::time_point now) const {
+    const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch());
+    for (int level = warningCount; level-- > 0;)
+        if (isActive(level) && warnings[level].isLitAt(time)) return warnings[level].colour;
+    return sourceColour(gaugeRange);
+}
+
+std::optional<ColourRgba> GaugeColourController::sourceColour(ColourGradient::Range gaugeRange) const {
+    if (std::isnan(sourcePreview) || !gauge.hasInput(RID_COLOUR_SOURCE)) return std::nullopt;
+    const ColourGradient& map = colourMap.value();
+    if (map.style != ColourGradient::Style::None && !map.stops.empty())
+        return colourMap.colourAt(sourcePreview, gaugeRange);
+    const auto number = static_cast<int64_t>(std::clamp(sourcePreview, -0x1p62, 0x1p62));
+    return ColourRgba::fromArgb(0xFF000000 | static_cast<uint32_t>(number));
+}
+
+void GaugeColourController::defineProperties(GaugeProperties& rows) {
+    defineSource(rows);
+    for (int level = 0; level < warningCount; ++level) defineWarning(rows, level);
+}
+
+void GaugeColourController::defineSource(GaugeProperties& rows) {
+    const auto hasSource = rows.when([this] { return gauge.hasInput(RID_COLOUR_SOURCE); });
+    rows.addInput("gauge/colourSourceInput", RID_COLOUR_SOURCE);
+    rows.addPreview("gauge/colourSourcePreview", sourcePreview).setVisibleWhen(hasSource);
+}
+
+void GaugeColourController::defineWarning(GaugeProperties& rows, int level) {
+    const uint16_t source = warningIds(level).source;
+    const auto key = [level](const char* name) {
+        return gaugeProperty("gauge/warning" + std::to_string(level + 1) + name);
+    };
+    const auto needsSource =
+        [hasSource = rows.when([this, source] { return gauge.hasInput(source); })](quor::Property& row) {
+            row.setVisibleWhen(hasSource);
+            row.setEnabledWhen(hasSource);
+        };
+    const auto add = [&]<class Value>(const char* name, Value WarningLevel::*member, const auto& policy) {
+        const auto get = [this, level, member] { return warnings[level].*member; };
+        const auto set = [this, level, member](const Value& value) {
+            WarningLevel wanted = warnings[level];
+            wanted.*member = value;
+            setWarning(level, wanted);
+        };
+        needsSource(rows.add(key(name), get, set, policy));
+    };
+
+    rows.addInput(key("Source"), source);
+    if (level == 0) rows.addInfoText(key("Priority"), quor::translate("Lowest Priority"));
+    if (level == warningCount - 1) rows.addInfoText(key("Priority"), quor::translate("Highest Priority"));
+    add("Comparator", &WarningLevel::comparator, comparatorSymbols());
+    add("Threshold", &WarningLevel::threshold, quor::RealPropertyPolicy());
+    add("Tolerance", &WarningLevel::tolerance, quor::RealPropertyPolicy());
+    add("Colour", &WarningLevel::colour, quor::ColourPropertyPolicy());
+    add("FlashRate", &WarningLevel::flashMs, quor::BoundedIntPolicy::fullRange<uint32_t>());
+    needsSource(rows.addPreview(key("Preview"), warningPreviews[level]));
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "framework/base/rc_object.h"
+#include "setup/sensors/colour_gradient.h"
+
+class Gauge;
+class SetupItem;
+
+// A gauge keeps its fill and its background gradient in children of its item, at most one of each type. A
+// gradient of the style none has no child.
+
+/// Null when there is none.
+quor::RCPtr<SetupItem> findGradientItem(const SetupItem& gauge, ColourGradient::FillType type);
+/// Of the style none where the gauge has no such gradient.
+ColourGradient loadGaugeGradient(const SetupItem& gauge, ColourGradient::FillType type);
+/// Gives the gauge's copy and its item another gradient, in one undo step.
+void setGaugeGradient(Gauge& gauge, ColourGradient& field, ColourGradient::FillType type,
+                      ColourGradient gradient);

@@ -1,0 +1,143 @@
+#include "gauges/gauge_group.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/base/value_scope.h"
+#include "gauges/gauge_properties.h"
+#include "gauges/gauge_renderer.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "widgets/properties/property_merger.h"
+
+namespace {
+
+/// Where a rectangle within one area stands within another. Edges are rounded up.
+wxRect scaledInto(const wxRect& rect, const wxRect& from, const wxRect& to) {
+    const auto scale = [](int offset, int oldLength, int newLength) {
+        return oldLength <= 0 ? 0 : static_cast<int>(std::ceil(double(offset) * newLength / oldLength));
+    };
+    const auto scalePoint = [&](wxPoint point) {
+        return to.GetPosition() + wxPoint(scale(point.x - from.x, from.width, to.width),
+                                          scale(point.y - from.y, from.height, to.height));
+    };
+    const wxPoint first = scalePoint(rect.GetPosition());
+    const wxPoint behind = scalePoint(rect.GetPosition() + rect.GetSize());
+    return {first, wxSize(behind.x - first.x, behind.y - first.y)};
+}
+
+} // namespace
+
+GaugeGroup::GaugeGroup(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
+    : Gauge(model, std::move(item), typeNumber) {
+    userNamed = true;
+}
+
+std::shared_ptr<Gauge> GaugeGroup::childAt(int row) const {
+    return row >= 0 && row < childCount() ? members[row] : nullptr;
+}
+
+void GaugeGroup::setChildren(GaugeList newMembers) {
+    members.clear();
+    for (auto& member : newMembers) appendChild(std::move(member));
+    queuePropertyRebuild();
+    invalidate();
+}
+
+void GaugeGroup::appendChild(std::shared_ptr<Gauge> member) {
+    member->parentGroup = this;
+    member->place = childCount();
+    members.push_back(std::move(member));
+}
+
+void GaugeGroup::add(const wxRect& rect) {
+    gaugeName = "Group";
+    writeIdentity();
+    setPosition(rect.GetPosition());
+}
+
+// ---- Geometry
+
+void GaugeGroup::recalculate() {
+    if (members.empty() || !isValid() || !setGeometry(unionRect(members))) return;
+    const GaugeChangeScope change(*this);
+    applySizeLimits();
+    applyPositionLimits();
+}
+
+void GaugeGroup::onMemberMoved() {
+    if (!isChangingMembers) recalculate();
+}
+
+template <class Change>
+void GaugeGroup::changeMembers(Change change) {
+    {
+        const quor::ValueScope changing(isChangingMembers, true);
+        for (const auto& member : members) change(*member);
+    }
+    recalculate();
+}
+
+void GaugeGroup::recalculateAll() {
+    changeMembers([](Gauge& member) {
+        if (GaugeGroup* const group = member.asGroup()) group->recalculateAll();
+    });
+}
+
+wxPoint GaugeGroup::constrainMove(wxPoint delta) const {
+    if (members.empty()) return Gauge::constrainMove(delta);
+    for (const auto& member : members) delta = member->constrainMove(delta);
+    return delta;
+}
+
+void GaugeGroup::moveBy(wxPoint delta) {
+    if (members.empty() || !isValid()) return Gauge::moveBy(delta);
+    const GaugeChangeScope change(*this);
+    changeMembers([allowed = constrainMove(delta)](Gauge& member) { member.moveBy(allowed); });
+}
+
+void GaugeGroup::setRect(const wxRect& rect) {
+    if (members.empty() || !isValid()) return Gauge::setRect(rect);
+    const GaugeChangeScope change(*this);
+    const wxRect from = unionRect(members);
+    const wxSize newSize = clampSizeToDisplay(rect.GetSize());
+    const wxRect to(constrainToDisplay(rect.GetPosition(), newSize), newSize);
+    changeMembers([&](Gauge& member) { member.setRect(scaledInto(member.boundingRect(), from, to)); });
+}
+
+// ---- Drawing
+
+void GaugeGroup::draw(GaugeRenderer& renderer) {
+    if (!boundingRect().Intersects(renderer.clip())) return;
+    for (const auto& member : members) {
+        if (!member->isValid()) continue;
+        renderer.setOrigin(member->drawOrigin());
+        renderer.setAntialiased(renderer.isAntialiasingAllowed() &&
+                                member->antiAliasing().value_or(renderer.isAntialiasedByDefault()));
+        member->draw(renderer);
+    }
+}
+
+void GaugeGroup::drawOverlay(GaugeRenderer& renderer) {
+    if (!boundingRect().Intersects(renderer.clip())) return;
+    for (const auto& member : members) {
+        if (!member->isValid()) continue;
+        renderer.setOrigin(member->drawOrigin());
+        member->drawOverlay(renderer);
+    }
+}
+
+bool GaugeGroup::isAnimated() const {
+    return std::ranges::any_of(members, &Gauge::isAnimated);
+}
+
+void GaugeGroup::defineProperties(GaugeProperties& rows) {
+    Gauge::defineProperties(rows);
+    rows.addSize();
+    PropertyMerger merger(PropertyMerger::Rule::dropExcluded);
+    for (const auto& member : members) merger.add(member->properties());
+    merger.fill(rows.set());
+}
+
+GaugeRoot::GaugeRoot(GaugeModel& model) : GaugeGroup(model, nullptr) {
+    setSize(wxSize(displayType().width, displayType().height));
+}

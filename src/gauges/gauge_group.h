@@ -1,0 +1,65 @@
+#pragma once
+
+#include "framework/models/model_index.h"
+#include "gauges/gauge.h"
+
+/// Gauges that are drawn, moved, resized and edited as one. Its bounds are those of its members. Only the
+/// model changes who they are.
+class GaugeGroup : public Gauge {
+  public:
+    GaugeGroup(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber = GAUGE_GROUP);
+
+    /// In the order in which they are drawn.
+    const GaugeList& children() const { return members; }
+    int childCount() const { return static_cast<int>(members.size()); }
+    /// Null where there is none.
+    std::shared_ptr<Gauge> childAt(int row) const;
+
+    GaugeGroup* asGroup() override { return this; }
+    /// Every member limits it, so that they keep their places among each other.
+    wxPoint constrainMove(wxPoint delta) const override;
+    void moveBy(wxPoint delta) override;
+    /// Scales the members into the rectangle.
+    void setRect(const wxRect& rect) override;
+    void setWidth(int newWidth) override { setRect({drawOrigin(), wxSize(newWidth, size().y)}); }
+    void setHeight(int newHeight) override { setRect({drawOrigin(), wxSize(size().x, newHeight)}); }
+
+    void draw(GaugeRenderer& renderer) override;
+    void drawOverlay(GaugeRenderer& renderer) override;
+    bool isAnimated() const override;
+
+    /// Whether a tree shows its members.
+    bool isExpanded = true;
+
+  protected:
+    void add(const wxRect& rect) override;
+    void load() override { loadCommon(); }
+    void recalculate() override;
+    void defineProperties(GaugeProperties& rows) override;
+    quor::String inputText() const override { return {}; }
+
+  private:
+    friend class Gauge;
+    friend class GaugeModel;
+
+    void setChildren(GaugeList newMembers);
+    void appendChild(std::shared_ptr<Gauge> member);
+    void onMemberMoved();
+    /// Recalculates the groups below this one, and then this one.
+    void recalculateAll();
+    template <class Change>
+    void changeMembers(Change change);
+
+    GaugeList members;
+    bool isChangingMembers = false;
+    quor::RCPtr<quor::ModelPrivate> node; // in the indexes of its members
+};
+
+/// The group of a page's outermost gauges. It has no item, and covers the display.
+class GaugeRoot final : public GaugeGroup {
+  public:
+    explicit GaugeRoot(GaugeModel& model);
+
+  private:
+    void recalculate() override {}
+};

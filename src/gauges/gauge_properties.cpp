@@ -1,0 +1,140 @@
+#include "gauges/gauge_properties.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gauges/gauge_colour_controller.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/pickers/channel_filter_property.h"
+#include "setup/pickers/input_channel_property.h"
+
+using quor::Property;
+using quor::YesNoDefault;
+
+std::function<bool()> GaugeProperties::validity() const {
+    return [owner = quor::GuardedPtr<Gauge>(&gauge)] { return owner && owner->isValid(); };
+}
+
+std::function<bool()> GaugeProperties::when(std::function<bool()> condition) const {
+    return [isValid = validity(), condition = std::move(condition)] { return isValid() && condition(); };
+}
+
+Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelFilterWord filter) {
+    using Input = InputChannelPolicy::Value;
+    const auto get = [owner = &gauge, reference] { return Input(owner->inputChannel(reference)); };
+    const auto put = [owner = &gauge, reference](const Input& channel) {
+        if (reference == owner->mainInput())
+            owner->setInputChannel(channel.get());
+        else
+            owner->setInput(reference, channel.get());
+    };
+    return add(key, get, put, InputChannelPolicy(gauge.getSetup(), filter));
+}
+
+Property& GaugeProperties::addPreview(const Key& key, double& value,
+                                      std::function<qwx::BuddyTraits()> limits) {
+    quor::RealPropertyPolicy policy;
+    policy.allowsEmpty = true;
+    if (limits) {
+        policy.buddyTraits = [isValid = validity(), limits = std::move(limits)] {
+            return isValid() ? limits() : qwx::BuddyTraits();
+        };
+    }
+    const auto put = [&value, owner = &gauge](double tried) {
+        value = tried;
+        owner->invalidate();
+    };
+    return add(
+        key, [&value] { return value; }, put, std::move(policy));
+}
+
+Property& GaugeProperties::addInfoText(const Key& key, const quor::String& text) {
+    return add(
+        key, [text] { return text; }, nullptr, quor::InfoTextPolicy());
+}
+
+void GaugeProperties::addNames() {
+    if (gauge.isUserNamed()) {
+        add("gauge/name", &Gauge::name, &Gauge::setName, quor::StringPropertyPolicy());
+    } else {
+        add("gauge/name", &Gauge::name, nullptr, quor::ReadOnlyStringPolicy());
+        add("gauge/displayName", gauge.givenName);
+    }
+}
+
+void GaugeProperties::addPosition() {
+    Gauge* const owner = &gauge;
+    add(
+        "gauge/left", [owner] { return owner->x.value(); },
+        [owner](int16_t left) {
+            owner->moveBy({left - owner->x.value(), 0});
+        },
+        quor::SignedIntPolicy());
+    add(
+        "gauge/top", [owner] { return owner->y.value(); },
+        [owner](int16_t top) {
+            owner->moveBy({0, top - owner->y.value()});
+        },
+        quor::SignedIntPolicy());
+}
+
+Property& GaugeProperties::addWidth() {
+    const auto get = [owner = &gauge] { return owner->width.value(); };
+    return add("gauge/width", get, &Gauge::setWidth, quor::SignedIntPolicy());
+}
+
+Property& GaugeProperties::addHeight() {
+    const auto get = [owner = &gauge] { return owner->height.value(); };
+    return add("gauge/height", get, &Gauge::setHeight, quor::SignedIntPolicy());
+}
+
+void GaugeProperties::addSize() {
+    addWidth();
+    addHeight();
+}
+
+void GaugeProperties::addVisibility() {
+    if (!gauge.displayType().gaugeVisibilityInput.canBeAvailable()) return;
+    addInput("gauge/visibilityInput", RID_VISIBILITY_INPUT);
+    add("gauge/visibilityDefault", gauge.visible);
+}
+
+void GaugeProperties::addInputFilter(const Key& key, const quor::RCPtr<SetupItem>& holder,
+                                     uint16_t reference) {
+    if (!gauge.displayType().hasGaugeInputFilter) return;
+    const auto get = [holder, reference] { return InputModifierChain(holder, reference); };
+    const auto put = [get, owner = &gauge](const InputModifierChain& other) {
+        const GaugeChangeScope change(*owner);
+        get().copyFiltersFrom(other);
+    };
+    add(key, get, put, ChannelFilterPropertyPolicy());
+}
+
+void GaugeProperties::addAntiAliasing() {
+    if (!gauge.displayType().antiAliasingOptions.canBeAvailable()) return;
+    const auto get = [owner = &gauge] {
+        const std::optional<bool> isEnabled = owner->antiAliasing();
+        return !isEnabled ? YesNoDefault::Default : *isEnabled ? YesNoDefault::Yes : YesNoDefault::No;
+    };
+    const auto put = [owner = &gauge](YesNoDefault answer) {
+        owner->setAntiAliasing(answer == YesNoDefault::Default ? std::nullopt
+                                                               : std::optional(answer == YesNoDefault::Yes));
+    };
+    add("gauge/enableAA", get, put, quor::EnumPolicy(YesNoDefault::Default));
+}
+
+void GaugeProperties::addColourController() {
+    if (gauge.hasColourController()) gauge.colourController().defineProperties(*this);
+}
+
+qwx::BuddyTraits scaleBuddyTraits(double start, double end) {
+    const auto [minimum, maximum] = std::minmax(start, end);
+    return {minimum, maximum, std::pow(10, std::round(std::log10(maximum - minimum)) - 3)};
+}
+
+qwx::BuddyTraits lightsBuddyTraits(double base, double increment, int lightCount) {
+    qwx::BuddyTraits traits{base, lightCount * increment, std::abs(increment) / 100};
+    if (increment < 0) std::swap(traits.minimum, traits.maximum);
+    return traits;
+}

@@ -1,0 +1,129 @@
+#pragma once
+
+#include <functional>
+
+#include "gauges/gauge.h"
+#include "gauges/gauge_property_table.h"
+#include "setup/channels/channel_flags.h"
+#include "widgets/inputs/buddyable.h"
+#include "widgets/properties/bool_policies.h"
+#include "widgets/properties/choice_policies.h"
+#include "widgets/properties/colour_property_policy.h"
+#include "widgets/properties/integer_policies.h"
+#include "widgets/properties/properties.h"
+#include "widgets/properties/real_property_policy.h"
+#include "widgets/properties/string_policies.h"
+
+/// Fills the property set of a gauge, in the order in which the user meets the rows. All of them expire with
+/// the gauge, so that their functions may hold `this`.
+///
+///     void ShapeGauge::defineProperties(GaugeProperties& rows) {
+///         Gauge::defineProperties(rows);
+///         rows.addSize();
+///         rows.add("gauge/fillColour", fillColour).setEnabledWhen(rows.when([this] { return isPlain(); }));
+///         rows.add({"gauge/Shape/shape", GaugeCategory::Design}, &ShapeGauge::shape, &ShapeGauge::setShape,
+///                  shapeChoices());
+///         rows.addColourController();
+///     }
+class GaugeProperties {
+  public:
+    /// The record of a row: see `gaugeProperty`.
+    struct Key {
+        Key(const char* sharedKey) : info(gaugeProperty(sharedKey)) {}
+        Key(std::string_view ownKey, GaugeCategory category, int options = 0)
+            : info(gaugeProperty(ownKey, category, options)) {}
+        Key(std::shared_ptr<const PropInfo> info) : info(std::move(info)) {}
+
+        std::shared_ptr<const PropInfo> info;
+    };
+
+    GaugeProperties(Gauge& gauge, Properties& set) : gauge(gauge), rows(set) {}
+
+    Properties& set() const { return rows; }
+
+    /// A row over two functions: members of the gauge's class, or callables. Null for `put` makes it
+    /// read-only.
+    template <class Getter, class Setter, class Policy>
+    quor::Property& add(const Key& key, Getter get, Setter put, Policy policy) {
+        auto accessor = quor::functionAccessor(bound(get), bound(put));
+        accessor.isAlive = validity();
+        return *rows.addAccessorProperty(std::move(accessor), std::move(policy), key.info);
+    }
+    /// A row over one of the gauge's copies, which `Gauge::setValue` writes.
+    template <uint16_t vid, class Value, class Stored, class Policy>
+    quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field, Policy policy) {
+        return add(
+            key, [&field] { return field.value(); },
+            [&field, owner = &gauge](const Value& value) { owner->setValue(field, value); },
+            std::move(policy));
+    }
+    /// The same with the usual editor of a truth value, a colour, a text or a number of any size.
+    template <uint16_t vid, class Value, class Stored>
+    quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field) {
+        return add(key, field, usualPolicy<Value>());
+    }
+
+    /// A condition for `setEnabledWhen` and `setVisibleWhen` that is false once the gauge is gone.
+    std::function<bool()> when(std::function<bool()> condition) const;
+
+    /// The channel of an input. That of the main one is set by `Gauge::setInputChannel`.
+    quor::Property& addInput(const Key& key, uint16_t reference,
+                             ChannelFilterWord filter = ChannelFlag::Numeric);
+    /// A value to try the gauge with: a member of it that no setup holds. No number is shown as an empty
+    /// text.
+    quor::Property& addPreview(const Key& key, double& value, std::function<qwx::BuddyTraits()> limits = {});
+    quor::Property& addInfoText(const Key& key, const quor::String& text);
+
+    void addNames();
+    void addPosition();
+    quor::Property& addWidth();
+    quor::Property& addHeight();
+    void addSize();
+
+    // These add nothing where the display doesn't offer it.
+
+    void addVisibility();
+    /// The filters of the main input.
+    void addInputFilter() { addInputFilter("gauge/inputFilter", gauge.item(), gauge.mainInput()); }
+    /// The holder is the gauge's item or one below it.
+    void addInputFilter(const Key& key, const quor::RCPtr<SetupItem>& holder, uint16_t reference);
+    void addAntiAliasing();
+    /// The colour source and the four warnings.
+    void addColourController();
+
+  private:
+    std::function<bool()> validity() const;
+
+    template <class Function>
+    static Function bound(Function function) {
+        return function;
+    }
+    template <class Type, class Signature>
+    auto bound(Signature Type::*member) const {
+        return [object = static_cast<Type*>(&gauge), member](const auto&... value) {
+            return std::invoke(member, object, value...);
+        };
+    }
+
+    template <class Value>
+    static auto usualPolicy() {
+        if constexpr (std::is_same_v<Value, bool>)
+            return quor::BoolPropertyPolicy();
+        else if constexpr (std::is_same_v<Value, quor::ColourRgba>)
+            return quor::ColourPropertyPolicy();
+        else if constexpr (std::is_same_v<Value, quor::String>)
+            return quor::StringPropertyPolicy();
+        else if constexpr (std::is_same_v<Value, double>)
+            return quor::RealPropertyPolicy();
+        else
+            return quor::BoundedIntPolicy::fullRange<Value>();
+    }
+
+    Gauge& gauge;
+    Properties& rows;
+};
+
+/// How a preview is dragged on a gauge with this scale: from end to end, in about a thousand steps.
+qwx::BuddyTraits scaleBuddyTraits(double start, double end);
+/// The same on a row of lights, in hundredths of the increment from one to the next.
+qwx::BuddyTraits lightsBuddyTraits(double base, double increment, int lightCount);

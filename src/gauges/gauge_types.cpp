@@ -1,0 +1,107 @@
+#include "gauges/gauge_types.h"
+
+#include <algorithm>
+
+#include "framework/base/translate.h"
+#include "framework/services/help_ids.h"
+#include "gauges/gauge_group.h"
+#include "setup/displaytypes/gauge_kinds.h"
+
+namespace {
+
+template <class Type>
+std::shared_ptr<Gauge> makeGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t code) {
+    return std::make_shared<Type>(model, std::move(item), code);
+}
+
+constexpr GaugeType gaugeTypeRows[] = {
+    {GAUGE_VT_BAR, "gaugeClass/VTBar", "gauge-bar-vt"},
+
+    {GAUGE_HT_BAR, "gaugeClass/HTBar", "gauge-bar-ht"},
+
+    {GAUGE_VS_BAR, "gaugeClass/VSBar", "gauge-bar-vs"},
+
+    {GAUGE_HS_BAR, "gaugeClass/HSBar", "gauge-bar-hs"},
+
+    {GAUGE_BAR_TACHO, "gaugeClass/BarTacho", "gauge-bar-tacho"},
+
+    {GAUGE_VALUE, "gaugeClass/Value", "gauge-value"},
+
+    {GAUGE_TEXT, "gaugeClass/Text", "gauge-text"},
+
+    {GAUGE_LIMITER, "gaugeClass/Limiter", "gauge-limiter"},
+
+    {GAUGE_BITMAP, "gaugeClass/Image", "gauge-image"},
+
+    {GAUGE_ROUND_TACHO, "gaugeClass/RoundTacho", "gauge-round-tacho"},
+
+    {GAUGE_WARNING, "gaugeClass/Warning", "gauge-warning"},
+
+    {GAUGE_TEXT_INPUT, "gaugeClass/ValueText", "gauge-text-input"},
+
+    {GAUGE_SHAPE, "gaugeClass/Shape", "gauge-shape"},
+
+    {GAUGE_XHAIR, "gaugeClass/CrossHair", "gauge-cross-hair"},
+
+    {GAUGE_TEXT_HISTORY, "gaugeClass/TextHistory", "gauge-text-history"},
+
+    {GAUGE_GRAPH, "gaugeClass/Graph", "gauge-graph"},
+
+    {GAUGE_TXT_MSG, "gaugeClass/TextMessage", "gauge-text-msg"},
+
+    {GAUGE_RTACHO_BMP, "gaugeClass/Needle", "gauge-needle"},
+
+    {GAUGE_MENU, "gaugeClass/Menu", "gauge-menu"},
+
+    {GAUGE_CAMERA, "gaugeClass/Camera", "gauge-camera"},
+
+    {GAUGE_GIF, "gaugeClass/Animation", "gauge-animation"},
+
+    {GAUGE_GROUP, "gaugeClass/Group", "gauge-group", makeGauge<GaugeGroup>},
+
+    {GAUGE_BIT, "gaugeClass/Bit", "gauge-bit"},
+
+    {GAUGE_FILE_EXPLORER, "gaugeClass/FileExplorerGauge", "gauge-file-explorer"},
+
+    {GAUGE_ARC, "gaugeClass/Arc", "gauge-arc"},
+
+    {GAUGE_ONSCREEN_LED, "gaugeClass/OnScreenLED", "gauge-onscreen-led"},
+};
+
+constexpr GaugeType unknownGaugeType = {0, "gaugeClass/Unknown", "gauge-unknown"};
+
+} // namespace
+
+quor::String GaugeType::title() const {
+    const quor::String& text = quor::helpId(classId).title;
+    return text.empty() ? quor::translate("Gauge") : text;
+}
+
+quor::String GaugeType::tip() const {
+    return quor::helpId(classId).tip;
+}
+
+std::span<const GaugeType> gaugeTypes() {
+    return gaugeTypeRows;
+}
+
+const GaugeType& gaugeType(uint16_t code) {
+    const GaugeType* const found = std::ranges::find(gaugeTypeRows, code, &GaugeType::code);
+    return found == std::end(gaugeTypeRows) ? unknownGaugeType : *found;
+}
+
+bool isGaugeCode(uint16_t code) {
+    return code != GAUGE_HIDDEN && code != GAUGE_EVENT && code != GAUGE_SENSOR_SUPPLY;
+}
+
+uint16_t gaugeTypeFromName(std::string_view name) {
+    const auto isNameOf = [name](uint16_t code) {
+        const auto upper = [](char letter) {
+            return letter >= 'a' && letter <= 'z' ? letter - 'a' + 'A' : letter;
+        };
+        return std::ranges::equal(name, std::string_view(gaugeTypeName(code)), {}, upper);
+    };
+    if (isNameOf(GAUGE_HIDDEN)) return GAUGE_HIDDEN;
+    const GaugeType* const found = std::ranges::find_if(gaugeTypeRows, isNameOf, &GaugeType::code);
+    return found == std::end(gaugeTypeRows) ? 0 : found->code;
+}

@@ -1,0 +1,19 @@
+#include "gauges/types/unknown_gauge.h"
+
+#include <stdexcept>
+
+#include "gauges/gauge_renderer.h"
+
+UnknownGauge::UnknownGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
+    : Gauge(model, std::move(item), typeNumber) {
+    userNamed = true;
+}
+
+void UnknownGauge::draw(GaugeRenderer& renderer) {
+    renderer.setPen({255, 0, 0});
+    renderer.drawRectangleOutline(wxRect(size()));
+}
+
+void UnknownGauge::add(const wxRect&) {
+    throw std::domain_error("Should not be able to add an UnknownGauge");
+}

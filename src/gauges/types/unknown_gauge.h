@@ -1,0 +1,17 @@
+#pragma once
+
+#include "gauges/gauge.h"
+
+/// Stands for an item of a type that this program doesn't know, so that the user sees where it is. It can be
+/// moved, named and deleted, and keeps all other values.
+class UnknownGauge final : public Gauge {
+  public:
+    UnknownGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
+
+    void draw(GaugeRenderer& renderer) override;
+
+  private:
+    /// Throws std::domain_error.
+    void add(const wxRect& rect) override;
+    void load() override { loadCommon(); }
+};

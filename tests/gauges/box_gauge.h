@@ -1,0 +1,88 @@
+#pragma once
+
+#include "gauges/gauge_properties.h"
+#include "gauges/gauge_setup.h"
+
+/// The plainest gauge: a box with a colour and all rows that types share. A text gauge is centred on its
+/// position, a round tacho is square, and a camera fails to load.
+class BoxGauge : public Gauge {
+  public:
+    BoxGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t code) : Gauge(model, item, code) {
+        squareMode = code == GAUGE_ROUND_TACHO;
+    }
+
+    void draw(GaugeRenderer&) override {}
+    quor::ColourRgba shownColour() { return applyColourController(fill.value()); }
+
+    VidProperty<VID_FILL_RGB, quor::ColourRgba> fill;
+
+  private:
+    void add(const wxRect& rect) override {
+        makeUniqueName("Box");
+        writeIdentity();
+        setGeometry(rect);
+        writeValues(x, y, fill);
+    }
+    void load() override {
+        if (typeCode == GAUGE_CAMERA) throw quor::Exception("No picture");
+        loadCommon();
+        loadValues(fill);
+    }
+    int anchorOffsetX(int boxWidth) const override { return typeCode == GAUGE_TEXT ? -boxWidth / 2 : 0; }
+    void defineProperties(GaugeProperties& rows) override {
+        Gauge::defineProperties(rows);
+        rows.addSize();
+        rows.addInput("gauge/input", inputRef);
+        rows.addInputFilter();
+        rows.addVisibility();
+        rows.add("gauge/fillColour", fill);
+        rows.addAntiAliasing();
+        rows.addColourController();
+    }
+};
+
+/// Has boxes for all types of the table but groups.
+class BoxModel : public GaugeModel {
+  public:
+    using GaugeModel::GaugeModel;
+
+  private:
+    GaugeType::Maker makerOf(uint16_t code) const override {
+        if (code == GAUGE_GROUP || gaugeType(code).code == 0) return GaugeModel::makerOf(code);
+        return [](GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t type) -> std::shared_ptr<Gauge> {
+            return std::make_shared<BoxGauge>(model, item, type);
+        };
+    }
+};
+
+struct BoxSetup : BasicGaugeSetup<BoxModel> {
+    using BasicGaugeSetup::BasicGaugeSetup;
+
+    /// With a display name, by which `outline` and `named` know it.
+    std::shared_ptr<BoxGauge> addBox(const char* name, const wxRect& rect = {10, 20, 30, 40},
+                                     uint16_t code = GAUGE_SHAPE) {
+        const SetupUndoScope step(*setup, "Add box");
+        const auto box = addGauge<BoxGauge>(code, rect);
+        box->setDisplayName(name);
+        return box;
+    }
+    std::shared_ptr<Gauge> named(char name) const {
+        for (const auto& gauge : model.allGauges())
+            if (gauge->displayName().toUtf8() == std::string(1, name)) return gauge;
+        return nullptr;
+    }
+    /// The gauges with these letters as names.
+    GaugeList list(std::string_view names) const {
+        GaugeList gauges;
+        for (const char name : names) gauges.push_back(named(name));
+        return gauges;
+    }
+    /// Such as "A(BC)D".
+    static std::string outline(const GaugeGroup& group) {
+        std::string text;
+        for (const auto& gauge : group.children())
+            text += gauge->asGroup() ? "(" + outline(*gauge->asGroup()) + ")" : gauge->displayName().toUtf8();
+        return text;
+    }
+    std::string outline() const { return outline(model.root()); }
+};
