@@ -77,6 +77,7 @@ void Gauge::retire() {
     if (!propertySet) return;
     for (const FlatProperty& row : propertySet->rows.list().rows()) row.property->expire();
     propertySet->rows.clear();
+    propertySet->rows.tree().rebuilt.emit();
 }
 
 GaugeModel& Gauge::model() const {
@@ -400,10 +401,10 @@ GaugeColourController& Gauge::colourController() {
     return *controller;
 }
 
-std::optional<quor::ColourRgba> Gauge::controlledColour(double start, double end) {
+std::optional<quor::ColourRgba> Gauge::controlledColour(double start, double end, uint8_t alpha) {
     // Only previews colour a gauge on the PC, and there are none before somebody asked for the controller.
     if (!controller || !isValid() || !hasColourController()) return std::nullopt;
-    return controller->colour({start, end}, GaugeColourController::Clock::now());
+    return controller->colour({start, end}, alpha, GaugeColourController::Clock::now());
 }
 
 bool Gauge::isAnimated() const {
@@ -427,6 +428,7 @@ Properties& Gauge::properties() {
         defineProperties(rows);
     }
     set.tree().notifyChanged();
+    set.tree().rebuilt.emit();
     return set;
 }
 

@@ -150,7 +150,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
 
     // Editing
 
-    /// Made when it is first asked for, and kept. It is empty once the gauge isn't valid.
+    /// Made when it is first asked for, and kept. It is empty once the gauge isn't valid. Its
+    /// tree's `rebuilt` tells of other rows.
     Properties& properties();
     /// Has the properties defined anew when the update ends. A type whose rows depend on a value calls this
     /// whenever that value changes, also in `load`.
@@ -248,10 +249,10 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     void notifyParentGeometry();
 
     /// The colour that the colour source or a warning gives the gauge now, if any does. The numbers are the
-    /// gauge's range, which a colour map may span.
-    std::optional<quor::ColourRgba> controlledColour(double start = 0, double end = 100);
+    /// gauge's range, which a colour map may span. The alpha is for a source without a map.
+    std::optional<quor::ColourRgba> controlledColour(double start = 0, double end = 100, uint8_t alpha = 255);
     quor::ColourRgba applyColourController(quor::ColourRgba own, double start = 0, double end = 100) {
-        return controlledColour(start, end).value_or(own);
+        return controlledColour(start, end, own.alpha).value_or(own);
     }
 
     /// All three put the names of page and gauge in front of the text.

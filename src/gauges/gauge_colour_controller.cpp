@@ -94,21 +94,22 @@ bool GaugeColourController::isFlashing() const {
     return false;
 }
 
-std::optional<ColourRgba> GaugeColourController::colour(ColourGradient::Range gaugeRange,
+std::optional<ColourRgba> GaugeColourController::colour(ColourGradient::Range gaugeRange, uint8_t alpha,
                                                         Clock::time_point now) const {
     const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch());
     for (int level = warningCount; level-- > 0;)
         if (isActive(level) && warnings[level].isLitAt(time)) return warnings[level].colour;
-    return sourceColour(gaugeRange);
+    return sourceColour(gaugeRange, alpha);
 }
 
-std::optional<ColourRgba> GaugeColourController::sourceColour(ColourGradient::Range gaugeRange) const {
+std::optional<ColourRgba> GaugeColourController::sourceColour(ColourGradient::Range gaugeRange,
+                                                              uint8_t alpha) const {
     if (std::isnan(sourcePreview) || !gauge.hasInput(RID_COLOUR_SOURCE)) return std::nullopt;
     const ColourGradient& map = colourMap.value();
     if (map.style != ColourGradient::Style::None && !map.stops.empty())
         return colourMap.colourAt(sourcePreview, gaugeRange);
     const auto number = static_cast<int64_t>(std::clamp(sourcePreview, -0x1p62, 0x1p62));
-    return ColourRgba::fromArgb(0xFF000000 | static_cast<uint32_t>(number));
+    return ColourRgba::fromArgb(uint32_t(alpha) << 24 | (number & 0xFFFFFF));
 }
 
 void GaugeColourController::defineProperties(GaugeProperties& rows) {

@@ -36,8 +36,10 @@ class GaugeColourController : public quor::GuardedObject {
     void load();
     void defineProperties(GaugeProperties& rows);
 
-    /// Nothing while the gauge has its own colour.
-    std::optional<quor::ColourRgba> colour(ColourGradient::Range gaugeRange, Clock::time_point now) const;
+    /// Nothing while the gauge has its own colour. The alpha is for a source without a map, whose value is
+    /// the colour itself.
+    std::optional<quor::ColourRgba> colour(ColourGradient::Range gaugeRange, uint8_t alpha,
+                                           Clock::time_point now) const;
     /// Whether a warning that flashes is active.
     bool isFlashing() const;
 
@@ -45,7 +47,7 @@ class GaugeColourController : public quor::GuardedObject {
     static constexpr double noPreview = std::numeric_limits<double>::quiet_NaN();
 
     bool isActive(int level) const;
-    std::optional<quor::ColourRgba> sourceColour(ColourGradient::Range gaugeRange) const;
+    std::optional<quor::ColourRgba> sourceColour(ColourGradient::Range gaugeRange, uint8_t alpha) const;
     void setWarning(int level, const WarningLevel& wanted);
     void defineSource(GaugeProperties& rows);
     void defineWarning(GaugeProperties& rows, int level);

@@ -1,0 +1,63 @@
+#include "gauges/gauge_properties.h"
+
+#include <gtest/gtest.h>
+
+#include "gauges/box_gauge.h"
+#include "support/window_test.h"
+#include "widgets/core/app.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/inputs/text_edit.h"
+#include "widgets/properties/property_form.h"
+
+namespace {
+
+class GaugePropertyForms : public WindowTest, protected BoxSetup {
+  protected:
+    GaugePropertyForms() : BoxSetup(DISPLAY_JW6) {}
+    ~GaugePropertyForms() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
+};
+
+/// Null when the form has none that shows the text.
+qwx::TextEdit* editWithText(wxWindow& parent, const char* text) {
+    for (wxWindow* const child : parent.GetChildren()) {
+        auto* const edit = dynamic_cast<qwx::TextEdit*>(child);
+        if (edit && edit->GetValue() == quor::String(text)) return edit;
+        if (auto* const inner = editWithText(*child, text)) return inner;
+    }
+    return nullptr;
+}
+
+TEST_F(GaugePropertyForms, EditAGaugeFollowItsRowsAndOutliveIt) {
+    UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
+    frame->SetClientSize(420, 900);
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        addBox("A");
+        auto* const form = new qwx::PropertyForm(frame);
+        form->SetSize(420, 900);
+        form->setObject(&named('A')->properties().tree());
+        named('A')->queuePropertyRebuild();
+        named('A')->setInput(RID_WARNING_1_SOURCE, oil.displayChannel());
+        settle();
+
+        ASSERT_TRUE(editWithText(*form, "A"));
+        click(*editWithText(*form, "A"));
+        press('A', wxMOD_CONTROL);
+        type("B");
+        press(WXK_RETURN);
+        ASSERT_TRUE(runUntil([&] { return named('B') != nullptr; }));
+        keepPicture(*form, mode == qwx::ThemeMode::Dark ? "gauge_properties_dark" : "gauge_properties_light");
+        history.undo();
+        settle();
+        EXPECT_TRUE(editWithText(*form, "A"));
+
+        type("C");
+        model.clear();
+        settle();
+        EXPECT_FALSE(editWithText(*form, "10"));
+        form->Destroy();
+    }
+}
+
+} // namespace
