@@ -4,6 +4,9 @@
 #include <cmath>
 
 #include "gauges/gauge_colour_controller.h"
+#include "gauges/gauge_gradient_items.h"
+#include "graphics/colours/colour_gradient_with_preview.h"
+#include "graphics/colours/colour_map_property.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/pickers/channel_filter_property.h"
@@ -47,6 +50,14 @@ Property& GaugeProperties::addPreview(const Key& key, double& value,
     };
     return add(
         key, [&value] { return value; }, put, std::move(policy));
+}
+
+Property& GaugeProperties::addGradient(const Key& key, ColourGradientWithPreview& field) {
+    const auto put = [&field, owner = &gauge, type = field.gradient.fillType](const ColourGradient& chosen) {
+        setGaugeGradient(*owner, field.gradient, type, chosen);
+    };
+    return add(
+        key, [&field] { return field.gradient; }, put, ColourMapPropertyPolicy(gauge.getSetup(), &field));
 }
 
 Property& GaugeProperties::addInfoText(const Key& key, const quor::String& text) {

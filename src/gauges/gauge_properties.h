@@ -14,6 +14,8 @@
 #include "widgets/properties/real_property_policy.h"
 #include "widgets/properties/string_policies.h"
 
+class ColourGradientWithPreview;
+
 /// Fills the property set of a gauge, in the order in which the user meets the rows. All of them expire with
 /// the gauge, so that their functions may hold `this`.
 ///
@@ -72,6 +74,8 @@ class GaugeProperties {
     /// A value to try the gauge with: a member of it that no setup holds. No number is shown as an empty
     /// text.
     quor::Property& addPreview(const Key& key, double& value, std::function<qwx::BuddyTraits()> limits = {});
+    /// The fill or the background, which the gauge's item keeps below it.
+    quor::Property& addGradient(const Key& key, ColourGradientWithPreview& field);
     quor::Property& addInfoText(const Key& key, const quor::String& text);
 
     void addNames();

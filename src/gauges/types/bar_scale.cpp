@@ -1,0 +1,27 @@
+#include "gauges/types/bar_scale.h"
+
+#include <algorithm>
+#include <cmath>
+
+ColourGradient::Range BarScale::ordered() const {
+    return {std::min(start, end), std::max(start, end)};
+}
+
+double BarScale::fittedSegmentSize() const {
+    const double range = start == end ? 1 : std::abs(end - start);
+    if (!(segmentSize > 0) || range / segmentSize > mostSegments) return range / mostSegments;
+    return range / segmentSize < 2 ? range * 0.5 : segmentSize;
+}
+
+BarScale BarScale::drawable() const {
+    if (!std::isfinite(end - start)) return {};
+    BarScale usable = *this;
+    // Fewer than two segments are the user's choice.
+    if (!(segmentSize > 0) || std::isinf(segmentSize) || std::abs(end - start) / segmentSize > mostSegments)
+        usable.segmentSize = fittedSegmentSize();
+    return std::isnormal(usable.segmentSize) ? usable : BarScale();
+}
+
+int truncateToPixels(double length) {
+    return std::isnan(length) ? 0 : static_cast<int>(std::clamp<double>(length, INT16_MIN, INT16_MAX));
+}

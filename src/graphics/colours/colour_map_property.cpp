@@ -1,0 +1,35 @@
+#include "graphics/colours/colour_map_property.h"
+
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
+#include "setup/model/setup.h"
+#include "widgets/properties/property_errors.h"
+
+ColourMapPropertyPolicy::ColourMapPropertyPolicy(Setup& setup, quor::GuardedObject* owner)
+    : setup(setup.weak_from_this()), owner(owner) {}
+
+quor::String ColourMapPropertyPolicy::toText(const ColourGradient& gradient) const {
+    return gradient.style == ColourGradient::Style::SharedPreset ? gradient.preset
+                                                                 : ColourGradient::styleName(gradient.style);
+}
+
+std::optional<ColourGradient> ColourMapPropertyPolicy::fromText(const quor::String&) const {
+    throw quor::InternalException("ColourMapPropertyPolicy::setStringValue unexpected");
+}
+
+quor::Variant ColourMapPropertyPolicy::toVariant(const ColourGradient&) const {
+    throw quor::PropertyError(quor::translate("Colour Map: Property not convertable to variant"));
+}
+
+std::optional<ColourGradient> ColourMapPropertyPolicy::fromVariant(const quor::Variant&) const {
+    throw quor::PropertyError(quor::translate("Colour Map: Property not convertable from variant"));
+}
+
+void ColourMapPropertyPolicy::serialize(quor::TypedProperty<ColourGradient>& property,
+                                        quor::Archive& archive) const {
+    ColourGradient gradient = archive.isLoading() ? ColourGradient() : property.getValue();
+    gradient.serialize(archive);
+    if (archive.isLoading()) property.assignValue(gradient);
+}
+
+template class quor::Property2<ColourGradient, ColourMapPropertyPolicy>;
