@@ -5,6 +5,7 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_properties.h"
+#include "graphics/colours/colour_map_property.h"
 
 using quor::ColourRgba;
 
@@ -120,6 +121,13 @@ void GaugeColourController::defineProperties(GaugeProperties& rows) {
 void GaugeColourController::defineSource(GaugeProperties& rows) {
     const auto hasSource = rows.when([this] { return gauge.hasInput(RID_COLOUR_SOURCE); });
     rows.addInput("gauge/colourSourceInput", RID_COLOUR_SOURCE);
+    const auto getMap = [this] { return colourMap.value(); };
+    const auto setMap = [this](const ColourGradient& map) {
+        const GaugeChangeScope change(gauge);
+        colourMap.setValue(map);
+    };
+    rows.add("gauge/colourSourceColourMap", getMap, setMap, ColourMapPropertyPolicy(gauge.getSetup(), &gauge))
+        .setVisibleWhen(hasSource);
     rows.addPreview("gauge/colourSourcePreview", sourcePreview).setVisibleWhen(hasSource);
 }
 

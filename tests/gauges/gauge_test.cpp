@@ -179,6 +179,24 @@ TEST_F(Gauges, TheLastActiveWarningWinsOverTheColourSource) {
     EXPECT_EQ(box->shownColour(), ColourRgba(0, 0, 1));
 }
 
+TEST_F(Gauges, AColourMapTurnsTheSourcesValueIntoAColour) {
+    auto& row = dynamic_cast<quor::TypedProperty<ColourGradient>&>(
+        *findProperty(*box, "gauge/colourSourceColourMap"));
+    EXPECT_FALSE(row.isVisible());
+    enter("gauge/colourSourceInput", "Oil");
+    enter("gauge/colourSourcePreview", "100");
+    EXPECT_TRUE(row.isVisible());
+
+    ColourGradient map;
+    map.addStop({{10, 0, 0}, 0});
+    map.addStop({{0, 20, 0}, 1});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { row.assignValue(map); }));
+    EXPECT_EQ(box->shownColour(), ColourRgba(0, 20, 0));
+    EXPECT_EQ(shown("gauge/colourSourceInput"), "Oil");
+    history.undo();
+    EXPECT_EQ(box->shownColour(), ColourRgba(0, 0, 100));
+}
+
 TEST(WarningLevels, CompareWithTheirTolerance) {
     // Against 10 with a tolerance of 1, for the values 8, 9, 10, 11 and 12, and for no number.
     const char* const expected[] = {"......", "xx....", "...xx.", "..x...",
