@@ -10,6 +10,7 @@
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/private_fonts.h"
+#include "screens/screen.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
@@ -33,6 +34,7 @@ constexpr PlugIn plugIns[] = {
     {.intoSetups = plugInGraphics},
 
     // gauges/ and screens/
+    {.intoSetups = plugInScreens},
 
     // can/
 

@@ -62,11 +62,15 @@ Item findScreen(const Builder& builder, uint16_t number) {
 
 } // namespace
 
-Item createScreen(const Builder& builder, uint16_t number) {
-    constexpr uint16_t editorTemplate = 0x7FFF;
-    Item screen = builder.appendItem(builder.infoItem(), TID_SCREEN_PAGES);
+Item createBareScreen(const Builder& builder, uint16_t number) {
+    const Item screen = builder.appendItem(builder.infoItem(), TID_SCREEN_PAGES);
     builder.set(screen, VID_IDNUM, number);
-    if (number == 0 || number == editorTemplate) return screen;
+    return screen;
+}
+
+Item createScreen(const Builder& builder, uint16_t number) {
+    Item screen = createBareScreen(builder, number);
+    if (number == PAGE_ALL_SCREENS || number == PAGE_FONTS) return screen;
     screen.setColour(VID_SCREEN_RGB, {0, 0, 0});
     screen.setColour(VID_BK_RGB, {22, 29, 31});
     screen.setColour(VID_LINE_RGB, grey);

@@ -7,6 +7,8 @@
 
 /// A new screen with its usual colours and texts. The screen editor makes them in the same way.
 SetupItemAdaptor createScreen(const PredefinedChannelBuilder& builder, uint16_t number);
+/// One with nothing but its number.
+SetupItemAdaptor createBareScreen(const PredefinedChannelBuilder& builder, uint16_t number);
 SetupItemAdaptor ensureScreen(const PredefinedChannelBuilder& builder, uint16_t number);
 /// As many as the display shows, and those for special occasions.
 void ensureScreens(const PredefinedChannelBuilder& builder);
