@@ -7,6 +7,7 @@
 #include "app/shell/tool_windows.h"
 #include "app/shell/view_commands.h"
 #include "app/updates/update_commands.h"
+#include "can/receive/can_request_item.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/private_fonts.h"
@@ -37,6 +38,7 @@ constexpr PlugIn plugIns[] = {
     {.intoSetups = plugInScreens},
 
     // can/
+    {.intoSetups = plugInCanMessages},
 
     // ecu/ and logdata/
 

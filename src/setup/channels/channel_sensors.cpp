@@ -29,6 +29,7 @@ String undoName(const char* text, const SetupItem& channel) {
 /// It stays, and keeps its name, whoever uses it.
 bool belongsToSetup(const SetupItem& sensor) {
     return isInstanceBoundSensorType(sensor.getTid()) || sensor.isPredefined() ||
+           sensor.getTid() == TID_CAN_TX_WAKEUP ||
            (sensor.getTid() == TID_SCALAR && sensor.getUtf8String(VID_NAME) == identityScalarName);
 }
 

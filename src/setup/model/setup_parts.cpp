@@ -17,6 +17,7 @@ constexpr SetupStageInfo stages[] = {
     {SetupStage::PredefinedChannels, "", false},
     {SetupStage::ScreenGraphics, "", true},
     {SetupStage::UnitPreferences, "SetupModel: create unit preferences", false},
+    {SetupStage::CanMessages, "", false},
     {SetupStage::ChannelModel, "SetupModel: create channel model", true},
     {SetupStage::GraphicModel, "SetupModel: create graphic model", true},
     {SetupStage::ScreenModel, "SetupModel: create screen model", true},

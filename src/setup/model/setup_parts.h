@@ -15,6 +15,7 @@ enum class SetupStage : uint8_t {
     PredefinedChannels,
     ScreenGraphics,
     UnitPreferences,
+    CanMessages,
     ChannelModel,
     GraphicModel,
     ScreenModel,

@@ -1,0 +1,51 @@
+#include <benchmark/benchmark.h>
+
+#include "can/receive/can_port_setup.h"
+#include "framework/models/command_history.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+
+// An import of many signals, eight in each message, and the list of them.
+
+namespace {
+
+void importSignals(Setup& setup, int64_t count) {
+    const SetupUndoScope scope(setup, "Import");
+    CanSourceIndex index(setup, 0);
+    for (int64_t number = 0; number < count; ++number) {
+        const CanSetupSignal signal = CanSetupSignal::createNamed(index, "Signal " + quor::toString(number));
+        signal.setCanId(quor::CanId::extended(uint32_t(number / 8)));
+        signal.setBitLength(8);
+        signal.setBitOffset(uint16_t(8 * (number % 8)));
+        signal.setMultiplex(number % 8 == 0 ? CanMultiplexor{CanMultiplexor::Mode::Multiplexor}
+                                            : CanMultiplexor::multiplexed(1));
+        signal.setMultiplier(0.1);
+        signal.setRate(10);
+    }
+}
+
+void createSignals(benchmark::State& state) {
+    plugInChannels();
+    for (auto _ : state) {
+        quor::CommandHistory history;
+        const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW24);
+        setup->setUndoHandler(&history);
+        importSignals(*setup, state.range(0));
+        setup->setUndoHandler(nullptr);
+    }
+    state.SetComplexityN(state.range(0));
+}
+
+void listMessages(benchmark::State& state) {
+    plugInChannels();
+    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW24);
+    importSignals(*setup, state.range(0));
+    for (auto _ : state) benchmark::DoNotOptimize(CanPortSetup(*setup, 0).messages());
+    state.SetComplexityN(state.range(0));
+}
+
+} // namespace
+
+BENCHMARK(createSignals)->RangeMultiplier(10)->Range(100, 10000)->Unit(benchmark::kMillisecond)->Complexity();
+BENCHMARK(listMessages)->RangeMultiplier(10)->Range(100, 10000)->Unit(benchmark::kMillisecond)->Complexity();

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "can/receive/can_port_setup.h"
+#include "can/receive/can_request_item.h"
+#include "support/new_setup.h"
+
+/// A new setup, by default of a display with two CAN FD ports and that of its model processor.
+struct CanSetup : NewSetup {
+    explicit CanSetup(uint16_t displayType = DISPLAY_JW6) : NewSetup(displayType, {plugInCanMessages}) {}
+
+    quor::String lastStep() const { return history.getText(history.currentIndex()); }
+    CanPortSetup port(uint32_t number = 0) const { return {*setup, number}; }
+    /// Undo replaces items, so tests find their signals again.
+    CanSetupSignal signal(const quor::String& name) const {
+        return CanSetupSignal(setup->findChannelItem(name));
+    }
+    CanSetupSignal addSignal(const quor::String& name, uint32_t id = 0x400, uint32_t portNumber = 0) {
+        const SetupUndoScope scope(*setup, "Add signal");
+        const CanSetupSignal added = CanSetupSignal::createNamed(*setup, portNumber, name);
+        added.setCanId(quor::CanId(id));
+        return added;
+    }
+    /// Writes past the rules, as older programs and damaged files do.
+    void edit(const std::function<void()>& change) {
+        const SetupUndoScope scope(*setup, "Edit");
+        change();
+    }
+};

@@ -1,0 +1,360 @@
+#include "can/receive/can_setup_signal.h"
+
+#include <array>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "can/can_setup.h"
+#include "framework/base/exception.h"
+#include "framework/base/hex.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/model/can_port_items.h"
+#include "setup/store/can_identifiers.h"
+#include "support/ui_thread.h"
+
+using quor::CanBitField;
+using quor::CanEndian;
+using quor::CanId;
+using quor::String;
+using Mode = CanMultiplexor::Mode;
+
+namespace {
+
+class CanSignals : public UiThread, protected CanSetup {
+  protected:
+    CanSetupSignal create(const CanSetupSignal& like = {}, uint32_t portNumber = 0) {
+        return CanSetupSignal::createOnPort(*setup, like, portNumber);
+    }
+
+    /// What an edit is refused with. It must leave nothing.
+    String refusalOf(const std::function<void()>& change) {
+        String message;
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            try {
+                change();
+            } catch (const quor::Exception& error) {
+                message = error.message();
+            }
+        }));
+        return message;
+    }
+
+    /// One that tells only its bytes.
+    CanSetupSignal addOldSignal(const String& name, uint8_t byteMask, uint32_t dataType = 0) {
+        const CanSetupSignal old = addSignal(name);
+        edit([&] {
+            for (const uint16_t vid : {VID_CAN_DBC_START_BIT, VID_CAN_DBC_LENGTH, VID_CAN_DBC_DATA_TYPE})
+                old.sourceItem()->deleteValue(vid);
+            old.sourceItem()->insertValueT<uint8_t>(VID_CANMASK, byteMask);
+            old.sourceItem()->insertValueT<uint32_t>(VID_CAN_DATA_TYPE, dataType);
+        });
+        return old;
+    }
+
+    static std::pair<int, int> linkOf(const CanSetupSignal& multiplexed) {
+        const auto read = [&](uint16_t vid) {
+            return multiplexed.sourceItem()->hasValue(vid) ? int(multiplexed.sourceItem()->getInteger(vid))
+                                                           : -1;
+        };
+        return {read(VID_CAN_MULTIPLEX_START_BIT), read(VID_CAN_MULTIPLEX_LENGTH)};
+    }
+    static constexpr std::pair<int, int> noLink{-1, -1};
+};
+
+} // namespace
+
+TEST_F(CanSignals, AreNamedByTheirPortAndFillGaps) {
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { create(); }));
+    const CanSetupSignal first = signal("CAN1.1");
+    EXPECT_EQ(first.canId(), CanId(0x400));
+    EXPECT_EQ(first.bitField(), (CanBitField{8, 16, CanEndian::Big}));
+    EXPECT_EQ(first.dbcStartBit(), 7);
+    EXPECT_EQ(first.dbcDataType(), CanDataType::Unsigned);
+    EXPECT_FALSE(first.isCanFd() || first.isReadOnly() || first.hidesLayout());
+
+    edit([&] { addCanSource(*setup, "CAN1.3", 0); });
+    create();
+    EXPECT_EQ(create().sourceItem()->getString(VID_NAME), "CAN1.3 (1)");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("CAN1.2").erase(); }));
+    EXPECT_FALSE(isNameTaken(*setup, TID_SOURCE, "CAN1.2"));
+    EXPECT_EQ(create().name(), "CAN1.2");
+    EXPECT_EQ(create({}, 1).name(), "CAN2.1");
+}
+
+TEST_F(CanSignals, TakeAfterTheirTemplateOrTheirMessage) {
+    const CanSetupSignal first = create();
+    first.setMessageCanFd(true);
+    first.setRate(20);
+    const CanSetupSignal second = create();
+    EXPECT_TRUE(second.isCanFd());
+    EXPECT_EQ(second.rate(), 20u);
+
+    second.setCanId(CanId::extended(5));
+    second.setByteOrder(CanEndian::Little);
+    second.setBitOffset(300);
+    second.setDbcDataType(CanDataType::Float);
+    const CanSetupSignal third = create(second);
+    EXPECT_EQ(third.sourceItem()->getInteger(VID_EXT_CAN_OUTPUT), 40u);
+    EXPECT_EQ(third.bitField(), (CanBitField{300, 32, CanEndian::Little}));
+    EXPECT_TRUE(third.isFloat());
+}
+
+TEST_F(CanSignals, LeaveNothingWhenTheyAreRefused) {
+    addSignal("Oil");
+    EXPECT_EQ(refusalOf([&] { CanSetupSignal::createNamed(*setup, 0, "Oil"); }),
+              "Duplicate channel name: Oil");
+    EXPECT_THAT(refusalOf([&] { create({}, 8); }).toUtf8(), testing::HasSubstr("Unhandled port index"));
+    edit([&] { port(modelCanPort).item()->insertValueT<bool>(VID_PROTECTED, true); });
+    EXPECT_EQ(refusalOf([&] { create({}, modelCanPort); }),
+              "Cannot add signals to a protected model IPC port.");
+
+    const CanSetupSignal model = addSignal("Slip", 0x10, modelCanPort);
+    model.setComment("secret");
+    EXPECT_TRUE(model.isReadOnly() && model.hidesLayout());
+    EXPECT_EQ(model.toolTip(), "Slip");
+    EXPECT_EQ(create(model).canId(), CanId(0x400)) << "a copy would tell the secret";
+}
+
+TEST_F(CanSignals, AreEditedInNamedSteps) {
+    using Signal = const CanSetupSignal&;
+    const std::pair<const char*, std::function<void(Signal)>> edits[] = {
+        {"Set CAN ID on Oil", [](Signal oil) { oil.setCanId(CanId(0x10)); }},
+        {"Set CAN-FD mode on Message #010", [](Signal oil) { oil.setMessageCanFd(true); }},
+        {"Set CAN mode on Oil", [](Signal oil) { oil.setCanFd(false); }},
+        {"Set Byte Order on Oil", [](Signal oil) { oil.setByteOrder(CanEndian::Little); }},
+        {"Set Bit Offset on Oil", [](Signal oil) { oil.setBitOffset(3); }},
+        {"Set Bit Length on Oil", [](Signal oil) { oil.setBitLength(5); }},
+        {"Set DBC Data Type on Oil", [](Signal oil) { oil.setDbcDataType(CanDataType::Signed); }},
+        {"Set multiplex mode on Oil", [](Signal oil) { oil.setMultiplex(CanMultiplexor::multiplexed(3)); }},
+        {"Set Offset on Oil", [](Signal oil) { oil.setOffset(-40); }},
+        {"Set Multipler on Oil", [](Signal oil) { oil.setMultiplier(0.5); }},
+        {"Set Reciprocal Scaling on Oil", [](Signal oil) { oil.setReciprocal(true); }},
+        {"Set Units on Oil",
+         [](Signal oil) {
+             oil.setUnits({"bar", "pressure"});
+         }},
+        {"Set Initial Value on Oil", [](Signal oil) { oil.setInitialValueText("1.5"); }},
+        {"Clear Initial Value on Oil", [](Signal oil) { oil.setInitialValueText("-"); }},
+        {"Set CAN Rx Message Rate on #010", [](Signal oil) { oil.setRate(100); }},
+        {"Set Comment on Oil", [](Signal oil) { oil.setComment("Gallery"); }},
+        {"Set Request Rate on Oil", [](Signal oil) { oil.setObdiiRate(ObdiiRate::Fast); }},
+    };
+    addSignal("Oil");
+    for (const auto& [name, change] : edits) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { change(signal("Oil")); })) << name;
+        EXPECT_EQ(lastStep(), name);
+        EXPECT_TRUE(changesNothing(*setup, [&] { change(signal("Oil")); })) << name << " again";
+        change(CanSetupSignal());
+    }
+    const CanSetupSignal oil = signal("Oil");
+    EXPECT_TRUE(oil.isSigned());
+    EXPECT_EQ(oil.unitsText(), "bar");
+    EXPECT_EQ(oil.toolTip(), "Gallery");
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(oil.setInitialValueText("warm")); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setName("Oil Pressure"); }));
+    EXPECT_EQ(signal("Oil Pressure").offset(), -40);
+
+    const CanSetupSignal removed = signal("Oil Pressure");
+    removed.erase();
+    for (const auto& [name, change] : edits) EXPECT_TRUE(changesNothing(*setup, [&] { change(removed); }));
+}
+
+TEST_F(CanSignals, StayInsideTheirFrame) {
+    const CanSetupSignal each = create();
+    each.setBitOffset(200);
+    each.setBitLength(100);
+    EXPECT_EQ(each.bitField(), (CanBitField{63, 64, CanEndian::Big}));
+    each.setCanFd(true);
+    each.setBitOffset(600);
+    EXPECT_EQ(each.bitOffset(), 511);
+    EXPECT_FALSE(each.sourceItem()->hasValue(VID_CAN_DBC_START_BIT));
+    each.setCanFd(false);
+    EXPECT_EQ(each.bitOffset(), 63);
+    EXPECT_FALSE(each.sourceItem()->hasValue(VID_CAN_DBC_START_BIT_16));
+    each.setDbcDataType(CanDataType::Float);
+    each.setBitLength(40);
+    EXPECT_EQ(each.bitLength(), 32);
+}
+
+TEST_F(CanSignals, KeepTheRestOfAnOldLayoutWhenAPartChanges) {
+    const CanSetupSignal typed = addOldSignal("Typed", 0b1100);
+    typed.setDbcDataType(CanDataType::Signed);
+    EXPECT_EQ(typed.sourceItem()->getInteger(VID_CAN_DBC_START_BIT), 24u);
+    EXPECT_EQ(typed.bitLength(), 16);
+
+    const CanSetupSignal shortened = addOldSignal("Shortened", 0b1100);
+    shortened.setBitLength(12);
+    EXPECT_EQ(shortened.bitOffset(), 24);
+    EXPECT_EQ(shortened.dbcDataType(), CanDataType::Unsigned);
+
+    const CanSetupSignal real = addOldSignal("Real", 0b1111, 0x100);
+    real.setCanFd(true);
+    EXPECT_EQ(real.dbcDataType(), CanDataType::Float);
+    EXPECT_EQ(real.bitField(), (CanBitField{24, 32, CanEndian::Big}));
+}
+
+TEST_F(CanSignals, CopyASharedScalingBeforeTheyChangeIt) {
+    const CanSetupSignal left = addSignal("Left");
+    const CanSetupSignal right = addSignal("Right");
+    setSharedSensor(*right.channelItem(), *left.scalingItem());
+    right.setDbcDataType(CanDataType::Unsigned);
+    EXPECT_EQ(right.scalingItem(), left.scalingItem());
+    right.setMultiplier(2);
+    EXPECT_EQ(right.multiplier(), 2);
+    EXPECT_EQ(left.multiplier(), 1);
+}
+
+TEST_F(CanSignals, ShareTheRateOfTheirMessage) {
+    const CanSetupSignal own = addSignal("Own");
+    const CanSetupSignal preset = addSignal("Preset");
+    const CanSetupSignal elsewhere = addSignal("Elsewhere", 0x400, 1);
+    own.setRate(50);
+    EXPECT_EQ(preset.rate(), 50u);
+    EXPECT_EQ(elsewhere.rate(), 0u);
+
+    preset.setPredefined();
+    EXPECT_EQ(refusalOf([&] { own.setRate(100); }),
+              "Cannot change Rate [ms] for CAN ID #400 because signal 'Preset - CAN' is read-only. Choose a "
+              "different "
+              "CAN ID or edit an unprotected message.");
+    EXPECT_EQ(refusalOf([&] { own.setRate(50); }), "");
+
+    edit([&] { elsewhere.sourceItem()->insertValueT<uint64_t>(VID_RATE_64, 2147483648); });
+    EXPECT_EQ(
+        refusalOf([&] { elsewhere.ensureRate(elsewhere.rate()); }),
+        "CAN Rx signal 'Elsewhere' (CAN ID #400) has Rate [ms] 2147483648. Enter a whole number from 0 to "
+        "2147483647 milliseconds; use 0 for an unspecified rate.");
+    elsewhere.setRate(0);
+    EXPECT_FALSE(elsewhere.sourceItem()->hasValue(VID_RATE_64));
+}
+
+TEST_F(CanSignals, KnowWhereTheirMultiplexorIs) {
+    const CanSetupSignal page = addSignal("Page");
+    const CanSetupSignal value = addSignal("Value");
+    value.setMultiplex(CanMultiplexor::multiplexed(300));
+    EXPECT_EQ(linkOf(value), noLink);
+    EXPECT_EQ(value.multiplexText(), "m=300");
+    EXPECT_EQ(value.multiplexToolTip(), "Multiplex Index: 300 (0x012C)");
+    EXPECT_EQ(CanMultiplexor::multiplexed(70000).description(), "Multiplex Index: 70000 (0x00011170)");
+
+    page.setMultiplex({Mode::Multiplexor});
+    page.setMessageCanFd(true);
+    page.setBitOffset(200);
+    EXPECT_EQ(linkOf(value), std::pair(200, 16));
+    page.setBitOffset(256);
+    EXPECT_TRUE(value.isMultiplexLinkMissing());
+    page.setMessageCanFd(false);
+    EXPECT_EQ(linkOf(value), std::pair(63, 16));
+    page.erase();
+    EXPECT_EQ(linkOf(value), noLink);
+}
+
+TEST_F(CanSignals, WithSecretIdentifiersKeepToTheirOwnMessage) {
+    const auto addSecret = [&](const char* name, uint32_t id, uint16_t offset, CanMultiplexor multiplex) {
+        const CanSetupSignal added = addSignal(name, id);
+        added.setBitOffset(offset);
+        added.setMultiplex(multiplex);
+        edit([&] {
+            SetupItem& source = *added.sourceItem();
+            source.deleteValue(VID_CAN_OUTPUT);
+            writeCanId(source, protectedCanId, CanId(id));
+            source.insertValueT<uint8_t>(VID_PROTECTED_CAN_DBC_START_BIT, uint8_t(offset));
+            source.insertValueT<uint8_t>(VID_PROTECTED_CAN_DBC_LENGTH, 4);
+        });
+        return added;
+    };
+    addSecret("Page 1", 1, 8, {Mode::Multiplexor});
+    addSecret("Page 2", 2, 16, {Mode::Multiplexor});
+    const CanSetupSignal value = addSecret("Value 2", 2, 40, CanMultiplexor::multiplexed(1));
+    edit([&] { value.refreshMultiplexLink(); });
+    EXPECT_EQ(linkOf(value), std::pair(16, 4));
+    EXPECT_EQ(value.canId(), CanId());
+    EXPECT_EQ(value.multiplexText(), "-");
+}
+
+TEST_F(CanSignals, KeepTheirMessagesSoundThroughRandomEdits) {
+    const auto expectSound = [&] {
+        for (const CanMessage& message : port().messages()) {
+            for (const CanSetupSignal& each : message.signals) {
+                ASSERT_EQ(each.rate(), message.signals.front().rate());
+                const CanSetupSignal multiplexor(each.isMultiplexed() ? each.findMultiplexor() : nullptr);
+                const std::pair<int, int> place(multiplexor.bitOffset(), multiplexor.bitLength());
+                ASSERT_EQ(linkOf(each), multiplexor ? place : noLink) << each.name().toUtf8();
+            }
+        }
+    };
+    std::mt19937 random(7);
+    const auto below = [&](size_t limit) { return uint16_t(random() % limit); };
+    const auto hasMultiplexor = [&](CanId id) {
+        return std::ranges::any_of(
+            port().signals(), [&](const auto& each) { return each.canId() == id && each.isMultiplexor(); });
+    };
+    std::vector<uint64_t> hashes{treeHash(*setup)};
+    for (int round = 0; round < 600 && !HasFailure(); ++round) {
+        const std::vector<CanSetupSignal> all = port().signals();
+        CanSetupSignal one = all.empty() ? CanSetupSignal() : all[below(all.size())];
+        CanSourceIndex index(*setup, 0);
+        if (round % 2) one = one.with(index);
+        const CanId id(0x3FF + below(3));
+        const std::function<void()> edits[] = {
+            [&] { all.size() < 12 ? void(create(below(2) ? one : CanSetupSignal())) : one.erase(); },
+            [&] { one.isMultiplexor() && hasMultiplexor(id) ? void() : one.setCanId(id); },
+            [&] { one.setRate(below(3) * 10); },
+            [&] { one.setMessageCanFd(below(2)); },
+            [&] { one.setBitOffset(below(256)); },
+            [&] { one.setBitLength(below(70)); },
+            [&] { one.setDbcDataType(CanDataType(below(4))); },
+            [&] {
+                one.setMultiplex({Mode(one.findMultiplexor() ? 2 * below(2) : below(3)), below(3)});
+            },
+        };
+        const int position = setup->getUndoPosition();
+        edits[below(std::size(edits))]();
+        if (setup->getUndoPosition() != position) hashes.push_back(treeHash(*setup));
+        expectSound();
+    }
+    for (size_t step = hashes.size() - 1; step > 0; --step) {
+        history.undo();
+        ASSERT_EQ(treeHash(*setup), hashes[step - 1]);
+    }
+    for (size_t step = 1; step < hashes.size(); ++step) history.redo();
+    EXPECT_EQ(treeHash(*setup), hashes.back());
+    expectSound();
+}
+
+TEST_F(CanSignals, WriteValuesIntoFrames) {
+    struct Case {
+        CanDataType type;
+        uint16_t length;
+        double value;
+        const char* frame;
+    };
+    constexpr Case cases[] = {
+        {CanDataType::Unsigned, 16, 90, "aaaa0104"},  {CanDataType::Unsigned, 8, 1000, "aaaaaaff"},
+        {CanDataType::Unsigned, 8, -100, "aaaaaa00"}, {CanDataType::Signed, 12, -41, "aaaaaffe"},
+        {CanDataType::Signed, 8, -1000, "aaaaaa80"},  {CanDataType::Unsigned, 24, 50000, "aa0186f0"},
+        {CanDataType::Float, 32, -39.25, "3fc00000"},
+    };
+    const CanSetupSignal water = addSignal("Water");
+    water.setBitOffset(24);
+    water.setMultiplier(0.5);
+    water.setOffset(-40);
+    for (const Case& each : cases) {
+        water.setDbcDataType(each.type);
+        water.setBitLength(each.length);
+        std::array<uint8_t, 4> frame{0xAA, 0xAA, 0xAA, 0xAA};
+        water.encode(each.value, frame);
+        EXPECT_EQ(quor::toHex(frame), each.frame) << each.value;
+    }
+}
+
+TEST_F(CanSignals, KnowTheIdentifiersThatTheDisplayReserves) {
+    CanSetup other(DISPLAY_WZN_700);
+    const CanId reserved = other.setup->getDisplayType().reservedCanIds.front().first;
+    const CanSetupSignal lights = other.addSignal("Lights", reserved.bits());
+    EXPECT_TRUE(lights.isReservedId());
+    EXPECT_FALSE(other.addSignal("Other kind", reserved.bits() ^ CanId::extendedFlag).isReservedId());
+    lights.setPredefined();
+    EXPECT_FALSE(lights.isReservedId());
+}
