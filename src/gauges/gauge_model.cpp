@@ -11,6 +11,7 @@
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_renderer.h"
+#include "gauges/gauge_selection.h"
 #include "gauges/gauge_types.h"
 #include "gauges/types/unknown_gauge.h"
 #include "setup/model/setup.h"
@@ -55,10 +56,16 @@ GaugeModel::GaugeModel(GaugePage& page)
 }
 
 GaugeModel::~GaugeModel() {
+    ownSelection.reset();
     items->removeListener(this);
     setup.removeUpdateListener(this);
     for (const auto& [item, gauge] : gaugesByItem) gauge->retire();
     rootGroup->retire();
+}
+
+GaugeSelection& GaugeModel::gaugeSelection() {
+    if (!ownSelection) ownSelection = std::make_unique<GaugeSelection>(*this);
+    return *ownSelection;
 }
 
 bool GaugeModel::isAnimated() const {

@@ -11,6 +11,7 @@
 #include "setup/model/setup_update_listener.h"
 
 class GaugePage;
+class GaugeSelection;
 
 /// The gauges of one page as a tree of one column, in which the first row is at the back.
 ///
@@ -37,6 +38,8 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     GaugeGroup& root() const { return *rootGroup; }
     bool isEmpty() const { return gaugesByItem.empty(); }
     bool isAnimated() const;
+    /// Made when it is first asked for; it goes with the model.
+    GaugeSelection& gaugeSelection();
     /// Makes all gauges anew. An item that fails is passed over, with a message in the log.
     void reload();
     /// Draws all gauges, and then their overlays unless the renderer makes a preview.
@@ -168,6 +171,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::unordered_map<const SetupItem*, quor::RCPtr<SetupItem>> failedItems;
     std::map<quor::Uuid, quor::GuardedPtr<GaugeGroup>> groupsByUuid;
     std::set<quor::String> usedNames; // also those of deleted gauges, which undo may bring back
+    std::unique_ptr<GaugeSelection> ownSelection;
 
     bool isLoading = false;
     bool hasStaleTree = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gauges/gauge_properties.h"
+#include "gauges/gauge_renderer.h"
 #include "gauges/gauge_setup.h"
 
 /// The plainest gauge: a box with a colour and all rows that types share. A text gauge is centred on its
@@ -11,7 +12,11 @@ class BoxGauge : public Gauge {
         squareMode = code == GAUGE_ROUND_TACHO;
     }
 
-    void draw(GaugeRenderer&) override {}
+    void draw(GaugeRenderer& renderer) override {
+        renderer.setBrush(fill.value());
+        renderer.setPen({255, 255, 255});
+        renderer.drawRectangle(wxRect(size()));
+    }
     quor::ColourRgba shownColour() { return applyColourController(fill.value()); }
 
     VidProperty<VID_FILL_RGB, quor::ColourRgba> fill;

@@ -38,6 +38,8 @@ class InputModifierChain {
     Setup& getSetup() const;
     /// What the chain belongs to: a gauge, a channel, or else the source.
     quor::String displayName() const;
+    /// A name for a further stage, which no channel has.
+    quor::String newStageName() const;
 
     /// What the owner refers to: the last stage, or the source.
     quor::RCPtr<SetupItem> head() const;
@@ -83,7 +85,6 @@ class InputModifierChain {
   private:
     /// Makes these the chain's stages, in the order in which they are applied.
     void link(const std::vector<Stage>& stages, const quor::RCPtr<SetupItem>& source);
-    quor::String newStageName() const;
 
     quor::RCPtr<SetupItem> owner;
     uint16_t number = 0;

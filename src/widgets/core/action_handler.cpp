@@ -46,6 +46,11 @@ Action* ActionHandler::find(int id) const {
     return found == actions.end() ? nullptr : *found;
 }
 
+Action* ActionHandler::findByName(const quor::String& name) const {
+    const auto found = std::ranges::find(actions, name, &Action::name);
+    return found == actions.end() ? nullptr : *found;
+}
+
 void ActionHandler::shortcutsChanged() {
     if (rebuildPosted) return;
     rebuildPosted = true;

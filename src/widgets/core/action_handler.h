@@ -9,6 +9,7 @@
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
+#include "framework/base/string.h"
 
 class wxAcceleratorEntry;
 
@@ -25,6 +26,9 @@ class ActionHandler : public quor::GuardedObject {
 
     /// Emitted before an action runs: for editors that must take over first what the user has typed.
     const quor::Signal<Action&, ActionEventArgs&> announced;
+
+    /// The action of a name such as "actions/editCut", for the menus of panels. Null when there is none.
+    Action* findByName(const quor::String& name) const;
 
     /// Gives each top window the shortcuts of its actions as they are now.
     void rebuildAccelerators();

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <memory>
+#include <type_traits> // wx/weakref.h needs it
+
+#include <wx/weakref.h>
+
+#include "framework/models/model_proxy_reflow.h"
+#include "framework/models/random_access_model.h"
+#include "setup/panels/app_panel.h"
+#include "widgets/core/drag_handler.h"
+
+struct DisplayTypeInfo;
+struct GaugeType;
+
+namespace qwx {
+class DragFrame;
+class ModelGrid;
+} // namespace qwx
+
+/// One column, with a type's title as the text and its tip as the second one.
+class GaugeListTraits : public quor::FieldTraitsColumns<const GaugeType*> {
+  public:
+    GaugeListTraits();
+};
+
+/// The types of gauges that the user can add to a page.
+class GaugeListModel : public quor::VectorModel<const GaugeType*, GaugeListTraits> {
+  public:
+    /// Those that a display offers, in its order; none for null.
+    void setSource(const DisplayTypeInfo* display);
+};
+
+/// The palette: a square with an icon for each type of gauge. The user drags one onto a page, which gets the
+/// text `<dd:create_gauge type="6"/>` with the type's code, or asks for one by a double click or Enter.
+class GaugeListPanel : public AppPanel, private qwx::IDragHandler, private qwx::IDragSource {
+  public:
+    explicit GaugeListPanel(wxWindow* parent);
+    ~GaugeListPanel() override;
+
+    /// Tells the type's code.
+    const quor::Signal<uint16_t> createRequested;
+    const quor::Signal<> selectionChanged;
+
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+    /// Lays the squares out in a width, and answers the height that they need. That is its least one now.
+    int fitToWidth(int width);
+    /// 0 without a selection.
+    uint16_t selectedTypeCode() const;
+    void clearSelection();
+
+    GaugeListModel& model() { return types; }
+    qwx::ModelGrid& grid() const { return *cells; }
+
+  private:
+    void dragStart(const qwx::DragInfo& drag) override;
+    void dragMove(const qwx::DragInfo& drag) override;
+    bool dragDrop(bool cancelled, const qwx::DragInfo& drag) override;
+    void dragEnd(bool notDropped, const qwx::DragInfo& drag) override;
+    bool startsAtOnce(const qwx::DragInfo&) override { return true; }
+    void dragFinished(bool) override {}
+    wxDataObject* dataObject() override { return dragData.get(); }
+
+    void setUpGrid();
+    void connectGrid();
+    /// Of a cell of the grid; null for none.
+    const GaugeType* typeAt(const quor::ModelIndex& cell) const;
+    void showCursor(const wxCursor& cursor);
+
+    GaugeListModel types;
+    quor::ModelProxyReflow reflowProxy;
+    qwx::ModelGrid* const cells;
+    const int cellSize;
+    std::weak_ptr<Setup> shownSetup;
+    bool wasCellPressed = false;
+    std::unique_ptr<wxDataObject> dragData;
+    wxWeakRef<qwx::DragFrame> dragImage;
+};

@@ -1,0 +1,134 @@
+#include "gauges/gauge_tree_panel.h"
+
+#include <wx/sizer.h>
+#include <wx/wupdlock.h>
+
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
+#include "gauges/gauge_model.h"
+#include "gauges/gauge_page.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "widgets/core/action_handler.h"
+#include "widgets/core/drag_event_handler.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/bitmap_cell_renderer.h"
+#include "widgets/grid/header_view.h"
+#include "widgets/grid/model_grid_drag_drop.h"
+#include "widgets/grid/tree_grid.h"
+
+GaugeTreePanel::GaugeTreePanel(wxWindow* parent)
+    : AppPanel(parent, "GaugeTreePanel"),
+      tree(new qwx::TreeGridAuto(this, wxBORDER_NONE | wxVSCROLL | wxHSCROLL)),
+      dragDrop(std::make_unique<qwx::ModelGridDragDrop>(*tree)) {
+    qwx::addHeaderView(*tree);
+    tree->setSelectionMode(qwx::SelectionMode::Rows);
+    tree->setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    tree->behaviour.keepsSelectionByModel = true;
+    tree->setDeleteKeyEnabled(false); // the main window's command has it
+    tree->setEllipsize(true);
+    tree->centreVertically();
+    tree->setCellRenderer(new qwx::BitmapGridCellRenderer([this](const qwx::GridCellRenderInfo& cell) {
+        const auto gauge = model ? model->gaugeAt(tree->model()->mapToRoot(cell.index())) : nullptr;
+        return gauge ? FindThemedPng(gauge->type().iconName) : qwx::Icon();
+    }));
+    tree->selectionChanged.connect(this, &GaugeTreePanel::takeGridSelection);
+    dragDrop->usesRootModel = true;
+
+    SetSizer(new wxBoxSizer(wxHORIZONTAL));
+    GetSizer()->Add(tree, 1, wxEXPAND);
+}
+
+GaugeTreePanel::~GaugeTreePanel() {
+    setModel(nullptr);
+    tree->selectionChanged.disconnect(this);
+}
+
+void GaugeTreePanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    if (model && &model->getSetup() != newSetup.get()) setModel(nullptr);
+    AppPanel::setSetup(newSetup);
+}
+
+void GaugeTreePanel::setModel(GaugeModel* newModel) {
+    if (newModel && newModel == model.get()) return;
+    if (model) {
+        model->layoutAboutToChange.disconnect(this);
+        model->changed.disconnect(this);
+        selection().changed.disconnect(this);
+    }
+    const quor::ValueScope showing(isShowing, true);
+    model = newModel;
+    isRebuilding = false;
+    // The panel hears of a rebuild before the grid does, and of its end after it.
+    if (model) model->layoutAboutToChange.connect(this, [this] { isRebuilding = true; });
+    tree->setModel(newModel);
+    if (!model) return;
+    model->changed.connect(this, &GaugeTreePanel::onModelChanged);
+    selection().changed.connect(this, &GaugeTreePanel::showSelection);
+    showSelection();
+}
+
+GaugeSelection& GaugeTreePanel::selection() {
+    return model ? model->gaugeSelection() : noSelection;
+}
+
+void GaugeTreePanel::onModelChanged() {
+    if (!std::exchange(isRebuilding, false)) return;
+    const quor::ValueScope showing(isShowing, true);
+    tree->setModelSelection(selection().modelSelection());
+}
+
+void GaugeTreePanel::takeGridSelection() {
+    if (!isShowing && !isRebuilding) selection().setModelSelection(tree->modelSelection());
+}
+
+void GaugeTreePanel::showSelection() {
+    // The grid also knows where the user's range began.
+    if (model->gaugesOfSelection(tree->modelSelection()) == selection().gauges()) return;
+    const quor::ValueScope showing(isShowing, true);
+    const quor::ModelSelection rows = selection().modelSelection();
+    tree->ensureSourceSelectionVisible(rows);
+    tree->setModelSelection(rows);
+}
+
+void GaugeTreePanel::selectNone() {
+    qwx::DragEventHandler::instance().endDrag(true);
+    selection().selectNone();
+}
+
+bool GaugeTreePanel::runFrozen(bool (GaugeSelection::*command)()) {
+    const wxWindowUpdateLocker frozen(wxGetTopLevelParent(this));
+    return (selection().*command)();
+}
+
+bool GaugeTreePanel::canScreenClear() {
+    return bool(model);
+}
+
+void GaugeTreePanel::screenClear() {
+    if (!model) return;
+    const uint16_t page = model->page().number();
+    const quor::String purpose = pageTypeName(model->getSetup(), page);
+    const SetupUndoScope step(
+        model->getSetup(),
+        quor::translate("Clear Screen %0").arg(purpose.empty() ? quor::formatInteger(page) : purpose));
+    model->clear();
+}
+
+void GaugeTreePanel::addContextMenuItems(qwx::MenuPopup& menu) {
+    const std::vector<std::vector<const char*>> groups = {
+        {"actions/editCut", "actions/editCopy", "actions/editPaste", "actions/editDelete"},
+        {"actions/group", "actions/ungroup"},
+        {"actions/raise", "actions/lower", "actions/raiseToTop", "actions/lowerToBottom"}};
+    for (const auto& keys : groups) {
+        bool needsSeparator = menu.GetMenuItemCount() > 0;
+        for (const char* const key : keys) {
+            qwx::Action* const action = qwx::ActionHandler::instance().findByName(key);
+            if (!action) continue;
+            if (std::exchange(needsSeparator, false)) menu.AppendSeparator();
+            menu.append(*action);
+        }
+    }
+}
