@@ -7,6 +7,7 @@
 #include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/app_drop_target.h"
+#include "app/shell/configure_tab.h"
 #include "app/shell/main_menu.h"
 #include "app/shell/main_tool_bar.h"
 #include "app/shell/start_up_setup.h"
@@ -21,7 +22,6 @@
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "setup/model/setup.h"
-#include "setup/panels/app_panel.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/core/app.h"
 #include "widgets/core/geometry_setting.h"
@@ -33,17 +33,14 @@ using quor::translate;
 
 namespace {
 
-/// The middle of the window.
-class DocumentPage final : public AppPanel {
-  public:
-    explicit DocumentPage(wxWindow* parent) : AppPanel(parent, "ConfigureTab") {
-        panelClassRegistry().add<DocumentPage>(
-            "ConfigureTab", {[](wxWindow*) -> wxWindow* { return MainWindow::instance()->currentPage(); },
-                             [](quor::Archive& archive, wxWindow& page) {
-                                 static_cast<DocumentPage&>(page).serializeProperties(archive);
-                             }});
-    }
-};
+/// Stored layouts name the document, of which there is always the one.
+void registerDocument(ConfigureTab* document) {
+    panelClassRegistry().add<ConfigureTab>(
+        "ConfigureTab", {[document](wxWindow*) -> wxWindow* { return document; },
+                         [](quor::Archive& archive, wxWindow& tab) {
+                             static_cast<ConfigureTab&>(tab).serializeProperties(archive);
+                         }});
+}
 
 wxIconBundle programIcons() {
     const auto drawing = quor::loadResource("icons/IDI_MAIN.svg").value();
@@ -69,8 +66,9 @@ AppMainFrame::AppMainFrame()
             quor::product::identifier),
       recentFiles(UserSettings::instance().recentFiles, [this](const String& path) { commands.open(path); }),
       area(new MainDockPanel(this)),
-      document(new DocumentPage(area)),
+      document(new ConfigureTab(area)),
       workspace(*area, *document) {
+    registerDocument(document);
     SetIcons(programIcons());
     qwx::NotificationController::instance().setMainWindow(this);
     SetDropTarget(new AppDropTarget([this](const String& path) { openFile(path); }));
@@ -150,6 +148,10 @@ void AppMainFrame::requestTitleUpdate() {
         isTitleUpdatePosted = false;
         SetTitle(windowTitle(CurrentSetup::instance().get().get()));
     });
+}
+
+AppPanel* AppMainFrame::currentPage() const {
+    return document->currentPage();
 }
 
 bool AppMainFrame::showNode(const quor::RCPtr<SetupNode>& node) {

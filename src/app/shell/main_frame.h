@@ -27,7 +27,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     /// last setup.
     void startUp(const quor::String& file, bool wasCleanShutdown);
 
-    AppPanel* currentPage() const override { return document; }
+    AppPanel* currentPage() const override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     void updateActions() override { actions.update(); }
 
@@ -48,9 +48,9 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     RecentFilesMenu recentFiles;
     FileOpeners openers;
     MainDockPanel* const area;
-    AppPanel* const document;
+    ConfigureTab* const document;
     Workspace workspace;
-    Shell shell{*this, actions, openers, commands, *area, workspace, updater};
+    Shell shell{*this, actions, openers, commands, *document, *area, workspace, updater};
     quor::SettingsProperties remembered;
     std::shared_ptr<Setup> followedSetup;
     std::unique_ptr<DesktopRequests> requests;

@@ -4,6 +4,7 @@
 #include "app/shell/main_frame_actions.h"
 
 class AppUpdater;
+class ConfigureTab;
 class MainDockPanel;
 class SetupCommands;
 class Workspace;
@@ -19,6 +20,7 @@ struct Shell {
     MainFrameActions& actions;
     FileOpeners& openers;
     SetupCommands& setups;
+    ConfigureTab& pages;
     MainDockPanel& area; ///< where tool windows dock
     Workspace& workspace;
     AppUpdater& updater;

@@ -1,5 +1,7 @@
 #include "app/shell/tool_windows.h"
 
+#include <wx/app.h>
+
 #include "app/settings/preferences_dialog.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/properties_panel.h"
@@ -9,6 +11,7 @@
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
 #include "features/units/unit_preferences_dialog.h"
+#include "framework/base/log.h"
 #include "framework/base/translate.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/single_panel.h"
@@ -17,50 +20,92 @@
 
 namespace {
 
-/// The window's own search passes over dialogs.
-wxWindow* findDialog(const Shell& shell, const char* name) {
-    return wxWindow::FindWindowByName(wxASCII_STR(name), &shell.window);
+/// A command shows the dialog that there is, and makes one only when there is none.
+struct ToolDialog {
+    const char* command;
+    const char* icon;
+    wxWindow* (*make)(Shell& shell);
+    /// Missing for one that needs no setup.
+    bool (*isEnabled)() = nullptr;
+    /// For a dialog that stays with the setup for which it was made.
+    bool closesWithSetup = false;
+};
+
+constexpr ToolDialog toolDialogs[] = {
+    // The setup
+    {"unitPreferences", "units",
+     [](Shell& shell) -> wxWindow* {
+         return new UnitPreferencesDialog(&shell.window, CurrentSetup::instance().get());
+     },
+     isSetupOpen, true},
+
+    // Displays and adapters
+
+    // The program
+    {"preferences", nullptr,
+     [](Shell& shell) -> wxWindow* { return new PreferencesDialog(&shell.window, UserSettings::instance()); }},
+    {"keyboardShortcuts", "keyboard",
+     [](Shell& shell) -> wxWindow* { return new ActionConfigDialog(&shell.window, shell.actions); }},
+};
+
+/// A panel outlives its docked window, and comes back with all that it showed.
+struct ToolPanel {
+    const char* command;
+    const char* icon;
+    const char* title;
+    const char* className; ///< in stored layouts
+    void (*registerClass)(const quor::String& className);
+    AppPanel* (*get)(wxWindow* parent);
+    DockPosition position;
+    /// Otherwise it docks at an edge of the whole area.
+    bool hidesBesideDocument;
+};
+
+template <class Panel>
+constexpr ToolPanel toolPanel(const char* command, const char* icon, const char* title, const char* className,
+                              DockPosition position, bool hidesBesideDocument = false) {
+    const auto get = [](wxWindow* parent) -> AppPanel* { return singlePanel<Panel>(parent); };
+    return {command, icon, title, className, registerSinglePanel<Panel>, get, position, hidesBesideDocument};
 }
 
-void showUndoHistory(MainDockPanel& area) {
-    UndoHistoryPanel* const panel = singlePanel<UndoHistoryPanel>(&area);
-    if (area.showWindow(panel)) return;
-    area.add(new DockedWindow(panel, quor::translate("Undo History"), FindThemedPng("history")), DockRight);
-}
+constexpr ToolPanel toolPanels[] = {
+    toolPanel<UndoHistoryPanel>("undoHistory", "history", "Undo History", "UndoHistoryPanel", DockLeft),
+};
 
-void addUnitPreferences(Shell& shell) {
-    static constexpr char name[] = "UnitPreferencesDialog";
-    CurrentSetup& current = CurrentSetup::instance();
-    const auto make = [&] { return new UnitPreferencesDialog(&shell.window, current.get()); };
-    shell.actions.add(
-        "unitPreferences", "units", [&shell, make] { showSingleDialog(shell, name, make); }, isSetupOpen);
-    // They are those of the setup that has gone.
-    current.changed.connect(&shell.window, [&shell] {
-        if (wxWindow* const dialog = findDialog(shell, name)) dialog->Close();
+void addToolDialog(Shell& shell, const ToolDialog& row) {
+    const auto open = std::make_shared<wxWeakRef<wxWindow>>();
+    const auto show = [&shell, &row, open] {
+        quor::logging::Log::writeInfo("Tool window: ", row.command);
+        if (!*open || wxTheApp->IsScheduledForDestruction(*open)) *open = row.make(shell);
+        (*open)->Show();
+        (*open)->Raise();
+    };
+    shell.actions.add(row.command, row.icon, show, row.isEnabled);
+    if (!row.closesWithSetup) return;
+    CurrentSetup::instance().changed.connect(&shell.window, [open] {
+        if (*open) (*open)->Close();
     });
+}
+
+void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
+    quor::logging::Log::writeInfo("Tool window: ", row.command);
+    AppPanel* const panel = row.get(&area);
+    if (area.showWindow(panel)) return;
+    const quor::RefCountedGuardedPtr<DockedWindow> docked(
+        new DockedWindow(panel, quor::translate(row.title), FindThemedPng(row.icon)));
+    area.add(docked, row.position, row.hidesBesideDocument ? area.documentComponent() : nullptr);
+    if (!row.hidesBesideDocument) return;
+    docked->setAutoHide(true);
+    area.showWindow(panel);
 }
 
 } // namespace
 
-void showSingleDialog(Shell& shell, const char* name, const std::function<wxWindow*()>& make) {
-    if (wxWindow* const open = findDialog(shell, name)) {
-        open->Raise();
-    } else {
-        make()->Show();
-    }
-}
-
 void addToolWindows(Shell& shell) {
-    registerSinglePanel<UndoHistoryPanel>("UndoHistoryPanel");
+    for (const ToolDialog& row : toolDialogs) addToolDialog(shell, row);
+    for (const ToolPanel& row : toolPanels) {
+        row.registerClass(row.className);
+        shell.actions.add(row.command, row.icon, [&shell, &row] { showToolPanel(shell.area, row); });
+    }
     registerSinglePanel<PropertiesPanel>("PropertiesPanel");
-    shell.actions.add("undoHistory", "history", [&shell] { showUndoHistory(shell.area); });
-    shell.actions.add("preferences", nullptr, [&shell] {
-        showSingleDialog(shell, "PreferencesDialog",
-                         [&] { return new PreferencesDialog(&shell.window, UserSettings::instance()); });
-    });
-    shell.actions.add("keyboardShortcuts", "keyboard", [&shell] {
-        showSingleDialog(shell, "ShortcutsDialog",
-                         [&] { return new ActionConfigDialog(&shell.window, shell.actions); });
-    });
-    addUnitPreferences(shell);
 }

@@ -1,12 +1,7 @@
 #pragma once
 
-#include <functional>
-
 struct Shell;
-class wxWindow;
 
-/// The windows that exist once, and the commands that show them.
+/// The windows that exist once, and the commands that show them: dialogs that aren't modal, and panels that
+/// dock. Each has a row in a table of the source.
 void addToolWindows(Shell& shell);
-
-/// Raises the main window's dialog of a name, or shows the one that `make` answers, which has that name.
-void showSingleDialog(Shell& shell, const char* name, const std::function<wxWindow*()>& make);

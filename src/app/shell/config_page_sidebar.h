@@ -1,0 +1,53 @@
+#pragma once
+
+#include <optional>
+
+#include "widgets/core/animation.h"
+#include "widgets/core/panel.h"
+
+class PageList;
+
+namespace qwx {
+class Button;
+}
+
+/// The list of pages at the left of the main window. Collapsed, it shows icons alone, and slides out over the
+/// page while the pointer rests on it, unless it is locked. Both states are kept between runs.
+///
+/// The bar itself only keeps the room free. The list stands in a sibling, which covers all windows that the
+/// parent had before: so make the bar last.
+class ConfigPageSidebar final : public qwx::Panel {
+  public:
+    /// `fill` adds the pages.
+    ConfigPageSidebar(wxWindow* parent, const std::function<void(PageList&)>& fill);
+
+    PageList& list() const { return *pages; }
+
+    bool isExpanded() const { return expanded; }
+    void setExpanded(bool on);
+    bool isLocked() const { return locked; }
+    void setLocked(bool on);
+    bool isSlidOut() const { return slidOut; }
+
+  private:
+    void layOutSheet();
+    void applyState();
+    void changeState(bool& state, bool on, const char* setting);
+    int expandedWidth() const;
+    void placeSheet(int width);
+
+    void beginSliding();
+    void slide(double progress);
+    void slideBack();
+    void watch(const wxEvent& event);
+
+    qwx::Panel* const sheet; ///< carries the list and the buttons
+    PageList* const pages;
+    qwx::Button* const expandButton;
+    qwx::Button* const lockButton;
+    std::optional<qwx::Animation> sliding;
+    wxPoint lastPointer;
+    bool expanded;
+    bool locked;
+    bool slidOut = false;
+};

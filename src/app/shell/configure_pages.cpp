@@ -1,0 +1,33 @@
+#include "app/shell/configure_pages.h"
+
+#include "app/shell/setup_tab.h"
+#include "setup/displaytypes/display_type_info.h"
+
+namespace {
+
+template <class Page>
+AppPanel* makePage(wxWindow* parent) {
+    return new Page(parent);
+}
+
+} // namespace
+
+std::span<const ConfigurePage> configurePages() {
+    using Type [[maybe_unused]] = const DisplayTypeInfo&;
+    using enum ConfigurePage::Setups;
+    static constexpr ConfigurePage pages[] = {
+        // What the display shows
+
+        // What it computes
+
+        // What it receives, sends and logs
+
+        // Its pictures
+
+        // The display itself
+        {"setup", "Setup", "wrench", makePage<SetupTab>},
+
+        // The file
+    };
+    return pages;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+class AppPanel;
+class wxWindow;
+struct DisplayTypeInfo;
+
+/// A page in the middle of the main window, with its row in the side bar.
+struct ConfigurePage {
+    enum class Setups : uint8_t { Editable, Locked, All };
+
+    const char* key; ///< by which commands and other programs ask for it
+    const char* title;
+    const char* icon;
+    AppPanel* (*make)(wxWindow* parent);
+    /// Missing for a page that all types of display have.
+    bool (*isOffered)(const DisplayTypeInfo& type) = nullptr;
+    Setups setups = Setups::Editable;
+    /// Other pages are made when they are first needed.
+    bool isMadeAtOnce = false;
+    /// Whether the page is asked to show items of a TID before all others, which needn't be made then.
+    bool (*isAskedFirst)(uint16_t tid) = nullptr;
+};
+
+/// In the order of the side bar. The first one is shown where another one isn't offered any more.
+std::span<const ConfigurePage> configurePages();

@@ -1,0 +1,140 @@
+#include "app/shell/configure_tab.h"
+
+#include <wx/utils.h>
+#include <wx/wupdlock.h>
+
+#include "app/shell/config_page_sidebar.h"
+#include "app/shell/page_list.h"
+#include "docking/docked_window_info.h"
+#include "setup/model/setup.h"
+#include "widgets/core/page_container.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/run_guarded.h"
+
+ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> table)
+    : AppPanel(parent, "Main"),
+      table(table),
+      pages(table.size()),
+      container(new qwx::PageContainer(this)),
+      bar(new ConfigPageSidebar(this, [table](PageList& list) {
+          for (const ConfigurePage& page : table) list.addPage(page.title, page.icon);
+      })) {
+    setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_BTNFACE));
+    container->addPage(new qwx::Panel(container));
+    container->SetMinSize(wxSize(1, 1));
+    SetSizer(qwx::SizerChain::horizontal(0).add(bar, 0, wxEXPAND).add(container, 1, wxEXPAND).build());
+
+    PageList& list = bar->list();
+    list.offer([this](size_t page) { return offers(page); });
+    list.chosen.connect(this, &ConfigureTab::showGuarded);
+    // The menus work on the panel with the focus. Arrow keys leave it in the list, to go on from there.
+    list.cellClicked.connect(this, [this] {
+        if (AppPanel* const page = currentPage()) page->SetFocus();
+    });
+    for (size_t page = 0; page < table.size(); ++page)
+        if (table[page].isMadeAtOnce) make(page);
+}
+
+void ConfigureTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    AppPanel::setSetup(newSetup);
+    if (newSetup) displayType = &newSetup->getDisplayType();
+    bar->list().offer([this](size_t page) { return offers(page); });
+    if (current && offers(*current)) return;
+    current.reset();
+    container->showPageAt(0);
+    for (size_t page = 0; page < table.size(); ++page)
+        if (offers(page)) return showGuarded(page);
+}
+
+bool ConfigureTab::showNode(const quor::RCPtr<SetupNode>& node) {
+    if (!node) return false;
+    const wxBusyCursor busy;
+    for (const bool isFirstRound : {true, false}) {
+        for (size_t page = 0; page < table.size(); ++page) {
+            const bool isFirst = table[page].isAskedFirst && table[page].isAskedFirst(node->getTid());
+            if (isFirst != isFirstRound || !offers(page) || !make(page).showNode(node)) continue;
+            showAndFocus(page);
+            return true;
+        }
+    }
+    return false;
+}
+
+quor::String ConfigureTab::currentPageName() const {
+    return current ? table[*current].key : "";
+}
+
+bool ConfigureTab::selectPageByName(const quor::String& key) {
+    if (!isOffered(key)) return false;
+    showAndFocus(*find(key));
+    return true;
+}
+
+AppPanel* ConfigureTab::currentPage() const {
+    return current ? pages[*current] : nullptr;
+}
+
+AppPanel* ConfigureTab::ensurePage(const quor::String& key) {
+    const std::optional<size_t> page = find(key);
+    return page ? &make(*page) : nullptr;
+}
+
+bool ConfigureTab::isOffered(const quor::String& key) const {
+    const std::optional<size_t> page = find(key);
+    return page && offers(*page);
+}
+
+bool ConfigureTab::showPageContaining(const wxWindow* window) {
+    for (size_t page = 0; page < pages.size(); ++page) {
+        if (!pages[page] || !isInside(window, pages[page]) || !offers(page)) continue;
+        if (page != current) showAndFocus(page);
+        return true;
+    }
+    return false;
+}
+
+void ConfigureTab::setWarning(const quor::String& key, bool isShown) {
+    if (const std::optional<size_t> page = find(key)) bar->list().setWarning(*page, isShown);
+}
+
+std::optional<size_t> ConfigureTab::find(const quor::String& key) const {
+    for (size_t page = 0; page < table.size(); ++page)
+        if (key == quor::String(table[page].key)) return page;
+    return std::nullopt;
+}
+
+bool ConfigureTab::offers(size_t page) const {
+    using enum ConfigurePage::Setups;
+    const ConfigurePage& row = table[page];
+    const bool isLocked = getSetup() && getSetup()->getSetupKind() == Setup::Kind::Locked;
+    if (row.setups == (isLocked ? Editable : Locked)) return false;
+    return !displayType || !row.isOffered || row.isOffered(*displayType);
+}
+
+AppPanel& ConfigureTab::make(size_t page) {
+    if (pages[page]) return *pages[page];
+    const wxBusyCursor busy;
+    std::unique_ptr<AppPanel> made(table[page].make(container));
+    container->addPage(made.get());
+    made->setSetup(getSetup());
+    pages[page] = made.release();
+    return *pages[page];
+}
+
+void ConfigureTab::show(size_t page) {
+    const wxWindowUpdateLocker frozen(container);
+    container->showPage(&make(page));
+    current = page;
+    bar->list().selectPage(page);
+}
+
+void ConfigureTab::showAndFocus(size_t page) {
+    show(page);
+    pages[page]->SetFocus();
+}
+
+/// After a failure the old row is selected again, so that the next click on the new one is another try.
+void ConfigureTab::showGuarded(size_t page) {
+    const quor::Guard self(this);
+    if (runGuarded(this, [&] { show(page); }) && self.isAlive()) bar->list().selectPage(current);
+}

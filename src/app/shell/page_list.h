@@ -1,0 +1,38 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "widgets/grid/model_grid.h"
+
+/// The list from which the user chooses a page. Pages count from 0 in the order in which they were added,
+/// whichever of them are hidden.
+class PageList final : public qwx::ModelGridAuto {
+  public:
+    explicit PageList(wxWindow* parent);
+    ~PageList() override;
+
+    /// The user has selected another page.
+    const quor::Signal<size_t> chosen;
+
+    /// The title is translated here.
+    void addPage(const char* title, const char* icon);
+    /// Hides all other pages. The selected one stays so, if it is among them.
+    void offer(const std::function<bool(size_t page)>& isOffered);
+    void setWarning(size_t page, bool isShown);
+
+    std::optional<size_t> selectedPage() const;
+    /// Emits nothing. A hidden page leaves none selected.
+    void selectPage(std::optional<size_t> page);
+
+    int rowHeight() const { return cellRenderer().preferredHeight(*this); }
+    /// Of all pages, also the hidden ones.
+    int widestTitle() const;
+
+  private:
+    struct Rows;
+
+    const std::unique_ptr<Rows> pages;
+    bool isSelecting = false;
+};

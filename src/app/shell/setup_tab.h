@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/shell/setup_tab_pages.h"
+#include "setup/panels/app_panel.h"
+
+class PageList;
+
+namespace qwx {
+class PageContainer;
+}
+
+/// The page with the settings of the display as a whole: a list of those that its type has, beside the one
+/// that is chosen. Commands of the Edit menu go to that one.
+class SetupTab final : public AppPanel {
+  public:
+    /// The table outlives the tab.
+    explicit SetupTab(wxWindow* parent, std::span<const SetupTabPage> table = setupTabPages());
+
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
+    quor::String currentPageName() const override;
+    /// True for every known key while a setup is open, though a page that isn't offered stays hidden.
+    bool selectPageByName(const quor::String& key) override;
+
+    void selectAll() override;
+    void selectNone() override;
+    void cut() override;
+    void copy() override;
+    void paste() override;
+    bool deleteSelection() override;
+    bool canSelectAll() override;
+    bool canSelectNone() override;
+    bool canCut() override;
+    bool canCopy() override;
+    bool canPaste() override;
+    bool canDelete() override;
+
+  private:
+    template <class Result>
+    Result askPage(Result (SetupPanel::*operation)());
+    bool offers(size_t page) const;
+    void show(std::optional<size_t> page);
+
+    const std::span<const SetupTabPage> table;
+    std::vector<SetupPanel*> pages; ///< as in the table
+    PageList* const list;
+    qwx::PageContainer* const container;
+};
