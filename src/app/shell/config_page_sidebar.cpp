@@ -48,7 +48,8 @@ ConfigPageSidebar::ConfigPageSidebar(wxWindow* parent, const std::function<void(
     pages->chosen.connect(this, [this] {
         if (!isPointerOver(*this)) slideBack();
     });
-    for (wxWindow* const part : std::initializer_list<wxWindow*>{&pages->viewport(), expandButton, lockButton})
+    for (wxWindow* const part :
+         std::initializer_list<wxWindow*>{&pages->viewport(), expandButton, lockButton})
         part->Bind(wxEVT_MOTION, [this](wxMouseEvent& event) {
             event.Skip();
             beginSliding();
@@ -145,5 +146,6 @@ void ConfigPageSidebar::watch(const wxEvent& event) {
     if (!mouse && !(event.GetEventType() == wxEVT_IDLE && event.GetEventObject() == this)) return;
     const wxPoint pointer = wxGetMousePosition();
     const bool hasMoved = std::exchange(lastPointer, pointer) != pointer;
-    if ((hasMoved || (mouse && mouse->ButtonDown())) && !sheet->GetScreenRect().Contains(pointer)) slideBack();
+    if ((hasMoved || (mouse && mouse->ButtonDown())) && !sheet->GetScreenRect().Contains(pointer))
+        slideBack();
 }

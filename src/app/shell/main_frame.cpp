@@ -35,11 +35,11 @@ namespace {
 
 /// Stored layouts name the document, of which there is always the one.
 void registerDocument(ConfigureTab* document) {
-    panelClassRegistry().add<ConfigureTab>(
-        "ConfigureTab", {[document](wxWindow*) -> wxWindow* { return document; },
-                         [](quor::Archive& archive, wxWindow& tab) {
-                             static_cast<ConfigureTab&>(tab).serializeProperties(archive);
-                         }});
+    panelClassRegistry().add<ConfigureTab>("ConfigureTab",
+                                           {[document](wxWindow*) -> wxWindow* { return document; },
+                                            [](quor::Archive& archive, wxWindow& tab) {
+                                                static_cast<ConfigureTab&>(tab).serializeProperties(archive);
+                                            }});
 }
 
 wxIconBundle programIcons() {

@@ -23,7 +23,9 @@ struct PageRowTraits : quor::FieldTraitsColumns<PageRow> {
     PageRowTraits() {
         Column& column = columns.emplace_back();
         column.textGetter = [](const PageRow& row) { return row.title; };
-        column.roleGetters[quor::ValueRole::Icon] = [](const PageRow& row) { return qwx::toVariant(row.icon); };
+        column.roleGetters[quor::ValueRole::Icon] = [](const PageRow& row) {
+            return qwx::toVariant(row.icon);
+        };
         column.roleGetters[quor::ValueRole::CheckState] = [](const PageRow& row) {
             return quor::Variant(row.hasWarning);
         };
@@ -38,7 +40,8 @@ struct PageList::Rows {
 };
 
 PageList::PageList(wxWindow* parent) : ModelGridAuto(parent, wxBORDER_NONE), pages(std::make_unique<Rows>()) {
-    pages->offered.setHideFunction([this](quor::Model*, int row) { return !pages->all.rows()[row].isOffered; });
+    pages->offered.setHideFunction(
+        [this](quor::Model*, int row) { return !pages->all.rows()[row].isOffered; });
     pages->offered.setSourceModel(&pages->all);
     setModel(&pages->offered);
     setCellRenderer(new PageListRenderer);
@@ -49,7 +52,10 @@ PageList::PageList(wxWindow* parent) : ModelGridAuto(parent, wxBORDER_NONE), pag
     setHotTracking(true);
     gridSelectionChanged.connect(this, [this] {
         const std::optional<size_t> page = selectedPage();
-        if (page && !isSelecting) chosen.emit(*page);
+        if (!page || isSelecting) return;
+        // The page may have something to tell, in a dialog that needs the mouse.
+        if (viewport().HasCapture()) viewport().ReleaseMouse();
+        chosen.emit(*page);
     });
 }
 

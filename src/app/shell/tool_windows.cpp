@@ -43,7 +43,9 @@ constexpr ToolDialog toolDialogs[] = {
 
     // The program
     {"preferences", nullptr,
-     [](Shell& shell) -> wxWindow* { return new PreferencesDialog(&shell.window, UserSettings::instance()); }},
+     [](Shell& shell) -> wxWindow* {
+         return new PreferencesDialog(&shell.window, UserSettings::instance());
+     }},
     {"keyboardShortcuts", "keyboard",
      [](Shell& shell) -> wxWindow* { return new ActionConfigDialog(&shell.window, shell.actions); }},
 };

@@ -1,0 +1,306 @@
+#include "app/shell/configure_tab.h"
+
+#include <algorithm>
+
+#include "app/shell/config_page_sidebar.h"
+#include "app/shell/page_list.h"
+#include "app/shell/setup_tab.h"
+#include "framework/models/settings.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/panels/current_setup.h"
+#include "setup/panels/setup_panel.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/app.h"
+#include "widgets/graphics/theme_colours.h"
+
+using quor::String;
+
+namespace {
+
+using Type = const DisplayTypeInfo&;
+constexpr uint16_t richType = DISPLAY_JW34;
+constexpr uint16_t plainType = DISPLAY_KLX_JW7;
+
+bool isRich(Type type) {
+    return type.id == richType;
+}
+
+int pagesMade = 0;
+bool isMakingBroken = false;
+
+/// Shows all items, or none.
+template <bool showsItems>
+class SamplePage final : public AppPanel {
+  public:
+    explicit SamplePage(wxWindow* parent) : AppPanel(parent, "SamplePage") {
+        if (isMakingBroken) throw quor::Exception("No page today");
+        ++pagesMade;
+        SetBackgroundColour(qwx::blendSystemColours(wxSYS_COLOUR_BTNFACE, wxSYS_COLOUR_BTNTEXT, 0.1));
+    }
+    bool showNode(const quor::RCPtr<SetupNode>&) override { return showsItems; }
+};
+
+template <bool showsItems = false>
+AppPanel* makeSample(wxWindow* parent) {
+    return new SamplePage<showsItems>(parent);
+}
+
+class SamplePanel final : public SetupPanel {
+  public:
+    explicit SamplePanel(wxWindow* parent, bool hasSelection)
+        : SetupPanel(parent), hasSelection(hasSelection) {}
+    bool canDelete() override { return hasSelection; }
+    bool showsNode(const quor::RCPtr<SetupNode>&) override { return hasSelection; }
+
+  private:
+    const bool hasSelection;
+};
+
+template <bool hasSelection = false>
+SetupPanel* makeSamplePanel(wxWindow* parent) {
+    return new SamplePanel(parent, hasSelection);
+}
+
+constexpr SetupTabPage samplePanels[] = {
+    {"leds", "LEDs", "shift-lights", makeSamplePanel<true>, isRich},
+    {"page_select", "Page Select", "page", makeSamplePanel},
+    {"night_mode", "Night Mode", "night", makeSamplePanel, isRich},
+    {"power", "Power", "pdu", makeSamplePanel<true>},
+};
+
+constexpr ConfigurePage samplePages[] = {
+    {"screens", "Screens", "display-all", makeSample, nullptr, ConfigurePage::Setups::All, true},
+    {"logger", "Logger", "logger", makeSample, isRich},
+    {"channels", "Channels", "channels", makeSample<true>},
+    {.key = "design",
+     .title = "Design",
+     .icon = "display",
+     .make = makeSample<true>,
+     .isAskedFirst = [](uint16_t tid) { return tid == TID_SCREEN_PAGES; }},
+    {"image_selectors", "Image Selectors", "graphic-multi", makeSample},
+    {"setup", "Setup", "wrench",
+     [](wxWindow* parent) -> AppPanel* { return new SetupTab(parent, samplePanels); }},
+    {"file_info", "File Info", "info", makeSample, nullptr, ConfigurePage::Setups::Locked},
+};
+
+class Tabs : public ModalDialogTest {
+  protected:
+    Tabs() {
+        pagesMade = 0;
+        isMakingBroken = false;
+        qwx::registerThemeColours();
+        quor::setAppSettings(&settings);
+        settings.setSaveEnabled(false);
+        moveMouse(*frame, {600, 300});
+        makeTab();
+    }
+    ~Tabs() override {
+        current.set(nullptr);
+        quor::setAppSettings(nullptr);
+        qwx::App::useTheme(qwx::ThemeMode::Native);
+    }
+
+    void makeTab() {
+        delete tab;
+        tab = new ConfigureTab(frame, samplePages);
+        settle();
+    }
+    void open(uint16_t type) {
+        current.set(Setup::createNew(type));
+        settle();
+    }
+    ConfigPageSidebar& bar() const { return tab->sidebar(); }
+    static wxPoint inRow(const PageList& list, int row, int x = 12) {
+        return {x, list.rowHeight() * row + list.rowHeight() / 2};
+    }
+    void clickRow(const PageList& list, int row, int x = 12) { click(list.viewport(), inRow(list, row, x)); }
+    void slideOut() {
+        moveMouse(bar(), inRow(bar().list(), 0));
+        ASSERT_TRUE(runUntil([&] {
+            wxTheApp->ProcessIdle();
+            return bar().list().GetSize().x >= bar().list().widestTitle() + bar().list().rowHeight() * 3 / 2;
+        }));
+        settle();
+    }
+
+    quor::Settings settings;
+    CurrentSetup& current = CurrentSetup::instance();
+    ConfigureTab* tab = nullptr;
+};
+
+/// The table's rows are among the wanted ones, and in their order.
+template <class Row>
+void expectRows(std::span<const Row> table, const std::vector<std::string>& wanted) {
+    auto next = wanted.begin();
+    for (const Row& row : table) {
+        next = std::find(next, wanted.end(), std::string(row.key) + "|" + row.title + "|" + row.icon);
+        ASSERT_NE(next++, wanted.end()) << row.key;
+    }
+}
+
+} // namespace
+
+TEST(PageTables, KeepTheKeysAndTheOrderThatOthersRelyOn) {
+    expectRows(
+        configurePages(),
+        {"screens|Screens|display-all", "design|Design|display", "simulator|Simulator|simulator",
+         "channels|Channels|channels", "logic|Logic Channels|logic", "notifications|Notifications|warningmsg",
+         "timers|Timers|timer", "can|CAN|can-bus", "logger|Logger|logger", "images|Images|graphic-single",
+         "image_selectors|Image Selectors|graphic-multi", "setup|Setup|wrench", "events|Events|events",
+         "file_info|File Info|info"});
+    expectRows(setupTabPages(),
+               {"setup_name|Setup Name|label", "leds|LEDs|shift-lights", "odometer|Speed / Odometer|odometer",
+                "lap_timing|Lap Timing / GPS|lap-timing", "page_select|Page Select|page",
+                "brightness|Brightness|brightness", "brightness_input|Brightness|brightness",
+                "night_mode|Night Mode|night", "monitored_channels|Monitored Channels|channels",
+                "low_side_drivers|Low Side Drivers|lowside-driver", "power|Power|pdu", "general|General|cogs",
+                "jwx_model|JWX Model|firmware-upload"});
+}
+
+TEST_F(Tabs, AClickOpensThePageOfItsRowBehindHiddenOnes) {
+    EXPECT_FALSE(tab->currentPage());
+    EXPECT_EQ(pagesMade, 1);
+    open(richType);
+    EXPECT_EQ(tab->currentPageName(), "screens");
+    clickRow(bar().list(), 1);
+    EXPECT_EQ(tab->currentPageName(), "logger");
+
+    open(plainType);
+    EXPECT_EQ(tab->currentPageName(), "screens") << "this display has no logger";
+    EXPECT_FALSE(tab->selectPageByName("logger"));
+    EXPECT_FALSE(tab->selectPageByName("file_info"));
+    EXPECT_FALSE(tab->selectPageByName("Channels"));
+    EXPECT_EQ(pagesMade, 2);
+    clickRow(bar().list(), 1, 25);
+    EXPECT_EQ(tab->currentPageName(), "channels");
+    EXPECT_EQ(tab->currentPage()->getSetup(), current.get());
+    EXPECT_EQ(activeAppPanel(), tab->currentPage());
+
+    open(richType);
+    EXPECT_EQ(tab->currentPageName(), "channels");
+    EXPECT_EQ(bar().list().selection().first().row(), 2);
+}
+
+TEST_F(Tabs, APageThatFailsIsTriedAgain) {
+    open(richType);
+    bar().setLocked(true);
+    isMakingBroken = true;
+    EXPECT_THROW(tab->selectPageByName("logger"), quor::Exception);
+    inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_OK); });
+    bar().list().moveSelection(0, 1);
+    settle();
+    EXPECT_EQ(tab->currentPageName(), "screens");
+    EXPECT_EQ(bar().list().selectedPage(), 0U);
+    EXPECT_FALSE(wxIsBusy());
+
+    isMakingBroken = false;
+    clickRow(bar().list(), 1);
+    EXPECT_EQ(tab->currentPageName(), "logger");
+    EXPECT_TRUE(tab->currentPage()->IsShownOnScreen());
+    EXPECT_FALSE(tab->currentPage()->IsFrozen());
+}
+
+TEST_F(Tabs, AnItemIsShownByTheFirstPageThatHasIt) {
+    open(plainType);
+    EXPECT_TRUE(tab->showNode(current.get()->getInfoItem()->getGroup(TID_SCREEN_PAGES)));
+    EXPECT_EQ(tab->currentPageName(), "design");
+    EXPECT_EQ(pagesMade, 2);
+    EXPECT_TRUE(tab->showNode(current.get()->getInfoItem()));
+    EXPECT_EQ(tab->currentPageName(), "channels");
+    EXPECT_EQ(pagesMade, 3) << "the logger isn't asked";
+
+    EXPECT_TRUE(tab->showPageContaining(new wxPanel(tab->ensurePage("design"))));
+    EXPECT_EQ(tab->currentPageName(), "design");
+    EXPECT_FALSE(tab->showPageContaining(frame));
+}
+
+TEST_F(Tabs, TheSetupTabFollowsTheDisplay) {
+    AppPanel& page = *tab->ensurePage("setup");
+    const PageList& list = *findIn<PageList>(page);
+    EXPECT_EQ(list.rowCount(), 0);
+    EXPECT_FALSE(page.selectPageByName("power"));
+    EXPECT_FALSE(page.canDelete());
+
+    open(richType);
+    tab->selectPageByName("setup");
+    EXPECT_EQ(page.currentPageName(), "leds");
+    EXPECT_TRUE(page.canDelete());
+    EXPECT_TRUE(page.selectPageByName("night_mode"));
+
+    open(plainType);
+    EXPECT_EQ(page.currentPageName(), "page_select");
+    EXPECT_FALSE(page.canDelete());
+    EXPECT_TRUE(page.selectPageByName("night_mode"));
+    EXPECT_FALSE(page.selectPageByName("day_mode"));
+    EXPECT_EQ(page.currentPageName(), "page_select");
+    clickRow(list, 1);
+    EXPECT_EQ(page.currentPageName(), "power");
+    clickRow(list, 0);
+    EXPECT_TRUE(page.showNode(current.get()->getInfoItem()));
+    EXPECT_EQ(page.currentPageName(), "power");
+}
+
+TEST_F(Tabs, TheSideBarSlidesOverThePage) {
+    open(richType);
+    const wxPoint spot(bar().GetSize().x + 20, 400);
+    const auto red = [&] { return picture(*tab).GetRed(spot.x, spot.y); };
+    const int ofPage = red();
+
+    slideOut();
+    EXPECT_EQ(red(), bar().list().backgroundColour().Red());
+    EXPECT_NE(red(), ofPage);
+    clickRow(bar().list(), 1);
+    EXPECT_TRUE(bar().isSlidOut()) << "the pointer is still over the bar";
+    EXPECT_NE(red(), ofPage) << "a page that is made later stays behind it";
+    clickRow(bar().list(), 2, spot.x);
+    EXPECT_EQ(tab->currentPageName(), "channels");
+    EXPECT_FALSE(bar().isSlidOut());
+
+    slideOut();
+    moveMouse(*tab, {500, 100});
+    EXPECT_TRUE(runUntil([&] { return !bar().isSlidOut(); }));
+    settle();
+    EXPECT_EQ(red(), ofPage);
+
+    slideOut();
+    wxActivateEvent away(wxEVT_ACTIVATE, false);
+    frame->ProcessWindowEvent(away);
+    EXPECT_FALSE(bar().isSlidOut());
+}
+
+TEST_F(Tabs, TheSideBarComesBackAsItWasLeft) {
+    const int narrow = bar().GetSize().x;
+    const int step = bar().list().rowHeight();
+    EXPECT_EQ(narrow, step + 1);
+    slideOut();
+    click(bar(), {step / 2, bar().GetSize().y - step / 2});
+    EXPECT_TRUE(bar().isLocked());
+    EXPECT_FALSE(bar().isSlidOut());
+    click(bar(), {step / 2, bar().GetSize().y - step * 3 / 2});
+    settle();
+    const int wide = bar().GetSize().x;
+    EXPECT_GT(wide, narrow + bar().list().widestTitle());
+    EXPECT_EQ(bar().list().GetSize().x, wide - 1);
+
+    makeTab();
+    EXPECT_TRUE(bar().isLocked());
+    EXPECT_EQ(bar().GetSize().x, wide);
+}
+
+TEST_F(Tabs, AreShownInBothThemes) {
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        makeTab();
+        open(richType);
+        tab->selectPageByName("setup");
+        const wxImage plain = picture(bar());
+        tab->setWarning("logger", true);
+        settle();
+        EXPECT_FALSE(std::equal(plain.GetData(), plain.GetData() + 3 * plain.GetWidth() * plain.GetHeight(),
+                                picture(bar()).GetData()));
+        if (mode == qwx::ThemeMode::Dark) slideOut();
+        keepPicture(*tab, mode == qwx::ThemeMode::Dark ? "tabs_dark" : "tabs_light");
+    }
+}
