@@ -50,10 +50,11 @@ ConfigPageSidebar::ConfigPageSidebar(wxWindow* parent, const std::function<void(
     });
     for (wxWindow* const part :
          std::initializer_list<wxWindow*>{&pages->viewport(), expandButton, lockButton})
-        part->Bind(wxEVT_MOTION, [this](wxMouseEvent& event) {
-            event.Skip();
-            beginSliding();
-        });
+        for (const auto& type : {wxEVT_ENTER_WINDOW, wxEVT_MOTION})
+            part->Bind(type, [this](wxMouseEvent& event) {
+                event.Skip();
+                beginSliding();
+            });
     Bind(wxEVT_SIZE, [this](wxSizeEvent&) { placeSheet(slidOut ? sheet->GetSize().x : GetSize().x); });
 
     applyState();

@@ -118,7 +118,6 @@ class Tabs : public ModalDialogTest {
     void slideOut() {
         moveMouse(bar(), inRow(bar().list(), 0));
         ASSERT_TRUE(runUntil([&] {
-            wxTheApp->ProcessIdle();
             return bar().list().GetSize().x >= bar().list().widestTitle() + bar().list().rowHeight() * 3 / 2;
         }));
         settle();
