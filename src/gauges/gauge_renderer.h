@@ -99,7 +99,7 @@ class GaugeRenderer {
     void setFont(const GaugeFont& font, quor::ColourRgba colour);
     wxSize measureText(const quor::String& text);
     int textHeight();
-    /// The position is the top left corner. Only vector fonts heed the transform.
+    /// The position is the top left corner. The transform turns the text around the start of its baseline.
     void drawText(const quor::String& text, wxPoint position);
     void drawText(const quor::String& text, wxPoint position, const agg::trans_affine& transform);
 

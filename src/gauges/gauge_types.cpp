@@ -5,6 +5,10 @@
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
 #include "gauges/gauge_group.h"
+#include "gauges/types/text_gauge.h"
+#include "gauges/types/text_history_gauge.h"
+#include "gauges/types/text_input_gauge.h"
+#include "gauges/types/text_msg_gauge.h"
 #include "setup/displaytypes/gauge_kinds.h"
 
 namespace {
@@ -27,7 +31,7 @@ constexpr GaugeType gaugeTypeRows[] = {
 
     {GAUGE_VALUE, "gaugeClass/Value", "gauge-value"},
 
-    {GAUGE_TEXT, "gaugeClass/Text", "gauge-text"},
+    {GAUGE_TEXT, "gaugeClass/Text", "gauge-text", makeGauge<TextGauge>},
 
     {GAUGE_LIMITER, "gaugeClass/Limiter", "gauge-limiter"},
 
@@ -37,17 +41,17 @@ constexpr GaugeType gaugeTypeRows[] = {
 
     {GAUGE_WARNING, "gaugeClass/Warning", "gauge-warning"},
 
-    {GAUGE_TEXT_INPUT, "gaugeClass/ValueText", "gauge-text-input"},
+    {GAUGE_TEXT_INPUT, "gaugeClass/ValueText", "gauge-text-input", makeGauge<TextInputGauge>},
 
     {GAUGE_SHAPE, "gaugeClass/Shape", "gauge-shape"},
 
     {GAUGE_XHAIR, "gaugeClass/CrossHair", "gauge-cross-hair"},
 
-    {GAUGE_TEXT_HISTORY, "gaugeClass/TextHistory", "gauge-text-history"},
+    {GAUGE_TEXT_HISTORY, "gaugeClass/TextHistory", "gauge-text-history", makeGauge<TextHistoryGauge>},
 
     {GAUGE_GRAPH, "gaugeClass/Graph", "gauge-graph"},
 
-    {GAUGE_TXT_MSG, "gaugeClass/TextMessage", "gauge-text-msg"},
+    {GAUGE_TXT_MSG, "gaugeClass/TextMessage", "gauge-text-msg", makeGauge<TextMsgGauge>},
 
     {GAUGE_RTACHO_BMP, "gaugeClass/Needle", "gauge-needle"},
 

@@ -58,9 +58,7 @@ const Glyph* FontMetrics::glyph(char32_t character) const {
 wxRect FontMetrics::drawText(qwx::AggSurface& target, const quor::String& text, wxPoint position,
                              quor::ColourRgba colour, const VectorTextOptions& options) const {
     if (!engine->selectFace(face)) return {};
-    const agg::trans_affine transform =
-        isVector() && options.transform ? *options.transform : agg::trans_affine();
-    engine->setTransform(transform);
+    const agg::trans_affine transform = options.transform ? *options.transform : agg::trans_affine();
     const bool isAntialiased = !isVector() || measured.isAntialiased(options.isAntialiasedByDefault);
     wxRect covered;
     int lineTop = 0;
@@ -68,19 +66,28 @@ wxRect FontMetrics::drawText(qwx::AggSurface& target, const quor::String& text, 
         wxRealPoint shift(0, lineTop);
         transform.transform(&shift.x, &shift.y);
         const wxPoint start = position + wxPoint(int(std::lround(shift.x)), int(std::lround(shift.y)));
+        engine->setTransform(transform); // measuring an underline ends it
         covered.Union(engine->drawText(target, line, start, colour, isAntialiased));
         if (!isVector() && measured.has(GaugeFont::Underline))
-            covered.Union(drawUnderline(target, widthOf(line), start, colour));
+            covered.Union(drawUnderline(target, widthOf(line), start, colour, transform));
         lineTop += lineHeight();
     }
     return covered;
 }
 
 wxRect FontMetrics::drawUnderline(qwx::AggSurface& target, int width, wxPoint position,
-                                  quor::ColourRgba colour) const {
+                                  quor::ColourRgba colour, const agg::trans_affine& transform) const {
     if (width == 0) return {};
     colour.alpha = 255;
-    const wxRect bar(position.x, position.y + heights.underlineTop, width, heights.underlineHeight);
+    const auto corner = [&](double x, double y) {
+        y -= heights.baseline;
+        transform.transform(&x, &y);
+        return position + wxPoint(int(std::lround(x)), int(std::lround(y)) + heights.baseline);
+    };
+    const wxPoint from = corner(0, heights.underlineTop);
+    const wxPoint to = corner(width, heights.underlineTop + heights.underlineHeight);
+    const wxRect bar(std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x),
+                     std::abs(to.y - from.y));
     target.renderer().copy_bar(bar.x, bar.y, bar.GetRight(), bar.GetBottom(), qwx::toAgg(colour));
     return bar;
 }

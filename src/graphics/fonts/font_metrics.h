@@ -6,9 +6,9 @@
 #include "graphics/fonts/gauge_font.h"
 #include "graphics/fonts/gauge_font_engine.h"
 
-/// What only vector fonts heed when they are drawn.
+/// How a text is drawn, beyond what its font says.
 struct VectorTextOptions {
-    /// For fonts that leave it open.
+    /// For vector fonts that leave it open.
     bool isAntialiasedByDefault = true;
     /// Turns, mirrors or scales the text around the start of its first baseline; may be null.
     const agg::trans_affine* transform = nullptr;
@@ -46,7 +46,8 @@ class FontMetrics {
     bool isVector() const { return face.rendering == GlyphRendering::Vector; }
     std::vector<std::wstring> linesOf(const quor::String& text) const;
     int widthOf(std::wstring_view line) const;
-    wxRect drawUnderline(qwx::AggSurface& target, int width, wxPoint position, quor::ColourRgba colour) const;
+    wxRect drawUnderline(qwx::AggSurface& target, int width, wxPoint position, quor::ColourRgba colour,
+                         const agg::trans_affine& transform) const;
 
     const GaugeFont measured;
     const std::shared_ptr<GaugeFontEngine> engine;

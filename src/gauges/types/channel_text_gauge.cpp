@@ -1,0 +1,41 @@
+#include "gauges/types/channel_text_gauge.h"
+
+#include "gauges/gauge_properties.h"
+#include "setup/model/default_text.h"
+
+quor::String ChannelTextGauge::previewText() const {
+    return sample.empty() || mainInputChannel() ? getDefaultStringText(*item()) : sample;
+}
+
+void ChannelTextGauge::setInputChannel(Channel* channel) {
+    if (!mayWrite()) return;
+    const GaugeChangeScope change(*this);
+    TextBaseGauge::setInputChannel(channel);
+    text = previewText();
+    recalculate();
+}
+
+void ChannelTextGauge::validate(SetupCheckModel& checks) {
+    TextBaseGauge::validate(checks);
+    validateInput(checks);
+    // Nothing tells the gauge when its channel gets other texts.
+    if (text != previewText()) reloadFromItem();
+}
+
+void ChannelTextGauge::add(const wxRect& rect) {
+    TextBaseGauge::add(rect);
+    text = previewText();
+}
+
+void ChannelTextGauge::load() {
+    TextBaseGauge::load();
+    text = previewText();
+}
+
+void ChannelTextGauge::defineProperties(GaugeProperties& rows) {
+    rows.addNames();
+    rows.addInput("gauge/input", inputRef, ChannelFlag::Text);
+    rows.addPosition();
+    rows.addVisibility();
+    defineTextColourProperty(rows);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "gauges/types/text_base_gauge.h"
+
+/// A gauge that shows what a channel of texts gives. In the editor, one text stands for them all.
+class ChannelTextGauge : public TextBaseGauge {
+  public:
+    using TextBaseGauge::TextBaseGauge;
+
+    void setInputChannel(Channel* channel) override;
+    void validate(SetupCheckModel& checks) override;
+
+  protected:
+    void add(const wxRect& rect) override;
+    void load() override;
+    /// Names, input, place, visibility and the text colour.
+    void defineProperties(GaugeProperties& rows) override;
+
+    /// For `setDefaults`: a text that stays until it gets an input.
+    void showSample(const quor::String& word) { text = sample = word; }
+
+  private:
+    quor::String previewText() const;
+
+    quor::String sample;
+};

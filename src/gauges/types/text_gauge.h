@@ -1,0 +1,19 @@
+#pragma once
+
+#include "gauges/types/text_base_gauge.h"
+
+/// A caption that the user types. Its `x` is its left edge.
+class TextGauge : public TextBaseGauge {
+  public:
+    TextGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
+
+    /// The point at which it is justified stays.
+    void setText(const quor::String& caption);
+    void setDefaults(const wxRect& area) override;
+
+  private:
+    void add(const wxRect& rect) override;
+    void load() override;
+    void defineProperties(GaugeProperties& rows) override;
+    quor::String inputText() const override { return text; }
+};

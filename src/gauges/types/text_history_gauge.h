@@ -1,0 +1,22 @@
+#pragma once
+
+#include "gauges/types/channel_text_gauge.h"
+
+/// The last texts that a channel has had, one in each line.
+class TextHistoryGauge : public ChannelTextGauge {
+  public:
+    using ChannelTextGauge::ChannelTextGauge;
+
+    void setLineCount(uint16_t count);
+    void setDefaults(const wxRect& area) override;
+    void draw(GaugeRenderer& renderer) override;
+
+  private:
+    void add(const wxRect& rect) override;
+    void load() override;
+    void recalculate() override;
+    void defineProperties(GaugeProperties& rows) override;
+    wxSize defaultSize() const override { return {100, 50}; }
+
+    VidProperty<VID_COUNT, uint16_t> lineCount{2};
+};

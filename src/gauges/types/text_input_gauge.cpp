@@ -1,0 +1,34 @@
+#include "gauges/types/text_input_gauge.h"
+
+#include "framework/base/translate.h"
+#include "gauges/gauge_properties.h"
+#include "setup/displaytypes/display_type_info.h"
+
+void TextInputGauge::setDefaults(const wxRect& area) {
+    const GaugeChangeScope change(*this);
+    showSample(quor::translate("Input"));
+    dressAsSample(area, 0.5);
+}
+
+void TextInputGauge::add(const wxRect& rect) {
+    ChannelTextGauge::add(rect);
+    writeValues(direction, backgroundColour, justify);
+}
+
+void TextInputGauge::load() {
+    ChannelTextGauge::load();
+    loadValues(backgroundColour);
+}
+
+void TextInputGauge::defineProperties(GaugeProperties& rows) {
+    ChannelTextGauge::defineProperties(rows);
+    if (displayType().requiresBackgroundColour) defineBackgroundColourProperty(rows);
+    defineFontProperty(rows);
+    defineJustifyProperty(rows);
+    defineColourModeProperties(rows);
+}
+
+wxPoint TextInputGauge::constrainToDisplay(wxPoint wanted, wxSize) const {
+    return {std::clamp(wanted.x, 0, int(displayType().width) - 1),
+            std::clamp(wanted.y, 0, int(displayType().height) - 1)};
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+
+#include "gauges/types/text_base_gauge.h"
+
+/// A framed box with the text messages that the display has received. Unlike other texts it has a size of its
+/// own.
+class TextMsgGauge : public TextBaseGauge {
+  public:
+    /// The place of a font below the gauge's item.
+    enum Weight { Normal, Bold };
+
+    TextMsgGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
+
+    void setMessageFont(Weight weight, const GaugeFont& wanted);
+    void setMessageColour(Weight weight, quor::ColourRgba colour);
+
+    void setDefaults(const wxRect& area) override;
+    void draw(GaugeRenderer& renderer) override;
+    void validate(SetupCheckModel& checks) override;
+
+  private:
+    struct MessageFont {
+        GaugeFont font;
+        VidProperty<VID_TEXT_RGB, quor::ColourRgba> colour;
+    };
+
+    void add(const wxRect& rect) override;
+    void load() override;
+    void recalculate() override {}
+    void defineProperties(GaugeProperties& rows) override;
+    wxSize defaultSize() const override { return {150, 80}; }
+    void onPageSettingsChanged() override;
+
+    void defineMessageFontProperties(GaugeProperties& rows, Weight weight);
+    /// Made when it is missing.
+    quor::RCPtr<SetupItem> fontItem(Weight weight);
+
+    std::array<MessageFont, 2> messageFonts;
+    VidProperty<VID_LINE_RGB, quor::ColourRgba> borderColour;
+    VidProperty<VID_BOOL, bool> urgentOnly;
+    VidProperty<VID_NEWEST_ON_TOP, bool> newestOnTop;
+    VidProperty<VID_NEWEST_IN_BOLD, bool> newestInBold;
+    bool previewMode = false;
+};

@@ -1,0 +1,29 @@
+#include "graphics/fonts/gauge_font_property.h"
+
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
+#include "setup/model/setup.h"
+#include "widgets/properties/property_errors.h"
+
+GaugeFontPropertyPolicy::GaugeFontPropertyPolicy(Setup& setup) : setup(setup.weak_from_this()) {}
+
+std::optional<GaugeFont> GaugeFontPropertyPolicy::fromText(const quor::String&) const {
+    throw quor::InternalException("Unexpected GaugeFontPropertyPolicy::setStringValue");
+}
+
+quor::Variant GaugeFontPropertyPolicy::toVariant(const GaugeFont&) const {
+    throw quor::PropertyError(quor::translate("Gauge Font: Property not convertable to variant"));
+}
+
+std::optional<GaugeFont> GaugeFontPropertyPolicy::fromVariant(const quor::Variant&) const {
+    throw quor::PropertyError(quor::translate("Gauge Font: Property not convertable from variant"));
+}
+
+void GaugeFontPropertyPolicy::serialize(quor::TypedProperty<GaugeFont>& property,
+                                        quor::Archive& archive) const {
+    GaugeFont font = archive.isLoading() ? GaugeFont() : property.getValue();
+    font.serialize(archive);
+    if (archive.isLoading()) property.assignValue(font);
+}
+
+template class quor::Property2<GaugeFont, GaugeFontPropertyPolicy>;

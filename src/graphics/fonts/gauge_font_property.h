@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+#include "graphics/fonts/gauge_font.h"
+#include "widgets/properties/typed_property.h"
+
+class Setup;
+
+/// The font of a gauge or a page. It is shown as "Arial,14", and neither a text nor a variant can set it.
+class GaugeFontPropertyPolicy : public quor::PropertyPolicy {
+  public:
+    explicit GaugeFontPropertyPolicy(Setup& setup);
+
+    /// Whose embedded fonts may be chosen.
+    std::weak_ptr<Setup> setup;
+
+    quor::String toText(const GaugeFont& font) const { return font.toString(); }
+    std::optional<GaugeFont> fromText(const quor::String& text) const;
+    quor::Variant toVariant(const GaugeFont& font) const;
+    std::optional<GaugeFont> fromVariant(const quor::Variant& value) const;
+    void serialize(quor::TypedProperty<GaugeFont>& property, quor::Archive& archive) const;
+};
+
+extern template class quor::Property2<GaugeFont, GaugeFontPropertyPolicy>;
