@@ -1,5 +1,6 @@
 #include "app/shell/configure_pages.h"
 
+#include "app/shell/file_info_tab.h"
 #include "app/shell/setup_tab.h"
 #include "setup/displaytypes/display_type_info.h"
 
@@ -28,6 +29,7 @@ std::span<const ConfigurePage> configurePages() {
         {"setup", "Setup", "wrench", makePage<SetupTab>},
 
         // The file
+        {"file_info", "File Info", "info", makePage<FileInfoTab>, nullptr, Locked},
     };
     return pages;
 }

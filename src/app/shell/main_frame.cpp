@@ -11,6 +11,7 @@
 #include "app/shell/main_menu.h"
 #include "app/shell/main_tool_bar.h"
 #include "app/shell/start_up_setup.h"
+#include "app/shell/status_bar.h"
 #include "app/shell/window_title.h"
 #include "app/shortcuts/action_schemes.h"
 #include "docking/class_registry.h"
@@ -67,6 +68,7 @@ AppMainFrame::AppMainFrame()
       recentFiles(UserSettings::instance().recentFiles, [this](const String& path) { commands.open(path); }),
       area(new MainDockPanel(this)),
       document(new ConfigureTab(area)),
+      statusBar(new StatusBar(this)),
       workspace(*area, *document) {
     registerDocument(document);
     SetIcons(programIcons());
@@ -101,11 +103,12 @@ AppMainFrame::~AppMainFrame() {
 
 void AppMainFrame::layOut() {
     auto* const sizer = new wxBoxSizer(wxVERTICAL);
-    sizer->Add(createMainToolBar(this, actions), 0, wxEXPAND);
+    toolBar = createMainToolBar(this, actions);
+    sizer->Add(toolBar, 0, wxEXPAND);
     sizer->Add(area, 1, wxEXPAND);
     SetSizer(sizer);
     SetMenuBar(createMainMenu(actions, recentFiles));
-    CreateStatusBar();
+    SetStatusBar(statusBar);
     SetStatusText(translate("Ready"));
     SetMinSize(wxSize(200, 200));
     workspace.reset();
@@ -158,6 +161,13 @@ bool AppMainFrame::showNode(const quor::RCPtr<SetupNode>& node) {
     return node && node->isValid() && document->showNode(node);
 }
 
+bool AppMainFrame::ShowFullScreen(bool show, long style) {
+    if (!Frame::ShowFullScreen(show, style)) return false;
+    toolBar->Show(!show || !(style & wxFULLSCREEN_NOTOOLBAR));
+    Layout();
+    return true;
+}
+
 void AppMainFrame::openFile(const String& path) {
     Raise();
     if (!path.empty()) openers.open(path);
@@ -179,7 +189,7 @@ void AppMainFrame::onClose(wxCloseEvent& event) {
         return;
     }
     workspace.save();
-    remembered.saveToApp();
+    if (!IsFullScreen()) remembered.saveToApp();
     quor::appSettings().setValue("display_index", wxDisplay::GetFromWindow(this));
     requests.reset();
     CurrentSetup::instance().set(nullptr);

@@ -31,6 +31,9 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     void updateActions() override { actions.update(); }
 
+    /// The tool bar goes with the status bar.
+    bool ShowFullScreen(bool show, long style = wxFULLSCREEN_ALL) override;
+
     /// The title follows soon afterwards, once for many requests.
     void requestTitleUpdate();
 
@@ -49,8 +52,10 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     FileOpeners openers;
     MainDockPanel* const area;
     ConfigureTab* const document;
+    StatusBar* const statusBar;
+    wxWindow* toolBar = nullptr;
     Workspace workspace;
-    Shell shell{*this, actions, openers, commands, *document, *area, workspace, updater};
+    Shell shell{*this, actions, openers, commands, *document, *statusBar, *area, workspace, updater};
     quor::SettingsProperties remembered;
     std::shared_ptr<Setup> followedSetup;
     std::unique_ptr<DesktopRequests> requests;

@@ -17,10 +17,6 @@ void MainFrameActions::add(MainCommand command) {
     auto action = std::make_unique<qwx::Action>();
     action->configure(&window, {}, {}, command.icon ? FindThemedPng(command.icon) : qwx::Icon());
     quor::AssignHelpId("actions/" + std::string(command.key), *action);
-    if (command.isChecked) {
-        action->setCheckable(true);
-        action->setChecked(command.isChecked());
-    }
     action->triggered.connect([&window = window, run = command.run](bool, qwx::ActionEventArgs& args) {
         runGuarded(&window, [&] { args.handled = run(); });
     });
@@ -38,12 +34,15 @@ void MainFrameActions::add(std::string_view key, const char* icon, std::function
 }
 
 void MainFrameActions::addSwitch(std::string_view key, std::function<bool()> isOn,
-                                 std::function<void(bool)> set) {
-    const auto toggle = [isOn, set = std::move(set)] {
-        set(!isOn());
-        return true;
-    };
-    add({key, nullptr, toggle, {}, std::move(isOn)});
+                                 std::function<void(bool)> set, const char* icon) {
+    add(key, icon, [this, name = std::string(key), isOn, set = std::move(set)] {
+        const bool wanted = find(name)->isChecked();
+        if (wanted != isOn()) set(wanted);
+    });
+    Entry& entry = entries.find(key)->second;
+    entry.action->setCheckable(true);
+    entry.action->setChecked(isOn());
+    entry.isOn = std::move(isOn);
 }
 
 qwx::Action* MainFrameActions::find(std::string_view key) const {
@@ -52,6 +51,8 @@ qwx::Action* MainFrameActions::find(std::string_view key) const {
 }
 
 void MainFrameActions::update() {
-    for (const auto& [key, entry] : entries)
+    for (const auto& [key, entry] : entries) {
         if (entry.command.isEnabled) entry.action->setEnabled(entry.command.isEnabled());
+        if (entry.isOn) entry.action->setChecked(entry.isOn());
+    }
 }

@@ -16,8 +16,6 @@ struct MainCommand {
     std::function<bool()> run;
     /// Missing for a command that always does something.
     std::function<bool()> isEnabled = {};
-    /// For a command that turns a setting on and off: whether it is on as the program starts.
-    std::function<bool()> isChecked = {};
 };
 
 // When most commands are enabled.
@@ -37,17 +35,19 @@ class MainFrameActions {
     /// The same for one that always has something to do while it is enabled.
     void add(std::string_view key, const char* icon, std::function<void()> run,
              std::function<bool()> isEnabled = {});
-    /// The same for one that turns a setting on and off.
-    void addSwitch(std::string_view key, std::function<bool()> isOn, std::function<void(bool on)> set);
+    /// The same for one that turns a setting on and off. Its check mark also follows what others set.
+    void addSwitch(std::string_view key, std::function<bool()> isOn, std::function<void(bool on)> set,
+                   const char* icon = nullptr);
     /// Null for a command that the program doesn't have.
     qwx::Action* find(std::string_view key) const;
-    /// Enables the commands that can do something now.
+    /// Enables the commands that can do something now, and checks the switches that are on.
     void update();
 
   private:
     struct Entry {
         MainCommand command;
         std::unique_ptr<qwx::Action> action;
+        std::function<bool()> isOn = {}; ///< of a switch
     };
 
     wxWindow& window;

@@ -7,6 +7,7 @@ class AppUpdater;
 class ConfigureTab;
 class MainDockPanel;
 class SetupCommands;
+class StatusBar;
 class Workspace;
 
 namespace qwx {
@@ -21,6 +22,7 @@ struct Shell {
     FileOpeners& openers;
     SetupCommands& setups;
     ConfigureTab& pages;
+    StatusBar& statusBar;
     MainDockPanel& area; ///< where tool windows dock
     Workspace& workspace;
     AppUpdater& updater;

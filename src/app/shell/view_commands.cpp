@@ -1,17 +1,29 @@
 #include "app/shell/view_commands.h"
 
 #include "app/settings/theme_setting.h"
+#include "app/shell/about_box.h"
+#include "app/shell/installed_files.h"
+#include "app/shell/setup_audit.h"
 #include "app/shell/shell.h"
 #include "app/shell/workspace.h"
+#include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
+#include "framework/models/settings.h"
+#include "framework/serial/xml/xml_codec.h"
+#include "framework/services/message_suppression.h"
+#include "setup/panels/current_setup.h"
 #include "widgets/core/app.h"
 #include "widgets/core/frame.h"
+#include "widgets/core/settings_changed_event.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/notification.h"
 #include "widgets/graphics/theme.h"
+#include "widgets/inputs/can_id_edit.h"
 
 using quor::String;
 using quor::translate;
+using quor::logging::Log;
 
 namespace {
 
@@ -29,10 +41,76 @@ void resetWorkspace(Shell& shell) {
         shell.workspace.reset();
 }
 
+/// Without a shortcut, the menu is the way back.
+String fullScreenNote(const qwx::Action& toggle) {
+    const String way = toggle.accelerator().IsOk() ? String(toggle.accelerator().ToString())
+                                                   : String(wxStripMenuCodes(toggle.label()));
+    return translate("<b>Fullscreen Mode</b><p>Press '%0' to exit full screen mode.</p>")
+        .arg(quor::XmlCodec::escaped(way));
+}
+
+void addFullScreen(Shell& shell) {
+    constexpr long allButMenus =
+        wxFULLSCREEN_NOTOOLBAR | wxFULLSCREEN_NOSTATUSBAR | wxFULLSCREEN_NOBORDER | wxFULLSCREEN_NOCAPTION;
+    const auto note = std::make_shared<std::weak_ptr<qwx::Notification>>();
+    shell.actions.add("toggleFullscreen", "fullscreen", [&shell, note] {
+        const bool on = !shell.window.IsFullScreen();
+        Log::writeInfo("AppMainFrame::setFullScreen: ", int(on));
+        shell.window.ShowFullScreen(on, allButMenus);
+        qwx::closeNotification(*note);
+        if (on && !quor::MessageSuppression::isActive())
+            *note = qwx::NotificationController::showInfo(
+                fullScreenNote(*shell.actions.find("toggleFullscreen")));
+    });
+}
+
+/// Those who edit screens ask the command whether it is checked.
+void addLayoutLock(MainFrameActions& actions) {
+    const auto isLocked = std::make_shared<bool>(false);
+    const auto lock = [&actions, isLocked](bool on) {
+        *isLocked = on;
+        actions.find("lockLayout")->setLabel(translate(on ? "Unlock Layout" : "Lock Layout"));
+    };
+    actions.addSwitch(
+        "lockLayout", [isLocked] { return *isLocked; }, lock, "layout-edit");
+}
+
+bool showsHexCanIds() {
+    return qwx::canIdDisplayFormat() == quor::CanIdFormat::Hexadecimal;
+}
+
+void setHexCanIds(bool on) {
+    quor::appSettings().setValue("app/hex_can_ids", on);
+    qwx::SettingsChangedEvent::broadcast();
+}
+
+void showHelp() {
+    Log::writeInfo("AppMainFrame::onHelp");
+    const std::optional<String> index = findInstalledFile("help/index.html");
+    if (!index) throw quor::Exception(translate("Help file not found."));
+    showOnDesktop(*index);
+}
+
+void showAboutBox(wxWindow& window) {
+    Log::writeInfo("AppMainFrame::onAbout");
+    AboutBox(&window).ShowModal();
+}
+
+void showAudit() {
+    const wxBusyCursor busy;
+    showOnDesktop(writeAuditPage(*CurrentSetup::instance().get()));
+}
+
 } // namespace
 
 void addViewCommands(Shell& shell) {
     shell.actions.add("exit", "cross", [&shell] { shell.window.Close(); });
     shell.actions.add("darkTheme", "theme", [&shell] { changeTheme(shell.window); });
     shell.actions.add("resetWorkspaceLayout", nullptr, [&shell] { resetWorkspace(shell); });
+    addFullScreen(shell);
+    addLayoutLock(shell.actions);
+    shell.actions.addSwitch("hexCanIDs", showsHexCanIds, setHexCanIds);
+    shell.actions.add("audit", nullptr, showAudit, isSetupOpen);
+    shell.actions.add("help", "help", showHelp);
+    shell.actions.add("about", "info", [&shell] { showAboutBox(shell.window); });
 }

@@ -2,5 +2,5 @@
 
 struct Shell;
 
-/// The commands for the main window as a whole: its theme, its arrangement, its end.
+/// The commands for the main window as a whole: how it looks and shows things, the audit, help, its end.
 void addViewCommands(Shell& shell);

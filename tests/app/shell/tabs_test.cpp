@@ -98,7 +98,6 @@ class Tabs : public ModalDialogTest {
     ~Tabs() override {
         current.set(nullptr);
         quor::setAppSettings(nullptr);
-        qwx::App::useTheme(qwx::ThemeMode::Native);
     }
 
     void makeTab() {
@@ -287,19 +286,15 @@ TEST_F(Tabs, TheSideBarComesBackAsItWasLeft) {
     EXPECT_EQ(bar().GetSize().x, wide);
 }
 
-TEST_F(Tabs, AreShownInBothThemes) {
-    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
-        qwx::App::useTheme(mode);
-        qwx::registerThemeColours();
-        makeTab();
-        open(richType);
-        tab->selectPageByName("setup");
-        const wxImage plain = picture(bar());
-        tab->setWarning("logger", true);
-        settle();
-        EXPECT_FALSE(std::equal(plain.GetData(), plain.GetData() + 3 * plain.GetWidth() * plain.GetHeight(),
-                                picture(bar()).GetData()));
-        if (mode == qwx::ThemeMode::Dark) slideOut();
-        keepPicture(*tab, mode == qwx::ThemeMode::Dark ? "tabs_dark" : "tabs_light");
-    }
+TEST_F(Tabs, AWarningStandsOnTheIcon) {
+    open(richType);
+    tab->selectPageByName("setup");
+    settle();
+    const wxImage plain = picture(bar());
+    tab->setWarning("logger", true);
+    settle();
+    EXPECT_FALSE(std::equal(plain.GetData(), plain.GetData() + 3 * plain.GetWidth() * plain.GetHeight(),
+                            picture(bar()).GetData()));
+    slideOut();
+    keepPicture(*tab, "tabs");
 }

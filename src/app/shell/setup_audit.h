@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "framework/base/string.h"
+
+class Setup;
+
+/// How data flow through a setup, in the language of the Mermaid diagrams and in UTF-8: from the inputs over
+/// channels and their groups to sensors and gauges. No name can be taken for markup, neither there nor in
+/// HTML.
+std::string auditGraph(const Setup& setup);
+
+/// Writes a web page that draws the graph into the user's documents, in place of an older one, and answers
+/// its path. Throws when that fails.
+quor::String writeAuditPage(const Setup& setup);
