@@ -37,6 +37,7 @@ class LogMap;
 class MetaObject;
 class NotificationService;
 class OutPinModel;
+class PinTable;
 class PwmPinModel;
 class Qin;
 class SwitchModel;
@@ -188,6 +189,8 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     virtual std::shared_ptr<EcuDefExtension> extension() const { return nullptr; }
     /// Whether an extension lists the object among those that select such pins.
     virtual bool extensionNamesPin(PinKind, const ComType&) const { return false; }
+    /// One of the four models below, by which objects show and read the numbers of pins.
+    virtual const PinTable* pinTable(PinKind) const { return nullptr; }
     virtual const SwitchModel* switchModel() const { return nullptr; }
     virtual const PwmPinModel* pwmModel() const { return nullptr; }
     virtual const OutPinModel* outModel() const { return nullptr; }

@@ -2,11 +2,31 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "ecu/model/data_ref.h"
 
 namespace quorcom {
+
+/// Bytes of the ECU's memory. Ranges that touch or overlap become one; empty ones count for nothing.
+class AddressRangeSet {
+  public:
+    AddressRangeSet();
+    AddressRangeSet(AddressRangeSet&&) noexcept;
+    AddressRangeSet& operator=(AddressRangeSet&&) noexcept;
+    ~AddressRangeSet();
+
+    void insert(const DataRef& range);
+    void insertAll(std::span<const DataRef> ranges);
+    bool overlaps(const DataRef& range) const;
+    /// Ascending.
+    std::vector<DataRef> ranges() const;
+
+  private:
+    struct Intervals;
+    std::unique_ptr<Intervals> intervals;
+};
 
 /// Tells who is at an address, in logarithmic time. Ranges may overlap; empty ones meet nothing.
 class AddressRangeMap {
@@ -15,6 +35,7 @@ class AddressRangeMap {
     ~AddressRangeMap();
 
     void add(const DataRef& range, uint64_t identifier);
+    void remove(const DataRef& range, uint64_t identifier);
     /// All that share a byte with the range, ascending and each once.
     std::vector<uint64_t> query(const DataRef& range) const;
     void clear();

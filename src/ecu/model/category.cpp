@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "ecu/qin/qin.h"
+#include "ecu/qin/qin_archive.h"
 
 namespace quorcom {
 
@@ -13,6 +14,12 @@ const Category* Category::parentCategory() const {
 const MetaObject* Category::getDependency(int index, const ICalibration* calibration) const {
     if (index > 1) throw std::out_of_range("Category::getDependency");
     return index == 1 ? parentCategory() : QinItem::getDependency(index, calibration);
+}
+
+void Category::serializeQin(QinArchive& archive) {
+    serializeItem(archive);
+    serializeName(archive);
+    archive.serialize(categoryText, parentIndex);
 }
 
 } // namespace quorcom

@@ -17,6 +17,7 @@ class Category : public ModelClass<Category, QinItem> {
     const Category* parentCategory() const;
 
     ItemKind kind() const override { return itemKind; }
+    void serializeQin(QinArchive& archive) override;
     int dependencyCount(const ICalibration*) const override { return 2; }
     /// The option of its name, and its parent. Throws std::out_of_range beyond these.
     const MetaObject* getDependency(int index, const ICalibration*) const override;

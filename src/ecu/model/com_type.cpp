@@ -6,7 +6,9 @@
 
 #include "ecu/calibration/i_calibration.h"
 #include "ecu/model/enumeration.h"
+#include "ecu/model/parameter.h"
 #include "ecu/model/user_scalar.h"
+#include "ecu/model/value_text.h"
 #include "ecu/qin/qin.h"
 #include "framework/base/numbers.h"
 
@@ -107,6 +109,46 @@ bool ComType::isPinKind(PinKind kind) const {
     else
         known = currentCalibration() && currentCalibration()->extensionNamesPin(kind, *this);
     return *known;
+}
+
+const PinTable* ComType::pinTableFor(const ICalibration* calibration) const {
+    calibration = calibrationOr(calibration);
+    if (!calibration) return nullptr;
+    for (const PinKind kind :
+         {PinKind::SwitchInput, PinKind::PwmSelect, PinKind::OutputPin, PinKind::A2dInput})
+        if (isPinKind(kind)) return calibration->pinTable(kind);
+    return nullptr;
+}
+
+quor::EcuComCode ComType::comCodeOf(const TaggedNumber& raw) const {
+    const TaggedNumber::Tag type = comCodeType();
+    if (type == TaggedNumber::None) return {};
+    return TaggedNumber(raw.isFloating() ? uint64_t(raw.toInt64()) : raw.payload, type).toComCode();
+}
+
+quor::EcuComCode ComType::readComCode(const Dimensions& position, const ICalibration* calibration) const {
+    return comCodeOf(readRaw(position, calibration).value);
+}
+
+std::vector<DataRef> ComType::collectComCodeReferences(const ICalibration* calibration) const {
+    std::vector<DataRef> references;
+    const Dimensions sizes = shape(calibration);
+    for (uint32_t cell = 0; cell < sizes.product(); ++cell) {
+        const DataRef named = DataRef::fromComCode(
+            readComCode(sizes.offsetToAxes(cell, IndexMode::LastVariesFastest), calibration));
+        if (!named.isEmpty()) references.push_back(named);
+    }
+    return references;
+}
+
+const MetaObject* ComType::comCodeTargetFor(const Dimensions& position,
+                                            const ICalibration* calibration) const {
+    if (!definition()) return nullptr;
+    const DataRef named = DataRef::fromComCode(readComCode(position, calibration));
+    const MetaObject* const last = lastComCodeTarget();
+    if (!last || !last->dataReference(defaultPosition, calibration).overlaps(named))
+        comCodeTarget.value = definition()->parameterWith(named);
+    return lastComCodeTarget();
 }
 
 void ComType::resetCaches() const {
@@ -278,6 +320,29 @@ ValueRange ComType::defaultViewRange(const ICalibration* calibration) const {
                                     : physicalRangeOverCells(*this, raw, calibration);
     knownViewRange = {raw, physical};
     return physical;
+}
+
+String ComType::rawToText(const TaggedNumber& raw, const Dimensions& position, int decimals,
+                          const ICalibration* calibration) const {
+    return textOfRaw(*this, raw, position, decimals, calibration);
+}
+
+std::optional<TaggedNumber> ComType::textToRaw(const String& text, const Dimensions& position,
+                                               const ICalibration* calibration) const {
+    return rawOfText(*this, text, position, calibration);
+}
+
+String ComType::physicalToText(const TaggedNumber& value, const Dimensions& position, int decimals,
+                               const ICalibration* calibration) const {
+    return textOfPhysical(*this, value, position, decimals, calibration);
+}
+
+int ComType::decimals(const ICalibration* calibration) const {
+    return formatter ? int(formatter->decimals()) : EcuObject::decimals(calibration);
+}
+
+String ComType::widestText(int decimals, const ICalibration* calibration) const {
+    return widestTextOf(*this, decimals, calibration);
 }
 
 String ComType::formatTextFor(const ICalibration* calibration) const {

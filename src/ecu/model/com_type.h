@@ -2,12 +2,15 @@
 
 #include <array>
 #include <optional>
+#include <vector>
 
 #include "ecu/model/ecu_object.h"
 #include "ecu/model/value_conversion.h"
 #include "ecu/model/value_formatter.h"
 
 namespace quorcom {
+
+class PinTable;
 
 /// What pins of the ECU an object's values may name, in the order in which that is asked.
 enum class PinKind { SwitchInput, PwmSelect, OutputPin, A2dInput };
@@ -16,6 +19,22 @@ enum class PinKind { SwitchInput, PwmSelect, OutputPin, A2dInput };
 /// rounded unless they keep their fraction. The base of options, parameters, tables and maps.
 class ComType : public EcuObject {
   public:
+    /// What files before V3.09 tell of one.
+    struct FixedRecord {
+        String name{}, units{};
+        DataRef dataRef{};
+        float scale = 1; ///< 0 counts as 1
+        float offset = 0;
+        bool readOnly = false, hasBitmask = false, isSigned = false, fraction = false;
+        DisplayBase displayBase = DisplayBase::Decimal;
+        uint64_t bitMask = 0; ///< counts only with `hasBitmask`
+        int16_t userScalarIndex = -1;
+        bool reciprocal = false;
+        int16_t enumerationIndex = -1;
+        String formatText{};
+        bool comCode = false;
+    };
+
     using EcuObject::EcuObject;
 
     quor::units::UnitID units;
@@ -63,11 +82,33 @@ class ComType : public EcuObject {
     /// An attribute tells, or else the current calibration's extension. The answer stays until it is reset.
     bool isPinKind(PinKind kind) const;
     void resetPinKinds() { pinKinds = {}; }
+    /// The calibration's names for the pins that it selects, or null.
+    const PinTable* pinTableFor(const ICalibration*) const;
+
+    /// A raw number as a code of its own size; the empty code where there is none of that size.
+    quor::EcuComCode comCodeOf(const TaggedNumber& raw) const;
+    quor::EcuComCode readComCode(const Dimensions&, const ICalibration*) const;
+    /// The bytes that the codes in its cells name, the last dimension varying fastest.
+    std::vector<DataRef> collectComCodeReferences(const ICalibration*) const;
+    /// What `comCodeTargetFor` answered last. It is preferred among objects that share a code's bytes.
+    const MetaObject* lastComCodeTarget() const { return comCodeTarget.value.get(); }
+
+    // After loading, its limits are all that it can hold, whatever the record says.
+
+    void initFromFixedRecord(const FixedRecord& record);
+    /// The function table that follows a record which says so. Storing needs one.
+    void serializeFunctionTableTail(QinArchive& archive);
+    void serializeQin(QinArchive& archive) override;
+    void writeFixedRecord(QinArchive& archive) override;
+    void serialize(QinArchive& archive) override;
 
     void accept(quor::Visitor& visitor) override;
     int dependencyCount(const ICalibration*) const override { return 3; }
     /// The option of its name, its user scalar and its enumeration. Throws std::out_of_range beyond these.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
+
+    /// The parameter that has exactly the cell's code, unless the last answer still has some of its bytes.
+    const MetaObject* comCodeTargetFor(const Dimensions&, const ICalibration*) const override;
 
     TaggedNumber toPhysical(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
     /// Rounded and held within the raw type; bits beyond its mask are dropped.
@@ -104,6 +145,14 @@ class ComType : public EcuObject {
     ValueRange defaultViewRange(const ICalibration*) const override;
     bool rangeFromType(const ICalibration*) const override;
 
+    String rawToText(const TaggedNumber& raw, const Dimensions&, int decimals,
+                     const ICalibration*) const override;
+    std::optional<TaggedNumber> textToRaw(const String& text, const Dimensions&,
+                                          const ICalibration*) const override;
+    String physicalToText(const TaggedNumber& value, const Dimensions&, int decimals,
+                          const ICalibration*) const override;
+    int decimals(const ICalibration*) const override;
+    String widestText(int decimals, const ICalibration*) const override;
     String formatTextFor(const ICalibration*) const override;
     DisplayBase getDisplayBase() const override { return displayBase; }
     quor::units::UnitID unitsFor(const ICalibration*) const override;
@@ -114,6 +163,12 @@ class ComType : public EcuObject {
     const ValueConversion& conversionFor(const ICalibration*) const;
     void resetCaches() const override;
 
+    /// The beginning of its record. Answers whether a function table follows that.
+    bool serializeRecord(QinArchive& archive);
+    // What a class has between that beginning and the function table.
+    virtual void serializeOwnFields(QinArchive&) {}
+    virtual void writeOwnFixedFields(QinArchive& archive);
+
   private:
     struct KnownViewRange {
         ValueRange raw, physical;
@@ -122,6 +177,11 @@ class ComType : public EcuObject {
     ValueRange physicalRange(const ICalibration*) const;
     TaggedNumber stepToDistinct(const TaggedNumber& value, int steps, const Dimensions&,
                                 const ICalibration*) const;
+    /// From its address to its limits. Answers whether it has a function table.
+    bool serializeNumbers(QinArchive& archive, Storage& layout);
+    void serializeLaterFields(QinArchive& archive, Storage& layout);
+    void afterOldRecord(Storage layout);
+    void afterArchiveLoad(const Storage& layout);
 
     Scaling ownScaling;
     double scaleAsDouble = 1, offsetAsDouble = 0;
@@ -129,6 +189,7 @@ class ComType : public EcuObject {
     int16_t scalarIndex = -1, enumerationIndex = -1;
     Uncopied<std::optional<quor::GuardedPtr<const MetaObject>>> explicitScalar;
     bool comCode = false;
+    mutable Uncopied<quor::GuardedPtr<const MetaObject>> comCodeTarget;
     String format;
     std::optional<ValueFormatter> formatter;
     mutable ValueConversion conversion;

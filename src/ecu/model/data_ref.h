@@ -16,6 +16,10 @@ struct DataRef {
 
     /// Throws quor::narrow_cast_error for a size beyond 32 bits.
     static DataRef ofSize(uint32_t address, uint64_t size, uint16_t extension = 0);
+    /// As files before V3.15 tell it.
+    static DataRef fromLegacy(uint8_t high, uint8_t low, uint8_t furtherBytes) {
+        return {uint32_t(high << 8 | low), furtherBytes + 1U};
+    }
     /// A short code has no address.
     static DataRef fromComCode(const quor::EcuComCode& code);
     /// The empty code without an address. Throws std::domain_error for a size that codes can't tell.

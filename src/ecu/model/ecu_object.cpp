@@ -261,18 +261,22 @@ void EcuObject::serializeDataRef(QinArchive& archive) {
     if (archive.isLoading()) updateLayout(nullptr);
 }
 
+void EcuObject::serializeBounds(QinArchive& archive) {
+    for (ValueRange* const range : {&validRange, &viewRange}) {
+        serializeBound(archive, range->minimum, INT32_MIN);
+        serializeBound(archive, range->maximum, INT32_MAX);
+    }
+}
+
 void EcuObject::serialize(QinArchive& archive) {
     serializeItem(archive);
-    archive.serializeThrough(name(), [this](const String& name) { setName(name); });
+    serializeName(archive);
     archive.serialize(stored.dataRef, stored.isSigned, flags.readOnly, profiles, flags.ignoreInConversion);
     archive.serializeThrough(oldNames(), [this](const quor::StringList& names) { setOldNames(names); });
     if (!archive.isFrom(QinVersion::V3_32))
         archive.serializeThrough(attributes(), [this](const Attributes& read) { setAttributes(read); });
     archive.serialize(defaultValues);
-    for (ValueRange* const range : {&validRange, &viewRange}) {
-        serializeBound(archive, range->minimum, INT32_MIN);
-        serializeBound(archive, range->maximum, INT32_MAX);
-    }
+    serializeBounds(archive);
     if (archive.isFrom(QinVersion::V3_27)) archive.serialize(flags.hidden);
     if (archive.isFrom(QinVersion::V3_30)) archive.serialize(stored.isFloating);
     if (archive.isFrom(QinVersion::V3_32))

@@ -64,11 +64,13 @@ class EcuObject : public QinItem {
     /// Whether another object has one of its bits.
     bool overlaps(const EcuObject& other) const;
 
+    /// The form that holds all of it. Of the heirs, files have only strings so.
     virtual void serialize(QinArchive& archive);
     void serializeDataRef(QinArchive& archive);
 
     void accept(quor::Visitor& visitor) override;
     void setDefinition(Qin* definition) override;
+    void serializeQin(QinArchive& archive) override { serialize(archive); }
     bool isInProfiles(std::span<const int> choice) const override;
     bool isHidden() const override { return flags.hidden; }
     bool ignoreInConversion() const override { return flags.ignoreInConversion; }
@@ -117,6 +119,8 @@ class EcuObject : public QinItem {
     bool storesOwnAttributes() const override { return true; }
     /// What it can hold of `viewRange`.
     ValueRange rawViewRange() const;
+    /// Those of `validRange` and `viewRange`.
+    void serializeBounds(QinArchive& archive);
 
   private:
     const RawLayout& makeLayout() const;

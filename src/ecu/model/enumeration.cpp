@@ -2,6 +2,12 @@
 
 #include <algorithm>
 
+#include "ecu/qin/qin_archive.h"
+#include "framework/base/exception.h"
+#include "framework/base/narrow_cast.h"
+#include "framework/base/text_encoding.h"
+#include "setup/sensors/bit_string_table.h"
+
 namespace quorcom {
 
 namespace {
@@ -69,6 +75,64 @@ std::optional<TaggedNumber> Enumeration::textToRaw(const String& text, const Dim
                                                    const ICalibration*) const {
     const int index = indexOfText(text);
     return index < 0 ? std::nullopt : std::optional(valueAt(index));
+}
+
+BitStringTable Enumeration::toBitStringTable() const {
+    std::vector<Entry> sorted = entries;
+    std::ranges::stable_sort(sorted, {}, [](const Entry& entry) { return entry.value.payload; });
+    BitStringTable table;
+    table.matchOnValue = true;
+    for (const Entry& entry : sorted)
+        table.items.push_back({uint16_t(table.items.size()),
+                               entry.value.convertedTo(TaggedNumber::UInt64).payload, entry.text});
+    return table;
+}
+
+void Enumeration::serializeLegacy(QinArchive& archive) {
+    auto stored = quor::narrow_cast<int16_t>(entries.size());
+    archive.serialize(stored);
+    for (int index = 0; index < stored; ++index) {
+        const std::string text =
+            archive.isLoading() ? std::string() : quor::toOem(entries[index].text.view());
+        auto value = int16_t(valueAt(index).toInt64());
+        auto length = quor::narrow_cast<int16_t>(text.size());
+        archive.serialize(value, length);
+        if (length < 0) throw quor::Exception("Enumeration: Invalid length value");
+        if (archive.isLoading())
+            addEntry(value, quor::fromOem(archive.read(size_t(length))));
+        else
+            archive.write(text);
+    }
+}
+
+void Enumeration::serializeQin(QinArchive& archive) {
+    using enum QinVersion;
+    if (!archive.isFrom(V3_18)) return serializeLegacy(archive);
+    serializeName(archive);
+    archive.serializeList(entries, [&](Entry& entry) {
+        archive.serialize(entry.text);
+        if (archive.isFrom(V3_32)) {
+            archive.serializeFull(entry.value);
+            archive.serializeFull(entry.rangeEnd);
+            return;
+        }
+        archive.serializeAsInt32(entry.value);
+        if (entry.rangeEnd.tag != TaggedNumber::None)
+            archive.warn("Range based enumerations not supported in QIN versions prior to 3.32");
+    });
+    if (archive.isFrom(V3_32)) archive.serialize(invalidString);
+    if (archive.isFrom(V3_33)) serializeItem(archive);
+    archive.warnOfLosses({
+        {V3_32, invalidString != "-",
+         "Enumeration: invalid string not supported in QIN versions prior to 3.32"},
+        {V3_33, !attributes().empty(), "Enumeration: Attributes not supported in Qin file versions < 3.33"},
+        {V3_33, !identifier.empty(),
+         "Enumeration: 'Identifier' field not supported in QIN versions prior to 3.33"},
+        {V3_33, !longIdentifier.empty(),
+         "Enumeration: 'LongIdentifier' field not supported in QIN versions prior to 3.33"},
+        {V3_33, !displayIdentifier.empty(),
+         "Enumeration: 'DisplayIdentifier' field not supported in QIN versions prior to 3.33"},
+    });
 }
 
 } // namespace quorcom

@@ -4,6 +4,8 @@
 
 #include "ecu/model/qin_item.h"
 
+struct BitStringTable;
+
 namespace quorcom {
 
 /// Texts for the values of objects. For the enumeration itself, raw and physical values are the same.
@@ -33,8 +35,13 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
     /// An invalid index means the first entry.
     TaggedNumber valueAt(int index) const;
     void addEntry(const TaggedNumber& value, const String& text) { entries.push_back({text, value}); }
+    /// The same texts for a channel of a log, by ascending bits. Ranges count by their first values.
+    BitStringTable toBitStringTable() const;
 
     ItemKind kind() const override { return itemKind; }
+    /// Before V3.18 only its entries, with values of 16 bits; more than 32767 of them throw
+    /// quor::narrow_cast_error.
+    void serializeQin(QinArchive& archive) override;
     /// One without a name is called by its place in the definition.
     String displayName(const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override;
@@ -51,6 +58,9 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
                      const ICalibration*) const override;
     std::optional<TaggedNumber> textToRaw(const String& text, const Dimensions&,
                                           const ICalibration*) const override;
+
+  private:
+    void serializeLegacy(QinArchive& archive);
 };
 
 } // namespace quorcom

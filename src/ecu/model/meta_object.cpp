@@ -59,6 +59,14 @@ void MetaObject::accept(quor::Visitor& visitor) {
     if (!quor::tryVisit(visitor, *this)) throw std::bad_cast();
 }
 
+bool MetaObject::answersTo(const String& name) const {
+    if (name.empty()) return false;
+    const String wanted = name.lower();
+    for (uint32_t index = 0; index < oldNameCount(); ++index)
+        if (oldName(index).lower() == wanted) return true;
+    return displayName(nullptr).lower() == wanted;
+}
+
 ICalibration* MetaObject::currentCalibration() const {
     const Qin* const qin = definition();
     return qin ? qin->calibration() : nullptr;

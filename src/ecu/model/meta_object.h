@@ -33,6 +33,7 @@ enum class TextKind {
     DisplayName = 0,
     Description = 1,
     TypeName = 2,
+    Uuid = 3,
     Name = 4,
     ValueAttribute = 5,
     InputName = 6
@@ -92,6 +93,8 @@ class MetaObject : public quor::GuardedObject {
     virtual String text(TextKind, const ICalibration*) const = 0;
     virtual uint32_t oldNameCount() const { return 0; }
     virtual String oldName(uint32_t) const { return {}; }
+    /// Whether it is shown under this name or once had it, in any case. None answers to the empty name.
+    bool answersTo(const String& name) const;
     virtual bool hasAttribute(const String&) const { return false; }
     virtual String attribute(const String&) const { return {}; }
     virtual Qin* definition() const { return nullptr; }

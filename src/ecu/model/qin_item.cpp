@@ -159,6 +159,16 @@ void QinItem::conversionChanged() {
     if (owner) owner->advanceCacheGeneration();
 }
 
+void QinItem::serializeName(QinArchive& archive) {
+    archive.serialize(itemName);
+    if (archive.isLoading()) namesChanged();
+}
+
+void QinItem::serializeName(QinArchive& archive, size_t oldSize) {
+    archive.serializeLegacyText(itemName, oldSize);
+    if (archive.isLoading()) namesChanged();
+}
+
 void QinItem::serializeItem(QinArchive& archive) {
     if (archive.isFrom(QinVersion::V3_22)) archive.serialize(categories);
     if (archive.isFrom(QinVersion::V3_23)) archive.serialize(description);

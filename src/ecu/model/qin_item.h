@@ -54,11 +54,19 @@ class QinItem : public MetaObject {
     void setDynamicNameOption(int index);
     // For a definition that renumbers its items.
     virtual void renameOption(int from, int to);
+    virtual void renameParameter(int /*from*/, int /*to*/) {}
+    virtual void renameTable(int /*from*/, int /*to*/) {}
+    virtual void renameMap(int /*from*/, int /*to*/) {}
     void replaceCategoryIndex(uint32_t from, uint32_t to);
 
     /// Whether a choice of profiles shows it. The empty choice shows all.
     virtual bool isInProfiles(std::span<const int> choice) const;
 
+    /// Its record in a definition's file, from V3.09 on; here that is its name. Loading needs a new item, and
+    /// the user scalars and enumerations that it refers to.
+    virtual void serializeQin(QinArchive& archive) { serializeName(archive); }
+    /// Its record in a file of V3.06, for the classes that these have.
+    virtual void writeFixedRecord(QinArchive&) {}
     /// Moves what the records of most classes have in common.
     void serializeItem(QinArchive& archive);
 
@@ -113,6 +121,12 @@ class QinItem : public MetaObject {
     }
 
   protected:
+    static constexpr size_t oldNameSize = 20;
+
+    void serializeName(QinArchive& archive);
+    /// In a field of this size before V3.23.
+    void serializeName(QinArchive& archive, size_t oldSize);
+
     virtual void attributesChanged() {}
     /// Whether its class keeps the attributes in files before V3.32, where `serializeItem` doesn't.
     virtual bool storesOwnAttributes() const { return false; }

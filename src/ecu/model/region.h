@@ -20,11 +20,28 @@ class Region : public ModelClass<Region, QinItem> {
     uint32_t layoutMode = 0;
     quor::ByteOrder endianMode{}; ///< 0: that of the definition
 
+    /// Makes it one piece, whose last byte holds its check value.
+    void set(uint32_t size, const DataRef& start, const DataRef& third, const String& name, uint8_t type);
+    /// Whether calibrations hold its bytes: it is active, and of a type from 0 to 7 but 5.
+    bool takesPartInCalibration() const { return isActive() && regionType <= 7 && regionType != 5; }
     bool containsAddress(uint32_t address) const;
     quor::ByteOrder effectiveEndianMode() const;
 
+    // They throw std::domain_error for a value of more than 8 bytes.
+
+    /// Unsigned; empty without a calibration or without data.
+    TaggedNumber readCheckValue(const ICalibration*) const;
+    bool writeCheckValue(const TaggedNumber& value, ByteState, ICalibration*) const;
+
     ItemKind kind() const override { return itemKind; }
+    /// Loading one that ends before it starts throws quor::ArchiveException.
+    void serializeQin(QinArchive& archive) override;
+    void writeFixedRecord(QinArchive& archive) override;
     DataRef dataReference(const Dimensions& position, const ICalibration*) const override;
+
+  private:
+    RawLayout checkValueLayout() const;
+    void serializeOldRecord(QinArchive& archive, String storedName);
 };
 
 } // namespace quorcom

@@ -6,6 +6,7 @@
 #include "ecu/model/enumeration.h"
 #include "ecu/model/option.h"
 #include "ecu/qin/qin.h"
+#include "ecu/qin/qin_archive.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "setup/sensors/function_table.h"
@@ -13,6 +14,8 @@
 namespace quorcom {
 
 namespace {
+
+constexpr size_t paddedUserScalarSize = 207;
 
 /// Lives while a user scalar reads its options, whose values may pass user scalars in their turn.
 class OptionReading {
@@ -48,6 +51,15 @@ TaggedNumber valueOfTerm(const UserScalar::Term& term, int neutral, const Qin* d
     if (!term.optionMultiplies)
         return (value.payload == 0 ? term.optionGain : term.optionGain / value) + term.optionOffset;
     return value * term.optionGain + term.optionOffset;
+}
+
+void serializeOptionTerms(QinArchive& archive, UserScalar::Settings& settings,
+                          void (QinArchive::*form)(TaggedNumber&)) {
+    for (UserScalar::Term* const term : {&settings.scale, &settings.offset}) {
+        (archive.*form)(term->optionGain);
+        (archive.*form)(term->optionOffset);
+        archive.serialize(term->optionMultiplies, term->optionIndex);
+    }
 }
 
 } // namespace
@@ -234,6 +246,97 @@ std::optional<TaggedNumber> UserScalar::textToRaw(const String& text, const Dime
     const TaggedNumber value = isWhole ? TaggedNumber(quor::stringToInt(text).value_or(0))
                                        : TaggedNumber(quor::stringToDouble(text).value_or(0));
     return convertInverse(value, position, calibration);
+}
+
+void UserScalar::defineLegacy(const String& name, const String& unit, double scale, double offset,
+                              bool fraction, std::shared_ptr<const FunctionTable> functionTable) {
+    setName(name.Left(oldNameSize - 1));
+    units = {};
+    units.unit = unit.Left(QinArchive::oldUnitsSize - 1);
+    hidden = false;
+    setSettings({.scale = {.constant = scale, .optionMultiplies = false},
+                 .offset = {.constant = offset, .optionMultiplies = false},
+                 .fraction = fraction,
+                 .functionTable = std::move(functionTable)});
+    setFormatText({});
+    setReference(-1);
+    setActive(true);
+}
+
+void UserScalar::serializeActive(QinArchive& archive) {
+    archive.serializeThrough(isActive(), [this](bool isSet) { setActive(isSet); });
+}
+
+bool UserScalar::serializeOldNumbers(QinArchive& archive) {
+    archive.serializeAsFloat(ownSettings.scale.constant);
+    archive.serializeAsFloat(ownSettings.offset.constant);
+    serializeActive(archive);
+    bool hasTable = ownSettings.functionTable != nullptr;
+    archive.serialize(ownSettings.fraction, hasTable);
+    return hasTable;
+}
+
+void UserScalar::writeFixedRecord(QinArchive& archive) {
+    archive.writeTerminatedText(name(), oldNameSize);
+    archive.writeTerminatedText(units.unit, QinArchive::oldUnitsSize);
+    if (serializeOldNumbers(archive))
+        archive.serializeSharedTable(ownSettings.functionTable, &QinArchive::serializeQinBlock);
+}
+
+void UserScalar::serializeOldRecord(QinArchive& archive) {
+    const size_t start = archive.position();
+    serializeName(archive, oldNameSize);
+    archive.serialize(units);
+    const bool hasTable = serializeOldNumbers(archive);
+    serializeOptionTerms(archive, ownSettings, &QinArchive::serializeAsDouble);
+    archive.serialize(reference);
+    archive.padOldRecord(start, paddedUserScalarSize);
+    if (archive.isFrom(QinVersion::V3_27)) archive.serialize(ownSettings.dynamicUnitsOptionIndex);
+    if (archive.isFrom(QinVersion::V3_29)) archive.serialize(format);
+    if (hasTable) archive.serializeSharedTable(ownSettings.functionTable, &QinArchive::serializeQinBlock);
+}
+
+void UserScalar::serializeTypedRecord(QinArchive& archive) {
+    serializeName(archive);
+    archive.serialize(units);
+    archive.serializeFull(ownSettings.scale.constant);
+    archive.serializeFull(ownSettings.offset.constant);
+    serializeActive(archive);
+    archive.serialize(ownSettings.fraction);
+    serializeOptionTerms(archive, ownSettings, &QinArchive::serializeFull);
+    bool hasTable = ownSettings.functionTable != nullptr;
+    archive.serialize(reference, hasTable);
+    if (hasTable) archive.serializeSharedTable(ownSettings.functionTable, &QinArchive::serializeQin);
+    archive.serialize(ownSettings.dynamicUnitsOptionIndex, format);
+    if (!archive.isFrom(QinVersion::V3_33)) return;
+    archive.serialize(hidden);
+    serializeItem(archive);
+}
+
+void UserScalar::serializeQin(QinArchive& archive) {
+    using enum QinVersion;
+    archive.isFrom(V3_30) ? serializeTypedRecord(archive) : serializeOldRecord(archive);
+    if (archive.isLoading()) {
+        setFormatText(format);
+        conversionChanged();
+    }
+    archive.warnOfLosses(
+        {
+            {V3_27, ownSettings.dynamicUnitsOptionIndex >= 0,
+             "Dynamic user scalar units cannot be stored in Qin file versions < 3.27"},
+            {V3_29, !format.empty(),
+             "%0: Format strings cannot be stored for User Scalars in Qin file versions < 3.29"},
+            {V3_33, hidden, "User Scalar Hidden flag not supported in Qin file versions < 3.33"},
+            {V3_33, !attributes().empty(),
+             "User Scalar Attributes not supported in Qin file versions < 3.33"},
+            {V3_33, !identifier.empty(),
+             "User Scalar: 'Identifier' field not supported in QIN versions prior to 3.33"},
+            {V3_33, !longIdentifier.empty(),
+             "User Scalar: 'LongIdentifier' field not supported in QIN versions prior to 3.33"},
+            {V3_33, !displayIdentifier.empty(),
+             "User Scalar: 'DisplayIdentifier' field not supported in QIN versions prior to 3.33"},
+        },
+        name());
 }
 
 } // namespace quorcom

@@ -57,6 +57,9 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     void setReference(int index);
     const UserScalar* referencedScalar(const ICalibration*) const;
     void renameUserScalar(int from, int to);
+    /// Makes it an active one that has no more than files before V3.08 tell.
+    void defineLegacy(const String& name, const String& unit, double scale, double offset, bool fraction,
+                      std::shared_ptr<const FunctionTable> functionTable = {});
 
     /// The empty number stays empty.
     virtual TaggedNumber convertForward(const TaggedNumber& value, const Dimensions&,
@@ -81,6 +84,9 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     ItemKind kind() const override { return itemKind; }
     void setActive(bool isActive) override;
     void renameOption(int from, int to) override;
+    /// Loading takes the reference as it is, also where it leads in a circle.
+    void serializeQin(QinArchive& archive) override;
+    void writeFixedRecord(QinArchive& archive) override;
     bool isHidden() const override { return hidden; }
     int dependencyCount(const ICalibration*) const override { return 5; }
     /// The option of its name, the referenced scalar, and the options of its scale, its offset and its units.
@@ -111,6 +117,11 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     Chain activeChain(const ICalibration*) const;
     const UserScalar* findReferenced(const ICalibration*) const;
     LinearForm cachedConversion(const ICalibration*) const;
+    /// From the scale to the flag of the function table, which it answers.
+    bool serializeOldNumbers(QinArchive& archive);
+    void serializeOldRecord(QinArchive& archive);
+    void serializeTypedRecord(QinArchive& archive);
+    void serializeActive(QinArchive& archive);
 
     Settings ownSettings;
     int reference = -1;

@@ -4,13 +4,19 @@
 
 namespace quorcom {
 
-QinItem* ItemTable::find(const String& name, NameSearch search) const {
+const NameIndex& ItemTable::names() const {
     if (!nameIndex) {
         NameIndex index;
         for (const auto& item : items) index.add(*item);
         nameIndex = std::move(index);
     }
-    return nameIndex->find(name, search);
+    return *nameIndex;
+}
+
+int ItemTable::firstIndexAnsweringTo(const String& name) const {
+    for (const auto& item : items)
+        if (item->answersTo(name)) return item->index();
+    return -1;
 }
 
 QinItem& ItemTable::append(std::unique_ptr<QinItem> item) {

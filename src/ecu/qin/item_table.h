@@ -17,7 +17,11 @@ class ItemTable {
     auto end() const { return items.end(); }
     /// Null for an index that it hasn't.
     QinItem* at(int index) const { return size_t(index) < items.size() ? items[index].get() : nullptr; }
-    QinItem* find(const String& name, NameSearch search) const;
+    QinItem* find(const String& name, NameSearch search) const { return names().find(name, search); }
+    /// The first whose own name is exactly this.
+    QinItem* firstNamed(const String& name) const { return names().firstNamed(name); }
+    /// That of the first item that `answersTo` the name, or -1.
+    int firstIndexAnsweringTo(const String& name) const;
 
     /// Tells the item its index.
     QinItem& append(std::unique_ptr<QinItem> item);
@@ -28,6 +32,8 @@ class ItemTable {
     void markDirty() { nameIndex.reset(); }
 
   private:
+    const NameIndex& names() const;
+
     std::vector<std::unique_ptr<QinItem>> items;
     mutable std::optional<NameIndex> nameIndex;
 };

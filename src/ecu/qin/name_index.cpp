@@ -19,6 +19,8 @@ QinItem* NameIndex::Names::find(const String& name, bool caseSensitive) const {
 
 void NameIndex::add(QinItem& item) {
     if (item.dynamicNameOption() >= 0) namedByOption.push_back(&item);
+    if (QinItem* const earlier = names.find(item.name(), true))
+        firstOfRepeatedNames.try_emplace(item.name(), earlier);
     names.insert(item.name(), item);
     for (const String& name : item.oldNames()) oldNames.insert(name, item);
 }
@@ -31,6 +33,11 @@ QinItem* NameIndex::find(const String& name, NameSearch search) const {
     }
     QinItem* const named = names.find(name, search.caseSensitive);
     return named || !search.includeOldNames ? named : oldNames.find(name, search.caseSensitive);
+}
+
+QinItem* NameIndex::firstNamed(const String& name) const {
+    const auto repeated = firstOfRepeatedNames.find(name);
+    return repeated == firstOfRepeatedNames.end() ? names.find(name, true) : repeated->second;
 }
 
 } // namespace quorcom

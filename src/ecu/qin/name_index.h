@@ -22,6 +22,8 @@ class NameIndex {
     /// The first item whose option names it so, if its definition has dynamic names; or else the last of this
     /// name; or else the last that once had it.
     QinItem* find(const quor::String& name, NameSearch search) const;
+    /// The first whose own name is exactly this.
+    QinItem* firstNamed(const quor::String& name) const;
 
   private:
     struct Names {
@@ -33,6 +35,7 @@ class NameIndex {
 
     std::vector<QinItem*> namedByOption;
     Names names, oldNames;
+    std::unordered_map<quor::String, QinItem*> firstOfRepeatedNames;
 };
 
 } // namespace quorcom

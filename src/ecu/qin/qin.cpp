@@ -4,8 +4,12 @@
 
 #include "ecu/calibration/i_calibration.h"
 #include "ecu/model/address_ranges.h"
-#include "ecu/model/ecu_object.h"
+#include "ecu/model/data_stream.h"
+#include "ecu/model/log_map.h"
+#include "ecu/model/parameter.h"
 #include "ecu/model/region.h"
+#include "ecu/model/table.h"
+#include "ecu/qin/qin_archive.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/units/unit_system.h"
 
@@ -20,10 +24,13 @@ QinFacts::QinFacts()
     : byteOrder(quor::ByteOrder::Big), unitSystem(std::make_shared<quor::units::UnitSystem>()) {}
 
 Qin::Qin() {
+    adoptFixedObjects();
     padNameAndVersion();
 }
 
-Qin::Qin(const Qin& other) : RefCountedGuardedObject(other), QinFacts(other) {
+Qin::Qin(const Qin& other) : RefCountedGuardedObject(other), QinFacts(other), FixedObjects(other) {
+    if (other.stream) stream = std::make_unique<DataStream>(*other.stream);
+    adoptFixedObjects();
     for (size_t kind = 0; kind < tables.size(); ++kind) tables[kind].copyFrom(other.tables[kind], *this);
 }
 
@@ -34,6 +41,17 @@ Qin::~Qin() {
     } catch (...) {
         // It goes all the same.
     }
+}
+
+void Qin::adoptFixedObjects() {
+    // The lists are still empty.
+    for (QinItem* const item : objects()) item->setDefinition(this);
+}
+
+DataStream& Qin::addDataStream() {
+    markAddressesDirty();
+    stream = std::make_unique<DataStream>(this);
+    return *stream;
 }
 
 void Qin::padNameAndVersion() {
@@ -61,15 +79,36 @@ void Qin::deleteItems(ItemKind kind) {
     tables[size_t(kind)].deleteItems();
 }
 
+void Qin::serializeTable(QinArchive& archive, ItemKind kind, QinItem& (*addItem)(Qin&)) {
+    const uint32_t count = archive.serializeCount(size_t(table(kind).count()));
+    if (archive.isLoading()) deleteItems(kind);
+    for (uint32_t index = 0; index < count; ++index)
+        (archive.isLoading() ? addItem(*this) : *table(kind).at(int(index))).serializeQin(archive);
+}
+
+QinItem* Qin::targetOf(QinItem* logMap) {
+    return logMap ? &static_cast<LogMap*>(logMap)->getTarget() : nullptr;
+}
+
 QinItem* Qin::findObject(ItemKind kind, const String& itemName, NameSearch search) const {
+    if (kind == ItemKind::LogMapTarget) return targetOf(findObject(ItemKind::LogMap, itemName, search));
     return size_t(kind) < size_t(ItemKind::Other) ? table(kind).find(itemName, search) : nullptr;
 }
 
-std::vector<QinItem*> Qin::objects() const {
-    std::vector<QinItem*> all;
-    for (size_t kind = 0; kind < size_t(ItemKind::Other); ++kind)
-        for (const auto& item : tables[kind]) all.push_back(item.get());
-    return all;
+bool Qin::isAxisTable(const Table& candidate) const {
+    if (axisTablesGeneration != cacheGeneration) {
+        axisTables.assign(size_t(table(ItemKind::Table).count()), false);
+        for (const QinItem* const item : objects()) {
+            for (uint32_t index = 0; index < item->dimensionCount(nullptr); ++index) {
+                const MetaObject* const dimension = item->dimension(index, nullptr);
+                const Axis* const axis = dimension ? dimension->as<Axis>() : nullptr;
+                const Table* const points = axis ? axis->breakpointTable(nullptr) : nullptr;
+                if (points) axisTables[size_t(points->index())] = true;
+            }
+        }
+        axisTablesGeneration = cacheGeneration;
+    }
+    return at<Table>(candidate.index()) == &candidate && axisTables[size_t(candidate.index())];
 }
 
 std::vector<EcuObject*> Qin::dataObjectList() const {
@@ -105,6 +144,13 @@ std::vector<EcuObject*> Qin::objectsAt(const DataRef& range) const {
     for (const uint64_t index : addressIndex->ranges.query(range))
         found.push_back(addressIndex->objects[index]);
     return found;
+}
+
+Parameter* Qin::parameterWith(const DataRef& range) const {
+    for (EcuObject* const object : objectsAt(range))
+        if (object->kind() == ItemKind::Parameter && object->storage().dataRef == range)
+            return object->as<Parameter>();
+    return nullptr;
 }
 
 void Qin::setCalibration(ICalibration* calibration) {

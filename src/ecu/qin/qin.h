@@ -5,7 +5,11 @@
 #include <ranges>
 #include <vector>
 
+#include "ecu/model/fixed_objects.h"
+#include "ecu/protocol/connection.h"
+#include "ecu/qin/access_control_list.h"
 #include "ecu/qin/item_table.h"
+#include "ecu/qin/object_iterator.h"
 #include "ecu/qin/qin_version.h"
 #include "framework/base/signal.h"
 
@@ -15,8 +19,10 @@ class UnitSystem;
 
 namespace quorcom {
 
-class EcuObject;
+class DataStream;
+class Parameter;
 class Region;
+class Table;
 
 /// What a definition tells beside its items. A copy of the definition has the same.
 struct QinFacts {
@@ -35,6 +41,9 @@ struct QinFacts {
     uint64_t loggingSize = 0;
     std::array<uint64_t, 2> rangeValues{};
     String profileText, protocolText;
+    ProtocolSettings protocol = ProtocolSettings::of(ProtocolType::Quor13bit);
+    std::vector<Connection> connections;
+    std::array<AccessControlList, 2> accessLists;
     /// Each begins with its name.
     std::vector<quor::StringList> namedLists;
     /// Those with an address extension don't count.
@@ -48,7 +57,7 @@ struct QinFacts {
 
 /// The definition of an ECU: all its items, in a list for each kind, and the calibration whose values they
 /// show. What isn't found is null. It belongs to one thread.
-class Qin : public quor::RefCountedGuardedObject, public QinFacts {
+class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedObjects {
   public:
     Qin();
     /// The copy has items of its own, and no calibration.
@@ -62,6 +71,10 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts {
     void padNameAndVersion();
     const quor::StringList* findNamedList(const String& name) const;
 
+    DataStream* dataStream() const { return stream.get(); }
+    /// Gives it a new one, in place of any other.
+    DataStream& addDataStream();
+
     // The lists. `Item` is a class with an `itemKind`.
 
     /// Makes a new last item, of what its constructor takes behind the definition.
@@ -74,6 +87,12 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts {
         return static_cast<Item&>(appendItem(Item::itemKind, std::move(item)));
     }
     void deleteItems(ItemKind kind);
+    /// A count of 32 bits and the records, as profiles and categories are kept. Loading replaces the items.
+    template <class Item>
+    void serializeItems(QinArchive& archive) {
+        serializeTable(archive, Item::itemKind,
+                       [](Qin& definition) -> QinItem& { return definition.add<Item>(); });
+    }
     /// Empty for a kind without a list. That of `ItemKind::Other` has the regions.
     const ItemTable& table(ItemKind kind) const { return tables[size_t(kind)]; }
     template <class Item>
@@ -83,15 +102,22 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts {
     }
     template <class Item>
     Item* at(int index) const {
-        return static_cast<Item*>(table(Item::itemKind).at(index));
+        return static_cast<Item*>(objectAt(Item::itemKind, index));
+    }
+    /// Targets have no list, but are found here and by `find` as their log maps are.
+    QinItem* objectAt(ItemKind kind, int index) const {
+        return kind == ItemKind::LogMapTarget ? targetOf(table(ItemKind::LogMap).at(index))
+                                              : table(kind).at(index);
     }
     template <class Item>
     Item* find(const String& name, NameSearch search = {}) const {
         return static_cast<Item*>(findObject(Item::itemKind, name, search));
     }
     QinItem* findObject(ItemKind kind, const String& name, NameSearch search = {}) const;
-    /// All but the regions, kind by kind.
-    std::vector<QinItem*> objects() const;
+    /// All but the regions.
+    ObjectIterator objects() const { return ObjectIterator(*this); }
+    /// Whether an axis has its breakpoints from the table. All tables are answered by one search.
+    bool isAxisTable(const Table& table) const;
     /// The parameters, options, tables and maps.
     std::vector<EcuObject*> dataObjectList() const;
 
@@ -103,6 +129,8 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts {
     bool isAddressUnsecured(uint32_t address) const;
     /// Those that share a byte with the range, in the order of `objects`.
     std::vector<EcuObject*> objectsAt(const DataRef& range) const;
+    /// The first that has exactly these bytes.
+    Parameter* parameterWith(const DataRef& range) const;
 
     /// Null until one is set, and again when that is destroyed.
     ICalibration* calibration() const { return boundCalibration; }
@@ -119,11 +147,17 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts {
   private:
     struct AddressIndex;
 
+    static QinItem* targetOf(QinItem* logMap);
+    void adoptFixedObjects();
+    void serializeTable(QinArchive& archive, ItemKind kind, QinItem& (*addItem)(Qin&));
     QinItem& appendItem(ItemKind kind, std::unique_ptr<QinItem> item);
 
     ICalibration* boundCalibration = nullptr;
     uint64_t cacheGeneration = 1;
     mutable std::unique_ptr<AddressIndex> addressIndex;
+    mutable std::vector<bool> axisTables; ///< by their indexes
+    mutable uint64_t axisTablesGeneration = 0;
+    std::unique_ptr<DataStream> stream;
     std::array<ItemTable, size_t(ItemKind::Other) + 1> tables;
 };
 

@@ -20,19 +20,17 @@ namespace {
 
 constexpr const char* defaultSignatureKey = "7c1e5ab9d04f83266be2917a3dc8f045";
 constexpr uint32_t longestArchiveText = 0x8000000;
-constexpr size_t legacyUnitsSize = 6;
-
-std::string qinSignatureKey() {
-    const String digits =
-        quor::appSettings().getValue(QinArchive::signatureKeySetting, defaultSignatureKey).toString();
-    const auto key = quor::fromHex16(digits.toUtf8());
-    if (!key)
-        throw quor::ArchiveException(quor::translate("The setting %0 needs 32 hexadecimal digits")
-                                         .arg(QinArchive::signatureKeySetting));
-    return {key->begin(), key->end()};
-}
 
 } // namespace
+
+std::array<uint8_t, 16> keyFromSetting(const char* setting, const char* defaultDigits) {
+    const auto key =
+        quor::fromHex16(quor::appSettings().getValue(setting, defaultDigits).toString().toUtf8());
+    if (!key)
+        throw quor::ArchiveException(
+            quor::translate("The setting %0 needs 32 hexadecimal digits").arg(setting));
+    return *key;
+}
 
 QinArchive::QinArchive(const String& path, Mode mode) : mode(mode), path(path) {
     if (isLoading()) buffer = quor::FileStream(path, quor::FileMode::Read).readRest();
@@ -55,7 +53,8 @@ void QinArchive::close() {
 std::string QinArchive::computeSignature() const {
     std::string signedBytes = buffer;
     signedBytes.erase(headerSize, signatureSize);
-    const auto digest = quor::hmacSha256(qinSignatureKey(), signedBytes);
+    const auto key = keyFromSetting(signatureKeySetting, defaultSignatureKey);
+    const auto digest = quor::hmacSha256(std::string(key.begin(), key.end()), signedBytes);
     return {digest.begin(), digest.end()};
 }
 
@@ -89,6 +88,11 @@ void QinArchive::warn(const String& text, const String& argument) const {
     warnings.emit(quor::translate(text).arg(argument));
 }
 
+void QinArchive::warnOfLosses(std::initializer_list<Loss> losses, const String& argument) const {
+    for (const Loss& loss : losses)
+        if (isStoring() && loss.applies && !isFrom(loss.firstVersion)) warn(loss.warning, argument);
+}
+
 std::string_view QinArchive::read(size_t count) {
     if (count > remaining()) throw quor::ArchiveReadFailException();
     if (count == 0) return {};
@@ -106,6 +110,15 @@ void QinArchive::skipReserved(size_t count) {
         read(count);
     else
         write(std::string(count, '\0'));
+}
+
+void QinArchive::padOldRecord(size_t start, size_t size) {
+    if (!isFrom(QinVersion::V3_16)) skipReserved(start + size - cursor);
+}
+
+void QinArchive::writeTerminatedText(const String& text, size_t size) {
+    String shortened = text.Left(size - 1);
+    serializePaddedText(shortened, size, quor::codepage::oem);
 }
 
 uint64_t QinArchive::exchange(uint64_t bits, size_t size) {
@@ -209,7 +222,7 @@ void QinArchive::serialize(DataRef& dataRef) {
 void QinArchive::serialize(quor::units::UnitID& units) {
     if (isFrom(QinVersion::V3_24)) return serialize(units.unit, units.quantity);
     if (isLoading()) units.quantity.clear();
-    serializeLegacyText(units.unit, legacyUnitsSize);
+    serializeLegacyText(units.unit, oldUnitsSize);
 }
 
 void QinArchive::serialize(std::map<String, String>& texts) {
@@ -237,6 +250,10 @@ void QinArchive::serializeAsInt32(TaggedNumber& number) {
 
 void QinArchive::serializeAsDouble(TaggedNumber& number) {
     serializeThrough(number.toDouble(), [&](double stored) { number = stored; });
+}
+
+void QinArchive::serializeAsFloat(TaggedNumber& number) {
+    serializeThrough(float(number.toDouble()), [&](double stored) { number = stored; });
 }
 
 void QinArchive::serializeBitmask(uint64_t& mask) {
@@ -284,6 +301,13 @@ void QinArchive::serializeQin(FunctionTable& table) {
         serializeRaw(point.raw);
         serializeReal(point.real);
     });
+}
+
+void QinArchive::serializeSharedTable(std::shared_ptr<const FunctionTable>& table,
+                                      void (QinArchive::*form)(FunctionTable&)) {
+    FunctionTable moved = isLoading() ? FunctionTable() : *table;
+    (this->*form)(moved);
+    if (isLoading()) table = std::make_shared<FunctionTable>(std::move(moved));
 }
 
 } // namespace quorcom

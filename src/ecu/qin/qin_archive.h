@@ -1,8 +1,11 @@
 #pragma once
 
+#include <array>
 #include <bit>
 #include <cstdint>
+#include <initializer_list>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -31,7 +34,15 @@ class QinArchive {
         LoadIdentity, ///< only to see whose file it is: the signature isn't checked
         Store,
     };
+    /// What a record has that only later versions can hold.
+    struct Loss {
+        QinVersion firstVersion;
+        bool applies;
+        const char* warning;
+    };
+
     static constexpr size_t headerSize = 64, signatureSize = 32;
+    static constexpr size_t oldUnitsSize = 6; ///< before V3.23
     /// The setting that holds the key of signatures, as 32 hexadecimal digits.
     static constexpr const char* signatureKeySetting = "ecu/qin_signature_key";
 
@@ -73,11 +84,21 @@ class QinArchive {
     /// Translates the text, and fills its placeholder if it has one.
     void warn(const quor::String& text) const;
     void warn(const quor::String& text, const quor::String& argument) const;
+    /// While storing, warns of those that this version suffers.
+    void warnOfLosses(std::initializer_list<Loss> losses, const quor::String& argument = {}) const;
 
     std::string_view read(size_t count);
     void write(std::string_view bytes);
     /// Bytes that are written as zeros and ignored.
     void skipReserved(size_t count);
+    /// Before V3.16, fills the record that began at that position up to its size.
+    void padOldRecord(size_t start, size_t size);
+    template <class Field>
+    void writeValue(Field field) {
+        serialize(field);
+    }
+    /// So many bytes of code page 437, of which the last is always zero.
+    void writeTerminatedText(const quor::String& text, size_t size);
 
     /// Numbers, truth values and enumerations have as many bytes as their types.
     template <class Number>
@@ -137,6 +158,8 @@ class QinArchive {
     void serializeFull(quor::TaggedNumber& number);
     void serializeAsInt32(quor::TaggedNumber& number);
     void serializeAsDouble(quor::TaggedNumber& number);
+    /// Reading gives a double.
+    void serializeAsFloat(quor::TaggedNumber& number);
     /// In 32 bits, with a warning if it has more.
     void serializeBitmask(uint64_t& mask);
 
@@ -145,6 +168,9 @@ class QinArchive {
     void serializeQinBlock(FunctionTable& table);
     /// A table with all that the version holds of it.
     void serializeQin(FunctionTable& table);
+    /// One of these two forms for a table that objects share. Loading makes a new one.
+    void serializeSharedTable(std::shared_ptr<const FunctionTable>& table,
+                              void (QinArchive::*form)(FunctionTable&));
 
   private:
     /// Answers what was read, or what it was given.
@@ -162,5 +188,8 @@ class QinArchive {
     size_t cursor = 0;
     bool awaitsSignature = false;
 };
+
+/// The key that a setting holds as 32 hexadecimal digits. Throws quor::ArchiveException for any other text.
+std::array<uint8_t, 16> keyFromSetting(const char* setting, const char* defaultDigits);
 
 } // namespace quorcom

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "ecu/model/axis.h"
+#include "ecu/model/com_type.h"
+
+namespace quorcom {
+
+/// Values of one type along axes of their own: the base of tables, maps and the data stream.
+class ComArray : public ComType {
+  public:
+    Axis& axis(uint32_t dimension = 0) { return axes.at(dimension); }
+    const Axis& axis(uint32_t dimension = 0) const { return axes.at(dimension); }
+    /// How many points one of its axes can have before the cells leave their region.
+    uint32_t roomFor(const Axis& axis, const ICalibration*) const;
+
+    void setDefinition(Qin* definition) override;
+    void renameOption(int from, int to) override;
+    void renameTable(int from, int to) override;
+    void renameParameter(int from, int to) override;
+    int renameUserScalar(int from, int to) override;
+    int dependencyCount(const ICalibration*) const override;
+    /// Its own, and then those of each axis; null beyond these.
+    const MetaObject* getDependency(int index, const ICalibration*) const override;
+    uint32_t dimensionCount(const ICalibration*) const final { return uint32_t(axes.size()); }
+    const MetaObject* dimension(uint32_t index, const ICalibration*) const final {
+        return index < axes.size() ? &axes[index] : nullptr;
+    }
+
+  protected:
+    ComArray(uint32_t dimensionCount, Qin* definition, String name, const DataRef& dataRef);
+    ComArray(const ComArray& other);
+    ComArray& operator=(const ComArray&) = delete;
+
+    /// Its own and those of its axes, as records of V3.06 end.
+    void writeUserScalarIndexes(QinArchive& archive) const;
+
+  private:
+    std::vector<Axis> axes;
+};
+
+} // namespace quorcom

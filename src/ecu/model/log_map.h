@@ -1,0 +1,105 @@
+#pragma once
+
+#include <memory>
+
+#include "ecu/model/log_map_target.h"
+#include "framework/base/enum_traits.h"
+
+namespace quor {
+class Archive;
+}
+
+namespace quorcom {
+
+class Parameter;
+
+enum class LogMapFilter : int32_t { Proportional = 0, BellShaped = 1 };
+
+/// Collects the values of a parameter over the cells of a map. Calibrations keep the cells; its settings are
+/// the ECU's business, and only kept and exchanged here.
+class LogMap : public ModelClass<LogMap, ForwardingItem> {
+  public:
+    static constexpr ItemKind itemKind = ItemKind::LogMap;
+
+    /// Values are collected while a further parameter is within limits.
+    struct Condition {
+        int parameterIndex = -1; ///< negative: always
+        double minimum = 0, maximum = 0;
+
+        bool isEnabled() const { return parameterIndex >= 0; }
+        bool operator==(const Condition&) const = default;
+    };
+    struct Settings {
+        int baseMapIndex = 0;
+        int logParameterIndex = -1;
+        int removeTimeMs = 200;
+        int weightTimeMs = 400;
+        Condition secondary{}, tertiary{};
+        uint16_t siteAccuracyPercent = 75;
+        uint16_t weight100Percent = 25;
+        LogMapFilter filterType = LogMapFilter::Proportional;
+        uint16_t filterLimit = 10;
+        bool useModMap = false; ///< whether calibrations also keep a modification for each cell
+        double maxAbsoluteChange = 10, maxPercentChange = 50;
+        double maxAbsoluteChangeNeg = 10, maxPercentChangeNeg = 50;
+
+        bool operator==(const Settings&) const = default;
+    };
+
+    explicit LogMap(Qin* definition = nullptr, String name = {});
+
+    String uuid;
+
+    const Settings& settings() const { return own; }
+    /// Holds times, percentages and the filter within their limits, which records aren't held to.
+    void setSettings(Settings settings);
+    const Map* baseMap() const;
+    const Parameter* logParameter() const;
+    const Parameter* secondaryParameter() const;
+    const Parameter* tertiaryParameter() const;
+    /// Made when it is first asked for. A copy makes its own.
+    LogMapTarget& getTarget() const;
+
+    /// Moves an element "logmap", which knows the map and the parameters by their names.
+    void serializeXml(quor::Archive& archive);
+
+    ItemKind kind() const override { return itemKind; }
+    void setDefinition(Qin* definition) override;
+    void renameParameter(int from, int to) override;
+    void renameMap(int from, int to) override;
+    /// Without its identifier and its tertiary condition.
+    void serializeQin(QinArchive& archive) override;
+    String text(TextKind, const ICalibration*) const override;
+    const LogMap* logMap() const override { return this; }
+    int dependencyCount(const ICalibration*) const override { return 5; }
+    /// The option of its name, its map and its three parameters. Throws std::out_of_range beyond these.
+    const MetaObject* getDependency(int index, const ICalibration*) const override;
+    uint32_t dimensionCount(const ICalibration*) const override { return baseMap() ? 2 : 0; }
+    const MetaObject* dimension(uint32_t index, const ICalibration*) const override;
+    uint32_t elementCount(const ICalibration*) const override;
+    bool isWritable(const ICalibration*) const override { return true; }
+    /// Empty for a cell without samples.
+    Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;
+    /// Leaves the cell without samples. The empty number, which clears it, is kept as 0.
+    bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const override;
+    String rawToText(const TaggedNumber& raw, const Dimensions&, int decimals,
+                     const ICalibration*) const override;
+    std::optional<TaggedNumber> textToRaw(const String& text, const Dimensions&,
+                                          const ICalibration*) const override;
+    int decimals(const ICalibration*) const override;
+
+  protected:
+    Source sourceFor(const Dimensions& position) const override;
+    void attributesChanged() override;
+
+  private:
+    void serializeReferences(quor::Archive& archive);
+
+    Settings own;
+    mutable Uncopied<std::unique_ptr<LogMapTarget>> target;
+};
+
+} // namespace quorcom
+
+template <>
+const quor::EnumTraits<quorcom::LogMapFilter>& quor::EnumTraits<quorcom::LogMapFilter>::instance();

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <array>
+
+#include "ecu/model/com_array.h"
+
+namespace quorcom {
+
+/// Values over two axes, x and y.
+class Map : public ModelClass<Map, ComArray> {
+  public:
+    static constexpr ItemKind itemKind = ItemKind::Map;
+
+    explicit Map(Qin* definition = nullptr, String name = {}, const DataRef& dataRef = {})
+        : ModelClass(2, definition, std::move(name), dataRef) {}
+
+    // The words and the code are only kept.
+
+    std::array<uint32_t, 3> mapWords{};
+    int mapCode() const { return code; }
+    /// Answers false, and changes nothing, beyond 0 to 127.
+    bool setMapCode(int mapCode);
+
+    ItemKind kind() const override { return itemKind; }
+    void serialize(QinArchive& archive) override;
+
+  protected:
+    void serializeOwnFields(QinArchive& archive) override;
+    void writeOwnFixedFields(QinArchive& archive) override;
+
+  private:
+    void serializeAxesAndWords(QinArchive& archive);
+
+    int16_t code = 0;
+};
+
+} // namespace quorcom

@@ -1,0 +1,36 @@
+#include "ecu/model/parameter.h"
+
+#include <stdexcept>
+
+#include "ecu/model/map.h"
+#include "ecu/qin/qin.h"
+#include "ecu/qin/qin_archive.h"
+
+namespace quorcom {
+
+void Parameter::renameMap(int from, int to) {
+    if (linkedMapIndex - 1 == from) linkedMapIndex = uint16_t(to + 1);
+}
+
+const MetaObject* Parameter::getDependency(int index, const ICalibration* calibration) const {
+    if (index > 3) throw std::out_of_range("Channel::getDependency");
+    return index == 3 ? itemAt<Map>(definition(), linkedMapIndex - 1)
+                      : ComType::getDependency(index, calibration);
+}
+
+void Parameter::serialize(QinArchive& archive) {
+    ComType::serialize(archive);
+    archive.serialize(linkedMapIndex, parameterFlag);
+}
+
+void Parameter::serializeOwnFields(QinArchive& archive) {
+    archive.serialize(linkedMapIndex);
+    if (archive.isFrom(QinVersion::V3_12)) archive.serialize(parameterFlag);
+}
+
+void Parameter::writeOwnFixedFields(QinArchive& archive) {
+    archive.serialize(linkedMapIndex);
+    ComType::writeOwnFixedFields(archive);
+}
+
+} // namespace quorcom

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <vector>
+
+#include "ecu/model/axis.h"
+#include "ecu/model/forwarding_item.h"
+
+namespace quorcom {
+
+/// Parameters along an axis, shown as a table: each cell is one of them.
+class ParameterTable : public ModelClass<ParameterTable, ForwardingItem> {
+  public:
+    static constexpr ItemKind itemKind = ItemKind::ParameterTable;
+
+    explicit ParameterTable(Qin* definition = nullptr, String name = {})
+        : ModelClass(definition, std::move(name)), axis(definition) {}
+
+    Axis axis;
+
+    const std::vector<int16_t>& parameterIndexes() const { return indexes; }
+    /// Also gives the axis its size.
+    void setParameterIndexes(std::vector<int16_t> parameterIndexes);
+    /// Null where there is none. Cells are counted in 16 bits.
+    const Parameter* parameterFor(const Dimensions& position) const;
+    void renameUserScalar(int from, int to) { axis.renameUserScalar(from, to); }
+    /// Its name, its whole axis and its cells, the same in all versions that have texts of any length.
+    void serializeCompact(QinArchive& archive);
+
+    ItemKind kind() const override { return itemKind; }
+    void setDefinition(Qin* definition) override;
+    // Renumbering concerns the axis, not the cells.
+    void renameOption(int from, int to) override;
+    void renameTable(int from, int to) override { axis.renameTable(from, to); }
+    void renameParameter(int from, int to) override { axis.renameParameter(from, to); }
+    /// Storing more than 65535 cells throws quor::narrow_cast_error.
+    void serializeQin(QinArchive& archive) override;
+    int dependencyCount(const ICalibration*) const override { return int(indexes.size()) + 2; }
+    /// The option of its name, its axis's input, and its cells.
+    const MetaObject* getDependency(int index, const ICalibration*) const override;
+    uint32_t dimensionCount(const ICalibration*) const override { return 1; }
+    const MetaObject* dimension(uint32_t index, const ICalibration*) const override {
+        return index == 0 ? &axis : nullptr;
+    }
+    uint32_t elementCount(const ICalibration* calibration) const override {
+        return axis.elementCount(calibration);
+    }
+    bool isWritable(const ICalibration*) const override;
+    Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;
+    bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const override;
+    TaggedNumber::Tag rawType(const ICalibration*) const override;
+    TaggedNumber stepRaw(const TaggedNumber& raw, int steps, const Dimensions&,
+                         const ICalibration*) const override;
+
+  protected:
+    Source sourceFor(const Dimensions& position) const override;
+    ValueRange fallbackRawRange() const override { return {0, 1}; }
+
+  private:
+    std::vector<int16_t> indexes;
+};
+
+} // namespace quorcom

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ecu/protocol/protocol_settings.h"
+#include "framework/base/string_list.h"
+
+namespace quorcom {
+
+/// One way to reach an ECU, as its definition tells it.
+struct Connection {
+    quor::String name;
+    int32_t number = 0;
+    quor::StringList items;
+    ProtocolSettings protocol = ProtocolSettings::of(ProtocolType::Invalid); ///< in files from V3.24 on
+
+    void serialize(QinArchive& archive);
+
+    bool operator==(const Connection&) const = default;
+};
+
+} // namespace quorcom

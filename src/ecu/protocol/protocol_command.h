@@ -1,0 +1,68 @@
+#pragma once
+
+#include <any>
+#include <cstdint>
+
+#include <boost/container/small_vector.hpp>
+
+#include "ecu/model/data_ref.h"
+
+namespace quorcom {
+
+/// What a command asks of the ECU, or what a frame tells. Those named by a letter send that letter.
+enum class CommandCode : uint16_t {
+    Unknown = 0,
+    ErrorResponse = 1,
+    Read = 2,
+    Write = 3,
+    Select = 4, ///< by the low five bits of the address
+    ControlL = 5,
+    ControlBackslash = 6, ///< this and the next send 24 bits of the size
+    ControlX = 7,
+    ControlH = 8,
+    ControlN = 9,
+    ControlJ = 10,
+    LetterG = 11,
+    WriteBlock = 12,
+    ReadBlockG = 13,
+    ReadBlockF = 14,
+    LetterZ = 15,
+    LetterX = 16,
+    LetterS = 17,       ///< and the data
+    BlockResponse = 18, ///< has no request
+    LetterY = 19,
+    OtherLetterY = 20,
+    Read32 = 21,
+    Write32 = 22,
+    Write32WithoutData = 23,
+    HeaderWithData = 33, ///< this and the next are only received
+    Header = 34,
+    FirstFileType = 35,
+    LastFileType = 37,
+    Raw = 40,
+};
+
+using CommandData = boost::container::small_vector<uint8_t, 8>;
+
+/// A request to an ECU, or what a frame from it was about.
+struct ProtocolCommand {
+    // What `option` may be: the check behind a block, or for a write that the ECU won't answer.
+    static constexpr uint8_t sumCheck = 2, crcLowByteCheck = 3, crcCheck = 4, withoutResponse = 0xFF;
+
+    CommandCode code = CommandCode::Unknown;
+    DataRef range{0, 1};
+    CommandData data{};
+    uint8_t option = 1;
+    bool forceLongFrame = false;
+    bool forceShortFrame = false; ///< goes first
+    bool spareFlag = true;        ///< only kept
+    /// Frames with addresses of 32 bits need an `unsigned` here, and carry its low four bits.
+    std::any extra{};
+};
+
+struct ProtocolTransaction {
+    ProtocolCommand request;
+    CommandData responseData{};
+};
+
+} // namespace quorcom
