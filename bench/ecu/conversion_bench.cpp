@@ -3,9 +3,12 @@
 
 #include <benchmark/benchmark.h>
 
+#include "ecu/calibration/notification_service.h"
+#include "ecu/model/table.h"
 #include "ecu/model/test_definition.h"
 
-// A million linear values beside a plain loop, and objects by address among more and more.
+// A million linear values beside a plain loop, and objects by address among more and more; so are watchers,
+// axis tables and the sums of differences.
 
 namespace {
 
@@ -44,8 +47,45 @@ void findObjectsByAddress(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(qin.objectsAt({uint32_t(4 * (random() % count))}));
 }
 
+void findWatchers(benchmark::State& state) {
+    NotificationService service;
+    const auto count = uint32_t(state.range(0));
+    std::vector<NotificationReceiver> receivers(count);
+    for (uint32_t index = 0; index < count; ++index) {
+        receivers[index].setService(&service);
+        receivers[index].watchRange({4 * index, 2});
+    }
+    std::minstd_rand random;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(service.collect(std::array{DataRef{uint32_t(4 * (random() % count))}}));
+}
+
+void findAllAxisTables(benchmark::State& state) {
+    Qin qin;
+    for (int index = 0; index < state.range(0); ++index)
+        qin.add<Table>().axis().setSettings(
+            {.axisFlags = Axis::tableMode, .tableOrParameterIndex = index / 2});
+    for (auto _ : state) {
+        for (Table& table : qin.items<Table>()) table.resetConversionCache();
+        for (const Table& table : qin.items<Table>()) benchmark::DoNotOptimize(table.isAxisTable());
+    }
+}
+
+void writeAllDifferences(benchmark::State& state) {
+    TestDefinition definition;
+    const auto count = uint32_t(state.range(0));
+    Table& table = definition.qin.add<Table>("", DataRef{0, 1});
+    table.differenceDeposits = true;
+    table.axis().setSize(count);
+    for (auto _ : state)
+        for (uint32_t index = 0; index < count; ++index) table.writePhysical(index, {index}, 0, nullptr);
+}
+
 } // namespace
 
 BENCHMARK(convertInPlainLoop)->Unit(benchmark::kMillisecond);
 BENCHMARK(convertLinear)->ArgName("userScalars")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(findObjectsByAddress)->Arg(1'000)->Arg(10'000)->Arg(100'000);
+BENCHMARK(findWatchers)->Arg(1'000)->Arg(10'000)->Arg(100'000);
+BENCHMARK(findAllAxisTables)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(writeAllDifferences)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);

@@ -1,0 +1,32 @@
+#include "ecu/model/region.h"
+
+#include <gtest/gtest.h>
+
+#include "ecu/model/address_ranges.h"
+#include "ecu/model/test_definition.h"
+
+using namespace quorcom;
+
+TEST(Regions, KeepTheirCheckValueInTheirByteOrder) {
+    TestDefinition test;
+    Region& region = test.qin.add<Region>();
+    region.set(0x1000, {0x8000}, {}, "Main", 0);
+    region.endRef = {0x8FFE, 2};
+    EXPECT_EQ(region.readCheckValue(nullptr).tag, TaggedNumber::None);
+    EXPECT_TRUE(region.writeCheckValue(0xABCD, 0, nullptr));
+    EXPECT_EQ(test.calibration.get(0x8FFE, 2), (std::vector<uint8_t>{0xAB, 0xCD}));
+    region.endianMode = quor::ByteOrder::Little;
+    EXPECT_EQ(region.readCheckValue(nullptr), 0xCDAB);
+    region.endRef.size = 17;
+    EXPECT_THROW(region.readCheckValue(nullptr), std::domain_error);
+}
+
+TEST(Regions, OfARangeSetJoinWhereTheyTouch) {
+    AddressRangeSet set;
+    set.insertAll(std::vector<DataRef>{{0x110, 4}, {0x100, 4, 1}, {0x100, 0x10}, {0x104, 2}, {0x300, 0}, {}});
+    EXPECT_EQ(set.ranges(), (std::vector<DataRef>{{0x100, 0x14}, {0x100, 4, 1}}));
+    const std::pair<DataRef, bool> cases[] = {{{0xFF, 1}, false},     {{0xFF, 2}, true},
+                                              {{0x113, 1}, true},     {{0x114, 1}, false},
+                                              {{0x108, 1, 1}, false}, {{0, 0x1000}, true}};
+    for (const auto& [range, overlaps] : cases) EXPECT_EQ(set.overlaps(range), overlaps) << range.address;
+}
