@@ -36,7 +36,9 @@ std::string diagramText(const SetupItem& item, uint16_t vid) {
     std::string text;
     for (const char letter : item.getUtf8String(vid)) {
         const auto code = static_cast<unsigned char>(letter);
-        if (code < ' ' || special.find(letter) != special.npos) {
+        // The diagram looks for its word "direction" inside of quotes, too.
+        const bool endsKeyword = letter == ' ' && text.ends_with("direction");
+        if (code < ' ' || endsKeyword || special.find(letter) != special.npos) {
             text += '#' + std::to_string(code) + ';';
         } else {
             text += letter;

@@ -66,6 +66,7 @@ TEST_F(Audits, NoNameIsTakenForMarkup) {
     quor::overrideKnownFolder(quor::ProgramFolder::Documents, quor::fromSystemPath(documents.path));
     add(info, TID_OUTPUT, "\"]<script>&lt;#\n");
     add(info, TID_OUTPUT, "");
+    add(info, TID_OUTPUT, "Wind direction TB");
     const quor::String path = writeAuditPage(*setup);
     quor::overrideKnownFolder(quor::ProgramFolder::Documents, {});
 
@@ -73,5 +74,5 @@ TEST_F(Audits, NoNameIsTakenForMarkup) {
     EXPECT_THAT(quor::readFileBytes(path),
                 testing::EndsWith("<pre class=\"mermaid\">\ngraph LR;\n"
                                   "_1(\"#34;#93;#60;script#62;#38;lt#59;#35;#10;\")\n"
-                                  "_2(\" \")\n"));
+                                  "_2(\" \")\n_3(\"Wind direction#32;TB\")\n"));
 }
