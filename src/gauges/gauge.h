@@ -114,6 +114,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     wxPoint drawOrigin() const { return {x.value() + anchorOffsetX(width.value()), y.value()}; }
     wxRect boundingRect() const { return {drawOrigin(), size()}; }
     bool isSizeEditable() const { return sizeEditable; }
+    /// For a gauge that the user has just put on a page, and for an item without a size.
+    virtual wxSize defaultSize() const { return {30, 30}; }
     /// As much of a move as keeps it inside the display.
     virtual wxPoint constrainMove(wxPoint delta) const;
     virtual void moveBy(wxPoint delta);
@@ -209,8 +211,6 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     virtual void recalculate() {}
     /// Adds the names and the position. Overrides call this one first.
     virtual void defineProperties(GaugeProperties& rows);
-    /// For an item without a size.
-    virtual wxSize defaultSize() const { return {30, 30}; }
     /// What stands behind the type in the generated name: the main input's name.
     virtual quor::String inputText() const;
     /// From `x` to the left edge.

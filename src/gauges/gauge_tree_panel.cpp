@@ -10,7 +10,6 @@
 #include "gauges/gauge_page.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
-#include "widgets/core/action_handler.h"
 #include "widgets/core/drag_event_handler.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/graphics/find_icon.h"
@@ -118,17 +117,7 @@ void GaugeTreePanel::screenClear() {
 }
 
 void GaugeTreePanel::addContextMenuItems(qwx::MenuPopup& menu) {
-    const std::vector<std::vector<const char*>> groups = {
-        {"actions/editCut", "actions/editCopy", "actions/editPaste", "actions/editDelete"},
-        {"actions/group", "actions/ungroup"},
-        {"actions/raise", "actions/lower", "actions/raiseToTop", "actions/lowerToBottom"}};
-    for (const auto& keys : groups) {
-        bool needsSeparator = menu.GetMenuItemCount() > 0;
-        for (const char* const key : keys) {
-            qwx::Action* const action = qwx::ActionHandler::instance().findByName(key);
-            if (!action) continue;
-            if (std::exchange(needsSeparator, false)) menu.AppendSeparator();
-            menu.append(*action);
-        }
-    }
+    menu.appendActions({{"actions/editCut", "actions/editCopy", "actions/editPaste", "actions/editDelete"},
+                        {"actions/group", "actions/ungroup"},
+                        {"actions/raise", "actions/lower", "actions/raiseToTop", "actions/lowerToBottom"}});
 }

@@ -4,6 +4,7 @@
 
 #include "framework/base/translate.h"
 #include "gauges/gauge_property_table.h"
+#include "graphics/fonts/gauge_font_property.h"
 #include "screens/screen_page.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
@@ -122,6 +123,9 @@ void definePageProperties(Properties& set, ScreenPage& page) {
     rows.addColour("screen/defaultFillColour", Heading::Defaults, &GaugeDefaults::fill);
     rows.addColour("screen/defaultTextColour", Heading::Defaults, &GaugeDefaults::text);
     rows.addColour("screen/defaultWarningColour", Heading::Defaults, &GaugeDefaults::warning);
+    rows.add(
+        "screen/defaultFont", Heading::Defaults, [&page] { return page.defaults().font; },
+        &ScreenPage::setDefaultFont, GaugeFontPropertyPolicy(page.getSetup()));
 
     if (page.getSetup().getDisplayType().antiAliasingOptions.canBeAvailable()) {
         rows.addAntiAliasing("gauge/enableAA", VID_ENABLE_AA_SHAPE, translate("Change Screen AA Setting"));

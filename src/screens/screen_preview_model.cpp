@@ -38,10 +38,10 @@ void ScreenPreviewModel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     clear();
     image.reset();
     setup = newSetup;
-    if (!setup) return;
-    const Screen& screen = setup->part<Screen>();
-    screen.pageChanged.connect(this, &ScreenPreviewModel::onPageChanged);
-    screen.pageListChanged.connect(this, &ScreenPreviewModel::rebuild);
+    const auto screen = setup ? setup->findPart<Screen>() : nullptr;
+    if (!screen) return;
+    screen->pageChanged.connect(this, &ScreenPreviewModel::onPageChanged);
+    screen->pageListChanged.connect(this, &ScreenPreviewModel::rebuild);
     rebuild();
 }
 

@@ -2,7 +2,9 @@
 
 #include "app/shell/file_info_tab.h"
 #include "app/shell/setup_tab.h"
+#include "screens/screens_tab_panel.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/store/ids.h"
 
 namespace {
 
@@ -18,6 +20,11 @@ std::span<const ConfigurePage> configurePages() {
     using enum ConfigurePage::Setups;
     static constexpr ConfigurePage pages[] = {
         // What the display shows
+        {.key = "design",
+         .title = "Design",
+         .icon = "display",
+         .make = makePage<ScreensTabPanel>,
+         .isAskedFirst = [](uint16_t tid) { return tid == TID_SCREEN_PAGES || tid == TID_GAUGE; }},
 
         // What it computes
 

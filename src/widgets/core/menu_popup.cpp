@@ -1,6 +1,9 @@
 #include "widgets/core/menu_popup.h"
 
+#include <utility>
+
 #include "widgets/core/action.h"
+#include "widgets/core/action_handler.h"
 
 namespace qwx {
 
@@ -18,6 +21,18 @@ wxMenuItem* MenuPopup::append(int id, const quor::String& label, const quor::Str
 
 wxMenuItem* MenuPopup::append(Action& action) {
     return action.appendToMenu(*this);
+}
+
+void MenuPopup::appendActions(std::initializer_list<std::initializer_list<const char*>> groups) {
+    for (const auto& names : groups) {
+        bool needsSeparator = GetMenuItemCount() > 0;
+        for (const char* const name : names) {
+            Action* const action = ActionHandler::instance().findByName(name);
+            if (!action) continue;
+            if (std::exchange(needsSeparator, false)) AppendSeparator();
+            append(*action);
+        }
+    }
 }
 
 wxMenuItem* MenuPopup::appendCheck(const quor::String& label, bool checked, Command command) {

@@ -28,6 +28,9 @@ class MenuPopup : public wxMenu {
                        Command command = {});
     /// The item follows the action.
     wxMenuItem* append(Action& action);
+    /// The actions of these names, with separators between their groups. Those that there aren't are left
+    /// out.
+    void appendActions(std::initializer_list<std::initializer_list<const char*>> groups);
     /// An item with a tick while it is checked.
     wxMenuItem* appendCheck(const quor::String& label, bool checked, Command command);
     /// A menu inside this one, which owns it.

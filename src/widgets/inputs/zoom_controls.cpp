@@ -19,24 +19,23 @@ constexpr double leastZoomPercent = 10, greatestZoomPercent = 1600;
 /// The slider is logarithmic, from 10 % to 1000 %.
 constexpr double sliderFirstDecade = 1, sliderDecades = 2;
 
-/// 1.15 times 100 is a little less than 115.
 int wholePercent(double percent) {
-    return static_cast<int>(std::min(percent + 1e-6, 1e6));
+    return static_cast<int>(std::lround(std::min(percent, 1e6)));
 }
 
 } // namespace
 
-ZoomControls::ZoomControls(wxWindow* parent) : Panel(parent) {
+ZoomControls::ZoomControls(wxWindow* parent, const std::string& helpGroup) : Panel(parent) {
     fitButton = new ToggleButton(this, FindThemedPng("fit-bounds"));
     text = new TextEdit(this, "100%");
     auto* const smaller = new Button(this, FindThemedPng("zoom-out"), {}, wxBORDER_NONE);
     slider = new Slider(this);
     auto* const larger = new Button(this, FindThemedPng("zoom-in"), {}, wxBORDER_NONE);
-    quor::AssignHelpId("ZoomControls/ZoomFit", fitButton);
-    quor::AssignHelpId("ZoomControls/ZoomText", text);
-    quor::AssignHelpId("ZoomControls/ZoomOut", smaller);
-    quor::AssignHelpId("ZoomControls/ZoomSlider", slider);
-    quor::AssignHelpId("ZoomControls/ZoomIn", larger);
+    quor::AssignHelpId(helpGroup + "/ZoomFit", fitButton);
+    quor::AssignHelpId(helpGroup + "/ZoomText", text);
+    quor::AssignHelpId(helpGroup + "/ZoomOut", smaller);
+    quor::AssignHelpId(helpGroup + "/ZoomSlider", slider);
+    quor::AssignHelpId(helpGroup + "/ZoomIn", larger);
 
     text->SetMinSize(text->GetSizeFromText(L"99999%"));
     slider->SetMinSize({120, wxDefaultCoord});

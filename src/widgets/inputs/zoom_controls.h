@@ -23,7 +23,8 @@ class ZoomControlsTarget {
 /// A row of controls for the zoom of a view: fit to the window, the percentage, smaller, a slider, larger.
 class ZoomControls final : public Panel {
   public:
-    explicit ZoomControls(wxWindow* parent);
+    /// The help keys are "ZoomFit" and its kin in a group of keys.
+    explicit ZoomControls(wxWindow* parent, const std::string& helpGroup = "ZoomControls");
 
     /// It isn't owned: take it away before it dies. Without one the controls do nothing.
     void setTarget(ZoomControlsTarget* newTarget);

@@ -1,12 +1,11 @@
 #include "widgets/inputs/zoomed_bitmap_view.h"
 
-#include <algorithm>
 #include <utility>
-#include <vector>
 
 #include <wx/dcclient.h>
-#include <wx/graphics.h>
 #include <wx/image.h>
+
+#include "widgets/graphics/canvas_painter.h"
 
 namespace qwx {
 
@@ -62,8 +61,8 @@ void ZoomedBitmapView::setControls(ZoomControls& newControls) {
 
 void ZoomedBitmapView::paint() {
     wxPaintDC dc(this);
-    dc.SetBackground(GetBackgroundColour());
-    dc.Clear();
+    CanvasPainter painter(dc);
+    painter.clear(GetBackgroundColour());
     if (!shown.IsOk()) return;
     const wxRect area = toWindow(wxRect(contentSize()));
     if (area.IsEmpty()) return;
@@ -78,37 +77,8 @@ void ZoomedBitmapView::paint() {
         dc.SetBrush(*wxTRANSPARENT_BRUSH);
         dc.DrawRectangle(area.Inflate(1, 1));
     }
-    if (zoom() > 1)
-        drawEnlarged(dc);
-    else
-        dc.GetGraphicsContext()->DrawBitmap(shown, area.x, area.y, area.width, area.height);
-}
-
-// The context would blur the pixels.
-void ZoomedBitmapView::drawEnlarged(wxDC& dc) const {
-    const wxRect whole = toWindow(wxRect(contentSize()));
-    const wxRect seen = whole.Intersect(wxRect(viewOriginPixels(), GetClientSize()));
-    if (seen.IsEmpty()) return;
-    const auto sourceAt = [&](int x, int y) {
-        return wxPoint(int64_t(x - whole.x) * shown.GetWidth() / whole.width,
-                       int64_t(y - whole.y) * shown.GetHeight() / whole.height);
-    };
-    const wxRect part(sourceAt(seen.x, seen.y), sourceAt(seen.GetRight(), seen.GetBottom()));
-    const wxImage source = shown.GetSubBitmap(part).ConvertToImage();
-    wxImage enlarged(seen.GetSize(), false);
-    if (source.HasAlpha()) enlarged.SetAlpha();
-    const unsigned char *const colours = source.GetData(), *const alphas = source.GetAlpha();
-    unsigned char *colour = enlarged.GetData(), *alpha = enlarged.GetAlpha();
-    std::vector<int> columns(seen.width);
-    for (int x = 0; x < seen.width; ++x) columns[x] = sourceAt(seen.x + x, seen.y).x - part.x;
-    for (int y = 0; y < seen.height; ++y) {
-        const size_t row = size_t(sourceAt(seen.x, seen.y + y).y - part.y) * part.width;
-        for (const int column : columns) {
-            colour = std::copy_n(colours + 3 * (row + column), 3, colour);
-            if (alphas) *alpha++ = alphas[row + column];
-        }
-    }
-    dc.DrawBitmap(enlarged, seen.GetPosition(), true);
+    painter.setTransform(zoom(), {view().xOffset, view().yOffset});
+    painter.drawBitmap(shown);
 }
 
 } // namespace qwx

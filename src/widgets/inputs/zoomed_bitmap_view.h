@@ -31,7 +31,6 @@ class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
 
   private:
     void paint();
-    void drawEnlarged(wxDC& dc) const;
 
     wxBitmap shown;
     quor::GuardedPtr<ZoomControls> controls;

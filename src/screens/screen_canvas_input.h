@@ -1,0 +1,60 @@
+#pragma once
+
+#include <optional>
+
+#include "gauges/gauge_selection.h"
+#include "widgets/core/rubber_band_select.h"
+#include "widgets/inputs/wheel_steps.h"
+
+class ScreenPanel;
+
+namespace quor {
+class UndoHandler;
+}
+namespace qwx {
+class DragDropEvent;
+}
+
+/// What mouse, keys and drops do on the canvas. A whole drag is one undo step, and a cancelled one is none.
+class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHandler {
+  public:
+    /// It is a member of the canvas.
+    explicit ScreenCanvasInput(ScreenPanel& canvas);
+
+    /// Both do nothing without a drag on this canvas.
+    void finishDrag() { endDrag(false); }
+    void cancelDrag() { endDrag(true); }
+    bool isRubberBanding() const { return bandUndo.has_value(); }
+
+  private:
+    enum class Mode { Select, Move, Resize };
+
+    void onPress(const wxMouseEvent& event);
+    void onMotion(wxPoint position);
+    void onWheel(wxMouseEvent& event);
+    bool onKey(const wxKeyEvent& event);
+    void nudge(wxPoint direction, bool isFine);
+    void onDrop(qwx::DragDropEvent& event);
+    void updateCursor(wxPoint position);
+    wxPoint pageAt(wxPoint screenPosition) const;
+
+    bool startsAtOnce(const qwx::DragInfo&) override { return mode != Mode::Select; }
+    void dragStart(const qwx::DragInfo& info) override;
+    void dragMove(const qwx::DragInfo& info) override;
+    bool dragDrop(bool cancelled, const qwx::DragInfo&) override { return !cancelled; }
+    void dragClick(const qwx::DragInfo& info) override;
+    void dragEnd(bool notDropped, const qwx::DragInfo& info) override;
+    void resizeBy(wxPoint way);
+    void endStep(bool isKept);
+    void endDrag(bool cancelled);
+
+    ScreenPanel& canvas;
+    Mode mode = Mode::Select;
+    GaugeDrag::Edges edges;
+    wxPoint anchor;                       ///< the point of the page by which the moving gauges are held
+    quor::UndoHandler* history = nullptr; ///< while it has the drag's step open
+    qwx::RubberBandSelect band;
+    std::optional<GaugeSelectionUndo> bandUndo;
+    GaugeList selectedBeforeBand;
+    qwx::WheelSteps zoomSteps;
+};

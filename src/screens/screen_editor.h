@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/base/signal.h"
+#include "widgets/core/panel.h"
+#include "widgets/inputs/wheel_steps.h"
+
+class ScreenPanel;
+class ScreenPreviewModel;
+class Setup;
+
+namespace quor {
+class SettingsProperties;
+}
+namespace qwx {
+class Button;
+class ComboBox;
+class ToggleButton;
+class ZoomControls;
+} // namespace qwx
+
+/// The canvas with the row of controls below it: for the page, the grid and the zoom. It remembers the grid,
+/// and a zoom for each size of display.
+class ScreenEditor final : public qwx::Panel {
+  public:
+    explicit ScreenEditor(wxWindow* parent);
+    ~ScreenEditor() override;
+
+    /// The user has pressed the button with the page's name.
+    const quor::Signal<> pageSelectRequested;
+
+    ScreenPanel& canvas() const { return *screenPanel; }
+    /// Null shows nothing.
+    void setSetup(const std::shared_ptr<Setup>& setup);
+    /// Goes so many pages on, or back. Nothing happens where there is no such page.
+    void stepPage(int distance);
+
+    void setSnapEnabled(bool isEnabled);
+    /// 0 stands for the usual 5 pixels.
+    void setSnapSize(uint32_t size);
+
+  private:
+    wxSizer* makePageControls();
+    wxSizer* makeViewControls();
+    void updatePageButton();
+    quor::SettingsProperties settings();
+
+    ScreenPanel* const screenPanel;
+    const std::unique_ptr<ScreenPreviewModel> pageList;
+    qwx::Button* pageButton;
+    qwx::ToggleButton* snapButton;
+    qwx::ComboBox* snapSizeBox;
+    qwx::ZoomControls* zoomControls;
+    qwx::WheelSteps pageSteps;
+    bool hasSetup = false;
+};

@@ -1,0 +1,328 @@
+#include "screens/screen_panel.h"
+
+#include <algorithm>
+
+#include <wx/dcclient.h>
+
+#include "framework/base/translate.h"
+#include "gauges/gauge_model.h"
+#include "screens/layout_lock.h"
+#include "screens/screen.h"
+#include "screens/screen_canvas_input.h"
+#include "screens/screen_graphics.h"
+#include "screens/screen_image.h"
+#include "screens/screen_page.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "widgets/core/action.h"
+#include "widgets/core/app.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/graphics/canvas_painter.h"
+#include "widgets/properties/multi_properties.h"
+
+using quor::translate;
+
+namespace {
+
+constexpr double leastCanvasZoom = 0.1, greatestCanvasZoom = 16;
+constexpr std::chrono::milliseconds animationInterval{100};
+
+std::vector<Properties*> propertySetsOf(const GaugeList& gauges) {
+    std::vector<Properties*> sets;
+    for (const auto& gauge : gauges) sets.push_back(&gauge->properties());
+    return sets;
+}
+
+/// All that a list for the selection is made from.
+std::vector<quor::RCPtr<quor::Property>> sourceProperties(ScreenPage* page, const GaugeList& selected) {
+    std::vector<Properties*> sets = propertySetsOf(selected);
+    if (page && sets.empty()) sets.push_back(&page->properties());
+    std::vector<quor::RCPtr<quor::Property>> all;
+    for (const Properties* const set : sets)
+        for (const FlatProperty& row : set->list().rows()) all.push_back(row.property);
+    return all;
+}
+
+} // namespace
+
+ScreenPanel::ScreenPanel(wxWindow* parent)
+    : AppPanel(parent, "ScreenPanel", wxBORDER_NONE | wxWANTS_CHARS | wxHSCROLL | wxVSCROLL),
+      propertyList(std::make_unique<MultiProperties>()),
+      input(std::make_unique<ScreenCanvasInput>(*this)) {
+    setBackgroundSmartColour(qwx::SmartColour("Preferences/ScreenEditor"));
+    SetBackgroundStyle(wxBG_STYLE_PAINT);
+    setFocusRule(qwx::FocusRule::Accepts);
+    Bind(wxEVT_PAINT, [this](wxPaintEvent&) { paint(); });
+    Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        changeView([this] { canvasView.setWindowSize(GetClientSize()); });
+    });
+    for (const auto& type : {wxEVT_SCROLLWIN_TOP, wxEVT_SCROLLWIN_BOTTOM, wxEVT_SCROLLWIN_LINEUP,
+                             wxEVT_SCROLLWIN_LINEDOWN, wxEVT_SCROLLWIN_PAGEUP, wxEVT_SCROLLWIN_PAGEDOWN,
+                             wxEVT_SCROLLWIN_THUMBTRACK, wxEVT_SCROLLWIN_THUMBRELEASE}) {
+        Bind(type, [this](wxScrollWinEvent&) {
+            canvasView.scrollTo({GetScrollPos(wxHORIZONTAL), GetScrollPos(wxVERTICAL)});
+            Refresh();
+        });
+    }
+    propertyList->changed.connect(this, &ScreenPanel::checkPropertiesSoon);
+    if (const qwx::Action* const lock = layoutLockAction())
+        lock->triggered.connect(this, [this] { Refresh(); });
+}
+
+ScreenPanel::~ScreenPanel() {
+    // Nothing of the setup may call a canvas that is half gone.
+    if (screen) screen->pageChanged.disconnect(this);
+    selection().changed.disconnect(this);
+    input->cancelDrag();
+}
+
+// ---- Setup and page
+
+void ScreenPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    const std::shared_ptr<Screen> newScreen = newSetup ? newSetup->findPart<Screen>() : nullptr;
+    if (newScreen && newScreen.get() == screen.get()) return;
+    input->cancelDrag();
+    if (screen) {
+        screen->pageChanged.disconnect(this);
+        screen->pageListChanged.disconnect(this);
+    }
+    const std::shared_ptr<Setup> former = getSetup(); // lives until nothing here shows it
+    AppPanel::setSetup(newSetup);
+    screen = newScreen.get();
+    image = screen ? std::make_unique<ScreenImage>(newSetup->part<ScreenGraphics>()) : nullptr;
+    const DisplayTypeInfo& display = screen ? newSetup->getDisplayType() : displayTypeInfo(DISPLAY_UNKNOWN);
+    changeView([&] { canvasView.setPageSize({int(display.width), int(display.height)}); });
+    if (screen) {
+        screen->pageChanged.connect(this, &ScreenPanel::onPageChanged);
+        screen->pageListChanged.connect(this, &ScreenPanel::onPageListChanged);
+    }
+    takePage(screen && !screen->pageIds().empty() ? screen->pageIds().front() : 0);
+}
+
+ScreenPage* ScreenPanel::page() const {
+    return shownPage.get();
+}
+
+void ScreenPanel::setPage(uint16_t id) {
+    if (id == shownId) return;
+    selectNone();
+    takePage(id);
+}
+
+void ScreenPanel::takePage(uint16_t id) {
+    selection().changed.disconnect(this);
+    shownId = id;
+    shownPage = screen && id != 0 ? screen->page(id) : nullptr;
+    selection().changed.connect(this, &ScreenPanel::onSelectionChanged);
+    setSnap(snaps, gridSize);
+    refreshProperties();
+    reloadPage();
+    pageChanged.emit(id);
+}
+
+void ScreenPanel::onPageListChanged() {
+    if (shownPage) {
+        if (std::exchange(shownId, shownPage->number()) != shownPage->number()) pageChanged.emit(shownId);
+        return;
+    }
+    // The page has gone: another one has its number, or the nearest one takes its place.
+    input->cancelDrag();
+    const std::vector<uint16_t>& ids = screen->pageIds();
+    const auto next = std::ranges::lower_bound(ids, shownId);
+    takePage(next != ids.end() ? *next : ids.empty() ? 0 : ids.back());
+}
+
+void ScreenPanel::onPageChanged(uint16_t id) {
+    if (!shownPage || id != shownPage->number()) return;
+    reloadPage();
+    checkPropertiesSoon();
+    pageContentChanged.emit(id);
+}
+
+void ScreenPanel::reloadPage() {
+    picture = wxBitmap();
+    updateTicker();
+    Refresh();
+}
+
+// ---- Selection and properties
+
+GaugeSelection& ScreenPanel::selection() {
+    return shownPage ? shownPage->gaugeModel().gaugeSelection() : noSelection;
+}
+
+void ScreenPanel::onSelectionChanged() {
+    reloadPage();
+    if (!input->isRubberBanding()) refreshProperties(); // making editors would hold the band up
+    selectionChanged.emit(selection());
+}
+
+void ScreenPanel::refreshProperties() {
+    auto wanted = sourceProperties(page(), selection().gauges());
+    // The same editors stay, and with them the focus and what the user drags.
+    if (wanted == listedProperties) return;
+    const auto former = std::exchange(listedProperties, std::move(wanted));
+    Properties nothing;
+    propertyList->showSelection(shownPage ? shownPage->properties() : nothing,
+                                propertySetsOf(selection().gauges()));
+}
+
+// The editor that has made the change may still be at work.
+void ScreenPanel::checkPropertiesSoon() {
+    if (std::exchange(isPropertyCheckPosted, true)) return;
+    qwx::App::postToMainThread(this, [this] {
+        isPropertyCheckPosted = false;
+        if (!input->isRubberBanding()) refreshProperties();
+    });
+}
+
+void ScreenPanel::setSnap(bool isEnabled, uint32_t size) {
+    selection().drag().snapsToGrid = snaps = isEnabled;
+    selection().drag().gridSize = gridSize = size;
+}
+
+// ---- The view
+
+template <class Change>
+void ScreenPanel::changeView(const Change& change) {
+    const std::pair before(zoom(), isFit());
+    change();
+    const wxSize whole = canvasView.scaledSize(), window = canvasView.windowSize();
+    const wxPoint position = canvasView.scrollPosition();
+    SetScrollbar(wxHORIZONTAL, position.x, window.x, whole.x > window.x ? whole.x : 0);
+    SetScrollbar(wxVERTICAL, position.y, window.y, whole.y > window.y ? whole.y : 0);
+    Refresh();
+    if (before != std::pair(zoom(), isFit())) zoomChanged.emit();
+}
+
+void ScreenPanel::setZoom(double newZoom) {
+    zoomAt(newZoom, wxPoint() + canvasView.windowSize() / 2);
+}
+
+void ScreenPanel::zoomAt(double newZoom, wxPoint anchor) {
+    changeView([&] { canvasView.setZoom(std::clamp(newZoom, leastCanvasZoom, greatestCanvasZoom), anchor); });
+}
+
+void ScreenPanel::setFit(bool fit) {
+    changeView([&] { canvasView.setFit(fit); });
+}
+
+void ScreenPanel::scrollBy(wxPoint way) {
+    changeView([&] { canvasView.scrollTo(canvasView.scrollPosition() + way); });
+}
+
+bool ScreenPanel::layoutHandles() {
+    constexpr int gap = 4;
+    if (isLayoutLocked() || !selection().anySizeEditable()) return false;
+    handles.layout(canvasView.toWindow(selection().bounds()).Inflate(gap));
+    return true;
+}
+
+const ResizeHandles::Handle* ScreenPanel::handleAt(wxPoint position) {
+    return layoutHandles() ? handles.hitTest(position) : nullptr;
+}
+
+// ---- Painting
+
+void ScreenPanel::paint() {
+    wxPaintDC dc(this);
+    qwx::CanvasPainter painter(dc);
+    painter.clear(GetBackgroundColour());
+    if (!shownPage) return;
+    if (!picture.IsOk()) {
+        picture = image->render(*shownPage);
+        lastRendered = std::chrono::steady_clock::now();
+    }
+    // The shadow of what is far outside would only take time.
+    const wxRect nearby = GetClientRect().Inflate(50);
+    shadow.draw(dc, canvasView.toWindow(wxRect(canvasView.pageSize())).Intersect(nearby));
+    painter.setTransform(canvasView.scale(), canvasView.origin());
+    painter.drawBitmap(picture);
+    drawOutlines(dc);
+    if (layoutHandles()) handles.draw(dc);
+    updateTicker();
+}
+
+void ScreenPanel::drawOutlines(wxDC& dc) {
+    for (const auto& gauge : selection().gauges())
+        outline.draw(dc, canvasView.toWindow(gauge->boundingRect()).Inflate(1));
+}
+
+void ScreenPanel::updateTicker() {
+    const bool isMoving =
+        shownPage && IsShownOnScreen() && (!selection().isEmpty() || shownPage->gaugeModel().isAnimated());
+    if (isMoving == bool(ticker)) return;
+    if (isMoving) {
+        ticker = qwx::AnimTimer::instance();
+        ticker->tick.connect(this, &ScreenPanel::onTick);
+    } else {
+        ticker->tick.disconnect(this);
+        ticker = {};
+    }
+}
+
+void ScreenPanel::onTick() {
+    updateTicker();
+    if (!ticker) return;
+    const bool isDue = std::chrono::steady_clock::now() - lastRendered >= animationInterval;
+    if (isDue && shownPage->gaugeModel().isAnimated()) reloadPage();
+    // Before a repaint the window still shows the gauges where they were.
+    if (!outline.updatePhase() || selection().isEmpty() || !picture.IsOk()) return;
+    wxClientDC dc(this);
+    drawOutlines(dc);
+}
+
+// ---- Commands
+
+std::shared_ptr<Gauge> ScreenPanel::addGauge(uint16_t type, wxPoint position) {
+    if (!shownPage) return nullptr;
+    return runAsStep(*getSetup(), translate("Add %0 Gauge").arg(gaugeType(type).title()), [&] {
+        const GaugeSelectionUndo selecting(selection());
+        const std::shared_ptr<Gauge> gauge =
+            shownPage->gaugeModel().createGauge(type, {position, wxSize(30, 30)});
+        if (!gauge) return gauge;
+        gauge->setRect({position, gauge->defaultSize()});
+        selection().selectOnly({gauge});
+        return gauge;
+    });
+}
+
+std::shared_ptr<Gauge> ScreenPanel::addGaugeBelowSelection(uint16_t type) {
+    const std::shared_ptr<Gauge> last = selection().lastSelected();
+    return addGauge(type,
+                    last ? last->boundingRect().GetBottomLeft() : wxPoint() + canvasView.pageSize() / 2);
+}
+
+void ScreenPanel::selectNone() {
+    input->cancelDrag();
+    selection().selectNone();
+}
+
+void ScreenPanel::screenClear() {
+    if (!shownPage) return;
+    runAsStep(*getSetup(), shownPage->clearTitle(), [this] {
+        selection().selectNone();
+        shownPage->clear();
+    });
+}
+
+void ScreenPanel::screenEnable() {
+    if (shownPage) shownPage->toggleEnabled();
+}
+
+bool ScreenPanel::canScreenEnable() {
+    return shownPage && shownPage->supportsEnable();
+}
+
+void ScreenPanel::addContextMenuItems(qwx::MenuPopup& menu) {
+    menu.appendActions({{"actions/lockLayout"},
+                        {"actions/editCut", "actions/editCopy", "actions/editPaste", "actions/editDelete"},
+                        {"actions/group", "actions/ungroup"},
+                        {"actions/raise", "actions/lower", "actions/raiseToTop", "actions/lowerToBottom"},
+                        {"actions/selectPrevious", "actions/selectNext"},
+                        {"actions/screenClear", "actions/screenMove", "actions/screenDuplicate",
+                         "actions/screenImport", "actions/screenExport"},
+                        {"actions/screenSelect"}});
+}

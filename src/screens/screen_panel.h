@@ -1,0 +1,163 @@
+#pragma once
+
+#include <chrono>
+
+#include <wx/bitmap.h>
+
+#include "gauges/gauge_selection.h"
+#include "screens/canvas_view.h"
+#include "screens/resize_handles.h"
+#include "screens/selection_outline.h"
+#include "setup/panels/app_panel.h"
+#include "widgets/core/anim_timer.h"
+#include "widgets/core/shadow_frame.h"
+#include "widgets/inputs/zoom_controls.h"
+
+class MultiProperties;
+class Screen;
+class ScreenCanvasInput;
+class ScreenImage;
+class ScreenPage;
+
+namespace quor {
+class Property;
+}
+
+/// The canvas: shows one page of the setup at a zoom, with outlines and handles around the selected gauges,
+/// and runs the commands for them. The page stays in view when it gets another number.
+///
+/// A page is drawn once for each change; painting only enlarges that picture.
+class ScreenPanel final : public AppPanel, public qwx::ZoomControlsTarget {
+  public:
+    static constexpr int scrollStep = 16;
+
+    explicit ScreenPanel(wxWindow* parent);
+    ~ScreenPanel() override;
+
+    /// Comes after the picture and the properties have followed.
+    const quor::Signal<GaugeSelection&> selectionChanged;
+    /// Another page is shown, or the same one under another number; 0 for none.
+    const quor::Signal<uint16_t> pageChanged;
+    /// The page that is shown looks different, or has another name.
+    const quor::Signal<uint16_t> pageContentChanged;
+    /// The scale has changed, or whether it follows the window.
+    const quor::Signal<> zoomChanged;
+    /// The user has pressed Enter.
+    const quor::Signal<> activated;
+    /// The user has put a gauge of the palette on the page.
+    const quor::Signal<> placementDone;
+
+    /// Shows the first page.
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+    /// Null while none is shown.
+    ScreenPage* page() const;
+    uint16_t pageId() const { return shownId; }
+    /// Ends the selection on the page that was shown.
+    void setPage(uint16_t id);
+
+    /// An empty one without a page.
+    GaugeSelection& selection();
+    /// Those of the selected gauges, else of the page. Its tree is `rebuilt` only when it has other
+    /// properties.
+    MultiProperties& properties() const { return *propertyList; }
+    void refreshProperties();
+
+    // The view
+    const CanvasView& view() const { return canvasView; }
+    double zoom() const override { return canvasView.scale(); }
+    /// Both take the nearest zoom from 0.1 to 16. The window's middle stays in place, or the anchor.
+    void setZoom(double newZoom) override;
+    void zoomAt(double newZoom, wxPoint anchor);
+    bool isFit() const override { return canvasView.isFit(); }
+    void setFit(bool fit) override;
+    void scrollBy(wxPoint way);
+    /// Null where the window shows none.
+    const ResizeHandles::Handle* handleAt(wxPoint position);
+
+    // The grid, which is the same for all pages
+    bool isSnapping() const { return snaps; }
+    uint32_t snapSize() const { return gridSize; }
+    void setSnap(bool isEnabled, uint32_t size);
+
+    /// A new gauge of its usual size, with its top left corner at a point of the display, in one undo step.
+    /// It is selected alone. Null without a page, and for a code that is no type.
+    std::shared_ptr<Gauge> addGauge(uint16_t type, wxPoint position);
+    /// The same below the gauge that was selected last, else in the middle of the page.
+    std::shared_ptr<Gauge> addGaugeBelowSelection(uint16_t type);
+    /// The type that the next click puts on the page; 0 for none.
+    uint16_t pendingGaugeType() const { return pendingType; }
+    void setPendingGaugeType(uint16_t type) { pendingType = type; }
+
+    void selectAll() override { selection().selectAll(); }
+    void selectNone() override;
+    void cut() override { selection().cutSelected(); }
+    void copy() override { selection().copySelected(); }
+    void paste() override { selection().paste(); }
+    bool deleteSelection() override { return selection().deleteSelected(); }
+    void group() override { selection().groupSelected(); }
+    void ungroup() override { selection().ungroupSelected(); }
+    void raise() override { selection().raiseSelection(); }
+    void lower() override { selection().lowerSelection(); }
+    void raiseToTop() override { selection().raiseSelectionToTop(); }
+    void lowerToBottom() override { selection().lowerSelectionToBottom(); }
+    void selectPrevious() override { selection().selectPrevious(); }
+    void selectNext() override { selection().selectNext(); }
+    void screenClear() override;
+    void screenEnable() override;
+
+    bool canSelectAll() override { return true; }
+    bool canSelectNone() override { return true; }
+    bool canCut() override { return !selection().isEmpty(); }
+    bool canCopy() override { return !selection().isEmpty(); }
+    bool canPaste() override { return GaugeSelection::canPaste(); }
+    bool canDelete() override { return !selection().isEmpty(); }
+    bool canGroup() override { return selection().isMultiple(); }
+    bool canUngroup() override { return selection().hasGroup(); }
+    bool canRaise() override { return selection().canRaise(); }
+    bool canLower() override { return selection().canLower(); }
+    bool canRaiseToTop() override { return canRaise(); }
+    bool canLowerToBottom() override { return canLower(); }
+    bool canSelectPreviousNext() override { return true; }
+    bool canScreenClear() override { return true; }
+    bool canScreenEnable() override;
+
+  private:
+    void addContextMenuItems(qwx::MenuPopup& menu) override;
+
+    void takePage(uint16_t id);
+    void onPageListChanged();
+    void onPageChanged(uint16_t id);
+    void onSelectionChanged();
+    void checkPropertiesSoon();
+    void reloadPage();
+
+    template <class Change>
+    void changeView(const Change& change);
+    bool layoutHandles();
+    void paint();
+    void drawOutlines(wxDC& dc);
+    void updateTicker();
+    void onTick();
+
+    quor::GuardedPtr<Screen> screen;
+    quor::GuardedPtr<ScreenPage> shownPage;
+    uint16_t shownId = 0;
+    GaugeSelection noSelection;
+    const std::unique_ptr<MultiProperties> propertyList;
+    std::vector<quor::RCPtr<quor::Property>> listedProperties; ///< of all objects that the list was made from
+    bool isPropertyCheckPosted = false;
+
+    CanvasView canvasView;
+    std::unique_ptr<ScreenImage> image;
+    wxBitmap picture; ///< invalid when the page must be drawn again
+    ResizeHandles handles;
+    SelectionOutline outline;
+    qwx::ShadowRenderer shadow{8};
+    quor::RefCountedGuardedPtr<qwx::AnimTimer> ticker;
+    std::chrono::steady_clock::time_point lastRendered;
+
+    bool snaps = true;
+    uint32_t gridSize = 5;
+    uint16_t pendingType = 0;
+    const std::unique_ptr<ScreenCanvasInput> input;
+};
