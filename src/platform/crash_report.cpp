@@ -53,7 +53,7 @@ void onCrash(int signal) {
         write(file, "\nAttached: ");
         write(file, attachment.get());
         write(file, "\n\n");
-        std::array<void*, 128> calls{};
+        std::array<void*, 512> calls{}; // painting takes twenty for each window around a window
         backtrace_symbols_fd(calls.data(), backtrace(calls.data(), int(calls.size())), file);
         close(file);
     }
