@@ -113,6 +113,13 @@ bool Gauge::mayWrite() const {
     return gaugeItem && isValid() && owner->mayWrite();
 }
 
+bool Gauge::mayUpgrade() const {
+    if (!gaugeItem || !isValid()) return false;
+    const Setup& setup = getSetup();
+    return !setup.isReplaying() && setup.getOpenMode() != Setup::OpenMode::Preview &&
+           setup.getSetupKind() != Setup::Kind::Locked;
+}
+
 void Gauge::addToSetup(const wxRect& rect) {
     const GaugeChangeScope change(*this);
     const quor::ValueScope adding(busy, true);
@@ -179,8 +186,12 @@ bool Gauge::setFontKeepingPosition(GaugeFont& current, const GaugeFont& font, Se
 // ---- Names
 
 String Gauge::inputText() const {
+    return inputName(inputRef);
+}
+
+String Gauge::inputName(uint16_t reference) const {
     // The channel itself learns of a new name only when the update ends.
-    const SetupChannel* const channel = mainInputChannel();
+    const SetupChannel* const channel = inputChannel(reference);
     return channel ? channelDisplayName(channel->item()->getString(VID_NAME), channel->flags()) : String();
 }
 
@@ -299,6 +310,13 @@ void Gauge::applySizeLimits() {
     if (!getSetup().isBatch()) assignSize(clampSizeToDisplay(size()));
     storeSizeIfChanged();
     notifyParentGeometry();
+}
+
+void Gauge::takeSize(wxSize newSize) {
+    if (!setSize(newSize) || !mayWrite()) return;
+    const GaugeChangeScope change(*this);
+    storeSizeIfChanged();
+    applyPositionLimits();
 }
 
 void Gauge::notifyParentGeometry() {
@@ -468,6 +486,13 @@ void Gauge::validate(SetupCheckModel& checks) {
 
 void Gauge::validateInput(SetupCheckModel& checks) const {
     if (!mainInputChannel()) reportWarning(checks, translate("Missing input"));
+}
+
+void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text) const {
+    const quor::RCPtr<SetupItem> sensor = mainInputChannel()->sensorItem();
+    const String advice = translate(
+        "  For lap timing channels, using an intermediate channel will convert the time to seconds.");
+    checks.addError(sensor && sensor->getTid() == TID_LAP_TIME_SSR ? text + advice : text, gaugeItem, false);
 }
 
 String Gauge::messageText(const String& text) const {

@@ -130,7 +130,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     SetupChannel* inputChannel(uint16_t reference) const;
     bool hasInput(uint16_t reference) const { return inputChannel(reference); }
     /// Filters stay.
-    void setInput(uint16_t reference, Channel* channel);
+    virtual void setInput(uint16_t reference, Channel* channel);
     uint16_t mainInput() const { return inputRef; }
     SetupChannel* mainInputChannel() const { return inputChannel(inputRef); }
     /// Sets the main input, which the name follows.
@@ -226,6 +226,11 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     void loadCommon();
     /// Whether `add` or `load` is running, or the `recalculate` behind them.
     bool isBusy() const { return busy; }
+    /// Whether `load` may bring the item of an older program up to date, in a step of its own. Unlike
+    /// `mayWrite` it holds while the page is loaded, but not in a setup that is only looked at.
+    bool mayUpgrade() const;
+    /// The name of the channel behind an input; empty without one.
+    quor::String inputName(uint16_t reference) const;
     /// The entry of the list that the gauge keeps below its item; null past the end.
     quor::RCPtr<SetupItem> subItem(uint32_t index) const { return gaugeItem->itemAt(TID_GROUP, index); }
 
@@ -242,6 +247,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// Both fit the gauge into the display, store what has changed, and tell the parent.
     void applyPositionLimits();
     void applySizeLimits();
+    /// For a type that is as large as its picture: takes a size, stores it, and stays inside the display.
+    void takeSize(wxSize newSize);
     bool storePositionIfChanged();
     bool storeSizeIfChanged();
     void storeSize();
@@ -259,6 +266,9 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     void reportInfo(SetupCheckModel& checks, const quor::String& text) const;
     void reportWarning(SetupCheckModel& checks, const quor::String& text) const;
     void reportError(SetupCheckModel& checks, const quor::String& text) const;
+    /// An error about a main input that is a time. It names no page and no gauge, and has advice for lap
+    /// times.
+    void reportTimeInput(SetupCheckModel& checks, const quor::String& text) const;
     /// Warns of a missing main input.
     void validateInput(SetupCheckModel& checks) const;
 

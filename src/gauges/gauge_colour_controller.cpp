@@ -5,7 +5,6 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_properties.h"
-#include "graphics/colours/colour_map_property.h"
 
 using quor::ColourRgba;
 
@@ -106,11 +105,7 @@ std::optional<ColourRgba> GaugeColourController::colour(ColourGradient::Range ga
 std::optional<ColourRgba> GaugeColourController::sourceColour(ColourGradient::Range gaugeRange,
                                                               uint8_t alpha) const {
     if (std::isnan(sourcePreview) || !gauge.hasInput(RID_COLOUR_SOURCE)) return std::nullopt;
-    const ColourGradient& map = colourMap.value();
-    if (map.style != ColourGradient::Style::None && !map.stops.empty())
-        return colourMap.colourAt(sourcePreview, gaugeRange);
-    const auto number = static_cast<int64_t>(std::clamp(sourcePreview, -0x1p62, 0x1p62));
-    return ColourRgba::fromArgb(uint32_t(alpha) << 24 | (number & 0xFFFFFF));
+    return colourMap.directColour(sourcePreview, gaugeRange, alpha);
 }
 
 void GaugeColourController::defineProperties(GaugeProperties& rows) {
@@ -121,13 +116,7 @@ void GaugeColourController::defineProperties(GaugeProperties& rows) {
 void GaugeColourController::defineSource(GaugeProperties& rows) {
     const auto hasSource = rows.when([this] { return gauge.hasInput(RID_COLOUR_SOURCE); });
     rows.addInput("gauge/colourSourceInput", RID_COLOUR_SOURCE);
-    const auto getMap = [this] { return colourMap.value(); };
-    const auto setMap = [this](const ColourGradient& map) {
-        const GaugeChangeScope change(gauge);
-        colourMap.setValue(map);
-    };
-    rows.add("gauge/colourSourceColourMap", getMap, setMap, ColourMapPropertyPolicy(gauge.getSetup(), &gauge))
-        .setVisibleWhen(hasSource);
+    rows.addColourMap("gauge/colourSourceColourMap", colourMap).setVisibleWhen(hasSource);
     rows.addPreview("gauge/colourSourcePreview", sourcePreview).setVisibleWhen(hasSource);
 }
 

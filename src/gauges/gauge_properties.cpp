@@ -60,6 +60,15 @@ Property& GaugeProperties::addGradient(const Key& key, ColourGradientWithPreview
         key, [&field] { return field.gradient; }, put, ColourMapPropertyPolicy(gauge.getSetup(), &field));
 }
 
+Property& GaugeProperties::addColourMap(const Key& key, GaugeColourMap& map) {
+    const auto put = [&map, owner = &gauge](const ColourGradient& chosen) {
+        const GaugeChangeScope change(*owner);
+        map.setValue(chosen);
+    };
+    return add(
+        key, [&map] { return map.value(); }, put, ColourMapPropertyPolicy(gauge.getSetup(), &gauge));
+}
+
 Property& GaugeProperties::addInfoText(const Key& key, const quor::String& text) {
     return add(
         key, [text] { return text; }, nullptr, quor::InfoTextPolicy());

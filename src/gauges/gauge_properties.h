@@ -15,6 +15,7 @@
 #include "widgets/properties/string_policies.h"
 
 class ColourGradientWithPreview;
+class GaugeColourMap;
 
 /// Fills the property set of a gauge, in the order in which the user meets the rows. All of them expire with
 /// the gauge, so that their functions may hold `this`.
@@ -76,6 +77,7 @@ class GaugeProperties {
     quor::Property& addPreview(const Key& key, double& value, std::function<qwx::BuddyTraits()> limits = {});
     /// The fill or the background, which the gauge's item keeps below it.
     quor::Property& addGradient(const Key& key, ColourGradientWithPreview& field);
+    quor::Property& addColourMap(const Key& key, GaugeColourMap& map);
     quor::Property& addInfoText(const Key& key, const quor::String& text);
 
     void addNames();

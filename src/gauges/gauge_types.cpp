@@ -5,10 +5,20 @@
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
 #include "gauges/gauge_group.h"
+#include "gauges/types/animation_gauge.h"
+#include "gauges/types/bar_tacho_gauge.h"
+#include "gauges/types/bit_gauge.h"
+#include "gauges/types/bitmap_gauge.h"
+#include "gauges/types/camera_gauge.h"
+#include "gauges/types/cross_hair_gauge.h"
+#include "gauges/types/file_explorer_gauge.h"
+#include "gauges/types/linear_bar_gauge.h"
 #include "gauges/types/text_gauge.h"
 #include "gauges/types/text_history_gauge.h"
 #include "gauges/types/text_input_gauge.h"
 #include "gauges/types/text_msg_gauge.h"
+#include "gauges/types/value_gauge.h"
+#include "gauges/types/warning_gauge.h"
 #include "setup/displaytypes/gauge_kinds.h"
 
 namespace {
@@ -19,33 +29,33 @@ std::shared_ptr<Gauge> makeGauge(GaugeModel& model, quor::RCPtr<SetupItem> item,
 }
 
 constexpr GaugeType gaugeTypeRows[] = {
-    {GAUGE_VT_BAR, "gaugeClass/VTBar", "gauge-bar-vt"},
+    {GAUGE_VT_BAR, "gaugeClass/VTBar", "gauge-bar-vt", makeGauge<LinearBarGauge>},
 
-    {GAUGE_HT_BAR, "gaugeClass/HTBar", "gauge-bar-ht"},
+    {GAUGE_HT_BAR, "gaugeClass/HTBar", "gauge-bar-ht", makeGauge<LinearBarGauge>},
 
-    {GAUGE_VS_BAR, "gaugeClass/VSBar", "gauge-bar-vs"},
+    {GAUGE_VS_BAR, "gaugeClass/VSBar", "gauge-bar-vs", makeGauge<LinearBarGauge>},
 
-    {GAUGE_HS_BAR, "gaugeClass/HSBar", "gauge-bar-hs"},
+    {GAUGE_HS_BAR, "gaugeClass/HSBar", "gauge-bar-hs", makeGauge<LinearBarGauge>},
 
-    {GAUGE_BAR_TACHO, "gaugeClass/BarTacho", "gauge-bar-tacho"},
+    {GAUGE_BAR_TACHO, "gaugeClass/BarTacho", "gauge-bar-tacho", makeGauge<BarTachoGauge>},
 
-    {GAUGE_VALUE, "gaugeClass/Value", "gauge-value"},
+    {GAUGE_VALUE, "gaugeClass/Value", "gauge-value", makeGauge<ValueGauge>},
 
     {GAUGE_TEXT, "gaugeClass/Text", "gauge-text", makeGauge<TextGauge>},
 
     {GAUGE_LIMITER, "gaugeClass/Limiter", "gauge-limiter"},
 
-    {GAUGE_BITMAP, "gaugeClass/Image", "gauge-image"},
+    {GAUGE_BITMAP, "gaugeClass/Image", "gauge-image", makeGauge<BitmapGauge>},
 
     {GAUGE_ROUND_TACHO, "gaugeClass/RoundTacho", "gauge-round-tacho"},
 
-    {GAUGE_WARNING, "gaugeClass/Warning", "gauge-warning"},
+    {GAUGE_WARNING, "gaugeClass/Warning", "gauge-warning", makeGauge<WarningGauge>},
 
     {GAUGE_TEXT_INPUT, "gaugeClass/ValueText", "gauge-text-input", makeGauge<TextInputGauge>},
 
     {GAUGE_SHAPE, "gaugeClass/Shape", "gauge-shape"},
 
-    {GAUGE_XHAIR, "gaugeClass/CrossHair", "gauge-cross-hair"},
+    {GAUGE_XHAIR, "gaugeClass/CrossHair", "gauge-cross-hair", makeGauge<CrossHairGauge>},
 
     {GAUGE_TEXT_HISTORY, "gaugeClass/TextHistory", "gauge-text-history", makeGauge<TextHistoryGauge>},
 
@@ -57,15 +67,16 @@ constexpr GaugeType gaugeTypeRows[] = {
 
     {GAUGE_MENU, "gaugeClass/Menu", "gauge-menu"},
 
-    {GAUGE_CAMERA, "gaugeClass/Camera", "gauge-camera"},
+    {GAUGE_CAMERA, "gaugeClass/Camera", "gauge-camera", makeGauge<CameraGauge>},
 
-    {GAUGE_GIF, "gaugeClass/Animation", "gauge-animation"},
+    {GAUGE_GIF, "gaugeClass/Animation", "gauge-animation", makeGauge<AnimationGauge>},
 
     {GAUGE_GROUP, "gaugeClass/Group", "gauge-group", makeGauge<GaugeGroup>},
 
-    {GAUGE_BIT, "gaugeClass/Bit", "gauge-bit"},
+    {GAUGE_BIT, "gaugeClass/Bit", "gauge-bit", makeGauge<BitGauge>},
 
-    {GAUGE_FILE_EXPLORER, "gaugeClass/FileExplorerGauge", "gauge-file-explorer"},
+    {GAUGE_FILE_EXPLORER, "gaugeClass/FileExplorerGauge", "gauge-file-explorer",
+     makeGauge<FileExplorerGauge>},
 
     {GAUGE_ARC, "gaugeClass/Arc", "gauge-arc"},
 

@@ -11,8 +11,7 @@ class Graphic;
 /// Whenever the picture may be another one, the gauge is loaded again. One that takes the picture's size says
 /// so in its `recalculate`:
 ///
-///     if (background.isShown()) setSize(background.image().GetSize());
-///     storeSizeIfChanged();
+///     if (background.isShown()) takeSize(background.image().GetSize());
 class BackgroundGraphic : public quor::GuardedObject {
   public:
     explicit BackgroundGraphic(Gauge& owner) : owner(owner) {}

@@ -8,7 +8,6 @@
 #include "gauges/gauge_properties.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/setup_channel.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "widgets/properties/property_errors.h"
 
@@ -143,15 +142,9 @@ void BarBaseGauge::validate(SetupCheckModel& checks) {
     validateInput(checks);
     const SetupChannel* const channel = mainInputChannel();
     if (!channel || !isShownAsTime(*channel->item())) return;
-    quor::String text =
-        translate(
-            "Incompatible channel: Bar gauge input \"%0\" is a time channel - a numeric value expected.")
-            .arg(channel->displayName());
-    if (const auto sensor = channel->sensorItem(); sensor && sensor->getTid() == TID_LAP_TIME_SSR) {
-        text += quor::String(translate(
-            "  For lap timing channels, using an intermediate channel will convert the time to seconds."));
-    }
-    checks.addError(text, item(), false);
+    reportTimeInput(checks, translate("Incompatible channel: Bar gauge input \"%0\" is a time channel - a "
+                                      "numeric value expected.")
+                                .arg(channel->displayName()));
 }
 
 std::optional<quor::ColourRgba> BarBaseGauge::controlledColourOnScale() {

@@ -7,6 +7,11 @@ ColourGradient::Range BarScale::ordered() const {
     return {std::min(start, end), std::max(start, end)};
 }
 
+ColourGradient::Range BarScale::rangeFor(const ColourGradient& gradient) const {
+    if (gradient.isHorizontal()) return {gradient.start, gradient.end};
+    return {start, end};
+}
+
 double BarScale::fittedSegmentSize() const {
     const double range = start == end ? 1 : std::abs(end - start);
     if (!(segmentSize > 0) || range / segmentSize > mostSegments) return range / mostSegments;

@@ -12,6 +12,8 @@ struct BarScale {
 
     /// The lower end first.
     ColourGradient::Range ordered() const;
+    /// The numbers that a gradient is laid over. One that runs across the bar shows all of its own.
+    ColourGradient::Range rangeFor(const ColourGradient& gradient) const;
     /// The nearest size that makes from two to the most segments.
     double fittedSegmentSize() const;
     /// Files may hold anything. This one has finite ends, reversed or not, and not too many segments.

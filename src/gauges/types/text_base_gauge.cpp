@@ -1,12 +1,9 @@
 #include "gauges/types/text_base_gauge.h"
 
-#include <cmath>
-
 #include "framework/base/translate.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
-#include "graphics/colours/colour_map_property.h"
 #include "graphics/fonts/font_manager.h"
 #include "graphics/fonts/gauge_font_property.h"
 #include "setup/channels/channel_filter_model.h"
@@ -158,16 +155,10 @@ void TextBaseGauge::setAlarmLimit(double limit) {
     removeColourInput();
 }
 
-ColourRgba TextBaseGauge::directColour() const {
-    if (std::isnan(colourPreview)) return {};
-    if (colourMap.value().style != ColourGradient::Style::None)
-        return colourMap.colourAt(colourPreview, {0, 100});
-    const auto number = static_cast<int64_t>(std::clamp(colourPreview, -0x1p62, 0x1p62));
-    return ColourRgba::fromArgb(0xFF000000 | (number & 0xFFFFFF));
-}
-
 ColourRgba TextBaseGauge::effectiveTextColour() {
-    return applyColourController(colourMode() == ColourMode::Direct ? directColour() : textColour.value());
+    return applyColourController(colourMode() == ColourMode::Direct
+                                     ? colourMap.directColour(colourPreview, {0, 100})
+                                     : textColour.value());
 }
 
 void TextBaseGauge::validateAlarmColour() {
@@ -277,14 +268,8 @@ void TextBaseGauge::defineColourModeProperties(GaugeProperties& rows) {
     listedMode = colourMode();
     if (listedMode == ColourMode::Normal) return;
     if (listedMode == ColourMode::Direct) {
-        const auto getMap = [this] { return colourMap.value(); };
-        const auto setMap = [this](const ColourGradient& map) {
-            const GaugeChangeScope change(*this);
-            colourMap.setValue(map);
-        };
         yieldsToSource(rows.addInput("gauge/colourDriveInput", RID_COLOUR_MODE_INPUT));
-        yieldsToSource(rows.add("gauge/colourDriveColourMap", getMap, setMap,
-                                ColourMapPropertyPolicy(getSetup(), this)));
+        yieldsToSource(rows.addColourMap("gauge/colourDriveColourMap", colourMap));
         yieldsToSource(rows.addPreview("gauge/colourPreview", colourPreview));
         return;
     }

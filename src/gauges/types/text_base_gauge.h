@@ -89,7 +89,6 @@ class TextBaseGauge : public Gauge {
 
   private:
     bool hasDirectColours() const;
-    quor::ColourRgba directColour() const;
     TextMeasures measures(FontManager& fonts) const;
     void ensureColourInput();
     void removeColourInput();

@@ -1,17 +1,14 @@
 #include "graphics/bitmaps/image_files.h"
 
 #include <algorithm>
-#include <memory>
-#include <optional>
-#include <vector>
 
-#include <gif_lib.h>
 #include <wx/log.h>
 #include <wx/mstream.h>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
+#include "graphics/bitmaps/gif_reader.h"
 
 namespace {
 
@@ -23,64 +20,9 @@ wxImage decodeWith(std::string_view bytes) {
     return handler.CanRead(stream) && handler.LoadFile(&image, stream, false) ? image : wxImage();
 }
 
-int readGifBytes(GifFileType* gif, GifByteType* buffer, int wanted) {
-    auto& rest = *static_cast<std::string_view*>(gif->UserData);
-    const size_t count = rest.copy(reinterpret_cast<char*>(buffer), wanted);
-    rest.remove_prefix(count);
-    return static_cast<int>(count);
-}
-
-/// Reads up to the pixels of the first frame. Nothing when there is none.
-std::optional<GraphicsControlBlock> readToFirstGifFrame(GifFileType* gif) {
-    GraphicsControlBlock control{};
-    control.TransparentColor = NO_TRANSPARENT_COLOR;
-    GifRecordType record;
-    while (DGifGetRecordType(gif, &record) == GIF_OK && record != TERMINATE_RECORD_TYPE) {
-        if (record == IMAGE_DESC_RECORD_TYPE)
-            return DGifGetImageDesc(gif) == GIF_OK ? std::optional(control) : std::nullopt;
-        int code = 0;
-        GifByteType* block = nullptr;
-        if (DGifGetExtension(gif, &code, &block) != GIF_OK) return std::nullopt;
-        if (block && code == GRAPHICS_EXT_FUNC_CODE) DGifExtensionToGCB(block[0], block + 1, &control);
-        while (block)
-            if (DGifGetExtensionNext(gif, &block) != GIF_OK) return std::nullopt;
-    }
-    return std::nullopt;
-}
-
-std::vector<int> gifRowOrder(const GifImageDesc& frame) {
-    using Passes = std::vector<std::pair<int, int>>; // the first row, and the step
-    std::vector<int> rows;
-    for (const auto& [first, step] :
-         frame.Interlace ? Passes{{0, 8}, {4, 8}, {2, 4}, {1, 2}} : Passes{{0, 1}})
-        for (int y = first; y < frame.Height; y += step) rows.push_back(y);
-    return rows;
-}
-
-/// The toolkit's own reader writes past its buffers when a file is damaged.
 wxImage decodeGif(std::string_view bytes) {
-    const auto close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
-    const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&bytes, readGifBytes, nullptr));
-    const std::optional<GraphicsControlBlock> control = gif ? readToFirstGifFrame(gif.get()) : std::nullopt;
-    if (!control) return {};
-    const GifImageDesc& frame = gif->Image;
-    const ColorMapObject* const palette = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
-    wxImage image;
-    if (!palette || frame.Width <= 0 || frame.Height <= 0 || !image.Create(frame.Width, frame.Height, false))
-        return {};
-    if (control->TransparentColor != NO_TRANSPARENT_COLOR) image.SetAlpha();
-
-    std::vector<GifPixelType> row(frame.Width);
-    for (const int y : gifRowOrder(frame)) {
-        if (DGifGetLine(gif.get(), row.data(), frame.Width) != GIF_OK) return {};
-        for (int x = 0; x < frame.Width; ++x) {
-            const GifColorType colour =
-                row[x] < palette->ColorCount ? palette->Colors[row[x]] : GifColorType{};
-            image.SetRGB(x, y, colour.Red, colour.Green, colour.Blue);
-            if (image.HasAlpha()) image.SetAlpha(x, y, row[x] == control->TransparentColor ? 0 : 255);
-        }
-    }
-    return image;
+    GifReader reader(bytes);
+    return reader.nextFrame() ? reader.readPixels() : wxImage();
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "graphics/colours/gauge_colour_map.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "framework/base/exception.h"
@@ -90,4 +92,13 @@ void GaugeColourMap::follow(RCPtr<SetupItem>& followed, const RCPtr<SetupItem>& 
     if (followed) followed->removeListener(this);
     followed = item;
     if (followed) followed->addListener(this);
+}
+
+quor::ColourRgba GaugeColourMap::directColour(double number, ColourGradient::Range gaugeRange,
+                                              uint8_t alpha) const {
+    if (std::isnan(number)) return {};
+    if (value().style != ColourGradient::Style::None && !value().stops.empty())
+        return colourAt(number, gaugeRange);
+    const auto bits = static_cast<int64_t>(std::clamp(number, -0x1p62, 0x1p62));
+    return quor::ColourRgba::fromArgb(uint32_t(alpha) << 24 | (bits & 0xFFFFFF));
 }

@@ -35,6 +35,9 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
     quor::ColourRgba colourAt(double number, ColourGradient::Range gaugeRange) const {
         return value().colourAt(number, rangeOn(gaugeRange));
     }
+    /// The same, but without a map the number is the colour itself, as 0xRRGGBB with this alpha. No number is
+    /// black.
+    quor::ColourRgba directColour(double number, ColourGradient::Range gaugeRange, uint8_t alpha = 255) const;
 
   private:
     void onNodeEvent(const SetupNodeEvent& event) override;

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <vector>
+
+#include <wx/gdicmn.h>
+
+#include "gauges/types/bar_scale.h"
+
+class GaugeRenderer;
+
+/// The geometry of a straight bar, in the display's pixels.
+struct LinearBar {
+    struct Line {
+        wxPoint from;
+        wxPoint to;
+    };
+
+    wxRect bounds;
+    BarScale scale; ///< a drawable one
+    double value = 0;
+    bool isVertical = false;
+    bool isTriangular = false;
+    bool isSquare = false; ///< without the chamfer
+    bool fillsFromCentre = false;
+    bool isSingleLine = false;
+    bool isSmooth = false;
+    bool flipX = false;
+    bool flipY = false;
+    int cornerRadius = 0;
+
+    bool isRounded() const;
+    /// No points for a rounded bar.
+    std::vector<wxPoint> outline() const;
+    /// The part that the value fills, or the single line. It may reach beyond the bar, and has a negative
+    /// length for a value before the start.
+    wxRect filledPart() const;
+    std::vector<Line> separators() const;
+
+  private:
+    double range() const { return scale.start == scale.end ? 1 : scale.end - scale.start; }
+    std::vector<wxPoint> unflippedOutline() const;
+    wxRect marker() const;
+    Line separatorAt(double fraction) const;
+};
+
+/// Paints a straight bar: background, fill, outline, separators and the single line, in this order.
+class BarGaugePainter {
+  public:
+    /// A gradient of any style but none takes the colour's place.
+    struct Paint {
+        quor::ColourRgba colour;
+        const ColourGradient* gradient = nullptr;
+    };
+    struct Look {
+        quor::ColourRgba line;
+        std::optional<Paint> background;
+        Paint fill;
+        bool hasSeparators = true;
+    };
+
+    /// The renderer has its origin and its clip back when the painter goes.
+    BarGaugePainter(GaugeRenderer& renderer, const LinearBar& bar);
+    BarGaugePainter(const BarGaugePainter&) = delete;
+    ~BarGaugePainter();
+
+    void paint(const Look& look);
+
+  private:
+    void paintBackground(const wxRect& filled, const Paint& background);
+    void paintPart(const wxRect& part, const Paint& paint);
+
+    GaugeRenderer& renderer;
+    const LinearBar bar;
+    const std::vector<wxPoint> outline;
+    const wxPoint savedOrigin;
+    const wxRect savedClip;
+};

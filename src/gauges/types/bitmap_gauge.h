@@ -1,0 +1,39 @@
+#pragma once
+
+#include "gauges/types/background_graphic.h"
+#include "gauges/types/item_follower.h"
+#include "gauges/types/placeholder_icon.h"
+
+class GraphicSource;
+
+/// Shows one graphic of the setup, or the one that a selector picks, and is as large as that. The setup holds
+/// the size of the graphic for the value 0, whatever is previewed.
+class BitmapGauge final : public Gauge {
+  public:
+    using Gauge::Gauge;
+
+    /// Never an empty pointer.
+    quor::GuardedPtr<GraphicSource> graphicSource() const;
+    /// Throws std::logic_error for an empty pointer: `nullGraphicSource` stands for none.
+    void setGraphicSource(const quor::GuardedPtr<GraphicSource>& source);
+    void setPreviewValue(double value);
+
+    void draw(GaugeRenderer& renderer) override;
+    void validate(SetupCheckModel& checks) override;
+
+  private:
+    void add(const wxRect& rect) override;
+    void load() override;
+    void recalculate() override;
+    void defineProperties(GaugeProperties& rows) override;
+    wxSize defaultSize() const override { return {80, 70}; }
+    quor::String inputText() const override;
+
+    void showPreview();
+
+    BackgroundGraphic picture{*this};
+    PlaceholderIcon placeholder{*this};
+    ItemFollower selectorChannel{*this};
+    ItemFollower selectorEntries{*this};
+    double preview = 0;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "gauges/gauge.h"
+
+/// Has a gauge loaded again when an item outside of it changes.
+class ItemFollower final : private SetupNodeListener {
+  public:
+    explicit ItemFollower(Gauge& gauge) : gauge(gauge) {}
+    ItemFollower(const ItemFollower&) = delete;
+    ItemFollower& operator=(const ItemFollower&) = delete;
+    ~ItemFollower() override { follow(nullptr); }
+
+    /// In place of the former one; null for none.
+    void follow(const quor::RCPtr<SetupItem>& item) {
+        if (item == followed) return;
+        if (followed) followed->removeListener(this);
+        followed = item;
+        if (followed) followed->addListener(this);
+    }
+
+  private:
+    void onNodeEvent(const SetupNodeEvent&) override { gauge.reloadFromItem(); }
+
+    Gauge& gauge;
+    quor::RCPtr<SetupItem> followed;
+};

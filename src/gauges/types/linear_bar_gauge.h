@@ -1,0 +1,23 @@
+#pragma once
+
+#include "gauges/types/bar_base_gauge.h"
+
+struct LinearBar;
+
+/// The four straight bars: vertical or horizontal, and a triangle or a box.
+class LinearBarGauge final : public BarBaseGauge {
+  public:
+    using BarBaseGauge::BarBaseGauge;
+
+    /// As it is drawn now.
+    LinearBar geometry() const;
+    void draw(GaugeRenderer& renderer) override;
+    void setDefaults(const wxRect& area) override;
+
+  private:
+    bool isVertical() const { return typeCode == GAUGE_VT_BAR || typeCode == GAUGE_VS_BAR; }
+    bool isTriangular() const { return typeCode == GAUGE_VT_BAR || typeCode == GAUGE_HT_BAR; }
+
+    void defineProperties(GaugeProperties& rows) override;
+    wxSize defaultSize() const override { return isVertical() ? wxSize(40, 100) : wxSize(100, 40); }
+};

@@ -1,0 +1,175 @@
+#include "gauges/types/value_gauge.h"
+
+#include <cmath>
+
+#include "framework/base/translate.h"
+#include "gauges/gauge_page.h"
+#include "gauges/gauge_properties.h"
+#include "gauges/gauge_renderer.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+quor::StringMapPolicy specialFormatsOf(const DisplayTypeInfo& display) {
+    struct SpecialFormat {
+        const char* label;
+        const char* text;
+        bool isOffered = true;
+    };
+    const SpecialFormat formats[] = {{"None", "#"},
+                                     {"Serial Number", "vs"},
+                                     {"Version Number", "vv"},
+                                     {"Setup Name", "vz"},
+                                     {"Log Support", "vl"},
+                                     {"Usage Hours", "vu"},
+                                     {"Reset Count", "vr"},
+                                     {"File Name", "vc"},
+                                     {"Frame Rate", "va"},
+                                     {"Processor Speed", "vp"},
+                                     {"FRAM Size", "vf"},
+                                     {"Boot Version", "vw"},
+                                     {"OS Version", "vo", display.osVersion.canBeAvailable()},
+                                     {"PCB Serial", "vg", display.pcbSerialNumber.canBeAvailable()},
+                                     {"Network Status", "vn", display.hasEthernet},
+                                     {"Network Client Status", "vnc", display.hasEthernet},
+                                     {"Channel Name", "@name"},
+                                     {"Channel Units", "@units"}};
+    quor::StringMapPolicy choices({});
+    for (const auto& [label, text, isOffered] : formats)
+        if (isOffered) choices.entries.push_back({text, translate(label)});
+    return choices;
+}
+
+} // namespace
+
+ValueGauge::ValueGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
+    : TextBaseGauge(model, std::move(item), typeNumber), format(&getSetup()) {
+    offersLimit = true;
+    commonPage.follow(getPageItem(getSetup(), PAGE_ALL_SCREENS));
+}
+
+void ValueGauge::setFormatText(const String& wanted) {
+    if (!isValid()) return;
+    const GaugeChangeScope change(*this);
+    if (setFormat(format, wanted) && format.isPlaceholder()) setJustify(GaugeJustify::Left);
+}
+
+void ValueGauge::setInput(uint16_t reference, Channel* channel) {
+    if (!mayWrite() || inputChannel(reference) == channel) return;
+    const GaugeChangeScope change(*this);
+    TextBaseGauge::setInput(reference, channel);
+    if (reference == RID_COLOUR_MODE_INPUT) item()->deleteValue(VID_LIMITER_START);
+}
+
+// ---- The text
+
+String ValueGauge::channelText() const {
+    SetupChannel* const channel = mainInputChannel();
+    return channel ? resolvePlaceholder(format.text(), *channel) : String(translate("???"));
+}
+
+void ValueGauge::updateText() {
+    text = format.isPlaceholder() ? channelText() : String();
+    if (text.empty()) text = format.format().sampleText();
+
+    // Channels learn of their names and units later than the gauge hears of its item.
+    if (std::exchange(followsChannels, format.isPlaceholder()) == format.isPlaceholder()) return;
+    const auto& channelsChanged = getSetup().part<UnifiedChannelModel>().changed;
+    if (followsChannels)
+        channelsChanged.connect(this, [this] { reloadFromItem(); });
+    else
+        channelsChanged.disconnect(this);
+}
+
+String ValueGauge::valueText() const {
+    if (format.isPlaceholder()) return channelText();
+    if (std::isnan(preview)) return text;
+    return format.format().isValid() ? format.format().format(preview)
+                                     : GaugeFormat("#", &getSetup()).format(preview);
+}
+
+void ValueGauge::draw(GaugeRenderer& renderer) {
+    renderer.setFont(font, effectiveTextColour());
+    const String shown = valueText();
+    const int left = justificationOffset(justify.value(), renderer.measureText(shown).x) -
+                     justificationOffset(justify.value(), width.value());
+    renderer.drawText(shown, {left, 0});
+}
+
+// ---- The item
+
+void ValueGauge::onPageSettingsChanged() {
+    TextBaseGauge::onPageSettingsChanged();
+    justify.assign(GaugeJustify::Right);
+}
+
+void ValueGauge::add(const wxRect& rect) {
+    writeIdentity();
+    onPageSettingsChanged();
+    setPosition(rect.GetPosition());
+    writeValues(x, y, textColour, backgroundColour, justify);
+    font.writeToItem(*item());
+    setFormat(format, "#");
+    updateText();
+}
+
+void ValueGauge::load() {
+    TextBaseGauge::load();
+    loadValues(backgroundColour);
+    direction.assign(GaugeDirection::Right);
+    format.readFromItem(*item());
+    updateText();
+}
+
+void ValueGauge::setDefaults(const wxRect& area) {
+    textColour.assign({102, 128, 255});
+    text = "3.1";
+    justify.assign(GaugeJustify::Left);
+    font = pageFontFor(area.height, 0.7);
+    recalculate();
+    setPosition(wxRect(size()).CentreIn(area).GetPosition());
+    notifyParentGeometry();
+}
+
+void ValueGauge::validate(SetupCheckModel& checks) {
+    TextBaseGauge::validate(checks);
+    if (!usesDeviceInfo()) validateInput(checks);
+    format.reportProblems(checks, item());
+    if (const SetupChannel* const channel = mainInputChannel();
+        channel && isShownAsTime(*channel->item()) && !format.format().isTime()) {
+        reportTimeInput(checks, translate("Value gauge input \"%0\" requires a time format (e.g. \"sff\").")
+                                    .arg(channel->displayName()));
+    }
+    updateText();
+    recalculate();
+}
+
+void ValueGauge::defineProperties(GaugeProperties& rows) {
+    rows.addNames();
+    rows.addInput("gauge/input", inputRef);
+    rows.addPreview("gauge/inputPreviewValue", preview);
+    rows.addInputFilter();
+    rows.addPosition();
+    rows.addVisibility();
+    defineTextColourProperty(rows);
+    defineFontProperty(rows);
+    defineJustifyProperty(rows);
+    if (displayType().requiresBackgroundColour) defineBackgroundColourProperty(rows);
+    rows.add("gauge/formatString", &ValueGauge::formatText, &ValueGauge::setFormatText,
+             quor::StringPropertyPolicy());
+    // Both rows stand for one value. Where all are taken over at once, the first one holds.
+    const auto setSpecial = [this](const String& chosen) {
+        if (!chosen.empty() && !getSetup().isBatch()) setFormatText(chosen);
+    };
+    rows.add("gauge/specialFormat", &ValueGauge::formatText, setSpecial, specialFormatsOf(displayType()));
+    defineColourModeProperties(rows);
+    rows.addColourController();
+}

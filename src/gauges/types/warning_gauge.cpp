@@ -1,0 +1,95 @@
+#include "gauges/types/warning_gauge.h"
+
+#include "gauges/gauge_page.h"
+#include "gauges/gauge_properties.h"
+#include "gauges/gauge_renderer.h"
+
+WarningGauge::WarningGauge(GaugeModel& model, quor::RCPtr<SetupItem> gaugeItem, uint16_t typeNumber)
+    : Gauge(model, std::move(gaugeItem), typeNumber) {
+    colourMap.attach(item(), inputRef);
+    colourMap.changed.connect(this, [this] { invalidate(); });
+}
+
+void WarningGauge::setDirect(bool isOn) {
+    if (!mayWrite()) return;
+    const GaugeChangeScope change(*this);
+    setValue(isDirect, isOn);
+    if (!isOn) colourMap.setValue({});
+}
+
+void WarningGauge::draw(GaugeRenderer& renderer) {
+    const wxRect box(size());
+    const int radius = cornerRadius.value();
+    if (isDirect.value()) {
+        renderer.setBrush(applyColourController(colourMap.directColour(preview, {0, 0}), 0, 0));
+        return radius == 0 ? renderer.fillRectangle(box) : renderer.fillRoundedRectangle(box, radius);
+    }
+    const quor::ColourRgba fill = preview != 0 ? fillColour.value() : backgroundColour.value();
+    renderer.setPen(isBorderless.value() ? fill : lineColour.value());
+    renderer.setBrush(fill);
+    radius == 0 ? renderer.drawRectangle(box) : renderer.drawRoundedRectangle(box, radius);
+}
+
+void WarningGauge::onPageSettingsChanged() {
+    lineColour.resetTo(pageDefaults().line);
+    backgroundColour.resetTo(pageDefaults().background);
+    fillColour.resetTo(pageDefaults().fill);
+}
+
+void WarningGauge::add(const wxRect& rect) {
+    onPageSettingsChanged();
+    writeIdentity();
+    setGeometry(rect);
+    writeValues(x, y, squareSize, lineColour, fillColour, backgroundColour, isDirect, isBorderless,
+                cornerRadius, flashes);
+}
+
+void WarningGauge::load() {
+    onPageSettingsChanged();
+    loadCommon();
+    loadValues(lineColour, fillColour, backgroundColour, isDirect, isBorderless, cornerRadius, flashes);
+}
+
+void WarningGauge::setDefaults(const wxRect& area) {
+    // The colours come first: writing them loads the gauge again.
+    {
+        constexpr quor::ColourRgba red{255, 51, 51};
+        const GaugeChangeScope change(*this);
+        setValue(lineColour, {51, 51, 51});
+        setValue(fillColour, red);
+        setValue(backgroundColour, red);
+    }
+    setGeometry(wxRect(area).Inflate(static_cast<int>(area.height * -0.1)));
+}
+
+void WarningGauge::validate(SetupCheckModel& checks) {
+    Gauge::validate(checks);
+    validateInput(checks);
+}
+
+void WarningGauge::defineProperties(GaugeProperties& rows) {
+    constexpr GaugeCategory appearance = GaugeCategory::Appearance;
+    rows.addNames();
+    rows.addInput("gauge/input", inputRef);
+    rows.addInputFilter();
+    rows.addPreview("gauge/inputPreviewValue", preview);
+    rows.addPosition();
+    rows.addSize();
+    rows.addVisibility();
+    rows.add("gauge/lineColour", lineColour);
+    rows.add("gauge/backgroundColour", backgroundColour);
+    rows.add("gauge/fillColour", fillColour);
+    rows.add({"gauge/Warning/borderless", appearance}, isBorderless);
+    rows.addAntiAliasing();
+    rows.add("gauge/cornerRadius", cornerRadius);
+
+    const auto hasNoColourSource =
+        rows.when([this] { return !hasColourController() || !hasInput(RID_COLOUR_SOURCE); });
+    rows.add(
+            {"gauge/Warning/direct", appearance}, [this] { return isDirect.value(); },
+            &WarningGauge::setDirect, quor::BoolPropertyPolicy())
+        .setEnabledWhen(hasNoColourSource);
+    rows.addColourMap("gauge/colourMap", colourMap).setEnabledWhen(hasNoColourSource);
+    rows.add({"gauge/Warning/flash", appearance}, flashes);
+    rows.addColourController();
+}

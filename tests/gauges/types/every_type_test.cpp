@@ -1,0 +1,276 @@
+#include <cmath>
+#include <filesystem>
+#include <random>
+
+#include "gauges/types/drawn_setup.h"
+#include "setup/model/setup_file.h"
+#include "setup/sensors/colour_gradient.h"
+
+// What holds for every row of the table of types.
+
+namespace {
+
+std::vector<uint16_t> drawnTypes() {
+    std::vector<uint16_t> codes;
+    for (const GaugeType& type : gaugeTypes())
+        if (type.make && type.code != GAUGE_GROUP) codes.push_back(type.code);
+    return codes;
+}
+
+bool isPreviewRow(const quor::Property& row) {
+    return row.getName().Contains(L"Preview");
+}
+
+struct RandomEdits : DrawnSetup {
+    explicit RandomEdits(unsigned seed) : random(seed) {}
+
+    std::mt19937 random;
+    SetupChannel& oil = addChannel("Oil");
+    const quor::GuardedPtr<Graphic> logo = addGraphic("logo.png", plainImage({50, 30}, {200, 0, 0}));
+
+    int upTo(int most) { return static_cast<int>(random() % (most + 1)); }
+
+    template <class Value>
+    bool offer(quor::Property& row, const Value& value) {
+        auto* const typed = dynamic_cast<quor::TypedProperty<Value>*>(&row);
+        if (typed) typed->assignValue(value);
+        return typed;
+    }
+
+    /// Whatever its type takes.
+    void edit(quor::Property& row) {
+        ColourGradient gradient;
+        gradient.setStyle(ColourGradient::Style(upTo(12)));
+        gradient.useGaugeRange = upTo(1);
+        gradient.direction = ColourGradient::Direction(upTo(3));
+        const quor::ColourRgba colour{uint8_t(random()), uint8_t(random()), uint8_t(random())};
+        if (offer(row, upTo(1) == 0) || offer(row, colour) || offer(row, gradient) ||
+            offer(row, upTo(400) / 4.0) || offer(row, GaugeFont("Arial", uint16_t(8 + upTo(12)))) ||
+            offer(row, quor::GuardedPtr<SetupChannel>(upTo(3) ? &oil : nullptr)) ||
+            offer(row, upTo(2) ? logo : nullptr) || offer(row, graphicSourceForGraphic(logo->item())) ||
+            offer(row, quor::String(upTo(1) ? "9.9" : "@name")))
+            return;
+        try {
+            // The choices of an enumeration are its first numbers.
+            const bool isNumber = row.getStringValue().IsNumber();
+            row.setVariant(isNumber ? 1 + upTo(60) : upTo(3));
+        } catch (const quor::Exception&) {
+            // Lists and filters have editors of their own.
+        }
+    }
+
+    void editSomeRow(Gauge& gauge) {
+        const auto& rows = gauge.properties().list().rows();
+        const quor::RCPtr<quor::Property> row = rows[upTo(int(rows.size()) - 1)].property;
+        if (!isPreviewRow(*row) && row->isEnabled()) edit(*row);
+    }
+
+    wxImage reopenedPicture() const {
+        const TemporaryFolder folder;
+        const quor::String path = withFileExtension(*setup, (folder.path / "saved").string());
+        setup->clone()->saveAs(path);
+        const std::shared_ptr<Setup> opened = Setup::openShared(path);
+        BarePage openedPage(*opened, 1);
+        GaugeModel openedModel(openedPage);
+        openedModel.reload();
+        EXPECT_FALSE(opened->isModified());
+        return drawnPage(openedModel);
+    }
+
+    /// What a file that is damaged may hold under each number that the item has.
+    void scramble(SetupItem& item) {
+        static constexpr double extremes[] = {0, -0.0, 1e-300, -1, 0.3, 7, 1e9, 1e300, -1e300, INFINITY, NAN};
+        for (const uint16_t vid : item.getValueList()) {
+            const uint32_t size = item.getValueSize(vid);
+            if (vid == VID_GAUGE || vid == VID_FONT_POINT_SIZE || upTo(1) == 0 || size == 0 || size > 8)
+                continue;
+            if (size == 8)
+                item.setInteger(vid, std::bit_cast<uint64_t>(extremes[upTo(std::size(extremes) - 1)]));
+            else if (vid == VID_POSX || vid == VID_POSY)
+                item.setInteger(vid, upTo(3) ? upTo(200) : random());
+            else
+                item.setInteger(vid, upTo(1) ? upTo(9) : upTo(1) ? random() : ~0ull);
+        }
+        for (const auto& child : item.getGroup(TID_GROUP)->items()) scramble(*child);
+    }
+};
+
+} // namespace
+
+TEST(EveryGaugeType, IsAddedInOneStepAndShownWithoutAnother) {
+    for (const uint16_t display : {DISPLAY_JW6, DISPLAY_JW24}) {
+        DrawnSetup drawn(display);
+        for (const uint16_t code : drawnTypes()) {
+            SCOPED_TRACE(gaugeType(code).classId);
+            EXPECT_TRUE(isOneUndoStep(*drawn.setup, [&] { drawn.addGauge(code, {100, 100, 120, 80}); }));
+            EXPECT_TRUE(changesNothing(*drawn.setup, [&] {
+                drawn.model.reload();
+                Gauge& gauge = *drawn.model.allGauges().back();
+                for (const FlatProperty& row : gauge.properties().list().rows()) {
+                    EXPECT_FALSE(row.property->getLabel().empty() &&
+                                 !row.property->getName().EndsWith(L"tems"))
+                        << row.property->getName().toUtf8();
+                    if (isPreviewRow(*row.property)) row.property->setStringValue("7");
+                }
+                gauge.reloadFromItem();
+                drawn.picture();
+                drawn.problemsOf(gauge);
+            }));
+            drawn.model.clear();
+        }
+    }
+}
+
+TEST(EveryGaugeType, LooksTheSameAfterReopeningAndAfterUndo) {
+    for (const uint16_t code : drawnTypes()) {
+        for (unsigned seed = 0; seed < 2; ++seed) {
+            SCOPED_TRACE(testing::Message() << gaugeType(code).classId << ", seed " << seed);
+            RandomEdits edits(code * 100 + seed);
+            edits.addGauge(code, {200, 150, 120, 80});
+            edits.model.reload();
+            const auto gauge = edits.model.allGauges().front();
+            const wxImage first = edits.picture();
+            const uint64_t firstHash = treeHash(*edits.setup);
+            const int start = edits.setup->getUndoPosition();
+
+            for (int count = 0; count < 60; ++count) {
+                const int before = edits.setup->getUndoPosition();
+                edits.editSomeRow(*gauge);
+                ASSERT_LE(edits.setup->getUndoPosition(), before + 1);
+            }
+            // Previews follow the scale on some types, and no setup holds them.
+            edits.model.reload();
+            const wxImage edited = edits.picture();
+            const int end = edits.setup->getUndoPosition();
+            EXPECT_GT(end, start);
+            EXPECT_TRUE(hasSamePixels(edits.reopenedPicture(), edited) || edits.model.isAnimated());
+
+            for (int step = end; step > start; --step) edits.history.undo();
+            EXPECT_EQ(treeHash(*edits.setup), firstHash);
+            EXPECT_EQ(edits.model.allGauges().front()->boundingRect().IsEmpty(), false);
+            edits.model.reload();
+            EXPECT_TRUE(hasSamePixels(edits.picture(), first));
+        }
+    }
+}
+
+TEST(EveryGaugeType, KeepsNoCopyThatItsItemHasNot) {
+    for (const uint16_t code : drawnTypes()) {
+        SCOPED_TRACE(gaugeType(code).classId);
+        RandomEdits edits(code);
+        const auto gauge = edits.addGauge(code, {200, 150, 120, 80});
+        const auto rowsOf = [](Gauge& shown) {
+            std::string text;
+            for (const FlatProperty& row : shown.properties().list().rows())
+                if (!isPreviewRow(*row.property))
+                    text += row.property->getName().toUtf8() + '=' + row.property->getStringValue().toUtf8() +
+                            '\n';
+            return text;
+        };
+        const std::string first = rowsOf(*gauge);
+        const int start = edits.setup->getUndoPosition();
+        for (int count = 0; count < 80; ++count) edits.editSomeRow(*gauge);
+        const std::string edited = rowsOf(*gauge);
+        const wxRect bounds = gauge->boundingRect();
+        const int end = edits.setup->getUndoPosition();
+
+        for (int step = end; step > start; --step) edits.history.undo();
+        EXPECT_EQ(rowsOf(*gauge), first);
+        for (int step = start; step < end; ++step) edits.history.redo();
+        EXPECT_EQ(rowsOf(*gauge), edited);
+        edits.model.reload();
+        EXPECT_EQ(rowsOf(*edits.model.allGauges().front()), edited);
+        EXPECT_EQ(edits.model.allGauges().front()->boundingRect(), bounds);
+    }
+}
+
+TEST(EveryGaugeType, DrawsWhateverItsItemHolds) {
+    for (const uint16_t code : drawnTypes()) {
+        RandomEdits edits(code);
+        const auto gauge = edits.addGauge(code, {20, 20, 120, 80});
+        for (int count = 0; count < 60; ++count) edits.editSomeRow(*gauge);
+        wxImage image(160, 120);
+        GaugeRenderer renderer(FontManager::of(*edits.setup));
+        renderer.attachBitmap(image);
+        for (int round = 0; round < 40; ++round) {
+            SCOPED_TRACE(testing::Message() << gaugeType(code).classId << ", round " << round);
+            SetupUndoScope step(*edits.setup, "Damage");
+            edits.scramble(*gauge->item());
+            step.end();
+            static constexpr double previews[] = {NAN, INFINITY, -INFINITY, 1e300, -1e18, 5};
+            for (const FlatProperty& row : gauge->properties().list().rows())
+                if (isPreviewRow(*row.property)) edits.offer(*row.property, previews[edits.upTo(5)]);
+            renderer.setAntialiasedByDefault(round % 2);
+            EXPECT_TRUE(changesNothing(*edits.setup, [&] { edits.model.drawPage(renderer); }));
+            EXPECT_EQ(renderer.clip(), wxRect(image.GetSize()));
+            edits.problemsOf(*gauge);
+            if (round % 4 == 3) continue;
+            edits.history.undo();
+        }
+    }
+}
+
+/// Leaves "gauge_gallery.png" and "gauge_gallery_smooth.png" among the pictures of the build.
+TEST(EveryGaugeType, StandsInAGallery) {
+    const std::vector<DrawnSetup::Settings> variants = {{{"inputPreviewValue", "6.5"}},
+                                                        {{"inputPreviewValue", "6.5"},
+                                                         {"squareMode", "1"},
+                                                         {"cornerRadius", "8"},
+                                                         {"smoothEdges", "1"},
+                                                         {"cursorShape", "Target"},
+                                                         {"cursorPixelSize", "24"},
+                                                         {"formatString", "9.9"}},
+                                                        {{"inputPreviewValue", "9"},
+                                                         {"flipX", "1"},
+                                                         {"fillBarFromCenterVertical", "1"},
+                                                         {"fillBarFromCenterHorizontal", "1"},
+                                                         {"barTachoRectangular", "1"},
+                                                         {"upperLimitEnabled", "1"},
+                                                         {"upperLimitStart", "7"},
+                                                         {"lowerLimitEnabled", "1"},
+                                                         {"lowerLimitEnd", "2"},
+                                                         {"bitCount", "5"},
+                                                         {"bit/styleCircles", "1"},
+                                                         {"Warning/borderless", "1"},
+                                                         {"cursorShape", "Corners"},
+                                                         {"cursorPixelSize", "24"},
+                                                         {"specialFormat", "Serial Number"}},
+                                                        {{"inputPreviewValue", "8.4"},
+                                                         {"flipY", "1"},
+                                                         {"smoothPosition", "1"},
+                                                         {"separatorsBetweenBars", "0"},
+                                                         {"bit/direction", "Pos 0 Bottom"},
+                                                         {"bitCount", "4"},
+                                                         {"cursorShape", "Times"},
+                                                         {"cursorPixelSize", "24"},
+                                                         {"cursorThickness", "4"},
+                                                         {"Warning/direct", "1"}}};
+    ColourGradient rainbow;
+    rainbow.setStyle(ColourGradient::Style::Colour5);
+    rainbow.useGaugeRange = true;
+
+    const wxSize cell(180, 110);
+    const std::vector<uint16_t> codes = drawnTypes();
+    const auto folder = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "pictures";
+    std::filesystem::create_directories(folder);
+    DrawnSetup drawn;
+    for (const bool isSmooth : {false, true}) {
+        wxImage gallery(2 * 4 * cell.x, (int(codes.size()) + 1) / 2 * cell.y);
+        for (int index = 0; index < 4 * int(codes.size()); ++index) {
+            const auto gauge = drawn.addGauge(codes[index / 4], {200, 200, 150, 90});
+            for (const auto& [key, text] : variants[index % 4])
+                if (auto* const row = findProperty(*gauge, ("gauge/" + key).c_str()))
+                    row->setStringValue(text);
+            if (index % 4 == 3 && findProperty(*gauge, "gauge/fillGradient"))
+                drawn.assign(*gauge, "fillGradient", rainbow);
+            const wxImage shown =
+                drawn.picture(isSmooth).GetSubImage({gauge->drawOrigin() - wxPoint(8, 4), cell});
+            EXPECT_FALSE(hasSamePixels(shown, wxImage(cell))) << gauge->type().classId << ' ' << index % 4;
+            gallery.Paste(shown, index % 8 * cell.x, index / 8 * cell.y);
+            drawn.model.clear();
+        }
+        quor::writeFileBytes(
+            (folder / (isSmooth ? "gauge_gallery_smooth.png" : "gauge_gallery.png")).string(),
+            encodePng(gallery));
+    }
+}

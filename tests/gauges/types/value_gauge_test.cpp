@@ -1,0 +1,79 @@
+#include "gauges/types/value_gauge.h"
+
+#include "gauges/types/drawn_setup.h"
+
+namespace {
+
+class ValueGauges : public testing::Test, protected DrawnSetup {
+  protected:
+    const std::shared_ptr<ValueGauge> value = addGauge<ValueGauge>(GAUGE_VALUE, {200, 100, 30, 30});
+    SetupChannel& oil = addChannel("Oil");
+};
+
+} // namespace
+
+TEST_F(ValueGauges, ShowAPreviewInTheBoxOfTheirSample) {
+    set(*value, {{"formatString", "###.9"}});
+    const wxRect box = value->boundingRect();
+    EXPECT_EQ(box.x + box.width, 200);
+    EXPECT_EQ(value->valueText(), GaugeFormat("###.9").sampleText());
+
+    EXPECT_TRUE(changesNothing(*setup, [&] { set(*value, {{"inputPreviewValue", "2.34"}}); }));
+    EXPECT_EQ(value->valueText(), "2.3");
+    EXPECT_EQ(value->boundingRect(), box);
+    const wxImage shown = picture();
+    EXPECT_TRUE(hasSamePixels(shown.GetSubImage({box.x, box.y, 10, box.height}), wxImage(10, box.height)));
+    EXPECT_FALSE(hasSamePixels(shown.GetSubImage({192, box.y, 8, box.height}), wxImage(8, box.height)));
+
+    EXPECT_TRUE(changesNothing(*setup, [&] { set(*value, {{"formatString", "9.9.9"}}); }));
+    EXPECT_TRUE(refusal.starts_with("Invalid Format String"));
+    {
+        const SetupUndoScope step(*setup, "Damage");
+        value->item()->setString(VID_FORMAT, "9.9.9");
+    }
+    EXPECT_EQ(value->valueText(), "2");
+    EXPECT_TRUE(problemsOf(*value).starts_with("Missing input\n"));
+}
+
+TEST_F(ValueGauges, ShowTheNameOfTheirChannelAndFollowIt) {
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*value, {{"specialFormat", "Channel Name"}}); }));
+    EXPECT_EQ(value->formatText(), "@name");
+    EXPECT_EQ(textOf(*value, "textJustify"), "Left");
+    EXPECT_EQ(value->valueText(), "???");
+    value->setInputChannel(&oil);
+    const int narrow = value->size().x;
+    oil.unifiedChannel()->rename("Oil pressure");
+    EXPECT_EQ(value->valueText(), "Oil pressure");
+    EXPECT_GT(value->size().x, 2 * narrow);
+    value->setFormatText("@other");
+    EXPECT_EQ(value->valueText(), "!FORMAT");
+    EXPECT_EQ(problemsOf(*value), "");
+}
+
+TEST_F(ValueGauges, OfferWhatTheDisplayKnowsOfItself) {
+    set(*value, {{"specialFormat", "Network Client Status"}});
+    EXPECT_EQ(value->formatText(), "vnc");
+    EXPECT_EQ(problemsOf(*value), "");
+
+    DrawnSetup old(DISPLAY_JW24);
+    const auto plain = old.addGauge<ValueGauge>(GAUGE_VALUE);
+    EXPECT_TRUE(changesNothing(*old.setup, [&] { set(*plain, {{"specialFormat", "Network Status"}}); }));
+}
+
+TEST_F(ValueGauges, WantAFormatOfTimesForATime) {
+    {
+        const SetupUndoScope step(*setup, "Sensor");
+        oil.item()->setReference(RID_SENSOR, addItem(TID_TIME_OF_DAY, "Time"));
+    }
+    value->setInputChannel(&oil);
+    EXPECT_EQ(problemsOf(*value), "Value gauge input \"Oil\" requires a time format (e.g. \"sff\").");
+    value->setFormatText("sff");
+    EXPECT_EQ(problemsOf(*value), "");
+}
+
+TEST_F(ValueGauges, LoseTheirLimitToAColourInput) {
+    set(*value, {{"colourMode", "Limit"}, {"alarmLimit", "90"}});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { value->setInput(RID_COLOUR_MODE_INPUT, &oil); }));
+    EXPECT_FALSE(value->item()->hasValue(VID_LIMITER_START));
+    EXPECT_EQ(value->colourMode(), ColourMode::Logic);
+}
