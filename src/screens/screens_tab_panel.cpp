@@ -83,6 +83,14 @@ void ScreensTabPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     applyLayoutLock();
 }
 
+// GTK complains of controls without room, as they are before the main window has its size.
+bool ScreensTabPanel::Layout() {
+    wxSize room = GetClientSize();
+    room.IncTo({640, 240});
+    if (wxSizer* const sizer = GetSizer()) sizer->SetDimension({}, room);
+    return true;
+}
+
 void ScreensTabPanel::applyLayoutLock() {
     const bool isLocked = isLayoutLocked();
     lockWarning->setLocked(isLocked);

@@ -31,6 +31,7 @@ class ScreensTabPanel final : public AppPanel {
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     /// Gives it to the canvas.
     void SetFocus() override { canvas().SetFocus(); }
+    bool Layout() override;
 
     void selectAll() override { canvas().selectAll(); }
     /// Among the properties it only leaves them.

@@ -1,0 +1,343 @@
+#include "screens/screens_tab_panel.h"
+
+#include <wx/textctrl.h>
+#include <wx/uiaction.h>
+
+#include "framework/models/settings.h"
+#include "gauges/gauge_list_panel.h"
+#include "gauges/gauge_tree_panel.h"
+#include "screens/layout_lock.h"
+#include "screens/layout_locked_warning.h"
+#include "screens/screen_editor.h"
+#include "screens/screen_graphics.h"
+#include "screens/screen_image.h"
+#include "screens/screen_preview_model.h"
+#include "screens/screen_setup.h"
+#include "support/window_test.h"
+#include "widgets/core/action.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/graphics/theme.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/hyperlink.h"
+#include "widgets/properties/multi_properties.h"
+#include "widgets/properties/property_form.h"
+
+namespace {
+
+class DesignPage : public WindowTest, protected ScreenSetup {
+  protected:
+    DesignPage() {
+        quor::setAppSettings(&settings);
+        settings.setSaveEnabled(false);
+        lock.setName("actions/lockLayout");
+        lock.setCheckable(true);
+        frame->SetClientSize(1240, 700);
+        open(qwx::ThemeMode::Light);
+    }
+    ~DesignPage() override {
+        delete tab;
+        quor::setAppSettings(nullptr);
+        qwx::App::useTheme(qwx::ThemeMode::Native);
+    }
+
+    void open(qwx::ThemeMode mode) {
+        delete tab;
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        tab = new ScreensTabPanel(frame);
+        tab->setSetup(setup);
+        settle();
+    }
+
+    ScreenPanel& canvas() const { return tab->canvas(); }
+    const GaugeList& selected() const { return canvas().selection().gauges(); }
+    /// Where a pixel of the display is in the canvas.
+    wxPoint at(int x, int y) const { return canvas().view().toWindow({x, y, 1, 1}).GetPosition(); }
+    std::string lastStep() const { return history.getText(history.currentIndex()).toUtf8(); }
+
+    std::shared_ptr<Gauge> addBox(const wxRect& rect, uint16_t id = 1) {
+        const SetupUndoScope step(*setup, "Add box");
+        const auto gauge = page(id).gaugeModel().createGauge(GAUGE_SHAPE, rect);
+        gauge->setRect(rect);
+        return gauge;
+    }
+    void select(const GaugeList& gauges) {
+        canvas().selection().selectOnly(gauges);
+        canvas().SetFocus();
+        settle();
+    }
+    /// The capture of the mouse would pass for the first moves.
+    void holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
+        WindowTest::holdMouse(window, from, from);
+        for (int step = 1; step <= 4; ++step) {
+            settle();
+            moveMouse(window, from + (to - from) * step / 4);
+        }
+        settle();
+    }
+    void drag(const wxWindow& window, wxPoint from, wxPoint to) {
+        holdMouse(window, from, to);
+        releaseMouse();
+    }
+    /// A rubber band begins only after a while.
+    void holdBand(wxPoint from, wxPoint to, size_t expectedCount) {
+        holdMouse(canvas(), from, to);
+        EXPECT_TRUE(runUntil([&] {
+            moveMouse(canvas(), to + wxPoint(1, 1));
+            moveMouse(canvas(), to);
+            return selected().size() == expectedCount;
+        }));
+    }
+    quor::Property* row(const char* key) const {
+        for (const FlatProperty& each : canvas().properties().list().rows())
+            if (each.property->getName() == key) return each.property.get();
+        return nullptr;
+    }
+
+    quor::Settings settings;
+    qwx::Action lock;
+    ScreensTabPanel* tab = nullptr;
+};
+
+TEST_F(DesignPage, AddsGaugesFromThePalette) {
+    const qwx::ModelGrid& palette = findIn<GaugeListPanel>(*tab)->grid();
+    const wxPoint first(16, 16);
+    const wxPoint target = palette.ScreenToClient(canvas().ClientToScreen(at(100, 50)));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { drag(palette, first, target); }));
+    ASSERT_EQ(selected().size(), 1);
+    EXPECT_EQ(selected()[0]->drawOrigin(), wxPoint(100, 50));
+    EXPECT_EQ(lastStep(), "Add " + selected()[0]->type().title().toUtf8() + " Gauge");
+    EXPECT_EQ(canvas().pendingGaugeType(), 0);
+
+    click(palette, first + wxPoint(32, 0));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(canvas(), at(20, 30)); }));
+    EXPECT_EQ(selected().at(0)->drawOrigin(), wxPoint(20, 30));
+    EXPECT_EQ(canvas().pendingGaugeType(), 0);
+
+    const wxPoint below = selected()[0]->boundingRect().GetBottomLeft();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { doubleClick(palette, first); }));
+    EXPECT_EQ(selected().at(0)->drawOrigin(), below);
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(canvas().addGauge(999, {})); }));
+}
+
+TEST_F(DesignPage, SelectsByClicksBandAndKeys) {
+    const auto a = addBox({20, 20, 40, 40}), b = addBox({50, 50, 40, 40}), c = addBox({150, 20, 40, 40});
+    EXPECT_TRUE(row("screen/name"));
+    click(canvas(), at(55, 55));
+    EXPECT_EQ(selected(), GaugeList{b});
+    EXPECT_TRUE(row("gauge/left") && !row("screen/name"));
+    for (const int x : {160, 180}) click(canvas(), at(x, 30), wxMOUSE_BTN_LEFT, wxMOD_CONTROL);
+    EXPECT_EQ(selected(), (GaugeList{b, c}));
+    press(WXK_LEFT, wxMOD_ALT);
+    EXPECT_EQ(selected(), GaugeList{a});
+    click(canvas(), at(120, 120));
+    EXPECT_EQ(selected(), GaugeList());
+
+    const unsigned before = history.position();
+    holdBand(at(5, 5), at(170, 100), 2);
+    releaseMouse();
+    EXPECT_EQ(selected(), (GaugeList{a, b}));
+    EXPECT_EQ(history.position(), before + 1);
+    EXPECT_TRUE(row("gauge/width"));
+
+    holdBand(at(130, 5), at(200, 100), 1);
+    press(WXK_ESCAPE);
+    releaseMouse();
+    EXPECT_EQ(selected(), (GaugeList{a, b}));
+    EXPECT_EQ(history.position(), before + 1);
+}
+
+TEST_F(DesignPage, MovesAndResizesInOneStepEach) {
+    const auto a = addBox({20, 20, 40, 40}), b = addBox({70, 20, 40, 40});
+    canvas().zoomAt(2, at(0, 0));
+    select({a, b});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { drag(canvas(), at(30, 30), at(62, 47)); }));
+    EXPECT_EQ(lastStep(), "Move Gauges");
+    EXPECT_EQ(b->boundingRect(), wxRect(100, 35, 40, 40));
+
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        holdMouse(canvas(), at(60, 50), at(120, 90));
+        EXPECT_EQ(a->drawOrigin(), wxPoint(110, 75));
+        press(WXK_ESCAPE);
+        releaseMouse();
+    }));
+    EXPECT_EQ(a->drawOrigin(), wxPoint(50, 35));
+
+    select({a});
+    const wxPoint corner = at(90, 75) + wxPoint(6, 6);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { drag(canvas(), corner, corner + wxPoint(40, 24)); }));
+    EXPECT_EQ(lastStep(), "Resize Gauges");
+    EXPECT_EQ(a->boundingRect(), wxRect(50, 35, 60, 50));
+
+    tab->editor().setSnapEnabled(false);
+    const wxPoint left = at(50, 60) - wxPoint(7, 0), right = at(110, 60) + wxPoint(6, 0);
+    drag(canvas(), left, left + wxPoint(14, 30));
+    drag(canvas(), right, right + wxPoint(6, 0));
+    EXPECT_EQ(a->boundingRect(), wxRect(57, 35, 56, 50));
+}
+
+TEST_F(DesignPage, NudgesAndLeavesOtherKeysToTheMenus) {
+    tab->editor().setSnapSize(10);
+    tab->editor().stepPage(1); // the grid is that of all pages
+    const auto a = addBox({23, 20, 40, 40}, 2), b = addBox({70, 20, 40, 40}, 2);
+    select({a, b});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_RIGHT); }));
+    EXPECT_EQ(lastStep(), "Move Gauges");
+    EXPECT_EQ(a->drawOrigin(), wxPoint(30, 20));
+    press(WXK_DOWN, wxMOD_CONTROL);
+    EXPECT_EQ(b->drawOrigin(), wxPoint(77, 21));
+
+    int saves = 0;
+    qwx::Action save;
+    save.configure(frame, "Save\tCtrl-S");
+    save.triggered.connect([&] {
+        EXPECT_FALSE(history.isMacroOpen());
+        ++saves;
+    });
+    settle();
+    press('S', wxMOD_CONTROL);
+    holdMouse(canvas(), at(40, 30), at(80, 70));
+    press('S', wxMOD_CONTROL);
+    releaseMouse();
+    EXPECT_EQ(saves, 2);
+
+    press(WXK_RETURN);
+    EXPECT_TRUE(findIn<qwx::PropertyForm>(*tab)->IsDescendant(wxWindow::FindFocus()));
+    tab->selectNone();
+    settle();
+    EXPECT_TRUE(canvas().HasFocus());
+    EXPECT_EQ(selected().size(), 2);
+}
+
+TEST_F(DesignPage, KeepsItsEditorsWhileValuesChange) {
+    const auto a = addBox({20, 20, 40, 40});
+    select({a});
+    int rebuilds = 0;
+    canvas().properties().tree().rebuilt.connect(tab, [&] { ++rebuilds; });
+    row("gauge/width")->setStringValue("70");
+    drag(canvas(), at(30, 30), at(60, 30));
+    settle();
+    EXPECT_EQ(row("gauge/left")->getStringValue(), "50");
+    EXPECT_EQ(rebuilds, 0);
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->deleteSelection(); }));
+    EXPECT_TRUE(row("screen/name"));
+    history.undo();
+    settle();
+    EXPECT_EQ(row("gauge/width")->getStringValue(), "70");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->screenClear(); }));
+    EXPECT_EQ(lastStep(), "Clear Screen 1");
+}
+
+TEST_F(DesignPage, MovesNothingWhileLocked) {
+    const auto a = addBox({20, 20, 40, 40});
+    const LayoutLockedWarning& warning = *findIn<LayoutLockedWarning>(*tab);
+    const GaugeListPanel& palette = *findIn<GaugeListPanel>(*tab);
+    click(palette.grid(), {16, 16});
+    click(warning, {10, 10});
+    EXPECT_TRUE(isLayoutLocked());
+    EXPECT_FALSE(palette.IsShown());
+    click(canvas(), at(30, 30));
+    EXPECT_EQ(selected(), GaugeList{a});
+    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_RIGHT); }));
+    EXPECT_FALSE(canvas().handleAt(at(60, 60) + wxPoint(6, 6)));
+    keepPicture(*tab, "design_locked");
+    click(*findIn<qwx::Hyperlink>(warning));
+    EXPECT_TRUE(palette.IsShown());
+    EXPECT_TRUE(canvas().handleAt(at(60, 60) + wxPoint(6, 6)));
+}
+
+TEST_F(DesignPage, FollowsItsPage) {
+    const auto a = addBox({20, 20, 40, 40}, 3);
+    EXPECT_FALSE(tab->showNode(page(0).item()));
+    EXPECT_TRUE(tab->showNode(a->item()));
+    EXPECT_EQ(findIn<GaugeTreePanel>(*tab)->selection().gauges(), GaugeList{a});
+
+    std::vector<uint16_t> told;
+    canvas().pageChanged.connect(tab, [&](uint16_t id) { told.push_back(id); });
+    screen.movePage(3, 5);
+    EXPECT_EQ(told, std::vector<uint16_t>{5});
+    EXPECT_EQ(selected(), GaugeList{a});
+    EXPECT_TRUE(wxWindow::FindWindowByLabel(L"Screen 5", tab));
+
+    edit([&] { page(5).item()->remove(); });
+    settle();
+    EXPECT_EQ(canvas().page(), &page(6));
+    history.moveTo(0);
+    settle();
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        tab->showNode(page(PAGE_SPLASH_SCREEN).item());
+        tab->editor().stepPage(1);
+        settle();
+        EXPECT_TRUE(row("screen/splashDuration"));
+        tab->setSetup(nullptr);
+        settle();
+    }));
+}
+
+TEST_F(DesignPage, RemembersAZoomForEachDisplay) {
+    canvas().setZoom(2);
+    const wxPoint middle = wxPoint() + canvas().GetSize() / 2, point = canvas().view().toPage(middle);
+    wxUIActionSimulator keys;
+    keys.KeyDown(WXK_CONTROL);
+    turnWheel(canvas(), 1);
+    keys.KeyUp(WXK_CONTROL);
+    EXPECT_EQ(canvas().zoom(), 2.2);
+    EXPECT_NEAR(canvas().view().toPage(middle).x, point.x, 1);
+
+    const ScreenSetup other(DISPLAY_JW32);
+    ASSERT_NE(other.page(1).screenSize(), page(1).screenSize());
+    tab->setSetup(other.setup);
+    EXPECT_EQ(canvas().zoom(), 1);
+    tab->setSetup(setup);
+    EXPECT_EQ(canvas().zoom(), 2.2);
+    canvas().setFit(true);
+    tab->editor().setSnapSize(15);
+    open(qwx::ThemeMode::Light);
+    EXPECT_TRUE(canvas().isFit());
+    EXPECT_EQ(canvas().snapSize(), 15);
+}
+
+TEST_F(DesignPage, EnlargesPixelForPixel) {
+    addBox({20, 20, 41, 37});
+    canvas().addGauge(GAUGE_TEXT, {30, 70});
+    select({});
+    canvas().zoomAt(3, at(0, 0));
+    canvas().scrollBy({-9999, -9999});
+    canvas().scrollBy({31, 17});
+    const wxImage seen = picture(canvas()),
+                  drawn = ScreenImage(setup->part<ScreenGraphics>()).render(page(1));
+    int differences = 0;
+    for (int y = 0; y < 400; ++y)
+        for (int x = 0; x < 600; ++x)
+            differences += seen.GetGreen(x, y) != drawn.GetGreen((x + 31) / 3, (y + 17) / 3);
+    EXPECT_EQ(differences, 0);
+}
+
+TEST_F(DesignPage, HasPreviewsThatFollowThePages) {
+    ScreenPreviewModel previews;
+    previews.setSetup(setup);
+    edit([&] { page(1).setColour(&GaugeDefaults::screen, {200, 0, 0}); });
+    const wxBitmap first = previews.render(0, 72);
+    EXPECT_EQ(first.GetHeight(), 72);
+    EXPECT_TRUE(first.IsSameAs(previews.render(0, 72)));
+    screen.movePage(1, 2);
+    EXPECT_EQ(previews.render(0, 72).ConvertToImage().GetRed(5, 5), 0);
+    EXPECT_EQ(previews.render(1, 72).ConvertToImage().GetRed(5, 5), 200);
+    edit([&] { page(2).item()->remove(); });
+    EXPECT_EQ(previews.getText(previews.index(1, 0)), "Screen 3");
+}
+
+TEST_F(DesignPage, IsShownInBothThemes) {
+    const auto a = addBox({20, 20, 140, 40}), b = addBox({170, 80, 60, 60});
+    keepPicture(*tab, "design_page");
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        open(mode);
+        select({a});
+        keepPicture(*tab, mode == qwx::ThemeMode::Dark ? "design_dark" : "design_light");
+    }
+}
+
+} // namespace
