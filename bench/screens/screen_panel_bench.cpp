@@ -24,7 +24,7 @@ struct FilledCanvas {
         setup->setUndoHandler(&history);
         gauges.clear();
         for (int index = 0; index < count; ++index)
-            gauges.createGauge(GAUGE_SHAPE, {index % 400, index % 200, 30, 30});
+            gauges.createGauge(GAUGE_VT_BAR, {index % 400, index % 200, 30, 30});
         canvas->setSetup(setup);
         canvas->SetSize(benchWindow().GetClientSize());
         wxYield();

@@ -284,6 +284,8 @@ std::shared_ptr<Gauge> ScreenPanel::addGauge(uint16_t type, wxPoint position) {
             shownPage->gaugeModel().createGauge(type, {position, wxSize(30, 30)});
         if (!gauge) return gauge;
         gauge->setRect({position, gauge->defaultSize()});
+        // A text has taken its own width, on the side to which it is justified.
+        gauge->moveBy(gauge->constrainMove(position - gauge->drawOrigin()));
         selection().selectOnly({gauge});
         return gauge;
     });

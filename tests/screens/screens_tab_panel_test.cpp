@@ -59,7 +59,7 @@ class DesignPage : public WindowTest, protected ScreenSetup {
 
     std::shared_ptr<Gauge> addBox(const wxRect& rect, uint16_t id = 1) {
         const SetupUndoScope step(*setup, "Add box");
-        const auto gauge = page(id).gaugeModel().createGauge(GAUGE_SHAPE, rect);
+        const auto gauge = page(id).gaugeModel().createGauge(GAUGE_VT_BAR, rect);
         gauge->setRect(rect);
         return gauge;
     }

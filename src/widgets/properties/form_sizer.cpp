@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <wx/checkbox.h>
+
 #include "widgets/graphics/display_scale.h"
 
 namespace qwx {
@@ -77,6 +79,10 @@ void FormSizer::RepositionChildren(const wxSize&) {
                                      size);
             x += labelWidth + gap;
         }
+        // A check box labels itself, and takes the empty room beside it before its text is cut.
+        if (const auto* const box =
+                line.control ? dynamic_cast<wxCheckBox*>(line.control->GetWindow()) : nullptr)
+            x = std::max(m_position.x + gap, std::min(x, right - box->GetBestSize().x));
         if (line.control) line.control->SetDimension({x, y}, {std::max(right - x, 0), height});
         y += height + gap;
     }
