@@ -1,5 +1,10 @@
 #include "widgets/properties/property_form.h"
 
+#include <wx/scrolwin.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
+
 #include <benchmark/benchmark.h>
 
 #include "bench_window.h"
@@ -27,5 +32,29 @@ void rebuildForm(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(rebuildForm)->Arg(100)->Arg(200)->Arg(400)->Unit(benchmark::kMillisecond)->Complexity();
+
+/// The reference: the same labels and boxes, with nothing behind them.
+void rebuildBareControls(benchmark::State& state) {
+    auto* const form = new wxScrolledWindow(&benchWindow());
+    form->SetSize(benchWindow().GetClientSize());
+    form->SetScrollRate(0, 20);
+    auto* const table = new wxFlexGridSizer(2, 5, 5);
+    table->AddGrowableCol(1);
+    form->SetSizer(table);
+    for (auto _ : state) {
+        form->Freeze();
+        table->Clear(true);
+        for (int row = 0; row < state.range(0); ++row) {
+            table->Add(new wxStaticText(form, wxID_ANY, quor::toString(row)));
+            table->Add(new wxTextCtrl(form, wxID_ANY, L"text"), 0, wxEXPAND);
+        }
+        form->FitInside();
+        form->Layout();
+        form->Thaw();
+        wxYield();
+    }
+    form->Destroy();
+}
+BENCHMARK(rebuildBareControls)->Arg(100)->Unit(benchmark::kMillisecond);
 
 } // namespace

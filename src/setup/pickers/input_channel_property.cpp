@@ -22,7 +22,7 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
         property, picker, picker->channelChanged,
         [&property, picker] { picker->setChannel(property.getValue().get()); },
         [&property, word = filter](UnifiedChannel* chosen) {
-            // The picker also tells of what it is shown, of which the value may be another member.
+            // The value may be another member of the channel that is chosen once more.
             const Value current = property.getValue();
             const bool isShown =
                 property.hasCommonValue() && (current ? current->unifiedChannel() : nullptr) == chosen;

@@ -44,10 +44,8 @@ void SplitterLayout::setPanes(wxSizer* first, wxSizer* second, SplitDirection di
     setItems(makeItem(first), makeItem(second), direction);
 }
 
-void SplitterLayout::setItems(wxSizerItem* newFirst, wxSizerItem* newSecond, SplitDirection newDirection) {
+void SplitterLayout::setItems(wxSizerItem* first, wxSizerItem* second, SplitDirection newDirection) {
     Clear();
-    first = newFirst;
-    second = newSecond;
     direction = newDirection;
     if (first) Add(first);
     if (second) Add(second);
@@ -85,9 +83,13 @@ std::shared_ptr<quor::SettingsProperty> SplitterLayout::stateSetting(const quor:
         [this](const quor::Variant& value) { applyState(value.toString()); });
 }
 
+wxSizerItem* SplitterLayout::pane(std::size_t index) const {
+    return index < GetItemCount() ? GetChildren()[index] : nullptr;
+}
+
 wxSize SplitterLayout::CalcMin() {
-    const wxSize least = first ? first->CalcMin() : wxSize();
-    const wxSize other = second ? second->CalcMin() : wxSize();
+    const wxSize least = pane(0) ? pane(0)->CalcMin() : wxSize();
+    const wxSize other = pane(1) ? pane(1)->CalcMin() : wxSize();
     const int thickness = hasBoth() ? sashThickness : 0;
     if (isSideBySide()) return {least.x + thickness + other.x, std::max(least.y, other.y)};
     return {std::max(least.x, other.x), least.y + thickness + other.y};
@@ -98,11 +100,12 @@ void SplitterLayout::RepositionChildren(const wxSize&) {
     if (hasBoth()) {
         const auto lengths = clamped(static_cast<int>(available() * ratio()));
         sash->setPosition(lengths.first);
-        place(*first, part(0, lengths.first));
+        place(*pane(0), part(0, lengths.first));
         sash->SetSize(part(lengths.first, sashThickness));
-        place(*second, part(lengths.first + sashThickness, lengths.second));
-    } else if (auto* only = first ? first : second) {
-        only->SetDimension(m_position, m_size);
+        place(*pane(1), part(lengths.first + sashThickness, lengths.second));
+    } else {
+        sash->Hide();
+        if (pane(0)) pane(0)->SetDimension(m_position, m_size);
     }
     if (sizes == announcedSizes) return;
     announcedSizes = sizes;
@@ -132,8 +135,8 @@ double SplitterLayout::ratio() const {
 }
 
 SplitterLayout::Sizes SplitterLayout::clamped(int firstLength) const {
-    const int leastFirst = std::max(minimumPaneSize, along(first->GetMinSizeWithBorder()));
-    const int leastSecond = std::max(minimumPaneSize, along(second->GetMinSizeWithBorder()));
+    const int leastFirst = std::max(minimumPaneSize, along(pane(0)->GetMinSizeWithBorder()));
+    const int leastSecond = std::max(minimumPaneSize, along(pane(1)->GetMinSizeWithBorder()));
     const int mostFirst = available() - leastSecond;
     if (mostFirst <= leastFirst) return {leastFirst, leastSecond};
     const int length = std::clamp(firstLength, leastFirst, mostFirst);

@@ -60,7 +60,9 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     };
 
     void setItems(wxSizerItem* first, wxSizerItem* second, SplitDirection direction);
-    bool hasBoth() const { return first && second; }
+    /// A pane that is destroyed leaves the sizer by itself, so nobody keeps their items.
+    bool hasBoth() const { return GetItemCount() == 2; }
+    wxSizerItem* pane(std::size_t index) const;
     bool isSideBySide() const { return direction == SplitDirection::SideBySide; }
     int along(wxSize size) const { return isSideBySide() ? size.x : size.y; }
     wxRect part(int start, int length) const;
@@ -71,8 +73,6 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     void onSashDragged(int& position);
 
     SplitterSash* const sash;
-    wxSizerItem* first = nullptr;
-    wxSizerItem* second = nullptr;
     SplitDirection direction = SplitDirection::Stacked;
     int minimumPaneSize = 24;
     Sizes sizes{-1, -1};

@@ -15,7 +15,7 @@ TabControl::TabControl(wxWindow* parent, int style)
     auto* frame = new wxBoxSizer(wxVERTICAL);
     frame->Add(pages, 1, wxEXPAND | wxALL, style & Framed ? 1 : 0);
     pageArea->SetSizer(frame);
-    SetSizer(SizerChain::vertical().add(bar, 0, wxEXPAND).add(pageArea, 1, wxEXPAND).build());
+    SetSizer(SizerChain::vertical(0).add(bar, 0, wxEXPAND).add(pageArea, 1, wxEXPAND).build());
     if (style & Plain) bar->setOptions(TabBarOptions::plain());
     bar->setFramed(style & Framed);
 

@@ -25,6 +25,12 @@ bool TransientWindow::Show(bool show) {
     return true;
 }
 
+bool TransientWindow::Destroy() {
+    const quor::Guard self(this);
+    dismiss();
+    return !self.isAlive() || wxPopupWindow::Destroy();
+}
+
 int TransientWindow::filterInput(wxEvent& event) {
     if (event.GetEventType() != wxEVT_CHAR_HOOK) return App::Event_Skip;
     const auto& key = static_cast<const wxKeyEvent&>(event);

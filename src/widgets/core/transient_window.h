@@ -24,6 +24,7 @@ class TransientWindow : public wxPopupWindow, public quor::GuardedObject {
     void setDestroyOnClose() { destroysOnClose = true; }
 
     bool Show(bool show = true) override;
+    bool Destroy() override;
 
   protected:
     /// What the pop-up does with the input that its filter offers.

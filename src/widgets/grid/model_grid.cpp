@@ -105,7 +105,9 @@ void AbstractModelGrid::setModel(quor::Model* model) {
 void AbstractModelGrid::connectModel() {
     shown->changed.connect(this, &AbstractModelGrid::onModelChanged);
     shown->rowsInserted.connect(this, [this](const ModelIndex& parent, int first, int last) {
-        if (parent.isNull() && openEditor() && first < editedCell().row) moveEditedRow(last - first + 1);
+        // An editor behind the last row has made the new one itself.
+        const bool isPushed = first <= editedCell().row && last + 1 < shown->rowCount();
+        if (parent.isNull() && openEditor() && isPushed) moveEditedRow(last - first + 1);
         onRowsChanged();
     });
     shown->rowsRemoved.connect(this, [this](const ModelIndex& parent, int first, int last) {

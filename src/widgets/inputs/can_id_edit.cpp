@@ -88,7 +88,8 @@ CanId CanIdEdit::allowed(CanId value) const {
 
 bool CanIdEdit::setValue(CanId value) {
     value = allowed(value);
-    if (value == id) return false;
+    const bool wasMultiple = std::exchange(multiple, false);
+    if (value == id && !wasMultiple) return false;
     id = value;
     if (value.isExtended()) {
         lastExtended = value;
@@ -100,8 +101,7 @@ bool CanIdEdit::setValue(CanId value) {
 }
 
 void CanIdEdit::setValueAndNotify(CanId value) {
-    const bool wasMultiple = std::exchange(multiple, false);
-    if (setValue(value) || wasMultiple) valueChanged.emit(id);
+    if (setValue(value)) valueChanged.emit(id);
 }
 
 void CanIdEdit::setFormat(CanIdFormat newFormat) {
@@ -137,6 +137,7 @@ void CanIdEdit::DoSetToolTip(wxToolTip* tip) {
 
 void CanIdEdit::updateDisplay() {
     edit->setText(id.isNone() ? quor::String() : formatCanId(id, format));
+    if (multiple) edit->setMultiple();
     kindButton->SetLabel(kindLabel(id));
 }
 

@@ -26,7 +26,8 @@ class CanIdEdit : public Panel {
     const quor::Signal<quor::CanId> entered;
 
     quor::CanId value() const { return id; }
-    /// An identifier that isn't allowed here is made one that is. Tells whether the value changed.
+    /// An identifier that isn't allowed here is made one that is. Tells whether the value changed, as it does
+    /// when it ends "{Multiple}".
     bool setValue(quor::CanId value);
     void setValueAndNotify(quor::CanId value);
     void setFormat(quor::CanIdFormat format);

@@ -83,7 +83,7 @@ void ColourPicker::setColourAndDefault(const SmartColour& colour) {
     setColour(colour);
     if (!self.isAlive()) return;
     current.copyDefault(colour);
-    if (edit->HasFocus()) edit->SelectAll(); // any selected text takes the desktop's selection
+    edit->selectAllIfFocused();
 }
 
 void ColourPicker::setMultiple() {

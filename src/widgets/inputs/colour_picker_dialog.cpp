@@ -128,7 +128,8 @@ void ColourPickerDialog::takeSelected() {
 }
 
 void ColourPickerDialog::takeSwatch(const ModelIndex& index) {
-    const SmartColour colour = swatchModel.colourAt(index);
+    SmartColour colour = swatchModel.colourAt(index);
+    colour.copyDefault(chosen);
     if (!colour.isUnset()) setColour(colour);
 }
 

@@ -42,6 +42,8 @@ void ComboBase<Toolkit>::onKeyDown(wxKeyEvent& event) {
     const bool isOurs = isEnter && this->HasFlag(wxCB_READONLY) && !this->IsPopupShown();
     if (isOurs && enterSignal.hasSlots()) {
         enterSignal.emit();
+    } else if ((key == WXK_UP || key == WXK_DOWN) && !event.HasAnyModifiers() && !this->IsPopupShown()) {
+        moveSelection(key == WXK_UP ? -1 : 1);
     } else {
         event.Skip();
     }
@@ -67,7 +69,8 @@ void ComboBase<Toolkit>::onTextEnter() {
 }
 
 template <class Toolkit>
-void ComboBase<Toolkit>::beginMultiple() {
+void ComboBase<Toolkit>::beginMultiple(int chosenRow) {
+    hiddenRow = startingRow(chosenRow);
     if (!std::exchange(multiple, true)) hint = this->GetHint();
     this->SetHint(quor::translate("{Multiple}"));
 }

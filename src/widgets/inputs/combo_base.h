@@ -11,7 +11,8 @@ namespace qwx {
 
 /// How the program's combo boxes answer to keys and the wheel, and show hints, over a box of the toolkit.
 ///
-/// A box that has the focus goes on by a row with each notch of the wheel. Any other lets its form scroll.
+/// A closed box that has the focus goes on by a row with Up, Down and each notch of the wheel. Any other lets
+/// its form scroll.
 template <class Toolkit>
 class ComboBase : public Toolkit, public quor::GuardedObject {
   public:
@@ -26,10 +27,12 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
   protected:
     ComboBase(wxWindow* parent, long style);
 
-    /// Shows "{Multiple}" in grey, in place of the hint, until the end.
-    void beginMultiple();
+    /// Shows "{Multiple}" in grey, in place of the hint and of the row that was chosen, until the end.
+    void beginMultiple(int chosenRow);
     void endMultiple();
     bool showsMultiple() const { return multiple; }
+    /// Where a step starts from: the chosen row, or the one whose place "{Multiple}" has taken.
+    int startingRow(int chosenRow) const { return multiple && chosenRow < 0 ? hiddenRow : chosenRow; }
     /// The toolkit shows hints only where the user can type. False when there is none to show.
     bool paintHint(wxDC& dc, const wxRect& area);
 
@@ -41,6 +44,7 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
 
     WheelSteps wheel;
     bool multiple = false;
+    int hiddenRow = -1;
     quor::String hint; // the box's own, meanwhile
 };
 

@@ -62,8 +62,7 @@ void ComboBox::selectItem(const quor::String& text) {
 
 void ComboBox::setMultiple() {
     Select(wxNOT_FOUND);
-    selection = wxNOT_FOUND;
-    beginMultiple();
+    beginMultiple(std::exchange(selection, wxNOT_FOUND));
 }
 
 class ComboBox::List final : public wxVListBoxComboPopup {
@@ -93,7 +92,7 @@ void ComboBox::DoSetPopupControl(wxComboPopup* popup) {
 
 void ComboBox::moveSelection(int distance) {
     const int count = static_cast<int>(GetCount());
-    if (count > 0) setSelection(std::clamp(GetSelection() + distance, 0, count - 1));
+    if (count > 0) setSelection(std::clamp(startingRow(GetSelection()) + distance, 0, count - 1));
 }
 
 void ComboBox::selectByLetter(wxUniChar letter) {

@@ -57,6 +57,7 @@ void DragValueController::start(wxPoint position) {
 
 /// While a native label has captured the mouse, its parent gets the events.
 int DragValueController::filterEvent(wxEvent& event) {
+    const auto self = shared_from_this(); // a new value may rebuild the form, and take the label away
     const auto type = event.GetEventType();
     if (type == wxEVT_MOTION || type == wxEVT_LEFT_UP) {
         if (target()) change(drag.takeRise() * stepsPerPixel());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <limits>
+#include <memory>
 #include <type_traits> // wx/weakref.h needs it
 
 #include <wx/weakref.h>
@@ -16,7 +17,8 @@ class Buddyable;
 
 /// Lets the user change a number by dragging its label up and down, one step of the editor for each pixel:
 /// with Shift 10 steps, with Ctrl and Shift 100, with Ctrl alone a tenth of one.
-class DragValueController : public quor::GuardedObject {
+class DragValueController : public quor::GuardedObject,
+                            public std::enable_shared_from_this<DragValueController> {
   public:
     /// The label keeps its controller. It stays an ordinary label unless the editor is `Buddyable`.
     static void create(wxWindow* label, wxWindow* editor);

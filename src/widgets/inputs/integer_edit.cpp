@@ -41,7 +41,7 @@ IntegerEdit<Number>::IntegerEdit(wxWindow* parent, Number value, int base, long 
 
 template <class Number>
 Number IntegerEdit<Number>::value() const {
-    return quor::parseNumber<Number>(text().toUtf8(), base()).value_or(0);
+    return quor::parseNumber<Number>(startingText().toUtf8(), base()).value_or(0);
 }
 
 template <class Number>
@@ -51,11 +51,13 @@ void IntegerEdit<Number>::setValue(Number value) {
 
 template <class Number>
 void IntegerEdit<Number>::setBase(int base, int minimumDigits) {
-    const bool wasEmpty = text().empty();
+    const bool wasMultiple = showsMultiple();
+    const bool wasEmpty = startingText().empty();
     const auto shown = value();
     number->setBase(base);
     number->setMinimumDigits(minimumDigits);
     if (!wasEmpty) setValue(shown);
+    if (wasMultiple) setMultiple();
 }
 
 template <class Number>

@@ -104,7 +104,10 @@ void ItemSelectorStrip::selectValues(const std::vector<quor::Variant>& values) {
 }
 
 void ItemSelectorStrip::selectValue(const quor::Variant& value) {
-    selectWhere([&](int each) { return cells[each].selected || cells[each].value == value; });
+    if (!singleSelection)
+        return selectWhere([&](int each) { return cells[each].selected || cells[each].value == value; });
+    const auto found = std::ranges::find_if(cells, [&](const auto& cell) { return cell.value == value; });
+    if (found != cells.end()) selectOnly(static_cast<int>(found - cells.begin()));
 }
 
 int ItemSelectorStrip::cellAt(int x) const {

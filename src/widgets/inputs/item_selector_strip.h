@@ -43,7 +43,7 @@ class ItemSelectorStrip : public Panel {
     void selectOnly(int index);
     /// Selects the items with these values and no others.
     void selectValues(const std::vector<quor::Variant>& values);
-    /// The items with this value join the selection.
+    /// The items with this value join the selection. With single selection the first takes its place.
     void selectValue(const quor::Variant& value);
     void clearSelection() { selectOnly(-1); }
 

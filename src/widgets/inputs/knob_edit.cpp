@@ -106,8 +106,9 @@ bool KnobEdit::SetBackgroundColour(const wxColour& colour) {
 
 void KnobEdit::onKnobTurned() {
     const quor::Guard self(this);
+    const double before = value();
     if (editValue) editValue->setPosition(knob->position());
-    if (!self.isAlive()) return;
+    if (!self.isAlive() || (editValue && multiple && value() == before)) return;
     edit->setText(editValue ? editValue->text() : quor::toString(knob->value()));
     valueChanged.emit(value());
 }
@@ -129,8 +130,10 @@ SpinKnobEdit::SpinKnobEdit(wxWindow* parent, long style) : KnobEdit(parent, styl
 void SpinKnobEdit::step(int count) {
     const quor::Guard self(this);
     if (editValue) {
+        const double before = value();
         editValue->step(count);
-        if (self.isAlive()) refresh();
+        // At the end of the travel, values that differ still do.
+        if (self.isAlive() && (value() != before || !edit->showsMultiple())) refresh();
     } else {
         knob->stepBy(count);
     }

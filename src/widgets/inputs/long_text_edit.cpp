@@ -49,7 +49,7 @@ void LongTextEdit::openDialog() {
         dialog->accepted.connect(this, &LongTextEdit::takeDialogText);
         if (!edit->IsEditable()) dialog->setReadOnly();
     }
-    dialog->setText(text());
+    dialog->setText(edit->startingText());
     dialog->Show();
     dialog->Raise();
     if (wasOpen) dialog->RequestUserAttention();

@@ -74,9 +74,17 @@ ModelComboBox::ModelComboBox(wxWindow* parent, long style)
 }
 
 void ModelComboBox::setModel(quor::Model* model) {
-    if (rows) rows->changed.disconnect(this);
+    if (rows) {
+        rows->changed.disconnect(this);
+        rows->rowsInserted.disconnect(this);
+        rows->rowsRemoved.disconnect(this);
+    }
     rows = model;
-    if (model) model->changed.connect(this, &ModelComboBox::onModelChanged);
+    if (model) {
+        model->changed.connect(this, &ModelComboBox::onModelChanged);
+        model->rowsInserted.connect(this, &ModelComboBox::onRowsInserted);
+        model->rowsRemoved.connect(this, &ModelComboBox::onRowsRemoved);
+    }
     popup->list->setModel(model);
     onModelChanged();
 }
@@ -87,8 +95,32 @@ void ModelComboBox::setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer) {
     Refresh();
 }
 
+void ModelComboBox::onRowsInserted(const ModelIndex& parent, int first, int last) {
+    if (parent.isNull() && selection.isValid() && first <= selection.row())
+        selection = {selection.row() + last - first + 1, 0};
+}
+
+void ModelComboBox::onRowsRemoved(const ModelIndex& parent, int first, int last) {
+    if (!parent.isNull() || !selection.isValid() || first > selection.row()) return;
+    if (last >= selection.row()) return select({});
+    selection = {selection.row() - (last - first + 1), 0};
+}
+
+/// A model that sorts or filters doesn't tell where its rows go. Their texts do.
 void ModelComboBox::onModelChanged() {
-    select(rows && rows->isValid(selection) ? ModelIndex(selection) : ModelIndex());
+    const quor::String shown = GetValue();
+    const bool exists = rows && rows->isValid(selection);
+    if (!selection.isValid() || (exists && selectedText(quor::ValueRole::Text) == shown)) return showText();
+    const ModelIndex moved = rows ? rows->find(shown, quor::ValueRole::Text, true) : ModelIndex();
+    if (moved.isValid()) {
+        selection = {moved.row(), 0};
+        showText();
+    } else if (exists && rows->rowCount() == knownRowCount) {
+        showText();
+        textSignal.emit(GetValue());
+    } else {
+        select({});
+    }
 }
 
 quor::String ModelComboBox::selectedText(quor::ValueRole role) const {
@@ -96,6 +128,7 @@ quor::String ModelComboBox::selectedText(quor::ValueRole role) const {
 }
 
 void ModelComboBox::showText() {
+    knownRowCount = rows ? rows->rowCount() : 0;
     SetText(selectedText(quor::ValueRole::Text));
     Refresh();
 }
@@ -125,13 +158,12 @@ quor::String ModelComboBox::currentValue() const {
 
 void ModelComboBox::moveSelection(int distance) {
     const int count = rows ? rows->rowCount() : 0;
-    if (count > 0) setSelectedIndex({std::clamp(selection.row() + distance, 0, count - 1), 0});
+    if (count > 0) setSelectedIndex({std::clamp(startingRow(selection.row()) + distance, 0, count - 1), 0});
 }
 
 void ModelComboBox::setMultiple() {
-    selection = {};
+    beginMultiple(std::exchange(selection, {}).row());
     showText();
-    beginMultiple();
 }
 
 void ModelComboBox::fitWidthToRows() {

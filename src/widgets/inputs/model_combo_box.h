@@ -14,7 +14,8 @@ class ModelComboBox : public ComboBase<wxComboCtrl> {
     explicit ModelComboBox(wxWindow* parent, long style = 0);
 
     /// Another row is chosen: by the user, the program, or a change of the model. Tells the invalid index for
-    /// none. Then comes the row's text.
+    /// none. Then comes the row's text, which comes alone when the row is renamed. The choice stays with a
+    /// row that moves, without a signal.
     const quor::Signal<const quor::ModelIndex&> indexSignal;
     const quor::Signal<const quor::String&> textSignal;
 
@@ -44,12 +45,15 @@ class ModelComboBox : public ComboBase<wxComboCtrl> {
     class Popup;
 
     void select(const quor::ModelIndex& index);
+    void onRowsInserted(const quor::ModelIndex& parent, int first, int last);
+    void onRowsRemoved(const quor::ModelIndex& parent, int first, int last);
     void onModelChanged();
     quor::String selectedText(quor::ValueRole role) const;
     void showText();
 
     quor::GuardedPtr<quor::Model> rows;
     quor::ModelIndex selection;
+    int knownRowCount = 0; // when the text was shown
     Popup* const popup;
 };
 

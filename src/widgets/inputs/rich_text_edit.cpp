@@ -22,9 +22,9 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
     Bind(wxEVT_SET_FOCUS, &RichTextEdit::onSetFocus, this);
     Bind(wxEVT_KILL_FOCUS, &RichTextEdit::onKillFocus, this);
     Bind(wxEVT_CLOSE_WINDOW, &RichTextEdit::onClose, this);
-    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
+    Bind(wxEVT_DESTROY, [this, self = quor::Guard(this)](wxWindowDestroyEvent& event) {
         event.Skip();
-        commit();
+        if (self.isAlive()) commit(); // after `delete` only the toolkit's part is left
     });
 }
 

@@ -132,9 +132,15 @@ NumberSpinBox<Number>::NumberSpinBox(wxWindow* parent, Number minimum, Number ma
 template <class Number>
 bool NumberSpinBox<Number>::assign(Number value) {
     if (minimum <= maximum) value = std::min(std::max(value, minimum), maximum);
-    const bool isNew = std::exchange(number, value) != value;
-    showText(quor::toString(value));
+    const bool isNew = showsMultiple() || number != value;
+    showValue(value);
     return isNew;
+}
+
+template <class Number>
+void NumberSpinBox<Number>::showValue(Number value) {
+    number = value;
+    showText(quor::toString(value));
 }
 
 template <class Number>
@@ -146,8 +152,7 @@ template <class Number>
 bool NumberSpinBox<Number>::takeText(const quor::String& text) {
     const auto typed = quor::stringToNumber<Number>(text, 10, {});
     if (!typed) return false;
-    const bool wasMultiple = showsMultiple();
-    if (assign(*typed) || wasMultiple) valueChanged.emit(number);
+    setValue(*typed);
     return true;
 }
 

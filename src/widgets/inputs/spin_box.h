@@ -73,6 +73,8 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
     Number value() const { return number; }
     /// Takes the nearest value of the range.
     void setValue(Number value);
+    /// Shows the value as it is, also beyond the range, and emits no signal.
+    void showValue(Number value);
 
     double buddyValue() const override { return static_cast<double>(number); }
     void setBuddyValue(double value) override;
@@ -92,7 +94,7 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
     const Number maximum;
 
   private:
-    /// Tells whether the value is another one.
+    /// Tells whether the value is another one, or the first after "?".
     bool assign(Number value);
 
     Number number;

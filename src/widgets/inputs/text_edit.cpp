@@ -28,9 +28,9 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     Bind(wxEVT_SET_FOCUS, &TextEdit::onSetFocus, this);
     Bind(wxEVT_KILL_FOCUS, &TextEdit::onKillFocus, this);
     Bind(wxEVT_CLOSE_WINDOW, &TextEdit::onClose, this);
-    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
+    Bind(wxEVT_DESTROY, [this, self = quor::Guard(this)](wxWindowDestroyEvent& event) {
         event.Skip();
-        commit();
+        if (self.isAlive()) commit(); // after `delete` only the toolkit's part is left
     });
     // Or the frame that it hasn't got would fade away before the user's eyes.
     if (HasFlag(wxBORDER_NONE) && !IsMultiLine()) gtk::setStyleSheet(*this, "entry { transition: none; }");
@@ -61,6 +61,7 @@ void TextEdit::setMultiple() {
 }
 
 void TextEdit::setMultiple(const quor::String& hint) {
+    hiddenText = startingText();
     modified = false;
     replaceText({});
     SetHint(hint);
@@ -74,6 +75,10 @@ void TextEdit::clearMultiple() {
 
 void TextEdit::endMultiple() {
     if (std::exchange(multiple, false)) SetHint({});
+}
+
+void TextEdit::selectAllIfFocused() {
+    if (HasFocus()) SelectAll();
 }
 
 void TextEdit::setValidator(quor::RCPtr<Validator> newValidator) {

@@ -11,8 +11,8 @@
 namespace qwx {
 
 /// The program's text box. It tells the user's changes from the program's, and commits the user's text at one
-/// moment: on Enter, or when the edit loses the focus, is validated, closed or destroyed. Escape takes the
-/// text back that was committed last. In an edit with several lines, Enter begins a new one.
+/// moment: on Enter, or when the edit loses the focus, is validated, closed or ended by `Destroy`. Escape
+/// takes the text back that was committed last. In an edit with several lines, Enter begins a new one.
 ///
 /// A slot that wants to end the edit calls `destroyLater`: when a key has caused the signal, the toolkit
 /// still needs the edit. Once it is gone, the signals that would follow aren't emitted.
@@ -51,6 +51,13 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     void setMultiple(const quor::String& hint);
     /// Empties the edit and takes "{Multiple}" away.
     void clearMultiple();
+    bool showsMultiple() const { return multiple && text().empty(); }
+    /// What a step, a drag or a dialog starts from: the text, or the one whose place "{Multiple}" has taken.
+    quor::String startingText() const { return showsMultiple() ? hiddenText : text(); }
+
+    /// For texts that the program shows. To select takes away what the user has marked in other programs, so
+    /// a box without the focus waits until it gets it.
+    void selectAllIfFocused();
 
     /// Null accepts every text.
     void setValidator(quor::RCPtr<Validator> validator);
@@ -79,7 +86,6 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     void takeBackInvalidKey();
     void fixText();
     void commit();
-    bool showsMultiple() const { return multiple && text().empty(); }
     void endMultiple();
     void updateSelectionState();
     void placeText();
@@ -94,6 +100,7 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     quor::RCPtr<Validator> validator;
     quor::String committedText;
     quor::String lastValidText;
+    quor::String hiddenText;
     bool settingText = false;
     bool modified = false; // by the user, since the last commit
     bool multiple = false;

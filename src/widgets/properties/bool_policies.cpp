@@ -41,7 +41,8 @@ std::optional<bool> YesNoPolicy::fromVariant(const Variant& value) const {
 
 wxWindow* YesNoPolicy::createEditor(TypedProperty<bool>& property, const PropertyEditorContext& context,
                                     long style) const {
-    return createChoiceEditor(property, context.parent, {yesNoText(true), yesNoText(false)}, style);
+    return createChoiceEditor(property, context.parent, {{yesNoText(true), true}, {yesNoText(false), false}},
+                              style);
 }
 
 template class Property2<bool, BoolPropertyPolicy>;

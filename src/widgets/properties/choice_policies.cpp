@@ -5,32 +5,20 @@
 
 namespace quor {
 
-namespace {
-
-/// -1 when there is none. The box itself finds its items in any case.
-int indexOf(const std::vector<String>& labels, const String& label) {
-    const auto found = std::ranges::find(labels, label);
-    return found == labels.end() ? -1 : static_cast<int>(found - labels.begin());
-}
-
-} // namespace
-
-qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, const String& chosen,
-                               long style) {
+qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, int chosen, long style) {
     auto* const box = new qwx::ComboBox(parent, style | wxCB_READONLY);
     box->appendItems(labels);
-    box->setSelection(indexOf(labels, chosen));
+    box->setSelection(chosen);
     return box;
 }
 
 wxWindow* createChoiceEditor(Property& property, wxWindow* parent, const std::vector<String>& labels,
-                             long style) {
-    auto* const box = createChoiceBox(parent, labels, {}, style);
+                             long style, std::function<int()> chosen, std::function<void(int)> choose) {
+    auto* const box = createChoiceBox(parent, labels, wxNOT_FOUND, style);
     bindEditor(
-        property, box, box->indexSignal,
-        [&property, box, labels] { box->setSelection(indexOf(labels, property.getStringValue())); },
-        [&property, labels](int index) {
-            if (index >= 0) property.setStringValue(labels[index]);
+        property, box, box->indexSignal, [box, chosen = std::move(chosen)] { box->setSelection(chosen()); },
+        [choose = std::move(choose)](int place) {
+            if (place >= 0) choose(place);
         });
     return box;
 }
@@ -45,11 +33,11 @@ std::optional<String> StringMapPolicy::fromText(const String& text) const {
     return entry == entries.end() ? String() : entry->key;
 }
 
-wxWindow* StringMapPolicy::createEditor(Property& property, const PropertyEditorContext& context,
+wxWindow* StringMapPolicy::createEditor(TypedProperty<String>& property, const PropertyEditorContext& context,
                                         long style) const {
-    std::vector<String> texts;
-    for (const Entry& entry : entries) texts.push_back(entry.text);
-    return createChoiceEditor(property, context.parent, texts, style);
+    ChoiceList<String> choices;
+    for (const Entry& entry : entries) choices.emplace_back(entry.text, entry.key);
+    return createChoiceEditor(property, context.parent, choices, style);
 }
 
 template <>

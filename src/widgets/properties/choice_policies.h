@@ -11,18 +11,44 @@ class ComboBox;
 
 namespace quor {
 
-/// A box to choose one of the labels from.
-qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, const String& chosen,
-                               long style);
-/// The same for a property whose texts are the labels.
+/// A box to choose one of the labels from; -1 chooses none.
+qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, int chosen, long style);
+/// The same for a property: `chosen` answers the place of its value, and `choose` writes that of a place.
 wxWindow* createChoiceEditor(Property& property, wxWindow* parent, const std::vector<String>& labels,
-                             long style);
+                             long style, std::function<int()> chosen, std::function<void(int)> choose);
+
+/// Values, each behind its label. Labels may be equal.
+template <class T>
+using ChoiceList = std::vector<std::pair<String, T>>;
+
+template <class T>
+std::vector<String> labelsOf(const ChoiceList<T>& choices) {
+    std::vector<String> labels;
+    for (const auto& choice : choices) labels.push_back(choice.first);
+    return labels;
+}
+
+/// -1 for a value that is no choice.
+template <class T>
+int placeOf(const ChoiceList<T>& choices, const T& value) {
+    const auto found = std::ranges::find(choices, value, &std::pair<String, T>::second);
+    return found == choices.end() ? -1 : static_cast<int>(found - choices.begin());
+}
+
+template <class T>
+wxWindow* createChoiceEditor(TypedProperty<T>& property, wxWindow* parent, const ChoiceList<T>& choices,
+                             long style) {
+    return createChoiceEditor(
+        property, parent, labelsOf(choices), style,
+        [&property, choices] { return placeOf(choices, property.getValue()); },
+        [&property, choices](int place) { property.assignValue(choices[place].second); });
+}
 
 /// Values from a list, each with the label that users read.
 template <class T>
 class ChoicePolicy : public PropertyPolicy {
   public:
-    using Choices = std::vector<std::pair<String, T>>;
+    using Choices = ChoiceList<T>;
 
     explicit ChoicePolicy(Choices choices, T defaultValue = {})
         : choices(std::move(choices)), defaultValue(defaultValue) {}
@@ -32,22 +58,23 @@ class ChoicePolicy : public PropertyPolicy {
             choices.emplace_back(EnumTraits<T>::instance().toString(value), value);
     }
 
-    /// Of choices with the same label or value, the first counts.
+    /// Of choices with the same value, the first is shown. A text stands for the first one with that label.
     Choices choices;
     T defaultValue = {};
 
     /// Empty for a value that is no choice.
     String textOf(T value) const {
-        const auto choice = std::ranges::find(choices, value, &Choices::value_type::second);
-        return choice == choices.end() ? String() : choice->first;
+        const int place = placeOf(choices, value);
+        return place < 0 ? String() : choices[place].first;
     }
 
     /// The items stand in the order of the choices.
     qwx::ComboBox* createComboBox(wxWindow* parent, T value, long style = 0) const {
-        return createChoiceBox(parent, labels(), textOf(value), style);
+        return createChoiceBox(parent, labelsOf(choices), placeOf(choices, value), style);
     }
-    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const {
-        return createChoiceEditor(property, context.parent, labels(), style);
+    wxWindow* createEditor(TypedProperty<T>& property, const PropertyEditorContext& context,
+                           long style) const {
+        return createChoiceEditor(property, context.parent, choices, style);
     }
 
     String toText(T value) const { return textOf(value); }
@@ -57,13 +84,6 @@ class ChoicePolicy : public PropertyPolicy {
         return choice == choices.end() ? defaultValue : choice->second;
     }
     bool isDefault(T value) const { return value == defaultValue; }
-
-  private:
-    std::vector<String> labels() const {
-        std::vector<String> labels;
-        for (const auto& choice : choices) labels.push_back(choice.first);
-        return labels;
-    }
 };
 
 /// The values of an enumeration, by the names that EnumTraits has.
@@ -86,10 +106,12 @@ class EnumPolicy : public PropertyPolicy {
     }
     Variant toVariant(Enum value) const { return toText(value); }
     bool isDefault(Enum value) const { return value == defaultValue; }
-    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const {
-        std::vector<String> names;
-        for (const auto& entry : traits().table().sortedByName()) names.emplace_back(entry.name);
-        return createChoiceEditor(property, context.parent, names, style);
+    wxWindow* createEditor(TypedProperty<Enum>& property, const PropertyEditorContext& context,
+                           long style) const {
+        ChoiceList<Enum> choices;
+        for (const auto& entry : traits().table().sortedByName())
+            choices.emplace_back(entry.name, static_cast<Enum>(entry.value));
+        return createChoiceEditor(property, context.parent, choices, style);
     }
 
   private:
@@ -112,7 +134,8 @@ class StringMapPolicy : public PropertyPolicy {
     String toText(const String& key) const;
     /// The empty key when no entry has exactly this text.
     std::optional<String> fromText(const String& text) const;
-    wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
+    wxWindow* createEditor(TypedProperty<String>& property, const PropertyEditorContext& context,
+                           long style) const;
 };
 
 /// An answer that may be left to a common setting.

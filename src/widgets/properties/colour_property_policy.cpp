@@ -7,7 +7,8 @@
 namespace quor {
 
 void ColourPropertyPolicy::serialize(TypedProperty<ColourRgba>& property, Archive& archive) const {
-    const ColourRgba before = property.getValue();
+    const ColourRgba before =
+        archive.isLoading() && property.isExpired() ? ColourRgba() : property.getValue();
     String text = colourToString(before);
     if (isStoredBare) {
         archive.serialize(text);

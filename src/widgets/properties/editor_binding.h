@@ -1,9 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 #include <wx/window.h>
 
+#include "framework/base/value_scope.h"
 #include "widgets/properties/property.h"
 
 namespace qwx {
@@ -17,16 +19,16 @@ namespace quor {
 bool writeEntered(const std::function<void()>& write);
 
 /// Shows a property in its editor for as long as both live: calls `show` now and after each change, whoever
-/// makes it, or the editor's `setMultiple` while the selected objects differ. The answer does so once more.
+/// makes it. While the selected objects differ, the editor's `setMultiple` follows, so that what the user
+/// does starts from the first one's value. The answer does all that once more.
 template <class Editor, class Show>
 auto followProperty(Property& property, Editor* editor, Show show) {
     const auto refresh = [&property, editor, show] {
         if (property.isExpired() || editor->IsBeingDeleted()) return;
-        if (property.hasCommonValue()) {
-            show();
-        } else {
-            editor->setMultiple();
-        }
+        const bool isCommon = property.hasCommonValue();
+        const Guard editorGuard(editor);
+        show();
+        if (!isCommon && editorGuard.isAlive()) editor->setMultiple();
     };
     refresh();
     property.changed.connect(editor, refresh);
@@ -34,11 +36,16 @@ auto followProperty(Property& property, Editor* editor, Show show) {
 }
 
 /// The same for an editor whose signal tells what the user has entered, which `write` gets. When the property
-/// keeps another value, the editor shows that.
+/// keeps another value, the editor shows that. What the editor tells while `show` fills it isn't written.
 template <class Editor, class Value, class Show, class Write>
 void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered, Show show, Write write) {
-    const auto refresh = followProperty(property, editor, show);
-    entered.connect(&property, [&property, editor, refresh, write](const auto& value) {
+    const auto isShowing = std::make_shared<bool>(false);
+    const auto refresh = followProperty(property, editor, [isShowing, show] {
+        const ValueScope showing(*isShowing, true);
+        show();
+    });
+    entered.connect(&property, [&property, editor, refresh, write, isShowing](const auto& value) {
+        if (*isShowing || property.isExpired()) return;
         const Guard propertyGuard(&property);
         const Guard editorGuard(editor);
         writeEntered([&] { write(value); });

@@ -37,9 +37,8 @@ wxWindow* createSpinBox(Property& property, wxWindow* parent, const BoundedIntPo
     auto* const box = new qwx::SpinBox(parent, policy.minimum, policy.maximum, policy.minimum, style);
     bindEditor(
         property, box, box->valueChanged,
-        [&property, box] { box->setValue(property.getVariant().toInt64()); },
+        [&property, box] { box->showValue(property.getVariant().toInt64()); },
         [&property](int64_t value) { property.setVariant(value); });
-    box->selectAll();
     return box;
 }
 

@@ -12,6 +12,10 @@ class MissingUndoTarget final : public quor::UndoTarget {
 
 MissingUndoTarget missingUndoTarget;
 
+void expireAll(const FlatPropertyModel& list) {
+    for (const FlatProperty& row : list.rows()) row.property->expire();
+}
+
 } // namespace
 
 quor::String FlatPropertyTraits::text(const FlatProperty& row, const quor::ModelIndex& index,
@@ -25,7 +29,7 @@ Properties::Properties(quor::UndoTarget* undoTarget)
     : undoTarget(undoTarget ? *undoTarget : missingUndoTarget) {}
 
 Properties::~Properties() {
-    for (const FlatProperty& row : flat.rows()) row.property->expire();
+    expireAll(flat);
 }
 
 quor::RCPtr<quor::Property> Properties::addProperty(const std::shared_ptr<const PropInfo>& info,
@@ -41,6 +45,7 @@ quor::RCPtr<quor::Property> Properties::addProperty(const std::shared_ptr<const 
 }
 
 void Properties::clear() {
+    expireAll(flat);
     flat.clear();
     categories.clear();
 }

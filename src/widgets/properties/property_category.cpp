@@ -26,7 +26,7 @@ const String& PropertyWeakProxy::getDescription() const {
 }
 
 String PropertyWeakProxy::getStringValue() const {
-    return target ? target->getStringValue() : String();
+    return isExpired() ? String() : target->getStringValue();
 }
 void PropertyWeakProxy::setStringValue(const String& text) {
     if (target) target->setStringValue(text);
@@ -36,23 +36,23 @@ void PropertyWeakProxy::notifyValueChanged() {
 }
 
 wxWindow* PropertyWeakProxy::createEditor(Model* model, wxWindow* parent) {
-    return target ? target->createEditor(model, parent) : nullptr;
+    return isExpired() ? nullptr : target->createEditor(model, parent);
 }
 wxWindow* PropertyWeakProxy::createEditor(const PropertyEditorContext& context) {
-    return target ? target->createEditor(context) : nullptr;
+    return isExpired() ? nullptr : target->createEditor(context);
 }
 void PropertyWeakProxy::destroyEditor(Model* model, wxWindow* editor) {
     target ? target->destroyEditor(model, editor) : Property::destroyEditor(model, editor);
 }
 
 bool PropertyWeakProxy::isDefault() const {
-    return !target || target->isDefault();
+    return isExpired() || target->isDefault();
 }
 bool PropertyWeakProxy::shouldStore() const {
-    return target ? target->shouldStore() : PropertyCategory::shouldStore();
+    return isExpired() ? PropertyCategory::shouldStore() : target->shouldStore();
 }
 void PropertyWeakProxy::serialize(Archive& archive) {
-    if (target) {
+    if (!isExpired()) {
         target->serialize(archive);
     } else if (wrapsCategory) {
         Property::serialize(archive);
@@ -60,7 +60,7 @@ void PropertyWeakProxy::serialize(Archive& archive) {
 }
 
 bool PropertyWeakProxy::isEditable() const {
-    return target && target->isEditable();
+    return !isExpired() && target->isEditable();
 }
 bool PropertyWeakProxy::isEnabled() const {
     return target ? target->isEnabled() : Property::isEnabled();

@@ -41,7 +41,8 @@ class PropertyCategory : public Property {
     bool stored = true;
 };
 
-/// Stands for a property that somebody else owns and may destroy. What remains then is an empty, expired one.
+/// Stands for a property that somebody else owns and may destroy. What remains then, or once that property
+/// has expired, is an expired one without a value.
 class PropertyWeakProxy : public PropertyCategory {
   public:
     /// The proxy of a category is one, too, and keeps its texts.
@@ -71,7 +72,7 @@ class PropertyWeakProxy : public PropertyCategory {
     bool isInherited() const override;
     void setInherited(bool inherit) override;
     bool canInherit() const override;
-    bool isExpired() const override { return !target; }
+    bool isExpired() const override { return !target || target->isExpired(); }
     void expire() override { target.reset(); }
 
   private:

@@ -46,6 +46,13 @@ int leastLabelWidth(const wxFont& formFont) {
     return MeasureDc(labelFont(formFont)).GetTextExtent(L"Long (ish) Label").x;
 }
 
+/// The form's sizer measures it, and nobody else has to.
+Label* createFormLabel(wxWindow* form, const quor::String& text, const wxFont& font) {
+    auto* const label = new Label(form, text, wxST_NO_AUTORESIZE);
+    label->SetFont(font);
+    return label;
+}
+
 void showWindow(wxWindow* window, bool shown) {
     if (window) window->Show(shown);
 }
@@ -136,8 +143,7 @@ void PropertyForm::addSection(const quor::PropertyCategory* category, const quor
 }
 
 void PropertyForm::addHeading(const quor::String& text, const quor::String& description) {
-    auto* const heading = new Label(this, text);
-    heading->SetFont(labelFont(GetFont()).Bold());
+    auto* const heading = createFormLabel(this, text, labelFont(GetFont()).Bold());
     heading->SetToolTip(description);
     headings.emplace_back(heading);
     lines->addLine(heading);
@@ -147,8 +153,7 @@ void PropertyForm::addRow(Property& property) {
     wxWindow* const editor = property.createEditor({object.get(), this});
     const bool labelsItself = dynamic_cast<CheckBox*>(editor) != nullptr;
     const quor::String text = labelsItself ? quor::String(" ") : property.getLabel();
-    Label* const label = text.empty() ? nullptr : new Label(this, text);
-    if (label) label->SetFont(labelFont(GetFont()));
+    Label* const label = text.empty() ? nullptr : createFormLabel(this, text, labelFont(GetFont()));
     if (editor) editor->SetMinSize({smallestEditorWidth, editor->GetMinHeight()});
     if (!label && !editor) return;
     if (label && editor) DragValueController::create(label, editor);

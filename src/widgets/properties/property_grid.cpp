@@ -42,6 +42,8 @@ PropertyGrid::PropertyGrid(wxWindow* parent) : TreeGrid(parent, wxVSCROLL | wxHS
     setCellRenderer(new quor::PropertyGridCellRenderer);
     setEllipsize(true);
     setDefaultColumnWidth(labelWidth);
+    setColumnCount(valueColumn + 1);
+    columnAxis().setItemResizable(labelColumn, true);
     setStretchColumn(valueColumn);
     setResizeMargin(1);
     setSelectionMode(SelectionMode::Rows);

@@ -174,6 +174,11 @@ int PropertyModel::columnSpan(const ModelIndex& index) const {
     return index.column() == labelColumn ? columns : 0;
 }
 
+bool PropertyModel::mayHaveChildren(const ModelIndex& index) const {
+    const Property* const property = propertyAt(index);
+    return !property || property->isCategory() || hasChildren(index);
+}
+
 bool PropertyModel::isExpanded(const ModelIndex& index) const {
     const Property* const property = propertyAt(index);
     return !property || property->isExpanded();

@@ -45,6 +45,8 @@ class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorF
     int getFlags(const ModelIndex& index) const override;
     int columnCount(const ModelIndex& parent = {}) const override;
     int columnSpan(const ModelIndex& index) const override;
+    /// Headings may, also while they are empty.
+    bool mayHaveChildren(const ModelIndex& index) const override;
     bool isExpanded(const ModelIndex& index) const override;
     void setExpanded(const ModelIndex& index, bool expanded) override;
     // Views show properties, they don't choose them.

@@ -13,10 +13,18 @@ namespace quor {
 namespace {
 
 /// The shortest text that reads back as the same number.
-String exactText(double value) {
+String exactText(std::floating_point auto value) {
     char digits[32];
     const auto end = std::to_chars(std::begin(digits), std::end(digits), value).ptr;
     return String(std::string_view(digits, end - digits));
+}
+
+/// All digits that a user can have typed, without those that only arithmetic or a float has added.
+String significantText(double value) {
+    const String text = formatDouble(value, 'g', std::numeric_limits<double>::digits10);
+    const bool wasFloat =
+        std::abs(value) <= std::numeric_limits<float>::max() && static_cast<float>(value) == value;
+    return wasFloat && stringToDouble(text) != value ? exactText(static_cast<float>(value)) : text;
 }
 
 } // namespace
@@ -26,7 +34,7 @@ String RealPropertyPolicy::toText(double value) const {
     const double shown = rounded(value);
     if (minimumDecimals >= 0 && countDecimalPlaces(shown) < minimumDecimals)
         return formatDouble(shown, 'f', minimumDecimals);
-    if (decimals < 0) return formatDouble(value, 'g', 6);
+    if (decimals < 0) return significantText(value);
     return trimTrailingZeros(formatDouble(value, 'f', decimals));
 }
 
@@ -45,6 +53,7 @@ std::optional<double> RealPropertyPolicy::fromVariant(const Variant& value) cons
 }
 
 void RealPropertyPolicy::serialize(TypedProperty<double>& property, Archive& archive) const {
+    if (archive.isLoading()) return serializeText(property, archive, {});
     const bool isStoredAsShown = allowsEmpty && std::isnan(property.getValue());
     serializeText(property, archive, isStoredAsShown ? String() : exactText(property.getValue()));
 }

@@ -13,7 +13,7 @@ class RealPropertyPolicy : public PropertyPolicy {
     double knobMinimum = 0;
     double knobSpan = 0;
     /// At most so many decimals are shown, and kept of what the user enters. With -1 everything is kept, and
-    /// six digits are shown.
+    /// up to 15 digits are shown.
     int decimals = -1;
     /// At least so many decimals are shown; -1 asks for none.
     int minimumDecimals = -1;

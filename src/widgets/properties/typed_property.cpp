@@ -1,6 +1,9 @@
 #include "widgets/properties/typed_property.h"
 
+#include <exception>
+
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "widgets/properties/property_errors.h"
 
 namespace quor {
@@ -14,23 +17,34 @@ String shortened(const String& value) {
     return value.length() > longestValue ? value.Left(shortenedValue) + L"\u2026" : value;
 }
 
+/// Where failures are kept while a write is under way.
+std::exception_ptr* outermostFailure = nullptr;
+
+void report(const std::exception_ptr& failure) {
+    try {
+        std::rethrow_exception(failure);
+    } catch (const std::exception& reason) {
+        handlePropertyError(reason);
+    }
+}
+
 } // namespace
 
 void DescribedProperty::edit(const std::function<void()>& write) {
     const Guard self(this);
     std::unique_ptr<UndoStep> step = undoTarget ? undoTarget->openUndoStep() : nullptr;
-    const auto finish = [&] {
-        if (self.isAlive()) notifyValueChanged();
-        if (step) step->setName(self.isAlive() ? undoText() : translate("Property Change"));
-        step.reset();
-    };
+    std::exception_ptr failure;
+    std::exception_ptr& first = outermostFailure ? *outermostFailure : failure;
     try {
+        const ValueScope nested(outermostFailure, &first);
         write();
-    } catch (const std::exception& failure) {
-        finish(); // first: the report may be a message box
-        return handlePropertyError(failure);
+    } catch (const std::exception&) {
+        if (!first) first = std::current_exception();
     }
-    finish();
+    if (self.isAlive()) notifyValueChanged();
+    if (step) step->setName(self.isAlive() ? undoText() : translate("Property Change"));
+    step.reset(); // first: the report may be a message box
+    if (failure) report(failure);
 }
 
 String DescribedProperty::undoText() const {

@@ -35,7 +35,8 @@ class DescribedProperty : public Property {
         : description(std::move(description)), undoTarget(undoTarget) {}
 
     /// Runs a write in an undo step of its own, and tells of the value that the property has then. A write
-    /// that fails is reported, not thrown. The property may be gone afterwards.
+    /// that fails is reported, not thrown: of writes within one another the first, once the outermost step
+    /// has ended. The property may be gone afterwards.
     void edit(const std::function<void()>& write);
 
     const SharedDescription description;
@@ -88,10 +89,10 @@ class PropertyBase2 : public TypedProperty<T> {
     bool equals(const Property& other) const override;
 
     wxWindow* createEditor(Model* model, wxWindow* parent) override {
-        return policy.createEditor(*this, {model, parent}, policy.editorStyle);
+        return createStyledEditor({model, parent}, policy.editorStyle);
     }
     wxWindow* createEditor(const PropertyEditorContext& context) override {
-        return policy.createEditor(*this, context, context.isInCell ? wxBORDER_NONE : wxBORDER_THEME);
+        return createStyledEditor(context, context.isInCell ? wxBORDER_NONE : wxBORDER_THEME);
     }
     void destroyEditor(Model*, wxWindow* editor) override { policy.destroyEditor(*this, editor); }
 
@@ -110,6 +111,9 @@ class PropertyBase2 : public TypedProperty<T> {
 
   private:
     bool isWritable() const { return !this->isExpired() && this->isEditable(); }
+    wxWindow* createStyledEditor(const PropertyEditorContext& context, long style) {
+        return this->isExpired() ? nullptr : policy.createEditor(*this, context, style);
+    }
     void assignRead(const std::optional<T>& value) {
         if (value) this->assignValue(*value);
     }

@@ -93,4 +93,11 @@ TEST_F(Splitters, GivesASinglePaneTheWholeArea) {
     EXPECT_EQ(std::count_if(children.begin(), children.end(), isShownSash), 0);
 }
 
+TEST_F(Splitters, LeaveAllToThePaneThatRemains) {
+    left->Destroy();
+    resize(600);
+    EXPECT_EQ(right->GetRect(), wxRect(0, 0, 600, 300));
+    EXPECT_FALSE(findIn<qwx::SplitterSash>(*splitter)->IsShown());
+}
+
 } // namespace

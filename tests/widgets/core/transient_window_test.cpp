@@ -201,4 +201,10 @@ TEST(PopupPlaces, AreWhereThereIsRoom) {
         EXPECT_EQ(qwx::popupPlace(each.preferred, each.anchor, screen), each.place) << each.name;
 }
 
+TEST_F(TransientWindows, TellOnceThatTheyCloseWhenTheyAreDestroyed) {
+    popup->dismissed.connect([this] { popup->Destroy(); });
+    popup->Destroy();
+    EXPECT_EQ(1, closings);
+}
+
 } // namespace

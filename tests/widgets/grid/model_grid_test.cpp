@@ -230,8 +230,10 @@ TEST_F(ModelGrids, KeepTheEditorWithItsRowWhileOthersComeAndGo) {
     model.eraseRow(8);
     model.insertRow(0, new quor::StandardModelItem("x"));
     model.eraseRow(1);
+    model.insertRow(4, new quor::StandardModelItem("at the editor"));
     grid->endEdit(true);
-    EXPECT_EQ(model.getText({4, 0}), "new");
+    EXPECT_EQ(model.getText({4, 0}), "at the editor");
+    EXPECT_EQ(model.getText({5, 0}), "new");
 
     clickCell(2);
     static_cast<wxTextCtrl*>(grid->openEditor())->SetValue(wxString::FromUTF8("lost"));

@@ -131,7 +131,10 @@ TEST_F(ColourPickers, OfferAllColoursInADialog) {
 TEST_F(ColourPickers, ReturnToTheDefault) {
     picker->setColourAndDefault(ColourRgba(0, 128, 128));
     picker->setColour(SmartColour("Named/Red"));
-    inNextDialog([this](wxDialog& dialog) { click(*childOf<qwx::Button>(dialog, "Reset to &Default")); });
+    inNextDialog([this](wxDialog& dialog) {
+        click(childOf<qwx::ModelGridAuto>(dialog)->viewport(), {3, 3});
+        click(*childOf<qwx::Button>(dialog, "Reset to &Default"));
+    });
     openDialog(WXK_F2);
     EXPECT_EQ("Teal", text->text());
 }

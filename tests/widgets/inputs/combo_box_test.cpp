@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "framework/models/model_proxy_sort.h"
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
 #include "widgets/core/button.h"
@@ -156,17 +157,20 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     box->selectText("furlongs");
     EXPECT_EQ(2, box->selectedIndex().row());
 
+    auto& list = dynamic_cast<qwx::AbstractModelGrid&>(*box->GetPopupControl()->GetControl());
     click(*box);
-    ASSERT_TRUE(box->IsPopupShown());
+    ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
     settle();
     keepPicture(*frame, "model_combo_box");
     press(WXK_UP);
     press(WXK_ESCAPE);
+    ASSERT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
     EXPECT_EQ(2, box->selectedIndex().row());
-    click(*box);
-    auto& list = dynamic_cast<qwx::AbstractModelGrid&>(*box->GetPopupControl()->GetControl());
+    box->Popup(); // the toolkit ignores a click that comes soon after the list has closed
+    ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
+    picture(list); // waits until it is drawn
     click(list.viewport(), {30, int(list.rowAxis().defaultItemSize() * 1.5)});
-    EXPECT_FALSE(box->IsPopupShown());
+    EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
     EXPECT_EQ("mph", String(box->GetValue()));
     EXPECT_EQ(4u, told.size());
 
@@ -174,6 +178,32 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     EXPECT_FALSE(box->selectedIndex().isValid());
     EXPECT_EQ("", String(box->GetValue()));
     EXPECT_EQ("-1", told.at(4));
+}
+
+TEST_F(ComboBoxes, StayWithTheirRowOfAModel) {
+    qwx::ModelComboBox* const box = createModelBox(frame);
+    settle();
+    box->SetFocus();
+    for (const int key : {WXK_DOWN, WXK_DOWN, WXK_DOWN, WXK_DOWN, WXK_UP}) press(key);
+    ASSERT_EQ("m/s", String(box->GetValue()));
+    std::vector<int> told;
+    box->indexSignal.connect(box, [&](const ModelIndex& index) { told.push_back(index.row()); });
+    units.eraseRow(0);
+    EXPECT_EQ(1, box->selectedIndex().row());
+    units.insertRow(1, new quor::StandardModelItem("m/s"));
+    EXPECT_EQ(2, box->selectedIndex().row());
+    units.eraseRow(1);
+
+    quor::ModelProxySort sorted;
+    sorted.setSourceModel(&units);
+    box->setModel(&sorted);
+    sorted.setSorted(true);
+    units.append(quor::RCPtr(new quor::StandardModelItem("ft/s")));
+    EXPECT_EQ("m/s", sorted.getText(box->selectedIndex()));
+    EXPECT_THAT(told, ElementsAre());
+    units.eraseRow(1);
+    EXPECT_THAT(told, ElementsAre(-1));
+    EXPECT_EQ("", String(box->GetValue()));
 }
 
 } // namespace

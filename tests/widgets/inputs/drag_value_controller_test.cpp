@@ -101,4 +101,14 @@ TEST_F(DraggedLabels, EndTheirDragWhenTheirEditorCannotFollow) {
     releaseMouse();
 }
 
+TEST_F(DraggedLabels, MayGoWithTheChangeThatTheyMake) {
+    auto* const edit = place(new qwx::DoubleEdit(panel, 5));
+    edit->valueCommitted.connect(edit, [this] { label->Destroy(); });
+    press();
+    moveUp(10);
+    EXPECT_DOUBLE_EQ(6, edit->value());
+    EXPECT_EQ(1, finished);
+    releaseMouse();
+}
+
 } // namespace

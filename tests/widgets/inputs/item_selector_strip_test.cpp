@@ -87,6 +87,10 @@ TEST_F(Strips, KeepOneItemWithSingleSelection) {
     strip->setSingleSelection();
     EXPECT_EQ("1000", selected());
     EXPECT_EQ(3, takeChanges());
+    strip->selectValue("Release");
+    EXPECT_EQ("0100", selected());
+    strip->selectValue("Press");
+    EXPECT_EQ(2, takeChanges());
     click(*strip, middleOf(0));
     strip->setSelected(0, false);
     EXPECT_EQ("1000", selected());

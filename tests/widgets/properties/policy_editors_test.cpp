@@ -4,10 +4,13 @@
 #include <wx/sizer.h>
 
 #include "support/window_test.h"
+#include "widgets/core/button.h"
+#include "widgets/core/label.h"
 #include "widgets/core/panel.h"
 #include "widgets/dialogs/file_name_property.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/combo_box.h"
+#include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/knob_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/bool_policies.h"
@@ -79,6 +82,15 @@ RCPtr<Property> propertyOf(T& value, const Policy& policy, quor::UndoTarget* his
     return quor::makeAccessorProperty(quor::variableAccessor(value), description, policy, history);
 }
 
+/// One property for two objects with these values.
+template <class T, class Policy>
+RCPtr<Property> propertyOfBoth(T& one, T& another, const Policy& policy,
+                               quor::UndoTarget* history = nullptr) {
+    const RCPtr<Property> first = propertyOf(one, policy, history);
+    const RCPtr<Property> second = propertyOf(another, policy, history);
+    return first->createMultiProperty(std::vector<Property*>{first.get(), second.get()});
+}
+
 const quor::ChoicePolicy<unsigned char> sides({{"Left", 1}, {"Right", 0}});
 
 class PolicyEditors : public WindowTest {
@@ -101,6 +113,7 @@ class PolicyEditors : public WindowTest {
     }
     void enter(wxWindow* editor, std::string_view text) {
         editor->SetFocus();
+        settle();
         press('A', wxMOD_CONTROL);
         type(text);
         press(WXK_RETURN);
@@ -223,8 +236,8 @@ TEST_F(PolicyEditors, ColoursAreTypedByNameOrCode) {
                  {"bleu", "#0000FF", "Blue"}};
     for (const auto& [typed, kept, shown] : cases) {
         enter(box, typed);
+        EXPECT_TRUE(runUntil([&, expected = shown] { return box->text() == expected; })) << typed;
         EXPECT_EQ(kept, property->getStringValue());
-        EXPECT_EQ(shown, box->text());
     }
     const RCPtr<Property> ofOther = propertyOf(other.colour, policy);
     const std::vector<Property*> both{property.get(), ofOther.get()};
@@ -233,7 +246,7 @@ TEST_F(PolicyEditors, ColoursAreTypedByNameOrCode) {
     EXPECT_EQ("{Multiple}", String(mergedBox->GetHint()));
     keepPicture(*panel, "property_editors_colour");
     enter(mergedBox, "Blue");
-    EXPECT_EQ(gauge.colour, other.colour);
+    EXPECT_TRUE(runUntil([&] { return gauge.colour == other.colour; }));
 }
 
 TEST_F(PolicyEditors, EditASelectionThatDiffersInOneStep) {
@@ -323,6 +336,143 @@ TEST_F(PolicyEditors, EndWithTheirPropertyOrLeaveItAlone) {
     property = nullptr;
     enter(box, "Water");
     EXPECT_EQ("Oil", gauge.title);
+}
+
+TEST_F(PolicyEditors, StartFromTheFirstOfValuesThatDiffer) {
+    GaugeHistory history({});
+    std::vector<std::shared_ptr<void>> objects;
+    const auto both = [&]<class T>(T first, T second, const auto& policy) {
+        const auto values = std::make_shared<std::pair<T, T>>(first, second);
+        objects.push_back(values);
+        return propertyOfBoth(values->first, values->second, policy, &history);
+    };
+    using Input = std::function<void(wxWindow*)>;
+    const auto key = [this](int code) -> Input {
+        return [this, code](wxWindow* editor) {
+            editor->SetFocus();
+            press(code);
+        };
+    };
+    const Input upperArrow = [this](wxWindow* editor) { click(*editor, {editor->GetSize().x - 6, 6}); };
+    const Input button = [this](wxWindow* editor) { click(*findIn<qwx::Button>(*editor)); };
+    const Input typed = [this](wxWindow* editor) { enter(editor, "300"); };
+    const Input dragged = [this](wxWindow* editor) {
+        auto* const label = new qwx::Label(panel, "Title");
+        label->SetSize(20, 400, 100, 40);
+        qwx::DragValueController::create(label, editor);
+        settle();
+        holdMouse(*label, {20, 20}, {20, 20});
+        EXPECT_TRUE(runUntil([&] { return label->HasCapture(); }));
+        moveMouse(*label, {20, 10});
+        releaseMouse();
+        label->Destroy();
+    };
+    const auto range = quor::BoundedIntPolicy::fullRange<short>();
+    quor::UnsignedIntPolicy hexOption;
+    hexOption.hasHexOption = true;
+    quor::RealPropertyPolicy turned;
+    turned.knobSpan = 250;
+    turned.decimals = 1;
+    const quor::ChoicePolicy<unsigned char> letters({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
+    const quor::CanId id = quor::CanId::extended(0x100), otherId = quor::CanId::extended(0x200);
+    const struct {
+        RCPtr<Property> property;
+        Input input;
+        String result;
+    } cases[] = {
+        {both(short(100), short(120), range), key(WXK_UP), "101"},
+        {both(short(100), short(120), range), upperArrow, "101"},
+        {both(short(100), short(120), range), dragged, "110"},
+        {both(short(100), short(50), quor::BoundedIntPolicy(0, 100)), key(WXK_UP), "100"},
+        {both(short(100), short(120), quor::SignedIntPolicy()), dragged, "110"},
+        {both(0x100u, 0x120u, quor::UnsignedIntPolicy(16)), dragged, "0x0000010A"},
+        {both(100u, 120u, hexOption), dragged, "110"},
+        {both(100.0, 120.0, quor::RealPropertyPolicy()), dragged, "101"},
+        {both(100.0, 120.0, turned), upperArrow, "101"},
+        {both(100.0, 120.0, turned), dragged, "101"},
+        {both(uint8_t(1), uint8_t(3), letters), key(WXK_DOWN), "c"},
+        {both(id, otherId, quor::CanIdPropertyPolicy()), typed,
+         quor::formatCanIdText(quor::CanId::extended(0x300))},
+        {both(id, otherId, quor::CanIdPropertyPolicy()), button, quor::formatCanIdText(quor::CanId(0x100))},
+    };
+    for (const auto& entry : cases) {
+        SCOPED_TRACE(&entry - cases);
+        const int steps = history.stepCount();
+        wxWindow* const editor = edit(*entry.property);
+        entry.property->notifyValueChanged();
+        EXPECT_EQ(steps, history.stepCount());
+        entry.input(editor);
+        EXPECT_TRUE(runUntil([&] { return entry.property->hasCommonValue(); }));
+        EXPECT_EQ(entry.result, entry.property->getStringValue());
+        editor->Destroy();
+    }
+}
+
+TEST_F(PolicyEditors, WriteNothingOfWhatTheyAreShown) {
+    const RCPtr<Property> left = propertyOf(gauge.left, quor::BoundedIntPolicy(-10, 10));
+    qwx::TextEdit* const leftBox = textBox(edit(*left));
+    gauge.left = 50;
+    left->notifyValueChanged();
+    EXPECT_EQ(50, gauge.left);
+    EXPECT_EQ("50", leftBox->text());
+
+    other.id = quor::CanId(1);
+    const RCPtr<Property> id = propertyOfBoth(gauge.id, other.id, quor::CanIdPropertyPolicy());
+    qwx::TextEdit* const idBox = textBox(edit(*id));
+    other.colour = {};
+    const RCPtr<Property> colour = propertyOfBoth(gauge.colour, other.colour, quor::ColourPropertyPolicy());
+    edit(*colour);
+    colour->notifyValueChanged();
+    EXPECT_NE(gauge.colour, other.colour);
+    EXPECT_TRUE(idBox->showsMultiple());
+    other.id = gauge.id;
+    id->notifyValueChanged();
+    EXPECT_EQ("0x7E0", idBox->text());
+}
+
+TEST_F(PolicyEditors, TellChoicesWithEqualLabelsApart) {
+    const RCPtr<Property> property =
+        propertyOf(gauge.side, quor::ChoicePolicy<unsigned char>({{"Oil", 1}, {"Oil", 2}}));
+    auto* const box = dynamic_cast<qwx::ComboBox*>(edit(*property));
+    box->SetFocus();
+    press(WXK_DOWN);
+    EXPECT_EQ(2, gauge.side);
+    EXPECT_EQ(1, box->GetSelection());
+}
+
+TEST_F(PolicyEditors, SelectTheirTextOnlyWithTheFocus) {
+    const auto marked = [this] {
+        FILE* const reader = popen("timeout 2 xclip -o -selection primary 2>/dev/null", "r");
+        char text[32] = {};
+        std::ignore = fgets(text, sizeof text, reader);
+        pclose(reader);
+        return std::string(text);
+    };
+    (new qwx::Button(panel, "Elsewhere"))->SetFocus();
+    ASSERT_EQ(0, std::system("printf marked | xclip -selection primary >/dev/null 2>&1"));
+    ASSERT_TRUE(runUntil([&] { return marked() == "marked"; }));
+    const RCPtr<Property> properties[] = {propertyOf(gauge.title, quor::StringPropertyPolicy()),
+                                          propertyOf(gauge.left, quor::BoundedIntPolicy(0, 10)),
+                                          propertyOf(gauge.colour, quor::ColourPropertyPolicy())};
+    std::vector<qwx::TextEdit*> boxes;
+    for (const auto& property : properties) {
+        wxWindow* const editor = edit(*property);
+        boxes.push_back(boxes.empty() ? textBox(editor) : findIn<qwx::TextEdit>(*editor));
+    }
+    EXPECT_EQ("marked", marked());
+    for (qwx::TextEdit* const box : boxes) {
+        box->SetFocus();
+        EXPECT_EQ(box->text(), String(box->GetStringSelection()));
+    }
+}
+
+TEST_F(PolicyEditors, MayBeDeletedWithATextThatIsNotCommitted) {
+    const RCPtr<Property> property = propertyOf(gauge.top, quor::SignedIntPolicy());
+    wxWindow* const editor = edit(*property);
+    editor->SetFocus();
+    type("7");
+    delete editor;
+    EXPECT_EQ(-5, gauge.top);
 }
 
 } // namespace

@@ -172,4 +172,11 @@ TEST_F(PropertyGrids, RememberWhatIsCollapsedAndHowHighTheDescriptionIs) {
     EXPECT_NEAR(200, grid.GetNextSibling()->GetSize().y, 1);
 }
 
+TEST_F(PropertyGrids, LetTheUserResizeTheLabels) {
+    const int y = grid.cellClientRect(1, 0).y + 8;
+    drag(grid.viewport(), {159, y}, {239, y});
+    EXPECT_EQ(240, grid.columnWidth(0));
+    EXPECT_EQ(grid.dataAreaRect().width, grid.columnAxis().totalLength());
+}
+
 } // namespace
