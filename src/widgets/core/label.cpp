@@ -25,10 +25,16 @@ wxString wrapped(wxWindow* window, const wxString& text, int width) {
     return wrapper.lines;
 }
 
+/// A label that leaves its size to a sizer isn't measured before that asks: measuring is what takes time.
+wxSize startSize(long style) {
+    return style & wxST_NO_AUTORESIZE ? wxSize(1, 1) : wxDefaultSize;
+}
+
 } // namespace
 
 Label::Label(wxWindow* parent, const quor::String& text, long style)
-    : wxStaticText(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize, style), text(text) {
+    : wxStaticText(parent, wxID_ANY, text, wxDefaultPosition, startSize(style), style), text(text) {
+    if (style & wxST_NO_AUTORESIZE) SetMinSize(wxDefaultSize);
     Bind(wxEVT_SIZE, &Label::onSize, this);
 }
 

@@ -106,6 +106,7 @@ void GridMouse::press(const GridCellHit& hit) {
     if (!guard.isAlive()) return;
     if (hit.event->Button(wxMOUSE_BTN_LEFT)) {
         if (!grid.viewport().HasCapture()) grid.viewport().CaptureMouse();
+        resize = gripAt(hit.position); // a busy program may have heard of no move to this place
         if (resize) {
             resize->startPosition = along(*resize, hit.position);
             resize->startSize = resize->axis->itemSize(resize->index);

@@ -49,7 +49,8 @@ int leastLabelWidth(const wxFont& formFont) {
 /// The form's sizer measures it, and nobody else has to.
 Label* createFormLabel(wxWindow* form, const quor::String& text, const wxFont& font) {
     auto* const label = new Label(form, text, wxST_NO_AUTORESIZE);
-    label->SetFont(font);
+    label->wxControl::SetFont(
+        font); // a label's own builds a second one, only to see whether that is underlined
     return label;
 }
 

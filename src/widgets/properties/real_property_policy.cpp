@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/base/numbers.h"
+#include "framework/serial/archive/archive.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/real_property_editor_target.h"

@@ -166,7 +166,7 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     press(WXK_ESCAPE);
     ASSERT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
     EXPECT_EQ(2, box->selectedIndex().row());
-    box->Popup(); // the toolkit ignores a click that comes soon after the list has closed
+    box->wxComboCtrl::Popup(); // the toolkit ignores a click that comes soon after the list has closed
     ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
     picture(list); // waits until it is drawn
     click(list.viewport(), {30, int(list.rowAxis().defaultItemSize() * 1.5)});

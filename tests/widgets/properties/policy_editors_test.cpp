@@ -441,7 +441,7 @@ TEST_F(PolicyEditors, TellChoicesWithEqualLabelsApart) {
 }
 
 TEST_F(PolicyEditors, SelectTheirTextOnlyWithTheFocus) {
-    const auto marked = [this] {
+    const auto marked = [] {
         FILE* const reader = popen("timeout 2 xclip -o -selection primary 2>/dev/null", "r");
         char text[32] = {};
         std::ignore = fgets(text, sizeof text, reader);

@@ -174,8 +174,11 @@ TEST_F(PropertyGrids, RememberWhatIsCollapsedAndHowHighTheDescriptionIs) {
 
 TEST_F(PropertyGrids, LetTheUserResizeTheLabels) {
     const int y = grid.cellClientRect(1, 0).y + 8;
-    drag(grid.viewport(), {159, y}, {239, y});
-    EXPECT_EQ(240, grid.columnWidth(0));
+    moveMouse(grid.viewport(), {100, y});
+    settle(); // the pointer enters one window after the other
+    holdMouse(grid.viewport(), {159, y}, {239, y});
+    EXPECT_TRUE(runUntil([&] { return grid.columnWidth(0) == 240; })) << grid.columnWidth(0);
+    releaseMouse();
     EXPECT_EQ(grid.dataAreaRect().width, grid.columnAxis().totalLength());
 }
 

@@ -50,7 +50,7 @@ TEST(PropertyPolicies, ShowRealNumbersWithTheirDecimals) {
         double value;
         const char* text;
     } cases[] = {
-        {-1, -1, 123456.789, "123457"},
+        {-1, -1, 123456.789, "123456.789"},
         {-1, -1, 1e-7, "1e-07"},
         {-1, 3, 2.5, "2.5"},
         {-1, 3, 2, "2"},

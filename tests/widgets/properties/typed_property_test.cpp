@@ -150,7 +150,7 @@ TEST(TypedProperty, ReportsAFailedWriteAndShowsTheKeptValue) {
 TEST(TypedProperty, StoresNumbersExactlyAndKeepsWhatIsMissing) {
     Car car(123456.789);
     const auto speed = speedOf(car);
-    EXPECT_EQ("123457", speed->getStringValue());
+    EXPECT_EQ("123456.789", speed->getStringValue());
 
     ArchiveXml stored(ArchiveMode::Store);
     {
