@@ -1,7 +1,11 @@
 #include "ecu/model/axis.h"
 
+#include <random>
+
 #include <gtest/gtest.h>
 
+#include "ecu/calibration/notification_service.h"
+#include "ecu/model/log_map.h"
 #include "ecu/model/map.h"
 #include "ecu/model/parameter.h"
 #include "ecu/model/parameter_table.h"
@@ -44,6 +48,54 @@ class Axes : public testing::Test, protected TestDefinition {
         return values;
     }
 };
+
+/// Three items of each kind, which refer to each other at random.
+void addTangledItems(TestDefinition& test, unsigned seed) {
+    std::minstd_rand random(seed);
+    const auto index = [&] { return int(random() % 5) - 1; };
+    const auto tangle = [&](Axis& axis) {
+        axis.setSettings({uint32_t(Axis::bitSet | (random() & 0xF00)), uint32_t(random() % 4),
+                          double(index()), double(index()), uint32_t(random() % 3), index(), index(), index(),
+                          index()});
+    };
+    Qin& qin = test.qin;
+    qin.add<Region>().set(0x40, {0}, {}, "", 0);
+    for (uint32_t address = 0; address < 0x40; ++address) test.calibration.put(address, {uint8_t(index())});
+    for (const char* const name : {"A", "B", "C"}) {
+        qin.add<Enumeration>().entries = {{"A", index()}, {"B", index()}, {"C", index()}};
+        test.addUserScalar(name, 1).setSettings({{2, index()}, {1, index()}, true, {}, index()});
+        Table& table = qin.add<Table>(name);
+        Map& map = qin.add<Map>(name);
+        table.differenceDeposits = index() < 1;
+        for (ComType* const object :
+             std::array<ComType*, 4>{&table, &map, &qin.add<Option>(name), &qin.add<Parameter>(name)}) {
+            object->setStorage({{uint32_t(random() % 0x30), uint32_t(random() % 4)}, index() < 1});
+            object->setUserScalarIndex(index());
+            object->setEnumerationIndex(index() - 1);
+            object->setDynamicNameOption(index());
+            object->setComCode(index() < 0);
+        }
+        ParameterTable& cells = qin.add<ParameterTable>(name);
+        for (Axis* const axis : {&table.axis(), &map.axis(0), &map.axis(1), &cells.axis}) tangle(*axis);
+        cells.setParameterIndexes({int16_t(index()), int16_t(index())});
+        LogMap& logMap = qin.add<LogMap>(name);
+        logMap.setSettings({index(), index()});
+        logMap.setAttribute("target_map", name);
+    }
+}
+
+void askEverything(const MetaObject& object) {
+    Dimensions last;
+    for (const uint32_t size : object.shape(nullptr)) last.append(size - 1);
+    object.writeText(object.readText(last, nullptr).value, last, 0, nullptr);
+    object.step(object.readPhysical(last, nullptr).value, 1, last, nullptr);
+    object.rawRange(last, nullptr);
+    object.widestText(object.decimals(nullptr), nullptr);
+    object.displayName(nullptr);
+    object.displayUnits(nullptr);
+    object.hasVariableSize(nullptr);
+    object.comCodeTargetFor(last, nullptr);
+}
 
 using Values = std::vector<double>;
 
@@ -207,4 +259,21 @@ TEST_F(Axes, OfParametersHaveOneInEachCell) {
     EXPECT_EQ(table.getDependency(3, nullptr), &oil);
     const Qin copy(qin);
     EXPECT_EQ(copy.at<ParameterTable>(0)->parameterFor({1}), copy.at<Parameter>(0));
+}
+
+TEST(TangledDefinitions, AnswerEveryQuestion) {
+    for (unsigned seed = 1; seed <= 100; ++seed) {
+        SCOPED_TRACE(seed);
+        TestDefinition test;
+        addTangledItems(test, seed);
+        NotificationService service;
+        NotificationReceiver receiver;
+        receiver.setService(&service);
+        for (const QinItem* const item : test.qin.objects()) {
+            receiver.watch(*item);
+            ASSERT_NO_THROW(askEverything(*item));
+            for (uint32_t index = 0; index < item->dimensionCount(nullptr); ++index)
+                ASSERT_NO_THROW(askEverything(*item->dimension(index, nullptr)));
+        }
+    }
 }
