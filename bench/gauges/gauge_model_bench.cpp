@@ -67,6 +67,21 @@ void drawPage(benchmark::State& state) {
     for (auto _ : state) page.model.drawPage(renderer);
 }
 
+/// Bars, tachos, values, warnings, cross-hairs, bits and images in turn.
+void drawMixedPage(benchmark::State& state) {
+    constexpr uint16_t codes[] = {GAUGE_VT_BAR, GAUGE_HT_BAR,  GAUGE_VS_BAR, GAUGE_HS_BAR, GAUGE_BAR_TACHO,
+                                  GAUGE_VALUE,  GAUGE_WARNING, GAUGE_XHAIR,  GAUGE_BIT,    GAUGE_BITMAP};
+    CrowdedPage page(0);
+    page.look.font = GaugeFont("Arial", 14);
+    for (int index = 0; index < state.range(0); ++index)
+        page.model.createGauge(codes[index % std::size(codes)],
+                               {index * 37 % 600, index * 23 % 380, 100, 80});
+    wxImage image(800, 480);
+    GaugeRenderer renderer(FontManager::of(*page.setup));
+    renderer.attachBitmap(image);
+    for (auto _ : state) page.model.drawPage(renderer);
+}
+
 void pageSizes(benchmark::internal::Benchmark* measure) {
     measure->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 }
@@ -74,5 +89,6 @@ BENCHMARK(loadPage)->Apply(pageSizes);
 BENCHMARK(groupAndUngroup)->Apply(pageSizes);
 BENCHMARK(moveGroupAndUndo)->Apply(pageSizes);
 BENCHMARK(drawPage)->Apply(pageSizes);
+BENCHMARK(drawMixedPage)->Apply(pageSizes);
 
 } // namespace

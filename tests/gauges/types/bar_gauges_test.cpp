@@ -5,6 +5,7 @@
 #include "gauges/types/bar_tacho_layout.h"
 #include "gauges/types/drawn_setup.h"
 #include "gauges/types/linear_bar_gauge.h"
+#include "widgets/properties/property_clipboard.h"
 
 using namespace std::chrono_literals;
 
@@ -153,6 +154,20 @@ TEST_F(BarGauges, AGradientReplacesTheFillUnlessAChannelGivesTheColour) {
 
     assign(*bar, "fillGradient", ColourGradient());
     EXPECT_EQ(bar->item()->itemCount(TID_COLOUR_GRADIENT), 0u);
+}
+
+TEST_F(BarGauges, HandTheirGradientOnThroughTheClipboard) {
+    ColourGradient own;
+    own.addStop({{1, 2, 3}, 0.25});
+    own.addStop({{200, 100, 0}, 0.75});
+    own.direction = ColourGradient::Direction::Turned90;
+    assign(*bar, "fillGradient", own);
+    const quor::String copied = qwx::copiedProperties("gauge", std::array{&row(*bar, "fillGradient")});
+    const auto other = addGauge(GAUGE_HT_BAR);
+    EXPECT_TRUE(
+        isOneUndoStep(*setup, [&] { qwx::pasteProperties(copied, "gauge", other->properties().tree()); }));
+    EXPECT_EQ(textOf(*other, "fillGradient"), "Custom");
+    EXPECT_TRUE(row(*other, "fillGradient").equals(row(*bar, "fillGradient")));
 }
 
 TEST_F(BarGauges, StayInsideTheClipThatTheyWereGiven) {

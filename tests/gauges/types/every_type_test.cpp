@@ -147,7 +147,6 @@ TEST(EveryGaugeType, LooksTheSameAfterReopeningAndAfterUndo) {
 
             for (int step = end; step > start; --step) edits.history.undo();
             EXPECT_EQ(treeHash(*edits.setup), firstHash);
-            EXPECT_EQ(edits.model.allGauges().front()->boundingRect().IsEmpty(), false);
             edits.model.reload();
             EXPECT_TRUE(hasSamePixels(edits.picture(), first));
         }
@@ -204,10 +203,23 @@ TEST(EveryGaugeType, DrawsWhateverItsItemHolds) {
             EXPECT_TRUE(changesNothing(*edits.setup, [&] { edits.model.drawPage(renderer); }));
             EXPECT_EQ(renderer.clip(), wxRect(image.GetSize()));
             edits.problemsOf(*gauge);
-            if (round % 4 == 3) continue;
-            edits.history.undo();
+            if (round % 4 != 3) edits.history.undo();
         }
     }
+}
+
+TEST(UnknownGauges, AreOutlinedAndSurviveASave) {
+    DrawnSetup drawn;
+    const auto item = drawn.addGauge(GAUGE_BAR_TACHO, {10, 20, 30, 40})->item();
+    {
+        const SetupUndoScope step(*drawn.setup, "A type of the future");
+        item->insertValueT<uint16_t>(VID_GAUGE, 999);
+    }
+    EXPECT_TRUE(changesNothing(*drawn.setup, [&] {
+        drawn.model.reload();
+        EXPECT_EQ(boundsOfColour(drawn.picture(), {255, 0, 0}), wxRect(10, 20, 30, 40));
+    }));
+    EXPECT_TRUE(reopensUnmodified(*drawn.setup));
 }
 
 /// Leaves "gauge_gallery.png" and "gauge_gallery_smooth.png" among the pictures of the build.

@@ -67,6 +67,12 @@ TEST_F(ValueGauges, WantAFormatOfTimesForATime) {
     }
     value->setInputChannel(&oil);
     EXPECT_EQ(problemsOf(*value), "Value gauge input \"Oil\" requires a time format (e.g. \"sff\").");
+    {
+        const SetupUndoScope step(*setup, "Sensor");
+        oil.item()->setReference(RID_SENSOR, addItem(TID_LAP_TIME_SSR, "Lap"));
+    }
+    EXPECT_TRUE(problemsOf(*value).ends_with(
+        ").  For lap timing channels, using an intermediate channel will convert the time to seconds."));
     value->setFormatText("sff");
     EXPECT_EQ(problemsOf(*value), "");
 }

@@ -145,7 +145,7 @@ TEST_F(BitGaugeRows, AreEditedInATableOfTheForm) {
     const auto bits = addGauge<BitGauge>(GAUGE_BIT);
     bits->setBitCount(3);
     frame->SetSize(480, 940);
-    for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
         frame->DestroyChildren();
         qwx::App::useTheme(mode);
         qwx::registerThemeColours();
