@@ -1,9 +1,9 @@
 #include "maths/setup_script.h"
 
-#include <charconv>
 #include <cmath>
 #include <iterator>
 
+#include "framework/base/shortest_text.h"
 #include "maths/ast_builder.h"
 
 namespace qtr {
@@ -24,8 +24,7 @@ std::string scriptOfInput(size_t index, const quor::StringList& channelNames) {
 
 std::string scriptOfNumber(double number) {
     if (std::isinf(number)) return number < 0 ? "-1e999" : "1e999"; // scripts have no word for it
-    char text[32];
-    return std::string(text, std::to_chars(text, std::end(text), number, std::chars_format::general).ptr);
+    return quor::shortestText(number, std::chars_format::general);
 }
 
 SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNames) {

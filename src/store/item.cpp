@@ -52,15 +52,11 @@ bool Item::isDetached() const {
 }
 
 Group* Item::findGroup(uint16_t tid) const {
-    for (Group* group : attachedGroups)
-        if (group->tid() == tid) return group;
-    return nullptr;
+    return groupsByTid.find(attachedGroups, &Group::tid, tid);
 }
 
 Value* Item::findValue(uint16_t vid) const {
-    for (Value* value : ownValues)
-        if (value->vid() == vid) return value;
-    return nullptr;
+    return valuesByVid.find(ownValues, &Value::vid, vid);
 }
 
 // ---- Groups
@@ -76,6 +72,7 @@ Group& Item::groupFor(uint16_t tid) {
                                    [&](const Group* group) { return group->tid() == tid; });
     Group& group = kept == detachedGroups.end() ? owner.groups.make(*this, tid) : **kept;
     attachedGroups.push_back(&group);
+    groupsByTid.appended(attachedGroups, &Group::tid);
     if (kept != detachedGroups.end()) detachedGroups.erase(kept);
     bodyGrew(4);
     group.itemsChanged();
@@ -85,6 +82,7 @@ Group& Item::groupFor(uint16_t tid) {
 void Item::detachGroup(Group& group) {
     detachedGroups.push_back(&group);
     removeFrom(attachedGroups, &group);
+    groupsByTid.removed(group.tid());
     bodyGrew(-uint64_t{4});
     treeChanged();
 }
@@ -93,6 +91,7 @@ void Item::destroyGroup(Group& group) noexcept {
     for (const Item* item : group.items()) bodyGrew(-(4 + item->lengthInFile));
     bodyGrew(-uint64_t{4});
     removeFrom(attachedGroups, &group);
+    groupsByTid.removed(group.tid());
     treeChanged();
     owner.groups.release(group);
 }
@@ -249,12 +248,14 @@ Item::Change Item::beginChange(uint16_t vid) {
         ownValues.pop_back();
         throw;
     }
+    valuesByVid.appended(ownValues, &Value::vid);
     return {*ownValues.back(), true, length};
 }
 
 void Item::abandonChange(const Change& change) {
     if (change.isNew) {
         ownValues.pop_back();
+        valuesByVid.removed(change.value.vid());
         owner.values.release(change.value);
     } else {
         owner.index.valueArrived(change.value);
@@ -273,6 +274,7 @@ uint32_t Item::removeValue(uint16_t vid) {
     const uint64_t before = valueLengthInFile(vid);
     owner.index.valueLeaving(*value);
     removeFrom(ownValues, value);
+    valuesByVid.removed(vid);
     owner.values.release(*value);
     valuesChanged(before, valueLengthInFile(vid));
     return VM5_ERROR_NONE;

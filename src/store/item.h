@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "store/number_index.h"
 #include "store/outcome.h"
 #include "store/velmora5.h"
 
@@ -119,6 +120,8 @@ class Item : public VM5_Item {
     std::vector<Group*> attachedGroups;
     std::vector<Group*> detachedGroups;
     std::vector<Value*> ownValues;
+    NumberIndex<Group> groupsByTid; // the attached ones
+    NumberIndex<Value> valuesByVid;
     uint64_t lengthInFile = 2;
     int32_t detachedPosition = -1;
     mutable uint32_t lastPosition = 0;

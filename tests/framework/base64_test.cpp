@@ -26,8 +26,12 @@ TEST(Base64, MatchesThePublishedTexts) { // RFC 4648, and each character of the 
     }
 }
 
+TEST(Base64, ReadsJoinedTexts) {
+    EXPECT_EQ(quor::base64Decode("Zg==Zm8=Zm9v"), "ffofoo");
+}
+
 TEST(Base64, RefusesEveryOtherText) {
-    for (const char* text : {"Zg=", "Zg", "Zg=a", "Z===", "=g==", "Zg==Zg==", "Zm9v\n", "Zm 9", "Zm9\xC3"})
+    for (const char* text : {"Zg=", "Zg", "Zg=a", "Z===", "=g==", "Zm9v\n", "Zm 9", "Zm9\xC3"})
         EXPECT_THROW(quor::base64Decode(text), quor::Exception) << text;
 }
 

@@ -312,3 +312,23 @@ TEST(Items, LengthsAndPlacesStayRightThroughManyChanges) {
     }
     EXPECT_GT(bodyLength(session.root()), 100u);
 }
+
+TEST(StoreItemsWithManyGroups, FindThemAndTheirValuesWhileTheyComeAndGo) {
+    const TestSession session;
+    const VM5_ItemHandle root = session.root();
+    constexpr uint16_t firstTid = 14000, count = 50'000;
+    for (uint16_t at = 0; at < count; ++at) appendNumbered(root, firstTid + at, at);
+    for (uint32_t at = 0; at < 100; ++at) VM5_setValue(root, VID_NUMBER + at, &at, sizeof at);
+    for (const uint16_t at : {3, 90}) {
+        VM5_deleteItem(VM5_getItem(root, firstTid + at, 0));
+        EXPECT_EQ(VM5_getItemCount(root, firstTid + at), 0);
+        appendNumbered(root, firstTid + at, at);
+        uint32_t value = 0;
+        VM5_deleteValue(root, VID_NUMBER + at);
+        EXPECT_FALSE(VM5_getValue(root, VID_NUMBER + at, &value, sizeof value));
+        VM5_setValue(root, VID_NUMBER + at, &value, sizeof value);
+        EXPECT_TRUE(VM5_getValue(root, VID_NUMBER + at, &value, sizeof value));
+    }
+    for (uint16_t at = 0; at < count; ++at)
+        ASSERT_EQ(numbers(root, firstTid + at), std::vector<uint32_t>{at});
+}

@@ -15,8 +15,6 @@ using std::chrono::year_month_day;
 
 constexpr int64_t unixEpochDay = 2440588;
 constexpr int64_t nanosecondsPerDay = 86'400'000'000'000;
-/// From 1601-01-01 to 1970-01-01.
-constexpr int64_t fileTimeOffset = 11'644'473'600'000'000;
 
 constexpr sys_days firstDay =
     year_month_day(std::chrono::year::min(), std::chrono::January, std::chrono::day(1));
@@ -201,7 +199,7 @@ DateTime DateTime::fromUnixMicroseconds(int64_t count) {
 }
 
 DateTime DateTime::fromFileTime(uint64_t steps) {
-    return steps ? fromUnixMicroseconds(static_cast<int64_t>(steps / 10) - fileTimeOffset) : DateTime();
+    return steps ? fromUnixMicroseconds(static_cast<int64_t>(steps / 10) - fileTimeOffset / 10) : DateTime();
 }
 
 DateTime DateTime::now() {
@@ -220,7 +218,7 @@ DateTime DateTime::localNow() {
 uint64_t fileTimeNow() {
     using Steps = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
     const auto now = std::chrono::system_clock::now().time_since_epoch();
-    return std::chrono::duration_cast<Steps>(now).count() + fileTimeOffset * 10;
+    return std::chrono::duration_cast<Steps>(now).count() + fileTimeOffset;
 }
 
 int64_t julianDayFromCivil(year_month_day date) {

@@ -33,6 +33,9 @@ struct DateTime {
     auto operator<=>(const DateTime&) const = default;
 };
 
+/// The steps of 100 nanoseconds from 1601-01-01, where file times begin, to 1970-01-01.
+constexpr int64_t fileTimeOffset = 116'444'736'000'000'000;
+
 /// The present, in steps of 100 nanoseconds since 1601-01-01 UTC.
 uint64_t fileTimeNow();
 

@@ -1,13 +1,13 @@
 #include "framework/base/variant.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <limits>
 #include <string_view>
 #include <type_traits>
 
 #include "framework/base/numbers.h"
+#include "framework/base/shortest_text.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
 #include "framework/serial/json/json_writer.h"
@@ -36,13 +36,11 @@ std::optional<String> wholeText(double number) {
     return formatInteger(static_cast<long>(number));
 }
 
-// The shortest text that reads back as the same number.
+// Whole numbers are written out.
 template <typename Real>
 std::string exactText(Real number) {
     if (const std::optional<String> whole = wholeText(number)) return whole->toUtf8();
-    char text[64];
-    const auto end = std::to_chars(std::begin(text), std::end(text), number, std::chars_format::general);
-    return std::string(text, end.ptr);
+    return shortestText(number, std::chars_format::general);
 }
 
 std::string_view untilZero(const std::vector<char>& bytes) {
@@ -109,6 +107,19 @@ bool writeJson(JsonWriter& writer, const Variant& value) {
         default:
             return false;
     }
+}
+
+/// In JSON such characters stand only within quotes.
+String escapedBeyondAscii(std::string_view json) {
+    std::wstring escaped;
+    for (const char16_t unit : encodeUtf16(decodeUtf8(json))) {
+        if (unit < 0x80) {
+            escaped += wchar_t(unit);
+        } else {
+            escaped.append(L"\\u").append(formatInteger(unsigned(unit), 4, 16, '0').view());
+        }
+    }
+    return escaped;
 }
 
 int compareMaps(const VariantMap& left, const VariantMap& right) {
@@ -299,7 +310,7 @@ std::optional<String> Variant::toJson() const {
     std::string json;
     JsonWriter writer(json);
     if (!writeJson(writer, *this)) return std::nullopt;
-    return String(json);
+    return escapedBeyondAscii(json);
 }
 
 int Variant::compare(const Variant& other) const {

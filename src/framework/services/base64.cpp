@@ -35,7 +35,7 @@ uint32_t valueOf(char character) {
     return value;
 }
 
-/// How many characters fill up the last group.
+/// How many characters fill up the group that the text begins with.
 size_t paddingOf(std::string_view group) {
     if (group[3] != '=') return 0;
     return group[2] == '=' ? 2 : 1;
@@ -64,7 +64,7 @@ std::string base64Decode(std::string_view text) {
     std::string bytes;
     bytes.reserve(text.size() / charactersInGroup * bytesInGroup);
     for (; !text.empty(); text.remove_prefix(charactersInGroup)) {
-        const size_t padding = text.size() == charactersInGroup ? paddingOf(text) : 0;
+        const size_t padding = paddingOf(text);
         uint32_t group = valueOf(text[0]) << 18 | valueOf(text[1]) << 12;
         if (padding < 2) group |= valueOf(text[2]) << 6;
         if (padding < 1) group |= valueOf(text[3]);

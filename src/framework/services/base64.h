@@ -11,7 +11,8 @@ class Stream;
 /// with "=".
 std::string base64Encode(std::string_view bytes);
 
-/// The bytes of such a text. Throws an Exception for any other text, also for one with white space in it.
+/// The bytes of such a text, or of several joined ones. Throws an Exception for any other text, also for one
+/// with white space in it.
 std::string base64Decode(std::string_view text);
 /// Decodes the rest of one stream into another.
 void base64DecodeStream(Stream& text, Stream& bytes);

@@ -19,8 +19,17 @@ std::vector<uint64_t> contextOf(const nettle_cipher& cipher) {
     return std::vector<uint64_t>((cipher.context_size + sizeof(uint64_t) - 1) / sizeof(uint64_t));
 }
 
+[[noreturn]] void refuseLength() {
+    throw std::length_error("Incorrect buffer length");
+}
+
 void expectWholeBlocks(size_t length, size_t blockSize) {
-    if (length % blockSize != 0) throw std::length_error("Incorrect buffer length");
+    if (length % blockSize != 0) refuseLength();
+}
+
+void expectBlowfishBlocks(size_t length) {
+    if (length == 0) refuseLength();
+    expectWholeBlocks(length, BLOWFISH_BLOCK_SIZE);
 }
 
 } // namespace
@@ -48,12 +57,12 @@ Blowfish::Blowfish(std::span<const uint8_t, keySize> key) {
 }
 
 void Blowfish::encryptBuffer(std::span<uint8_t> bytes) const {
-    expectWholeBlocks(bytes.size(), BLOWFISH_BLOCK_SIZE);
+    expectBlowfishBlocks(bytes.size());
     blowfish_encrypt(&context, bytes.size(), bytes.data(), bytes.data());
 }
 
 void Blowfish::decryptBuffer(std::span<uint8_t> bytes) const {
-    expectWholeBlocks(bytes.size(), BLOWFISH_BLOCK_SIZE);
+    expectBlowfishBlocks(bytes.size());
     blowfish_decrypt(&context, bytes.size(), bytes.data(), bytes.data());
 }
 

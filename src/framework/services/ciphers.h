@@ -31,8 +31,8 @@ class Aes {
     Block chain;
 };
 
-/// Blowfish, each block of 8 bytes by itself, as old loggers keep their data. Lengths that aren't whole
-/// blocks throw `std::length_error` and change nothing.
+/// Blowfish, each block of 8 bytes by itself, as old loggers keep their data. Lengths that aren't one or
+/// more whole blocks throw `std::length_error` and change nothing.
 class Blowfish {
   public:
     static constexpr size_t keySize = 38;

@@ -73,8 +73,9 @@ void lzmaCompress(Stream& in, Stream& out, std::uint32_t preset) {
 }
 
 void lzmaDecompress(Stream& in, Stream& out) {
+    constexpr std::uint64_t mostMemory = 128 << 20; // twice what the strongest preset needs
     Coder coder;
-    expectOk(lzma_stream_decoder(&coder.state, UINT64_MAX, LZMA_CONCATENATED));
+    expectOk(lzma_stream_decoder(&coder.state, mostMemory, LZMA_CONCATENATED));
     coder.run(in, out);
 }
 

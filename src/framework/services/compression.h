@@ -24,7 +24,8 @@ class LzmaException : public Exception {
 /// Compresses the rest of one stream into another, as a whole .xz file. The preset is the library's, 0 to 9.
 /// What was written before a failure stays.
 void lzmaCompress(Stream& in, Stream& out, std::uint32_t preset = 3);
-/// Decompresses the rest of a stream, which holds one .xz file or several joined ones.
+/// Decompresses the rest of a stream, which holds one .xz file or several joined ones. One that asks for more
+/// than 128 MiB of memory is refused.
 void lzmaDecompress(Stream& in, Stream& out);
 
 /// The bytes as zlib writes them, as small as possible.

@@ -105,7 +105,27 @@ void DiskCache::openIndex() {
     writeFileBytes(appendPath(root, "version"), formatVersion);
 }
 
+/// A `clear` that failed has left no index, and damage shows only when its page is read. The files stay then:
+/// one of them may be on its way in.
+template <class Use>
+auto DiskCache::withIndex(Use use) {
+    if (!index) open();
+    try {
+        return use();
+    } catch (const SQLite::DbException& error) {
+        if (!isDamage(error.code())) throw;
+    }
+    logging::Log::writeError("Disk cache corrupted.  Recreating database: ", root);
+    index.reset();
+    for (const char* const name : {"index.db", "index.db-wal", "index.db-shm"})
+        deleteFile(appendPath(root, name));
+    open();
+    return use();
+}
+
 String DiskCache::newTempFile() {
+    const std::scoped_lock guard(lock);
+    if (!index) open();
     return appendPath(temporary, toHex(Uuid::create().bytes()));
 }
 
@@ -121,51 +141,52 @@ std::string DiskCache::storeFile(const String& path) {
     createDirectories(parentPath(object));
     if (!moveFile(path, object, MovedFile::InheritsPermissions))
         throw SystemException("The file can't be moved into the cache", errno);
-    index->insert.run(key, "", std::int64_t(getFileSize(object))).finish();
+    withIndex([&] { index->insert.run(key, "", std::int64_t(getFileSize(object))).finish(); });
     return key;
 }
 
 String DiskCache::objectPath(std::string_view key) {
     if (key.size() != keyLength) return {};
     const std::scoped_lock guard(lock);
-    {
-        auto row = index->size.run(key);
-        if (!row.next() || row.integer(0) < 1) return {};
-    }
-    index->touch.run(key).finish();
-    return pathOfObject(key);
+    return withIndex([&] {
+        if (auto row = index->size.run(key); !row.next() || row.integer(0) < 1) return String();
+        index->touch.run(key).finish();
+        return pathOfObject(key);
+    });
 }
 
 void DiskCache::setValue(std::string_view key, std::string_view text) {
     const std::scoped_lock guard(lock);
-    index->insert.run(key, text, std::int64_t(text.size())).finish();
+    withIndex([&] { index->insert.run(key, text, std::int64_t(text.size())).finish(); });
 }
 
 std::string DiskCache::getValue(std::string_view key) {
     const std::scoped_lock guard(lock);
-    std::string text;
-    {
-        auto row = index->value.run(key);
-        if (!row.next()) return {};
-        text = row.text(0);
-    }
-    index->touch.run(key).finish();
-    return text;
+    return withIndex([&] {
+        std::string text;
+        {
+            auto row = index->value.run(key);
+            if (!row.next()) return text;
+            text = row.text(0);
+        }
+        index->touch.run(key).finish();
+        return text;
+    });
 }
 
 void DiskCache::touch(std::string_view key) {
     const std::scoped_lock guard(lock);
-    index->touch.run(key).finish();
+    withIndex([&] { index->touch.run(key).finish(); });
 }
 
 void DiskCache::removeKey(std::string_view key) {
     const std::scoped_lock guard(lock);
-    index->remove.run(key).finish();
+    withIndex([&] { index->remove.run(key).finish(); });
 }
 
 void DiskCache::removeByValue(std::string_view text) {
     const std::scoped_lock guard(lock);
-    index->removeByValue.run(text).finish();
+    withIndex([&] { index->removeByValue.run(text).finish(); });
 }
 
 void DiskCache::clear() {

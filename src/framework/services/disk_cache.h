@@ -11,8 +11,8 @@ namespace quor {
 
 /// Keeps files and short texts between runs, in a folder that several programs may share. A file's key is the
 /// SHA-1 digest of its content, so equal files are kept once. Nothing leaves the cache by itself; a damaged
-/// one is emptied as it opens. Any thread may call it. A failure of the index is a `SQLite::DbException`,
-/// one of the folder a SystemException.
+/// one is emptied as soon as that shows. Any thread may call it. A failure of the index is a
+/// `SQLite::DbException`, one of the folder a SystemException.
 class DiskCache {
   public:
     explicit DiskCache(const String& folder);
@@ -38,6 +38,8 @@ class DiskCache {
   private:
     struct Index;
 
+    template <class Use>
+    auto withIndex(Use use);
     void open();
     void openIndex();
     void dropOtherVersion();

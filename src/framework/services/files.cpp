@@ -25,8 +25,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr uint64_t fileTimeStepsPerDay = 864'000'000'000;
-/// From 1601-01-01 to 1970-01-01.
-constexpr int64_t fileTimeOffset = 116'444'736'000'000'000;
 
 uint64_t toFileTime(platform::FileStatus::Time time) {
     using Steps = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;

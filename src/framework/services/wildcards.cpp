@@ -1,11 +1,33 @@
 #include "framework/services/wildcards.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace quor {
 
 bool wildcardMatch(const String& name, const String& pattern) {
-    return name.upper().Matches(pattern.upper());
+    const String upperName = name.upper(), upperPattern = pattern.upper();
+    std::wstring_view rest = upperName.view(), wanted = upperPattern.view();
+    // Only the last "*" ever has to take more: what stands before it has matched as early as it could.
+    std::optional<std::wstring_view> afterStar;
+    std::wstring_view untaken;
+    while (!rest.empty()) {
+        if (wanted.starts_with(L'*')) {
+            wanted.remove_prefix(1);
+            afterStar = wanted;
+            untaken = rest;
+        } else if (wanted.starts_with(L'?') || wanted.starts_with(rest.front())) {
+            wanted.remove_prefix(1);
+            rest.remove_prefix(1);
+        } else if (afterStar) {
+            untaken.remove_prefix(1);
+            wanted = *afterStar;
+            rest = untaken;
+        } else {
+            return false;
+        }
+    }
+    return wanted.find_first_not_of(L'*') == std::wstring_view::npos;
 }
 
 bool matchesAnyWildcard(const StringList& patterns, const String& name) {

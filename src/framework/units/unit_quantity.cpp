@@ -183,7 +183,7 @@ bool UnitQuantity::resolveRelativeUnits() {
     const auto isDone = [&](Unit* unit) {
         const Unit* const base = unit->relativeTo.empty() ? root : findUnitById(unit->relativeTo);
         if (!base) return true;
-        if (!isResolved(*base)) return false;
+        if (unit != root && !isResolved(*base)) return false; // the root is defined against itself
         if (!unit->relativeScaling.isKnown())
             unit->relativeScaling = base->scaling.inverse().then(unit->scaling);
         else

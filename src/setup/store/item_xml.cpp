@@ -6,6 +6,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/numbers.h"
+#include "framework/base/shortest_text.h"
 #include "framework/base/text_encoding.h"
 #include "framework/serial/xml/dom.h"
 #include "framework/serial/xml/xml_codec.h"
@@ -88,11 +89,6 @@ std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid)
     return text;
 }
 
-std::string shortestText(double number) {
-    char digits[32];
-    return std::string(digits, std::to_chars(std::begin(digits), std::end(digits), number).ptr);
-}
-
 /// Above the last real number stand integers. One of them is a real number all the same, but has always been
 /// written as the integer of the same bytes.
 bool isWrittenAsInteger(uint16_t vid) {
@@ -107,7 +103,7 @@ std::optional<std::string> valueText(const SetupItemAdaptor& item, uint16_t vid)
         case ValueKind::Flag:
             return item.getBool(vid, false) ? "1" : "0";
         case ValueKind::Real:
-            return shortestText(item.getValueOr<double>(vid, 0));
+            return quor::shortestText(item.getValueOr<double>(vid, 0));
         case ValueKind::Text:
         case ValueKind::Version:
             return plainText(item, vid);

@@ -1,9 +1,9 @@
 #include "widgets/properties/real_property_policy.h"
 
-#include <charconv>
 #include <cmath>
 
 #include "framework/base/numbers.h"
+#include "framework/base/shortest_text.h"
 #include "framework/serial/archive/archive.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/properties/editor_binding.h"
@@ -13,19 +13,12 @@ namespace quor {
 
 namespace {
 
-/// The shortest text that reads back as the same number.
-String exactText(std::floating_point auto value) {
-    char digits[32];
-    const auto end = std::to_chars(std::begin(digits), std::end(digits), value).ptr;
-    return String(std::string_view(digits, end - digits));
-}
-
 /// All digits that a user can have typed, without those that only arithmetic or a float has added.
 String significantText(double value) {
     const String text = formatDouble(value, 'g', std::numeric_limits<double>::digits10);
     const bool wasFloat =
         std::abs(value) <= std::numeric_limits<float>::max() && static_cast<float>(value) == value;
-    return wasFloat && stringToDouble(text) != value ? exactText(static_cast<float>(value)) : text;
+    return wasFloat && stringToDouble(text) != value ? String(shortestText(static_cast<float>(value))) : text;
 }
 
 } // namespace
@@ -56,7 +49,7 @@ std::optional<double> RealPropertyPolicy::fromVariant(const Variant& value) cons
 void RealPropertyPolicy::serialize(TypedProperty<double>& property, Archive& archive) const {
     if (archive.isLoading()) return serializeText(property, archive, {});
     const bool isStoredAsShown = allowsEmpty && std::isnan(property.getValue());
-    serializeText(property, archive, isStoredAsShown ? String() : exactText(property.getValue()));
+    serializeText(property, archive, isStoredAsShown ? String() : String(shortestText(property.getValue())));
 }
 
 wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property, wxWindow* parent,

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/serial/streams/memory_streams.h"
+#include "framework/services/base64.h"
 
 using namespace quor;
 
@@ -57,4 +58,10 @@ TEST(Compression, TellsWhatIsWrong) {
     const std::string whole = compressed("cut short");
     EXPECT_EQ(errorOf(whole.substr(0, whole.size() / 2)), 10);
     EXPECT_EQ(errorOf(""), 10);
+}
+
+TEST(LzmaMemory, IsLimited) {
+    const std::string asksForFourGigabytes =
+        base64Decode("/Td6WFoAAATm1rRGAgAhASgAAADmoBGzAQAAYQAAAAAFK2Uud4QCMwABGQGlLIHMH7bzfQEAAAAABFla");
+    EXPECT_EQ(errorOf(asksForFourGigabytes), 6);
 }

@@ -107,4 +107,5 @@ TEST(Ciphers, BlowfishTakesEachBlockByItself) {
     cipher.decryptBuffer(bytes);
     EXPECT_EQ(bytes, plain);
     EXPECT_THROW(cipher.encryptBuffer(std::span(bytes).first(9)), std::length_error);
+    EXPECT_THROW(cipher.decryptBuffer({}), std::length_error);
 }

@@ -87,3 +87,25 @@ TEST_F(DiskCaches, StatementsTellWhatIsWrong) {
     EXPECT_THROW(database.exec("SELECT * FROM lap"), SQLite::DbException);
     EXPECT_THROW(SQLite::Db(fromSystemPath(folder.path)), SQLite::DbException);
 }
+
+TEST_F(DiskCaches, BeginAnewWhenTheIndexIsDamagedBehindItsFirstPage) {
+    DiskCache(root).setValue("key", "value");
+    const String path = appendPath(root, "index.db");
+    std::string bytes = readFileBytes(path);
+    std::fill(bytes.begin() + 4096, bytes.end(), 'x');
+    writeFileBytes(path, bytes);
+    DiskCache cache(root);
+    EXPECT_EQ(readFileBytes(cache.objectPath(store(cache, "abc"))), "abc");
+    EXPECT_EQ(cache.getValue("key"), "");
+}
+
+TEST_F(DiskCaches, GoOnAfterTheyCouldNotBeCleared) {
+    const String parent = appendPath(root, "in");
+    DiskCache cache(appendPath(parent, "cache"));
+    std::filesystem::remove_all(toSystemPath(parent));
+    writeFileBytes(parent, "a file in the folder's place");
+    EXPECT_THROW(cache.clear(), SystemException);
+    EXPECT_THROW(cache.getValue("key"), SystemException);
+    deleteFile(parent);
+    EXPECT_EQ(readFileBytes(cache.objectPath(store(cache, "abc"))), "abc");
+}

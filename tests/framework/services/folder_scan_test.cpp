@@ -60,6 +60,10 @@ TEST(Wildcards, MatchWholeNamesInAnyCase) {
     for (const char* pattern : {"a*c", "a?c", "A*", "*", "abc"})
         EXPECT_TRUE(wildcardMatch("abc", pattern)) << pattern;
     for (const char* pattern : {"a?", "", "b*", "*b"}) EXPECT_FALSE(wildcardMatch("abc", pattern)) << pattern;
+    for (const char* pattern : {"*T?mp*", "*t?mp", "*?", "**e?p", "w*r*?"})
+        EXPECT_TRUE(wildcardMatch("Water Temp", pattern)) << pattern;
+    for (const char* pattern : {"*T?p", "*Temp?", "*p*?"})
+        EXPECT_FALSE(wildcardMatch("Water Temp", pattern)) << pattern;
     EXPECT_TRUE(matchesAnyWildcard(split("*.txt;;*.csv", ";"), "a.CSV"));
     EXPECT_FALSE(matchesAnyWildcard({}, "a"));
 }

@@ -108,3 +108,15 @@ TEST(UnitSystem, TellsTheSameListenersWhenItIsCopied) {
     EXPECT_EQ(changes, 1);
     EXPECT_FALSE(system.findUnit({"MPa(mine)"}));
 }
+
+TEST(UnitSystem, DerivesScalingsInAQuantityOfTheUsersOwn) {
+    Unit lap("Lap", "lap", 1), stint("Stint", "stint", 0);
+    lap.relativeScaling = {0, 0}; // as it is read
+    stint.relativeTo = "lap";
+    stint.relativeScaling = {0.05, 0};
+    UnitsModel user = userUnits("distance_raced", stint);
+    user.rows()[0]->addUnit(lap);
+    UnitSystem system;
+    system.setUserUnits(user);
+    EXPECT_DOUBLE_EQ(system.findUnit({"stint"})->scaling.m, 0.05);
+}

@@ -4,11 +4,13 @@
 #include <bit>
 #include <charconv>
 #include <concepts>
+#include <cstdlib>
 #include <exception>
 
 #include "framework/base/encoded_string.h"
 #include "framework/base/narrow_cast.h"
 #include "framework/base/numbers.h"
+#include "framework/base/text_range.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/streams/byte_order_mark.h"
@@ -45,12 +47,27 @@ std::string textOf(char value) {
                       : encodeUtf8(std::wstring(1, wchar_t(static_cast<unsigned char>(value))));
 }
 
+/// As the C library reads it, in base 16 after "0x". Nobody checks the range.
+template <std::integral Number>
+std::optional<Number> leadingNumber(std::string_view text) {
+    const std::string digits(trimmedLeft(text));
+    const int base = digits.starts_with("0x") || digits.starts_with("0X") ? 16 : 10;
+    char* end = nullptr;
+    const auto number = std::is_signed_v<Number> ? Number(std::strtoll(digits.c_str(), &end, base))
+                                                 : Number(std::strtoull(digits.c_str(), &end, base));
+    return end == digits.c_str() ? std::nullopt : std::optional(number);
+}
+
+template <std::floating_point Number>
+std::optional<Number> leadingNumber(std::string_view text) {
+    return parseNumber<Parsed<Number>>(trimmed(text));
+}
+
 /// Nothing when the text leaves the variable as it is.
 template <class Number>
 std::optional<Number> numberIn(const std::string& text, bool ignoresUnreadable) {
     if (!ignoresUnreadable) return Number(requireNumber<Parsed<Number>>(text, detectedBase));
-    const auto number = parseNumber<Parsed<Number>>(text, detectedBase);
-    return number ? std::optional(Number(*number)) : std::nullopt;
+    return leadingNumber<Number>(text);
 }
 
 template <>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/characters.h"
 #include "framework/base/hex.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
@@ -17,10 +18,6 @@ constexpr std::string_view escapedCharacters = "\"/\\\b\f\n\r\t";
 
 bool isBlank(char character) {
     return character == ' ' || character == '\t' || character == '\n' || character == '\r';
-}
-
-bool isDigit(char character) {
-    return character >= '0' && character <= '9';
 }
 
 bool isKeyStart(char character) {

@@ -1,9 +1,10 @@
 #include "framework/serial/json/json_writer.h"
 
-#include <charconv>
 #include <cmath>
 #include <stdexcept>
 
+#include "framework/base/hex.h"
+#include "framework/base/shortest_text.h"
 #include "framework/serial/parsers/json_reader.h"
 
 namespace quor {
@@ -14,15 +15,12 @@ constexpr size_t indentation = 4;
 
 void appendEscaped(std::string& output, char character) {
     static constexpr std::string_view escapes = "\"\\\b\f\n\r\t", letters = "\"\\bfnrt";
-    static constexpr char digits[] = "0123456789ABCDEF";
     const auto code = static_cast<unsigned char>(character);
     if (const size_t place = escapes.find(character); place != std::string_view::npos) {
         output += '\\';
         output += letters[place];
     } else if (code < 0x20 || code == 0x7F) {
-        output += "\\u00";
-        output += digits[code >> 4];
-        output += digits[code & 15];
+        output += "\\u00" + toHexUpper({&code, 1});
     } else {
         output += character;
     }
@@ -31,11 +29,9 @@ void appendEscaped(std::string& output, char character) {
 /// Whole numbers are written out. A number without a point has no exponent either.
 template <class Real>
 std::string textOf(Real number) {
-    char text[32];
     const bool isShortWhole = std::abs(number) < Real(1e15) && std::trunc(number) == number;
     const auto format = isShortWhole ? std::chars_format::fixed : std::chars_format::general;
-    const auto end = std::to_chars(std::begin(text), std::end(text), number, format).ptr;
-    std::string digits(text, end);
+    std::string digits = shortestText(number, format);
     if (const size_t exponent = digits.find('e');
         exponent != std::string::npos && digits.find('.') == std::string::npos)
         digits.insert(exponent, ".0");

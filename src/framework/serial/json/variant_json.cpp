@@ -12,15 +12,22 @@ namespace quor {
 
 namespace {
 
-double numberOf(const std::string& text) {
-    std::optional<double> number;
-    if (text.find('x') == std::string::npos) {
-        number = parseNumber<double>(text);
-    } else {
-        number = parseNumber<int64_t>(text, 16);
-    }
-    constexpr double tooLarge = std::numeric_limits<double>::infinity();
-    return number.value_or(text.starts_with('-') ? -tooLarge : tooLarge);
+/// In 32 bits where they do: `Variant::toJson` would write a text for any wider type.
+std::optional<Variant> wholeNumberOf(const std::string& text, int base) {
+    if (const auto number = parseNumber<int>(text, base)) return Variant(*number);
+    if (const auto number = parseNumber<unsigned>(text, base)) return Variant(*number);
+    if (const auto number = parseNumber<uint64_t>(text, base)) return Variant(*number);
+    if (const auto number = parseNumber<int64_t>(text, base)) return Variant(*number);
+    return std::nullopt;
+}
+
+Variant numberOf(const std::string& text) {
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    const double tooLarge = text.starts_with('-') ? -infinity : infinity;
+    if (text.find('x') != std::string::npos) return wholeNumberOf(text, 16).value_or(tooLarge);
+    const bool isWhole = text.find_first_of(".eE") == std::string::npos && text != "-0";
+    const std::optional<Variant> whole = isWhole ? wholeNumberOf(text, 10) : std::nullopt;
+    return whole ? *whole : Variant(parseNumber<double>(text).value_or(tooLarge));
 }
 
 /// Puts each value where its list, or the key before it, wants it.

@@ -7,6 +7,7 @@
 
 #include "framework/base/characters.h"
 #include "framework/base/hex.h"
+#include "framework/base/numbers.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/text_range.h"
 #include "framework/base/translate.h"
@@ -93,12 +94,15 @@ std::optional<JsonNumber> toInteger(std::string_view text) {
     return JsonNumber(std::int64_t(0 - std::min(size, lowest)));
 }
 
+/// Numbers beyond the range become infinite, or 0.
 std::optional<JsonNumber> toReal(std::string_view text) {
     if (text.starts_with('+')) text.remove_prefix(1);
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (end != text.data() + text.size() || error == std::errc::invalid_argument) return std::nullopt;
-    return JsonNumber(number);
+    if (error != std::errc::result_out_of_range) return JsonNumber(number);
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    return JsonNumber(parseNumber<double>(text).value_or(text.starts_with('-') ? -infinity : infinity));
 }
 
 } // namespace
@@ -201,7 +205,7 @@ void JsonReader::readEscape(std::string& text) {
     static constexpr std::string_view letters = "\"'/\\`bfnrt", characters = "\"'/\\`\b\f\n\r\t";
     std::u16string units;
     std::string_view rest = source.rest();
-    while (rest.starts_with('u') || (!units.empty() && rest.starts_with("\\u"))) {
+    while (rest.starts_with(units.empty() ? "u" : "\\u")) {
         const size_t start = rest.front() == 'u' ? 1 : 2;
         char16_t unit = 0;
         for (size_t digit = start; digit < start + 4; ++digit) {

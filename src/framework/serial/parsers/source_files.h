@@ -45,6 +45,8 @@ class SourceFiles {
     /// Windows-1252. Without a file, the code tells why.
     Opened open(const std::string& path);
 
+    /// Null while there is none.
+    const SourceFile* first() const { return files.empty() ? nullptr : files.front().get(); }
     const SourceFile* findByName(std::string_view name) const;
     /// Empty when the view lies in none of the texts.
     Location location(SourceView view) const;

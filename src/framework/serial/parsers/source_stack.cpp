@@ -5,6 +5,10 @@
 
 namespace quor::parsers {
 
+SourceStack::SourceStack(std::shared_ptr<SourceFiles> sharedFiles) : files(std::move(sharedFiles)) {
+    if (const SourceFile* const first = files->first()) enter(*first);
+}
+
 SourceStack::SourceStack(std::string_view text, std::string name) : files(std::make_shared<SourceFiles>()) {
     addText(std::string(text), std::move(name));
 }

@@ -12,8 +12,8 @@ namespace quor::parsers {
 /// Where a lexer reads: in a text, or in one that it includes.
 class SourceStack {
   public:
-    /// Reads from texts that others may share.
-    explicit SourceStack(std::shared_ptr<SourceFiles> files) : files(std::move(files)) {}
+    /// Reads from texts that others may share, beginning with the first that there is.
+    explicit SourceStack(std::shared_ptr<SourceFiles> sharedFiles);
     /// Reads a copy of the text.
     explicit SourceStack(std::string_view text, std::string name = {});
 

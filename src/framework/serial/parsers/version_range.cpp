@@ -8,7 +8,7 @@
 
 #include "framework/base/characters.h"
 #include "framework/base/text_range.h"
-#include "framework/serial/parsers/reporter.h"
+#include "framework/serial/parsers/token_lexer.h"
 
 namespace quor {
 
@@ -29,13 +29,20 @@ enum class Symbol {
     Less,
     Greater,
     AnyPart,
-    AnyRest
+    AnyRest,
+    Expression, // these two are only ever expected
+    VersionMatcher
 };
 
-struct Token {
-    Symbol symbol = Symbol::End;
+constexpr std::string_view symbolNames[] = {
+    "Undefined", "IntLiteral", "Text", "LeftParen", "RightParen", "And",  "Or",         "Not",           "Le",
+    "Ge",        "Eq",         "Lt",   "Gt",        "Optional",   "Wild", "Expression", "VersionMatcher"};
+static_assert(std::size(symbolNames) == size_t(Symbol::VersionMatcher) + 1);
+
+struct VersionPart {
+    Symbol symbol;
     std::string text;
-    uint64_t number = 0;
+    uint64_t number;
 };
 
 struct Operator {
@@ -66,45 +73,12 @@ size_t countDigits(std::string_view text) {
     return std::ranges::find_if_not(text, isDigit) - text.begin();
 }
 
-std::string_view take(std::string_view& text, size_t length) {
-    const std::string_view taken = text.substr(0, length);
-    text.remove_prefix(taken.size());
-    return taken;
-}
-
-// A backslash lets quotes and backslashes stand for themselves, and drops any other character.
-Token takeQuoted(std::string_view& text) {
-    const char quote = take(text, 1).front();
-    Token token{Symbol::Text, {}, 0};
-    while (!text.empty()) {
-        const char character = take(text, 1).front();
-        if (character == quote) break;
-        if (character != '\\') {
-            token.text += character;
-        } else if (const std::string_view escaped = take(text, 1); !escaped.empty()) {
-            if (isQuote(escaped.front()) || escaped.front() == '\\') token.text += escaped;
-        }
-    }
-    return token;
-}
-
-Token takeToken(std::string_view& text) {
-    text = trimmedLeft(text);
-    if (text.empty()) return {};
-    if (isQuote(text.front())) return takeQuoted(text);
-    if (isDigit(text.front())) {
-        const std::string_view digits = take(text, countDigits(text));
-        return {Symbol::Number, std::string(digits), toUInt64(digits, 10).value_or(0)};
-    }
-    if (const Operator* const found = operatorAt(text)) {
-        text.remove_prefix(found->text.size());
-        return {found->symbol, {}, 0};
-    }
+size_t plainTextLength(std::string_view text) {
     size_t length = 1;
     while (length < text.size() && !isDigit(text[length]) && !isQuote(text[length]) &&
            !operatorAt(text.substr(length)))
         ++length;
-    return {Symbol::Text, std::string(take(text, length)), 0};
+    return length;
 }
 
 bool isComparison(Symbol symbol) {
@@ -139,8 +113,8 @@ void skipPart(std::string_view& version) {
     version.remove_prefix(digits > 0 ? digits : std::ranges::find_if(version, isDigit) - version.begin());
 }
 
-bool matchesParts(const std::vector<Token>& parts, std::string_view version, Symbol comparison) {
-    for (const Token& part : parts) {
+bool matchesParts(const std::vector<VersionPart>& parts, std::string_view version, Symbol comparison) {
+    for (const VersionPart& part : parts) {
         switch (part.symbol) {
             case Symbol::Number: {
                 const std::optional<uint64_t> number = takeNumber(version);
@@ -173,7 +147,7 @@ struct VersionRangeExpr::Node {
     Symbol symbol;
     Pointer left;
     Pointer right;
-    std::vector<Token> parts;
+    std::vector<VersionPart> parts;
 
     bool matches(std::string_view version) const {
         switch (symbol) {
@@ -194,80 +168,106 @@ namespace {
 using Node = VersionRangeExpr::Node;
 
 // Every function answers null where the text breaks the grammar.
-class Parser {
+class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
   public:
-    explicit Parser(std::string_view text) : rest(text) { advance(); }
-
-    Node::Pointer parse() {
-        Node::Pointer root = parseExpression();
-        return next.symbol == Symbol::End ? root : missing("Expression");
+    VersionRangeParser(parsers::SourceStack& source, parsers::Reporter& reporter)
+        : TokenLexer(source, &reporter) {
+        start();
     }
 
-    /// What the first error is about; empty when there is none.
-    const std::string& expected() const { return firstMissing; }
+    Node::Pointer parse() {
+        if (now.symbol == Symbol::End) return nullptr;
+        Node::Pointer root = parseExpression();
+        return now.symbol == Symbol::End ? root : missing(Symbol::Expression);
+    }
 
   private:
     // Expressions come from files too, and matching recurses as deep as they are.
     static constexpr int maximumDepth = 500;
 
-    Token advance() { return std::exchange(next, takeToken(rest)); }
+    std::string_view nameOf(Symbol symbol) const override { return symbolNames[size_t(symbol)]; }
 
-    Node::Pointer missing(const char* symbol) {
-        if (firstMissing.empty()) firstMissing = symbol;
+    parsers::Token<Symbol> read() override {
+        source.skip(source.rest().size() - trimmedLeft(source.rest()).size());
+        const std::string_view rest = source.rest();
+        if (rest.empty()) return token(Symbol::End, 0);
+        if (isQuote(rest.front())) return readQuoted();
+        if (isDigit(rest.front())) return token(Symbol::Number, countDigits(rest));
+        if (const Operator* const found = operatorAt(rest)) return token(found->symbol, found->text.size());
+        return token(Symbol::Text, plainTextLength(rest));
+    }
+
+    parsers::Token<Symbol> token(Symbol symbol, size_t length) {
+        const parsers::SourceView view = source.rest().substr(0, length);
+        source.skip(view.size());
+        return {symbol, view, std::string(view)};
+    }
+
+    // A backslash lets quotes and backslashes stand for themselves, and drops any other character.
+    parsers::Token<Symbol> readQuoted() {
+        const std::string_view rest = source.rest();
+        std::string text;
+        size_t end = 1;
+        for (; end < rest.size() && rest[end] != rest.front(); ++end) {
+            if (rest[end] != '\\') {
+                text += rest[end];
+            } else if (++end < rest.size() && (isQuote(rest[end]) || rest[end] == '\\')) {
+                text += rest[end];
+            }
+        }
+        return {Symbol::Text, token(Symbol::Text, end + 1).source, std::move(text)};
+    }
+
+    Node::Pointer missing(Symbol symbol) {
+        reportExpected(symbol);
         return nullptr;
     }
 
     // "&" and "|" bind alike and group to the right; without either, both sides have to match.
     Node::Pointer parseExpression() {
-        if (++depth > maximumDepth) return missing("Expression");
+        if (++depth > maximumDepth) return missing(Symbol::Expression);
         Node::Pointer left = parseOperand();
-        if (!left || next.symbol == Symbol::End || next.symbol == Symbol::RightParen) return left;
-        const bool isNamed = next.symbol == Symbol::And || next.symbol == Symbol::Or;
-        const Symbol symbol = isNamed ? advance().symbol : Symbol::And;
+        if (!left || now.symbol == Symbol::End || now.symbol == Symbol::RightParen) return left;
+        const Symbol symbol = now.symbol == Symbol::Or ? Symbol::Or : Symbol::And;
+        accept(symbol);
         Node::Pointer right = parseExpression();
         if (!right) return nullptr;
         return std::make_shared<Node>(Node{symbol, std::move(left), std::move(right), {}});
     }
 
     Node::Pointer parseOperand() {
-        if (next.symbol == Symbol::Not) {
-            advance();
-            if (++depth > maximumDepth) return missing("Expression");
+        if (accept(Symbol::Not)) {
+            if (++depth > maximumDepth) return missing(Symbol::Expression);
             Node::Pointer operand = parseOperand();
             return operand ? std::make_shared<Node>(Node{Symbol::Not, std::move(operand), {}, {}}) : nullptr;
         }
-        if (next.symbol == Symbol::LeftParen) {
-            advance();
+        if (accept(Symbol::LeftParen)) {
             Node::Pointer inner = parseExpression();
-            return advance().symbol == Symbol::RightParen ? inner : missing("RightParen");
+            return expect(Symbol::RightParen) ? inner : nullptr;
         }
-        if (!isComparison(next.symbol)) return parseParts(Symbol::Equal, "Expression");
-        const Symbol comparison = advance().symbol;
-        return parseParts(comparison, "VersionMatcher");
+        if (!isComparison(now.symbol)) return parseParts(Symbol::Equal, Symbol::Expression);
+        take();
+        return parseParts(taken.symbol, Symbol::VersionMatcher);
     }
 
-    Node::Pointer parseParts(Symbol comparison, const char* expected) {
-        std::vector<Token> parts;
-        while (next.symbol == Symbol::Number || next.symbol == Symbol::Text || next.symbol == Symbol::AnyPart)
-            parts.push_back(advance());
+    Node::Pointer parseParts(Symbol comparison, Symbol expected) {
+        std::vector<VersionPart> parts;
+        while (accept(Symbol::Number) || accept(Symbol::Text) || accept(Symbol::AnyPart))
+            parts.push_back({taken.symbol, taken.text, toUInt64(taken.text, 10).value_or(0)});
         if (parts.empty()) return missing(expected);
-        if (next.symbol == Symbol::AnyRest) parts.push_back(advance());
+        if (accept(Symbol::AnyRest)) parts.push_back({Symbol::AnyRest, {}, 0});
         return std::make_shared<Node>(Node{comparison, {}, {}, std::move(parts)});
     }
 
-    std::string_view rest;
-    Token next;
     int depth = 0;
-    std::string firstMissing;
 };
 
 } // namespace
 
 VersionRangeExpr::VersionRangeExpr(std::string_view text, parsers::Reporter* reporter) : source(text) {
-    Parser parser(text);
-    root = parser.parse();
-    if (!root && reporter && !trimmed(text).empty())
-        reporter->report({parsers::Code::UnexpectedSymbol, {}, "Expected " + parser.expected()});
+    parsers::SourceStack input(text);
+    parsers::ListReporter unheard;
+    root = VersionRangeParser(input, reporter ? *reporter : unheard).parse();
 }
 
 VersionRangeExpr VersionRangeExpr::combine(const VersionRangeExpr& left, const VersionRangeExpr& right) {

@@ -10,6 +10,13 @@
 
 namespace quor {
 
+namespace {
+
+/// So many are found faster without an index.
+constexpr std::size_t searchedAttributes = 32;
+
+} // namespace
+
 void DomNode::remove() {
     if (parentNode) parentNode->removeChild(*this);
 }
@@ -60,18 +67,26 @@ void DomComposite::adoptChildren() {
     for (const auto& node : nodes) node->parentNode = this;
 }
 
+std::optional<std::size_t> DomElement::placeOf(std::string_view name) const {
+    for (std::size_t place = 0; place < std::min(values.size(), searchedAttributes); ++place)
+        if (values[place].name == name) return place;
+    const auto found = places.find(name);
+    return found == places.end() ? std::nullopt : std::optional(found->second);
+}
+
 std::optional<std::string_view> DomElement::attribute(std::string_view name) const {
-    const auto found = std::ranges::find(values, name, &DomAttribute::name);
-    if (found == values.end()) return std::nullopt;
-    return found->value;
+    const auto place = placeOf(name);
+    if (!place) return std::nullopt;
+    return values[*place].value;
 }
 
 void DomElement::setAttribute(std::string_view name, std::string_view value) {
-    const auto found = std::ranges::find(values, name, &DomAttribute::name);
-    if (found == values.end())
-        values.push_back({std::string(name), std::string(value)});
-    else
-        found->value = value;
+    if (const auto place = placeOf(name)) {
+        values[*place].value = value;
+        return;
+    }
+    values.push_back({std::string(name), std::string(value)});
+    if (values.size() > searchedAttributes) places.emplace(values.back().name, values.size() - 1);
 }
 
 void DomComposite::archiveContent(Archive& target) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -129,8 +130,11 @@ class DomElement final : public DomComposite {
     void setAttribute(std::string_view name, std::string_view value);
 
   private:
+    std::optional<std::size_t> placeOf(std::string_view name) const;
+
     std::string elementName;
     std::vector<DomAttribute> values;
+    std::map<std::string, std::size_t, std::less<>> places; // of the values behind the first few
 };
 
 /// What the nodes that hold only text have in common.

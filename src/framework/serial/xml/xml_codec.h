@@ -20,6 +20,10 @@ struct XmlParseResult;
 /// What was written reads back the same, character by character, here and in other programs: white space that
 /// a reader would drop or shrink, and every character beyond ASCII, is written as a numeric reference. Only
 /// names, comments and CDATA sections hold other characters as they are.
+///
+/// XML 1.0 has no form for control characters other than tab, line feed and carriage return, nor for U+FFFE
+/// and U+FFFF. They are written as references too, so that no text is lost: this reader takes them, and
+/// strict ones refuse the document.
 struct XmlCodec {
     /// Each element and comment stands on a line of its own, indented. Elements that hold text stay on one
     /// line, because white space there would become part of it.

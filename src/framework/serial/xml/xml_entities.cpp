@@ -150,13 +150,7 @@ size_t appendReferenced(std::string& target, std::string_view text) {
 }
 
 void appendNumericReference(std::string& target, char32_t character) {
-    char digits[8];
-    const auto end =
-        std::to_chars(std::begin(digits), std::end(digits), static_cast<unsigned>(character), 16).ptr;
-    target += "&#x";
-    for (const char* digit = digits; digit != end; ++digit)
-        target += static_cast<char>(*digit >= 'a' ? *digit - 'a' + 'A' : *digit);
-    target += ';';
+    target.append("&#x").append(formatInteger(static_cast<unsigned>(character), 0, 16).toUtf8()).append(";");
 }
 
 bool needsEntityEscape(char32_t character) {

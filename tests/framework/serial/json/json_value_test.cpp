@@ -1,6 +1,10 @@
 #include "framework/serial/json/json_value.h"
 
+#include <cmath>
+
 #include <gtest/gtest.h>
+
+#include "framework/serial/parsers/json_reader.h"
 
 using namespace quor;
 using parsers::Code;
@@ -122,4 +126,20 @@ TEST(JsonWriters, QuoteOnlyWhatIsNoWord) {
     EXPECT_EQ(text, R"({pages:[1,two,"true","a b"],"1st":0.1,nan:nan,big:1.0e+300})");
     EXPECT_THROW(writer.key("outside"), std::logic_error);
     EXPECT_THROW(writer.endObject(), std::logic_error);
+}
+
+TEST(JsonValues, AreReadAtTheEdgesOfEscapesAndRanges) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({a: "H\u00e4user"})", R"({a: "Häuser"})"},
+        {R"({a: "B\u00e4u0041"})", R"({a: "Bäu0041"})"},
+        {"{a: 1e-999}", "{a: 0.0}"},
+    };
+    for (const auto& [json, same] : cases)
+        EXPECT_TRUE(JsonValue::parse(json).object == JsonValue::parse(same).object) << json;
+    for (const double sign : {1, -1}) {
+        parsers::SourceStack source(sign < 0 ? "-1e999" : "1e999");
+        parsers::JsonReader reader(source, nullptr);
+        ASSERT_TRUE(reader.number());
+        EXPECT_TRUE(reader.numberValue() == JsonNumber(sign * HUGE_VAL));
+    }
 }

@@ -65,3 +65,11 @@ TEST(ParseJsonToVariant, SixtyFourLevelsMayBeNested) {
     EXPECT_NO_THROW(parseJsonToVariant(nested(64)));
     EXPECT_THROW(parseJsonToVariant(nested(65)), quor::JsonParserException);
 }
+
+TEST(ParseJsonToVariant, WholeNumbersStayExactAndAreWrittenAsTheyWere) {
+    EXPECT_EQ(parseJsonToVariant("9007199254740993").toUInt64(), 9007199254740993u);
+    EXPECT_EQ(parseJsonToVariant("-9007199254740993").toInt64(), -9007199254740993);
+    EXPECT_EQ(parseJsonToVariant("100000000000000000000"), Variant(1e20));
+    const char* const json = R"({"\u00D6l":[1,-2,3000000000,2.5,"\u20AC\uD83C\uDFC1"]})";
+    EXPECT_EQ(parseJsonToVariant(json).toJson(), String(json));
+}

@@ -92,3 +92,11 @@ TEST(JsonReaders, ComeBackToAPlace) {
     EXPECT_TRUE(reader.key("skip"));
     EXPECT_THROW(reader.requireText(), ReporterError);
 }
+
+TEST(ParserSources, BeginWithTheFirstOfSharedTexts) {
+    const auto files = std::make_shared<SourceFiles>();
+    EXPECT_EQ(SourceStack(files).rest(), "");
+    files->addText("one");
+    files->addText("two");
+    EXPECT_EQ(SourceStack(files).rest(), "one");
+}

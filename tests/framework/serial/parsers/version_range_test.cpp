@@ -64,3 +64,11 @@ TEST(VersionRange, TellsWhatIsMissing) {
         EXPECT_EQ(reporter.messages()[0].text, missing);
     }
 }
+
+TEST(VersionRange, TellsWhereItIsWrong) {
+    quor::parsers::ListReporter reporter;
+    EXPECT_FALSE(VersionRangeExpr("1.2 | >= & 3", &reporter).isValid());
+    ASSERT_EQ(reporter.messages().size(), 1U);
+    EXPECT_EQ(reporter.messages()[0].text, "Unexpected symbol: And \"&\". Expected VersionMatcher");
+    EXPECT_EQ(reporter.messages()[0].location.column, 10);
+}

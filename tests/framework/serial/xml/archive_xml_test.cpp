@@ -306,3 +306,16 @@ TEST_F(ArchiveXmlFile, ThatCannotBeWrittenIsReported) {
     }
     EXPECT_EQ(reported, "Failed to write to \"" + unwritable.toUtf8() + "\")");
 }
+
+TEST(ArchiveXml, DocumentsReadNumbersAsOlderProgramsWroteThem) {
+    const std::pair<std::string, int> cases[] = {
+        {" 12 ", 12}, {"+5", 5}, {"0xFFFFFFFF", -1}, {"0x1F", 31}, {"abc", 7}};
+    for (const auto& [text, expected] : cases) {
+        ArchiveXmlDoc archive(ArchiveMode::Load);
+        archive.fromString(String("<a n='" + text + "'/>"));
+        const ArchiveScope a("a", archive);
+        int number = 7;
+        archive.serializeAttribute("n", number);
+        EXPECT_EQ(number, expected) << text;
+    }
+}

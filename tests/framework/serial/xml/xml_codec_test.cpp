@@ -176,3 +176,14 @@ TEST(XmlCodec, ThrowsForAStreamThatIsNoXml) {
         EXPECT_EQ(error.message().toUtf8(), "Parse failed at line: 2, column: 3");
     }
 }
+
+TEST(XmlCodec, ReadsVeryManyAttributesOfWhichTheLastOfANameCounts) {
+    std::string xml = "<a";
+    for (int at = 0; at < 100'000; ++at) xml += " n" + std::to_string(at) + "='old'";
+    Dom dom;
+    ASSERT_TRUE(dom.parse(xml + " n1='new' n99999='new'/>"));
+    const quor::DomElement& element = *dom.root().findElement("a");
+    EXPECT_EQ(element.attributes().size(), 100'000u);
+    for (const char* const name : {"n1", "n99999"}) EXPECT_EQ(element.attribute(name), "new");
+    EXPECT_EQ(element.attribute("n32"), "old");
+}
