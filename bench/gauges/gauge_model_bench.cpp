@@ -13,12 +13,17 @@
 
 namespace {
 
+constexpr int dialSize = 100;
+
 struct CrowdedPage : GaugePage {
-    explicit CrowdedPage(int count) {
+    explicit CrowdedPage(int count, uint16_t type = GAUGE_SESSION) {
         for (int index = 0; index < count; ++index) {
             const auto gauge = page->appendItem(TID_GAUGE);
-            gauge->insertValueT<uint16_t>(VID_GAUGE, GAUGE_SESSION);
+            gauge->insertValueT<uint16_t>(VID_GAUGE, type);
             gauge->insertValueT<int16_t>(VID_POSX, int16_t(index % 500));
+            if (type != GAUGE_ROUND_TACHO) continue;
+            gauge->insertValueT<uint16_t>(VID_SIZE, dialSize);
+            gauge->insertValueT<double>(VID_ANGLE_DEGREES, 1 + index);
         }
         setup->setUndoHandler(&history);
         model.reload();
@@ -82,6 +87,31 @@ void drawMixedPage(benchmark::State& state) {
     for (auto _ : state) page.model.drawPage(renderer);
 }
 
+/// Only the first time turns their faces.
+void drawTurnedDials(benchmark::State& state, bool isFirstTime) {
+    CrowdedPage page(state.range(0), GAUGE_ROUND_TACHO);
+    FontManager fonts;
+    wxImage image(800, 480);
+    GaugeRenderer renderer(fonts);
+    renderer.attachBitmap(image);
+    if (!isFirstTime) page.model.drawPage(renderer);
+    for (auto _ : state) {
+        if (isFirstTime) page.model.reload();
+        page.model.drawPage(renderer);
+    }
+}
+
+/// The reference for drawing them again.
+void copyPicturesOfDials(benchmark::State& state) {
+    FontManager fonts;
+    wxImage image(800, 480), face(dialSize, dialSize);
+    face.InitAlpha();
+    GaugeRenderer renderer(fonts);
+    renderer.attachBitmap(image);
+    for (auto _ : state)
+        for (int index = 0; index < state.range(0); ++index) renderer.drawBitmap(face, {index % 500, 0});
+}
+
 void pageSizes(benchmark::internal::Benchmark* measure) {
     measure->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 }
@@ -90,5 +120,8 @@ BENCHMARK(groupAndUngroup)->Apply(pageSizes);
 BENCHMARK(moveGroupAndUndo)->Apply(pageSizes);
 BENCHMARK(drawPage)->Apply(pageSizes);
 BENCHMARK(drawMixedPage)->Apply(pageSizes);
+BENCHMARK_CAPTURE(drawTurnedDials, first, true)->Apply(pageSizes);
+BENCHMARK_CAPTURE(drawTurnedDials, again, false)->Apply(pageSizes);
+BENCHMARK(copyPicturesOfDials)->Apply(pageSizes);
 
 } // namespace

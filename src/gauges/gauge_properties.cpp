@@ -154,7 +154,7 @@ qwx::BuddyTraits scaleBuddyTraits(double start, double end) {
 }
 
 qwx::BuddyTraits lightsBuddyTraits(double base, double increment, int lightCount) {
-    qwx::BuddyTraits traits{base, lightCount * increment, std::abs(increment) / 100};
+    qwx::BuddyTraits traits{base, base + lightCount * increment, std::abs(increment) / 100};
     if (increment < 0) std::swap(traits.minimum, traits.maximum);
     return traits;
 }

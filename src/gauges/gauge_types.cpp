@@ -12,7 +12,13 @@
 #include "gauges/types/camera_gauge.h"
 #include "gauges/types/cross_hair_gauge.h"
 #include "gauges/types/file_explorer_gauge.h"
+#include "gauges/types/graph_gauge.h"
+#include "gauges/types/limiter_gauge.h"
 #include "gauges/types/linear_bar_gauge.h"
+#include "gauges/types/menu_gauge.h"
+#include "gauges/types/needle_gauge.h"
+#include "gauges/types/round_tacho_gauge.h"
+#include "gauges/types/shape_gauge.h"
 #include "gauges/types/text_gauge.h"
 #include "gauges/types/text_history_gauge.h"
 #include "gauges/types/text_input_gauge.h"
@@ -43,29 +49,29 @@ constexpr GaugeType gaugeTypeRows[] = {
 
     {GAUGE_TEXT, "gaugeClass/Text", "gauge-text", makeGauge<TextGauge>},
 
-    {GAUGE_LIMITER, "gaugeClass/Limiter", "gauge-limiter"},
+    {GAUGE_LIMITER, "gaugeClass/Limiter", "gauge-limiter", makeGauge<LimiterGauge>},
 
     {GAUGE_BITMAP, "gaugeClass/Image", "gauge-image", makeGauge<BitmapGauge>},
 
-    {GAUGE_ROUND_TACHO, "gaugeClass/RoundTacho", "gauge-round-tacho"},
+    {GAUGE_ROUND_TACHO, "gaugeClass/RoundTacho", "gauge-round-tacho", makeGauge<RoundTachoGauge>},
 
     {GAUGE_WARNING, "gaugeClass/Warning", "gauge-warning", makeGauge<WarningGauge>},
 
     {GAUGE_TEXT_INPUT, "gaugeClass/ValueText", "gauge-text-input", makeGauge<TextInputGauge>},
 
-    {GAUGE_SHAPE, "gaugeClass/Shape", "gauge-shape"},
+    {GAUGE_SHAPE, "gaugeClass/Shape", "gauge-shape", makeGauge<ShapeGauge>},
 
     {GAUGE_XHAIR, "gaugeClass/CrossHair", "gauge-cross-hair", makeGauge<CrossHairGauge>},
 
     {GAUGE_TEXT_HISTORY, "gaugeClass/TextHistory", "gauge-text-history", makeGauge<TextHistoryGauge>},
 
-    {GAUGE_GRAPH, "gaugeClass/Graph", "gauge-graph"},
+    {GAUGE_GRAPH, "gaugeClass/Graph", "gauge-graph", makeGauge<GraphGauge>},
 
     {GAUGE_TXT_MSG, "gaugeClass/TextMessage", "gauge-text-msg", makeGauge<TextMsgGauge>},
 
-    {GAUGE_RTACHO_BMP, "gaugeClass/Needle", "gauge-needle"},
+    {GAUGE_RTACHO_BMP, "gaugeClass/Needle", "gauge-needle", makeGauge<NeedleGauge>},
 
-    {GAUGE_MENU, "gaugeClass/Menu", "gauge-menu"},
+    {GAUGE_MENU, "gaugeClass/Menu", "gauge-menu", makeGauge<MenuGauge>},
 
     {GAUGE_CAMERA, "gaugeClass/Camera", "gauge-camera", makeGauge<CameraGauge>},
 
@@ -78,9 +84,9 @@ constexpr GaugeType gaugeTypeRows[] = {
     {GAUGE_FILE_EXPLORER, "gaugeClass/FileExplorerGauge", "gauge-file-explorer",
      makeGauge<FileExplorerGauge>},
 
-    {GAUGE_ARC, "gaugeClass/Arc", "gauge-arc"},
+    {GAUGE_ARC, "gaugeClass/Arc", "gauge-arc", makeGauge<NeedleGauge>},
 
-    {GAUGE_ONSCREEN_LED, "gaugeClass/OnScreenLED", "gauge-onscreen-led"},
+    {GAUGE_ONSCREEN_LED, "gaugeClass/OnScreenLED", "gauge-onscreen-led", makeGauge<LimiterGauge>},
 };
 
 constexpr GaugeType unknownGaugeType = {0, "gaugeClass/Unknown", "gauge-unknown"};

@@ -303,7 +303,7 @@ TEST(PreviewLimits, SpanTheScaleInAscendingOrder) {
     EXPECT_EQ(scaleBuddyTraits(0, 8000), (qwx::BuddyTraits{0, 8000, 10}));
     EXPECT_EQ(scaleBuddyTraits(100, 0), (qwx::BuddyTraits{0, 100, 0.1}));
     EXPECT_EQ(scaleBuddyTraits(5, 5), (qwx::BuddyTraits{5, 5, 0}));
-    EXPECT_EQ(lightsBuddyTraits(20, -50, 10), (qwx::BuddyTraits{-500, 20, 0.5}));
+    EXPECT_EQ(lightsBuddyTraits(20, -50, 10), (qwx::BuddyTraits{-480, 20, 0.5}));
 }
 
 } // namespace

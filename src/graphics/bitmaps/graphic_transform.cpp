@@ -96,6 +96,12 @@ wxRealPoint scalesFor(const GraphicResizeParams& params, wxSize source) {
     return params.keepAspect ? wxRealPoint(std::min(x, y), std::min(x, y)) : wxRealPoint(x, y);
 }
 
+agg::trans_affine turnBack(double degrees, double centreX, double centreY) {
+    return agg::trans_affine_translation(-centreX, -centreY) *
+           agg::trans_affine_rotation(agg::deg2rad(-degrees)) *
+           agg::trans_affine_translation(centreX, centreY);
+}
+
 } // namespace
 
 wxImage GraphicResizeParams::apply(const wxImage& source) const {
@@ -159,13 +165,36 @@ wxImage rotateBitmap(const wxImage& source, double degrees, double centreX, doub
     if (!source.IsOk()) return {};
     wxImage result = filledImage(source.GetSize(), {0, 0, 0, 0});
     if (!result.IsOk()) return {};
-    const agg::trans_affine toSource = agg::trans_affine_translation(-centreX, -centreY) *
-                                       agg::trans_affine_rotation(agg::deg2rad(-degrees)) *
-                                       agg::trans_affine_translation(centreX, centreY);
-    const qwx::ImageSpans spans(source, toSource, 1);
+    const qwx::ImageSpans spans(source, turnBack(degrees, centreX, centreY), 1);
     std::vector<agg::rgba8> row(source.GetWidth());
     for (int y = 0; y < source.GetHeight(); ++y) {
         spans.generate(row.data(), 0, y, static_cast<unsigned>(row.size()));
+        putRow(result, 0, y, row);
+    }
+    return result;
+}
+
+wxImage rotateBitmapSmoothly(const wxImage& source, double degrees) {
+    if (!source.IsOk()) return {};
+    constexpr ColourRgba nothing{0, 0, 0, 0};
+    const wxSize size = source.GetSize();
+    wxImage result = filledImage(size, nothing);
+    if (!result.IsOk() || !std::isfinite(degrees)) return result;
+
+    std::vector<agg::int8u> bytes = premultipliedPixels(source);
+    agg::rendering_buffer buffer(bytes.data(), size.x, size.y, 4 * size.x);
+    agg::pixfmt_rgba32_pre pixels(buffer);
+    ClippedPixels clipped(pixels);
+    agg::trans_affine toSource = turnBack(std::fmod(degrees, 360), size.x * 0.5, size.y * 0.5);
+    agg::span_interpolator_linear<> interpolator(toSource);
+    agg::image_filter_lut filter(agg::image_filter_mitchell(1.0 / 3, 1.0 / 3), true);
+    agg::span_image_filter_rgba<ClippedPixels, agg::span_interpolator_linear<>> sampler(clipped, interpolator,
+                                                                                        filter);
+
+    std::vector<agg::rgba8> row(size.x);
+    for (int y = 0; y < size.y; ++y) {
+        sampler.generate(row.data(), 0, y, static_cast<unsigned>(row.size()));
+        for (agg::rgba8& pixel : row) pixel = inFrontOf(pixel, nothing);
         putRow(result, 0, y, row);
     }
     return result;

@@ -33,3 +33,5 @@ struct GraphicResizeParams {
 /// The picture turned clockwise about a point, in the same size and on a transparent ground. Invalid for an
 /// invalid one.
 wxImage rotateBitmap(const wxImage& source, double degrees, double centreX, double centreY);
+/// The same about its middle and through a Mitchell filter, which is slower and leaves thin lines whole.
+wxImage rotateBitmapSmoothly(const wxImage& source, double degrees);

@@ -4,6 +4,8 @@
 #include <array>
 #include <utility>
 
+#include <wx/gdicmn.h>
+
 using Direction = ColourGradient::Direction;
 
 Direction combineDirection(Direction direction, Direction base) {
@@ -39,6 +41,11 @@ GradientSpan GradientSpan::fillAxis(const Geometry& geometry, const ColourGradie
             .firstPixel = std::min(start, end),
             .lastPixel = std::max(start, end),
             .isVertical = isVertical};
+}
+
+GradientSpan spanOver(const wxRect& rect, const ColourGradient& gradient) {
+    return GradientSpan::fillAxis({.x = rect.x, .y = rect.y, .width = rect.width, .height = rect.height},
+                                  &gradient);
 }
 
 double GradientSpan::positionAt(int pixel) const {

@@ -4,6 +4,8 @@
 
 #include "setup/sensors/colour_gradient.h"
 
+class wxRect;
+
 /// Where a gradient lies on a shape: which numbers stand at which pixels of one axis.
 struct GradientSpan {
     /// What a gauge knows of the shape that it fills.
@@ -41,6 +43,9 @@ struct GradientSpan {
     /// The colours from the first to the last pixel; at least that of the first.
     std::vector<quor::ColourRgba> colours(const ColourGradient& gradient) const;
 };
+
+/// Where a gradient lies on a rectangle that has no scale of its own.
+GradientSpan spanOver(const wxRect& rect, const ColourGradient& gradient);
 
 /// One turn after the other.
 ColourGradient::Direction combineDirection(ColourGradient::Direction direction,

@@ -1,0 +1,301 @@
+#include "gauges/types/limiter_gauge.h"
+
+#include <cmath>
+
+#include "framework/base/translate.h"
+#include "gauges/gauge_page.h"
+#include "gauges/gauge_properties.h"
+#include "gauges/gauge_renderer.h"
+#include "gauges/gauge_types.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/pickers/led_rules_property.h"
+
+using quor::ColourRgba;
+using quor::translate;
+
+namespace {
+
+bool isLimiterCode(uint16_t code) {
+    return code == GAUGE_LIMITER || code == GAUGE_ONSCREEN_LED;
+}
+
+ColourRgba halfAsBright(ColourRgba colour) {
+    return {uint8_t(colour.red / 2), uint8_t(colour.green / 2), uint8_t(colour.blue / 2),
+            uint8_t((colour.alpha + 255) / 2)};
+}
+
+} // namespace
+
+LimiterGauge::LimiterGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
+    : Gauge(model, std::move(item), typeNumber) {
+    if (!isLimiterCode(typeNumber))
+        throw quor::Exception(translate("LimiterGauge: Invalid gauge type %0").arg(typeNumber));
+    squareMode = true;
+}
+
+// ---- The two types
+
+void LimiterGauge::setGaugeType(uint16_t code) {
+    if (!mayWrite() || !isLimiterCode(code) || code == typeCode) return;
+    const GaugeChangeScope change(*this);
+    const uint8_t lights = count();
+    typeCode = code;
+    limiterCount.assign(lights);
+    ledCount.assign(std::min<uint8_t>(lights, mostLeds));
+    isLed() ? becomeLed() : becomeLimiter();
+    writeValuesOfType();
+    if (!userNamed) setName(type().title());
+    writeIdentity();
+    recalculate();
+    queuePropertyRebuild();
+}
+
+void LimiterGauge::becomeLed() {
+    InputModifierChain(item(), inputRef).clear();
+    setInput(inputRef, nullptr);
+    for (const uint16_t vid : {VID_HIDE_ABOVE_VALUE, VID_HIDE_BELOW_VALUE, VID_LIMITER_START,
+                               VID_LIMITER_OFFSET, VID_MIRROR_HW_LEDS, VID_COUNT})
+        item()->deleteValue(vid);
+    ensureRules();
+}
+
+void LimiterGauge::becomeLimiter() {
+    item()->deleteItems(TID_LED_GROUP);
+    item()->deleteItems(TID_GROUP);
+    item()->deleteValue(VID_MILLISECS);
+    item()->deleteValue(VID_SEGMENT);
+}
+
+void LimiterGauge::ensureRules() {
+    if (ruleGroup()) return;
+    const quor::RCPtr<SetupItem> group = item()->appendItem(TID_LED_GROUP);
+    group->setString(VID_NAME, "Rules");
+    const quor::RCPtr<SetupItem> rule = group->appendItem(TID_LED_RULE);
+    rule->setString(VID_NAME, "Main");
+    rule->appendItem(TID_CONDITION);
+}
+
+void LimiterGauge::writeValuesOfType() {
+    isLed() ? writeValues(ledCount, cycleTime)
+            : writeValues(limiterCount, mirrorsLeds, startValue, increment);
+}
+
+quor::String LimiterGauge::inputText() const {
+    return isLed() ? quor::String(translate("Rule Based")) : Gauge::inputText();
+}
+
+// ---- Lights and their values
+
+uint8_t LimiterGauge::count() const {
+    return std::max<uint8_t>(1, isLed() ? ledCount.value() : limiterCount.value());
+}
+
+void LimiterGauge::setLightCount(uint8_t wanted) {
+    if (!mayWrite()) return;
+    const int room = (int(displayType().width) + gap) / (std::max<int>(height.value(), 1) + gap);
+    const auto lights = uint8_t(std::max(1, std::min({int(wanted), room, isLed() ? mostLeds : UINT8_MAX})));
+    if (lights == (isLed() ? ledCount.value() : limiterCount.value())) return;
+    const SetupUndoScope step(getSetup(), translate("Set Limiter Gauge Count"));
+    const double end = endValue();
+    isLed() ? setValue(ledCount, lights) : setValue(limiterCount, lights);
+    setEndValue(end);
+    recalculate();
+}
+
+void LimiterGauge::setEndValue(double value) {
+    if (count() > 1) setValue(increment, (value - startValue.value()) / (count() - 1));
+}
+
+double LimiterGauge::hideThreshold(uint16_t vid) const {
+    return item()->getValueOr<double>(vid, std::numeric_limits<double>::quiet_NaN());
+}
+
+void LimiterGauge::setHideThreshold(uint16_t vid, double value) {
+    if (!mayWrite()) return;
+    const GaugeChangeScope change(*this);
+    std::isnan(value) ? item()->deleteValue(vid) : item()->changeValueT<double>(vid, value);
+}
+
+quor::String LimiterGauge::breakpointText() const {
+    if (isLed()) return translate("Not applicable for On-Screen LED gauge.");
+    quor::String lines;
+    for (int light = 0; light < count(); ++light)
+        lines += quor::String(quor::String("L%0: v >= %1\n").arg(light + 1).arg(lightValue(light)));
+    return lines;
+}
+
+// ---- Size
+
+int LimiterGauge::maxLightSize() const {
+    return std::max(1, (int(displayType().width) - gap) / count() - gap);
+}
+
+void LimiterGauge::recalculate() {
+    setSize({(height.value() + gap) * count() - gap, height.value()});
+    if (isBusy()) return;
+    storeSizeIfChanged();
+    applyPositionLimits();
+}
+
+void LimiterGauge::setRect(const wxRect& rect) {
+    if (!isValid()) return;
+    Gauge::setRect({rect.x, rect.y, rect.width, std::min(rect.height, maxLightSize())});
+}
+
+void LimiterGauge::setWidth(int newWidth) {
+    const int lightSize = (newWidth + gap) / count() - gap;
+    if (lightSize > 0) setHeight(lightSize);
+}
+
+void LimiterGauge::setHeight(int newHeight) {
+    if (!isValid() || std::min(newHeight, maxLightSize()) == height.value()) return;
+    const GaugeChangeScope change(*this);
+    Gauge::setHeight(std::min(newHeight, maxLightSize()));
+    recalculate();
+}
+
+// ---- The item
+
+void LimiterGauge::onPageSettingsChanged() {
+    lineColour.resetTo(pageDefaults().line);
+    backgroundColour.resetTo(pageDefaults().background);
+    fillColour.resetTo(pageDefaults().fill);
+}
+
+void LimiterGauge::add(const wxRect& rect) {
+    if (isLed()) ensureRules();
+    onPageSettingsChanged();
+    writeIdentity();
+    setGeometry(rect);
+    writeValues(x, y, squareSize, lineColour, fillColour, backgroundColour, circularLights);
+    writeValuesOfType();
+    recalculate();
+    applyPositionLimits();
+}
+
+void LimiterGauge::load() {
+    const auto code = item()->getValueOr<uint16_t>(VID_GAUGE, typeCode);
+    if (isLimiterCode(code) && std::exchange(typeCode, code) != code) queuePropertyRebuild();
+    if (listsRules != (isLed() && ruleGroup())) queuePropertyRebuild();
+    onPageSettingsChanged();
+    loadCommon();
+    if (!item()->hasValue(VID_SIZE)) setSize(defaultSize());
+    // An item may have only the count of the other type.
+    limiterCount.resetTo(item()->getValueOr<uint8_t>(VID_SEGMENT, 5));
+    ledCount.resetTo(uint8_t(item()->getValueOr<uint16_t>(VID_COUNT, 10)));
+    loadValues(lineColour, fillColour, backgroundColour, circularLights, limiterCount, mirrorsLeds,
+               startValue, increment, ledCount, cycleTime);
+}
+
+void LimiterGauge::setDefaults(const wxRect& area) {
+    constexpr ColourRgba green{51, 221, 51};
+    const GaugeChangeScope change(*this);
+    if (!isLed()) setValue(limiterCount, 3);
+    setSize({width.value(), std::max(1, area.width / 3 - gap)});
+    recalculate();
+    setPosition({(area.width - width.value()) / 2, (area.height - height.value()) / 2});
+    applyPositionLimits();
+    setValue(lineColour, {51, 51, 51});
+    setValue(fillColour, green);
+    setValue(backgroundColour, green);
+}
+
+void LimiterGauge::validate(SetupCheckModel& checks) {
+    Gauge::validate(checks);
+    if (!isLed()) return validateInput(checks);
+    if (!mayWrite() || ruleGroup()) return;
+    const SetupUndoScope step(getSetup(), SetupUndoScope::Mode::Amend);
+    ensureRules();
+}
+
+// ---- Drawing
+
+ColourRgba LimiterGauge::lightColour(int light) {
+    // What these show, only the display knows.
+    constexpr ColourRgba pattern[] = {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}};
+    if (isLed() || mirrorsLeds.value()) return pattern[light % 3];
+    if (!(preview >= lightValue(light))) return backgroundColour.value();
+    const auto [lower, upper] = std::minmax({lightValue(0), lightValue(count())});
+    return applyColourController(fillColour.value(), lower, upper);
+}
+
+void LimiterGauge::draw(GaugeRenderer& renderer) {
+    const bool isHidden =
+        !isLed() && !mirrorsLeds.value() &&
+        (preview > hideThreshold(VID_HIDE_ABOVE_VALUE) || preview < hideThreshold(VID_HIDE_BELOW_VALUE));
+    const auto shown = [isHidden](ColourRgba colour) { return isHidden ? halfAsBright(colour) : colour; };
+    const int side = height.value();
+    renderer.setPen(shown(lineColour.value()));
+    for (int light = 0; light < count(); ++light) {
+        const wxRect box(light * (side + gap), 0, side, side);
+        renderer.setBrush(shown(lightColour(light)));
+        circularLights.value() ? renderer.drawEllipse(box) : renderer.drawRectangle(box);
+    }
+}
+
+// ---- Properties
+
+void LimiterGauge::defineProperties(GaugeProperties& rows) {
+    if (displayType().onScreenLeds.canBeAvailable()) {
+        const quor::ChoicePolicy<uint16_t> types(
+            {{translate("Limiter"), GAUGE_LIMITER}, {translate("On-Screen LED"), GAUGE_ONSCREEN_LED}},
+            GAUGE_LIMITER);
+        rows.add("gauge/gaugeType", &Gauge::typeNumber, &LimiterGauge::setGaugeType, types);
+    }
+    rows.addNames();
+    if (!isLed()) defineInputProperties(rows);
+    rows.addPosition();
+    rows.addHeight();
+    rows.addVisibility();
+    rows.add("gauge/lineColour", lineColour);
+    rows.add("gauge/backgroundColour", backgroundColour);
+    rows.add("gauge/fillColour", fillColour);
+    rows.addAntiAliasing();
+    rows.add({"gauge/Limiter/circularLights", GaugeCategory::Appearance}, circularLights);
+    if (!isLed() && displayType().limiterMirrorsLeds.canBeAvailable())
+        rows.add({"gauge/Limiter/mirrorHwLEDs", GaugeCategory::Data}, mirrorsLeds);
+    rows.add({"gauge/Limiter/lightCount", GaugeCategory::Data}, &LimiterGauge::count,
+             &LimiterGauge::setLightCount, quor::BoundedIntPolicy(1, UINT8_MAX));
+    listsRules = isLed() && ruleGroup();
+    isLed() ? defineRuleProperties(rows) : defineThresholdProperties(rows);
+    rows.addColourController();
+}
+
+void LimiterGauge::defineInputProperties(GaugeProperties& rows) {
+    rows.addInput("gauge/input", inputRef);
+    rows.addInputFilter();
+    rows.addPreview("gauge/inputPreviewValue", preview,
+                    [this] { return lightsBuddyTraits(startValue.value(), increment.value(), count()); });
+}
+
+void LimiterGauge::defineThresholdProperties(GaugeProperties& rows) {
+    constexpr GaugeCategory data = GaugeCategory::Data;
+    rows.add({"gauge/Limiter/start", data}, startValue);
+    rows.add({"gauge/Limiter/end", data}, &LimiterGauge::endValue, &LimiterGauge::setEndValue,
+             quor::RealPropertyPolicy());
+    rows.add({"gauge/Limiter/increment", data}, increment);
+    const auto addHideThreshold = [&](const char* key, uint16_t vid) {
+        quor::RealPropertyPolicy numberOrNone;
+        numberOrNone.allowsEmpty = true;
+        rows.add(
+            {key, data}, [this, vid] { return hideThreshold(vid); },
+            [this, vid](double value) { setHideThreshold(vid, value); }, numberOrNone);
+    };
+    if (displayType().limiterHideThresholds.canBeAvailable()) {
+        addHideThreshold("gauge/Limiter/hideAboveValue", VID_HIDE_ABOVE_VALUE);
+        addHideThreshold("gauge/Limiter/hideBelowValue", VID_HIDE_BELOW_VALUE);
+    }
+    quor::LongStringPropertyPolicy lines;
+    lines.isReadOnly = true;
+    lines.showsToolTip = true;
+    rows.add({"gauge/Limiter/limiterBreakpoints", data}, &LimiterGauge::breakpointText, nullptr, lines);
+}
+
+void LimiterGauge::defineRuleProperties(GaugeProperties& rows) {
+    rows.add({"gauge/Limiter/priorityGroupCycleTime", GaugeCategory::Data}, cycleTime);
+    if (!listsRules) return;
+    rows.add(
+        {"gauge/Limiter/ledRules", GaugeCategory::Data}, &LimiterGauge::ruleGroup,
+        [](const quor::RCPtr<SetupItem>&) {}, LEDRuleGroupsPropertyPolicy());
+}

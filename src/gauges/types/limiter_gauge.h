@@ -1,0 +1,80 @@
+#pragma once
+
+#include "gauges/gauge.h"
+
+/// A row of equal lights, each as large as the gauge is high. Those of a limiter (GAUGE_LIMITER) come on one
+/// after the other as its input rises; on-screen LEDs (GAUGE_ONSCREEN_LED) follow rules of their own.
+class LimiterGauge : public Gauge {
+  public:
+    static constexpr int mostLeds = 32;
+
+    /// Throws a quor::Exception for any other type.
+    LimiterGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
+
+    bool isLed() const { return typeCode == GAUGE_ONSCREEN_LED; }
+    /// Deletes what only the former type has: values, the input, rules. Codes of other types are ignored.
+    void setGaugeType(uint16_t code);
+
+    /// At least one.
+    uint8_t count() const;
+    /// As many as the display has room for. The end value stays.
+    void setLightCount(uint8_t wanted);
+    void setCircularLights(bool isOn) { setValue(circularLights, isOn); }
+
+    /// From which a light is on.
+    double lightValue(int light) const { return startValue.value() + light * increment.value(); }
+    double endValue() const { return lightValue(count() - 1); }
+    /// The end value moves along.
+    void setStartValue(double value) { setValue(startValue, value); }
+    /// Changes the increment, so a single light ignores it.
+    void setEndValue(double value);
+
+    void setRect(const wxRect& rect) override;
+    void setWidth(int newWidth) override;
+    void setHeight(int newHeight) override;
+
+    void draw(GaugeRenderer& renderer) override;
+    bool hasColourController() const override { return !isLed() && Gauge::hasColourController(); }
+    void validate(SetupCheckModel& checks) override;
+    void setDefaults(const wxRect& area) override;
+
+  private:
+    static constexpr int gap = 3; // between lights
+
+    void add(const wxRect& rect) override;
+    void load() override;
+    void recalculate() override;
+    void defineProperties(GaugeProperties& rows) override;
+    wxSize defaultSize() const override { return {162, 30}; }
+    quor::String inputText() const override;
+    void onPageSettingsChanged() override;
+
+    void defineInputProperties(GaugeProperties& rows);
+    void defineThresholdProperties(GaugeProperties& rows);
+    void defineRuleProperties(GaugeProperties& rows);
+    void writeValuesOfType();
+    void becomeLed();
+    void becomeLimiter();
+    quor::RCPtr<SetupItem> ruleGroup() const { return item()->itemAt(TID_LED_GROUP, 0); }
+    void ensureRules();
+
+    int maxLightSize() const;
+    /// No number where the item has none.
+    double hideThreshold(uint16_t vid) const;
+    void setHideThreshold(uint16_t vid, double value);
+    quor::ColourRgba lightColour(int light);
+    quor::String breakpointText() const;
+
+    VidProperty<VID_LINE_RGB, quor::ColourRgba> lineColour;
+    VidProperty<VID_BK_RGB, quor::ColourRgba> backgroundColour;
+    VidProperty<VID_FILL_RGB, quor::ColourRgba> fillColour;
+    VidProperty<VID_BOOL, bool> circularLights;
+    VidProperty<VID_COUNT, uint8_t, uint16_t> limiterCount{5};
+    VidProperty<VID_SEGMENT, uint8_t> ledCount{10};
+    VidProperty<VID_LIMITER_START, double> startValue;
+    VidProperty<VID_LIMITER_OFFSET, double> increment{5};
+    VidProperty<VID_MIRROR_HW_LEDS, bool> mirrorsLeds;
+    VidProperty<VID_MILLISECS, uint16_t> cycleTime{5000};
+    double preview = 0;
+    bool listsRules = false; // whether the properties have a row for them
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "gauges/types/background_graphic.h"
+#include "gauges/types/needle_geometry.h"
+#include "graphics/colours/colour_gradient_with_preview.h"
+
+/// Shows its input as an angle, before a picture if it has one: by a needle (GAUGE_RTACHO_BMP), or by a band
+/// that grows (GAUGE_ARC).
+class NeedleGauge : public Gauge {
+  public:
+    NeedleGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
+
+    bool isArc() const { return typeCode == GAUGE_ARC; }
+    /// All values stay. Codes of other types are ignored.
+    void setGaugeType(uint16_t code);
+
+    /// An arc's doesn't turn with the picture.
+    NeedleGeometry geometry() const;
+    /// Moves the inner edge. An arc is at least one pixel thick.
+    void setArcThickness(uint16_t thickness);
+
+    void draw(GaugeRenderer& renderer) override;
+    /// While it is selected: where it can draw.
+    void drawOverlay(GaugeRenderer& renderer) override;
+    void validate(SetupCheckModel& checks) override;
+    void setDefaults(const wxRect& area) override;
+
+  private:
+    /// The background as it was last turned.
+    struct TurnedPicture {
+        wxImage source;
+        double degrees = 0;
+        wxPoint centre;
+        wxImage picture;
+    };
+
+    void add(const wxRect& rect) override;
+    void load() override;
+    void recalculate() override;
+    void defineProperties(GaugeProperties& rows) override;
+    wxSize defaultSize() const override { return {40, 40}; }
+    void onPageSettingsChanged() override;
+
+    void defineArcProperties(GaugeProperties& rows);
+    void defineNeedleProperties(GaugeProperties& rows);
+    void initPreviewValue();
+    bool hasHub() const { return !isArc() && drawsCentre.value(); }
+    wxRect drawnBounds() const;
+    std::optional<quor::ColourRgba> controlledLineColour();
+    void drawBackground(GaugeRenderer& renderer);
+    void drawArc(GaugeRenderer& renderer);
+    void drawNeedle(GaugeRenderer& renderer);
+
+    VidProperty<VID_LINE_RGB, quor::ColourRgba> lineColour;
+    VidProperty<VID_MIN, double> startValue{0};
+    VidProperty<VID_MAX, double> endValue{1000};
+    VidProperty<VID_RT_X_CENTRE, int16_t> centreX{20};
+    VidProperty<VID_RT_Y_CENTRE, int16_t> centreY{20};
+    VidProperty<VID_RT_CENTRE_OFFSET, int16_t> centreOffset{0};
+    VidProperty<VID_SIZE, int16_t> length;
+    VidProperty<VID_RT_START_ANGLE, uint16_t> startAngle{20, withinOneTurn};
+    VidProperty<VID_RT_END_ANGLE, uint16_t> endAngle{340, withinOneTurn};
+    VidProperty<VID_DRAW_CENTRE, bool> drawsCentre{true};
+    VidProperty<VID_NEEDLE_WIDTH, uint16_t> baseWidth;
+    VidProperty<VID_CALCULATED, bool> autoSize;
+    VidProperty<VID_ANGLE_DEGREES, double> angleOffset;
+    ColourGradientWithPreview fillGradient{ColourGradient::FillType::Fill};
+    BackgroundGraphic background{*this};
+
+    double preview = 0;
+    bool hasPreview = false;
+    TurnedPicture turned;
+};

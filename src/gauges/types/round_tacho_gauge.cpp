@@ -1,0 +1,126 @@
+#include "gauges/types/round_tacho_gauge.h"
+
+#include "gauges/gauge_page.h"
+#include "gauges/gauge_properties.h"
+#include "gauges/gauge_renderer.h"
+#include "gauges/types/needle_geometry.h"
+#include "graphics/fonts/font_manager.h"
+#include "graphics/fonts/gauge_font_property.h"
+#include "setup/displaytypes/display_type_info.h"
+
+RoundTachoGauge::RoundTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
+    : BarBaseGauge(model, std::move(item), typeNumber),
+      startAngle(315, withinOneTurn),
+      endAngle(225, withinOneTurn),
+      labelFormat(&getSetup()) {
+    squareMode = true;
+}
+
+void RoundTachoGauge::setHeight(int newHeight) {
+    if (!isValid()) return;
+    const GaugeChangeScope change(*this);
+    BarBaseGauge::setHeight(newHeight);
+    recalculate();
+}
+
+void RoundTachoGauge::recalculate() {
+    setSize({squareSize.value(), squareSize.value()});
+    if (isBusy()) return;
+    storeSizeIfChanged();
+    applyPositionLimits();
+}
+
+// ---- Drawing
+
+bool RoundTachoGauge::hasColourController() const {
+    return displayType().roundTachoColourController.canBeAvailable();
+}
+
+RoundTachoDial RoundTachoGauge::shownDial() {
+    RoundTachoDial dial(item().get());
+    // An item without a size has the usual one.
+    if (dial.width == 0) dial.width = dial.height = squareSize.value();
+    if (fillGradient.isPreviewActive()) dial.fillGradient = fillGradient.shown();
+    if (backgroundGradient.isPreviewActive()) dial.backgroundGradient = backgroundGradient.shown();
+    if (const auto colour = controlledColourOnScale()) dial.overrideBackground(*colour);
+    return dial;
+}
+
+const wxImage& RoundTachoGauge::turnedFace(const RoundTachoDial& dial, FontManager& fonts) {
+    std::shared_ptr<FontMetrics> font = fonts.getMetrics(dial.font);
+    if (!dialCache || dialCache->dial != dial || dialCache->font != font)
+        dialCache = TurnedFace{dial, std::move(font), dial.renderRotated(fonts)};
+    return dialCache->picture;
+}
+
+void RoundTachoGauge::draw(GaugeRenderer& renderer) {
+    const RoundTachoDial dial = shownDial();
+    if (dial.angleOffset == 0) {
+        dialCache.reset();
+        dial.drawFace(renderer);
+    } else {
+        renderer.drawBitmap(turnedFace(dial, renderer.fontManager()), {0, 0});
+    }
+    dial.drawNeedle(renderer, preview);
+}
+
+// ---- The item
+
+void RoundTachoGauge::onPageSettingsChanged() {
+    BarBaseGauge::onPageSettingsChanged();
+    labelColour.resetTo(pageDefaults().text);
+}
+
+void RoundTachoGauge::add(const wxRect& rect) {
+    BarBaseGauge::add(rect);
+    recalculate();
+    applyPositionLimits();
+    setFormat(labelFormat, "#");
+    labelFont = pageDefaults().font;
+    labelFont.writeToItem(*item());
+    writeValues(labelColour, labelFrequency, labelDivisor, angleDegrees, startAngle, endAngle);
+}
+
+void RoundTachoGauge::load() {
+    BarBaseGauge::load();
+    loadValues(labelColour, labelFrequency, labelDivisor, angleDegrees, startAngle, endAngle);
+    labelFormat.readFromItem(*item());
+    labelFont = GaugeFont(*item());
+}
+
+void RoundTachoGauge::setDefaults(const wxRect& area) {
+    // The dial is drawn from the item, so all of it is written.
+    const GaugeChangeScope change(*this);
+    BarBaseGauge::setDefaults(area);
+    setValue(labelFrequency, 0);
+    setValue(segmentSize, 1);
+    setValue(start, 0);
+    setValue(end, 10);
+    setValue(fillColour, {});
+    recalculate();
+}
+
+void RoundTachoGauge::validate(SetupCheckModel& checks) {
+    BarBaseGauge::validate(checks);
+    labelFormat.reportProblems(checks, item());
+}
+
+void RoundTachoGauge::defineProperties(GaugeProperties& rows) {
+    BarBaseGauge::defineProperties(rows);
+    rows.add("gauge/angleDegrees", angleDegrees);
+    rows.add({"gauge/Needle/startAngle", GaugeCategory::Needle}, startAngle);
+    rows.add({"gauge/Needle/endAngle", GaugeCategory::Needle}, endAngle);
+    rows.add("gauge/labelColour", labelColour);
+    rows.add(
+        "gauge/labelFont", [this] { return labelFont; },
+        [this](const GaugeFont& font) { setFontKeepingPosition(labelFont, font, *item()); },
+        GaugeFontPropertyPolicy(getSetup()));
+    rows.add(
+        "gauge/formatString", [this] { return labelFormat.text(); },
+        [this](const quor::String& text) { setFormat(labelFormat, text); }, quor::StringPropertyPolicy());
+    rows.add("gauge/labelFrequency", labelFrequency);
+    rows.add("gauge/labelDivisor", labelDivisor);
+    addInputPreviewProperty(rows);
+    if (displayType().roundTachoSmoothPosition.canBeAvailable()) addSmoothPositionProperty(rows);
+    rows.addColourController();
+}

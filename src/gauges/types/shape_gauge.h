@@ -1,0 +1,54 @@
+#pragma once
+
+#include "gauges/gauge.h"
+#include "gauges/gauge_renderer.h"
+#include "gauges/types/shape_outline.h"
+#include "graphics/colours/colour_gradient_with_preview.h"
+
+/// A figure with an outline. What fills it is, of these, the first that it has: a colour from a channel,
+/// transparency, a background gradient, a gradient of two colours, and its fill colour.
+class ShapeGauge : public Gauge {
+  public:
+    ShapeGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
+
+    /// Any other than a rectangle loses its gradient of two colours.
+    void setShape(ShapeType wanted);
+    void setGradientFill(bool isOn);
+
+    void draw(GaugeRenderer& renderer) override;
+    void setDefaults(const wxRect& area) override;
+
+  private:
+    enum class Thickness : uint8_t { Thin, Thick };
+    enum class Fill { Plain, TwoColours, Gradient };
+    using Direction = GaugeRenderer::Direction;
+
+    void add(const wxRect& rect) override;
+    void load() override;
+    void defineProperties(GaugeProperties& rows) override;
+    wxSize defaultSize() const override { return {80, 80}; }
+    quor::String inputText() const override;
+    void onPageSettingsChanged() override;
+
+    void defineFigureProperties(GaugeProperties& rows);
+    void defineGradientProperties(GaugeProperties& rows);
+    /// Both with the renderer's pen and brush. The first is false for what only a path can show.
+    bool drawInWholePixels(GaugeRenderer& renderer, Fill fill) const;
+    void drawAsPath(GaugeRenderer& renderer, Fill fill) const;
+    void fillWithTwoColours(qwx::AggSurface& canvas, const wxRect& box) const;
+
+    VidProperty<VID_LINE_RGB, quor::ColourRgba> lineColour;
+    VidProperty<VID_FILL_RGB, quor::ColourRgba> fillColour;
+    VidProperty<VID_TRANSPARENT, bool> transparentBackground;
+    ColourGradientWithPreview backgroundGradient{ColourGradient::FillType::Background};
+    VidProperty<VID_SHAPE, ShapeType, uint8_t> shape{ShapeType::Rectangle};
+    VidProperty<VID_THICKNESS, Thickness, uint8_t> thickness{Thickness::Thick};
+    VidProperty<VID_ASPECT_RATIO, double> aspectRatio{1};
+    VidProperty<VID_ANGLE_DEGREES, double> angle;
+    VidProperty<VID_SIZEXPCNT, double> widthPercent{30};
+    VidProperty<VID_RADIUS, uint16_t> cornerRadius;
+    VidProperty<VID_GRADIENT_FILL_ACTIVE, bool> gradientFill;
+    VidProperty<VID_DIRECTION, Direction, uint8_t> gradientDirection;
+    VidProperty<VID_GRADIENT_START_COLOUR_RGB, quor::ColourRgba> gradientStart{{255, 255, 255}};
+    VidProperty<VID_GRADIENT_END_COLOUR_RGB, quor::ColourRgba> gradientEnd;
+};
