@@ -189,9 +189,8 @@ String Gauge::inputText() const {
     return inputName(inputRef);
 }
 
-String Gauge::inputName(uint16_t reference) const {
+String Gauge::nameOfInput(const SetupChannel* channel) {
     // The channel itself learns of a new name only when the update ends.
-    const SetupChannel* const channel = inputChannel(reference);
     return channel ? channelDisplayName(channel->item()->getString(VID_NAME), channel->flags()) : String();
 }
 

@@ -4,7 +4,6 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
-#include "setup/channels/channel_names.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/pickers/input_channel_property.h"
@@ -65,13 +64,6 @@ void GraphGauge::setLineColour(uint16_t line, ColourRgba colour) {
     if (!mayWrite() || !subItem(line) || colour == lineColour(line)) return;
     const GaugeChangeScope change(*this);
     subItem(line)->setColour(VID_LINE_RGB, colour);
-}
-
-quor::String GraphGauge::inputText() const {
-    // The channel itself learns of a new name only when the update ends.
-    const SetupChannel* const channel = lineInput(0);
-    return channel ? channelDisplayName(channel->item()->getString(VID_NAME), channel->flags())
-                   : quor::String();
 }
 
 // ---- The item

@@ -177,6 +177,10 @@ void LimiterGauge::add(const wxRect& rect) {
 void LimiterGauge::load() {
     const auto code = item()->getValueOr<uint16_t>(VID_GAUGE, typeCode);
     if (isLimiterCode(code) && std::exchange(typeCode, code) != code) queuePropertyRebuild();
+    if (isLed() && !ruleGroup() && mayUpgrade()) {
+        const SetupUndoScope step(getSetup(), SetupUndoScope::Mode::Amend);
+        ensureRules();
+    }
     if (listsRules != (isLed() && ruleGroup())) queuePropertyRebuild();
     onPageSettingsChanged();
     loadCommon();
@@ -203,10 +207,7 @@ void LimiterGauge::setDefaults(const wxRect& area) {
 
 void LimiterGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
-    if (!isLed()) return validateInput(checks);
-    if (!mayWrite() || ruleGroup()) return;
-    const SetupUndoScope step(getSetup(), SetupUndoScope::Mode::Amend);
-    ensureRules();
+    if (!isLed()) validateInput(checks);
 }
 
 // ---- Drawing

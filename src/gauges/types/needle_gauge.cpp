@@ -137,8 +137,7 @@ void NeedleGauge::load() {
 }
 
 void NeedleGauge::recalculate() {
-    if (background.isShown()) setSize(background.image().GetSize());
-    storeSizeIfChanged();
+    if (background.isShown()) takeSize(background.image().GetSize());
     if (!autoSize.value()) return;
     const NeedleGeometry fitted =
         isArc() ? geometry().arcFittedTo(size()) : geometry().needleFittedTo(size());

@@ -164,14 +164,13 @@ ColourRgba TextBaseGauge::effectiveTextColour() {
 void TextBaseGauge::validateAlarmColour() {
     const ColourMode mode = colourMode();
     if (mode != ColourMode::Limit && mode != ColourMode::Logic) return;
-    if (!mayWrite() || item()->hasValue(VID_WARNING_RGB)) return;
+    if (!mayUpgrade() || item()->hasValue(VID_WARNING_RGB)) return;
     const SetupUndoScope step(getSetup(), translate("Validate alarm colour"));
     item()->setColour(VID_WARNING_RGB, pageDefaults().warning);
 }
 
 void TextBaseGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
-    validateAlarmColour();
     if (!mayWrite() || !item()->hasValue(VID_LIMITER_START) || !item()->getReference(RID_COLOUR_MODE_INPUT))
         return;
     const SetupUndoScope step(getSetup(), translate("Fix colour mode on gauge \"%0\"").arg(name()));
@@ -204,6 +203,7 @@ void TextBaseGauge::load() {
     onPageSettingsChanged();
     loadValues(textColour, direction, justify);
     if (GaugeFont stored(*item()); stored.isValid()) font = std::move(stored);
+    validateAlarmColour();
     if (const ColourMode mode = colourMode(); std::exchange(listedMode, mode) != mode) queuePropertyRebuild();
 }
 

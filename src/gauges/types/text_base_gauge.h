@@ -47,7 +47,7 @@ class TextBaseGauge : public Gauge {
     quor::ColourRgba effectiveTextColour();
 
     void draw(GaugeRenderer& renderer) override;
-    /// Also mends a limit beside a colour input, and a missing alarm colour.
+    /// Also mends a limit beside a colour input.
     void validate(SetupCheckModel& checks) override;
 
   protected:

@@ -188,8 +188,8 @@ wxImage rotateBitmapSmoothly(const wxImage& source, double degrees) {
     agg::trans_affine toSource = turnBack(std::fmod(degrees, 360), size.x * 0.5, size.y * 0.5);
     agg::span_interpolator_linear<> interpolator(toSource);
     agg::image_filter_lut filter(agg::image_filter_mitchell(1.0 / 3, 1.0 / 3), true);
-    agg::span_image_filter_rgba<ClippedPixels, agg::span_interpolator_linear<>> sampler(clipped, interpolator,
-                                                                                        filter);
+    agg::span_image_resample_rgba_affine<ClippedPixels> sampler(clipped, interpolator, filter);
+    sampler.prepare();
 
     std::vector<agg::rgba8> row(size.x);
     for (int y = 0; y < size.y; ++y) {

@@ -224,15 +224,23 @@ TEST(UnknownGauges, AreOutlinedAndSurviveASave) {
 
 /// Leaves "gauge_gallery.png" and "gauge_gallery_smooth.png" among the pictures of the build.
 TEST(EveryGaugeType, StandsInAGallery) {
-    const std::vector<DrawnSetup::Settings> variants = {{{"inputPreviewValue", "6.5"}},
-                                                        {{"inputPreviewValue", "6.5"},
+    const std::vector<DrawnSetup::Settings> variants = {{{"endValue", "10"}, {"inputPreviewValue", "6.5"}},
+                                                        {{"endValue", "10"},
+                                                         {"inputPreviewValue", "6.5"},
                                                          {"squareMode", "1"},
                                                          {"cornerRadius", "8"},
                                                          {"smoothEdges", "1"},
                                                          {"cursorShape", "Target"},
                                                          {"cursorPixelSize", "24"},
-                                                         {"formatString", "9.9"}},
-                                                        {{"inputPreviewValue", "9"},
+                                                         {"formatString", "9.9"},
+                                                         {"Shape/shape", "Rounded Rectangle"},
+                                                         {"Limiter/circularLights", "1"},
+                                                         {"textDirection", "Down"},
+                                                         {"Graph/lineCount", "3"},
+                                                         {"Needle/baseWidth", "5"},
+                                                         {"Arc/thickness", "20"}},
+                                                        {{"endValue", "10"},
+                                                         {"inputPreviewValue", "9"},
                                                          {"flipX", "1"},
                                                          {"fillBarFromCenterVertical", "1"},
                                                          {"fillBarFromCenterHorizontal", "1"},
@@ -246,8 +254,14 @@ TEST(EveryGaugeType, StandsInAGallery) {
                                                          {"Warning/borderless", "1"},
                                                          {"cursorShape", "Corners"},
                                                          {"cursorPixelSize", "24"},
-                                                         {"specialFormat", "Serial Number"}},
-                                                        {{"inputPreviewValue", "8.4"},
+                                                         {"specialFormat", "Serial Number"},
+                                                         {"Shape/shape", "Marker"},
+                                                         {"angleDegrees", "60"},
+                                                         {"textDirection", "Rotate CW"},
+                                                         {"labelFrequency", "2"},
+                                                         {"TextMessage/newestOnTop", "1"}},
+                                                        {{"endValue", "10"},
+                                                         {"inputPreviewValue", "8.4"},
                                                          {"flipY", "1"},
                                                          {"smoothPosition", "1"},
                                                          {"separatorsBetweenBars", "0"},
@@ -256,7 +270,10 @@ TEST(EveryGaugeType, StandsInAGallery) {
                                                          {"cursorShape", "Times"},
                                                          {"cursorPixelSize", "24"},
                                                          {"cursorThickness", "4"},
-                                                         {"Warning/direct", "1"}}};
+                                                         {"Warning/direct", "1"},
+                                                         {"gradientFillEnable", "1"},
+                                                         {"textDirection", "Flip X"},
+                                                         {"Limiter/hideAboveValue", "8"}}};
     ColourGradient rainbow;
     rainbow.setStyle(ColourGradient::Style::Colour5);
     rainbow.useGaugeRange = true;

@@ -33,10 +33,10 @@ TEST(TextPlacement, FollowsTheDirection) {
         {GaugeDirection(77), {17, 12}, "AB 0,0;"}};
     for (const auto& [direction, size, expected] : cases) {
         std::ostringstream places;
-        for (const TextRun& run : placeText("AB", direction, {extentOf, 12}))
+        for (const TextRun& run : placeText("AB", direction, {extentOf, 12, {}}))
             places << run.text.toUtf8() << ' ' << run.position.x << ',' << run.position.y << ';';
         EXPECT_EQ(places.str(), expected);
-        EXPECT_EQ(placedTextSize("AB", direction, {extentOf, 12}), size) << expected;
+        EXPECT_EQ(placedTextSize("AB", direction, {extentOf, 12, {}}), size) << expected;
     }
 }
 
@@ -147,7 +147,7 @@ TEST_F(TextGauges, TheCheckRemovesALimitBesideAColourInput) {
 }
 
 TEST(TextGaugesOfOldDisplays, HaveNoDirectColours) {
-    DrawnSetup old(DISPLAY_JW32);
+    DrawnSetup old(DISPLAY_JW24);
     ASSERT_FALSE(old.setup->getDisplayType().hasDirectColourDriveOnTextGauges);
     const auto caption = old.addGauge<TextGauge>(GAUGE_TEXT);
     EXPECT_TRUE(changesNothing(
