@@ -298,8 +298,11 @@ void GaugeRenderer::strokeSmooth(Shape&& shape) {
 
 template <class Shape>
 void GaugeRenderer::fillSmooth(Shape&& shape, const ColourGradient& gradient, const GradientSpan& span) {
-    const int first = withinReach(span.firstPixel);
-    const int last = std::max(first, withinReach(span.lastPixel));
+    // Only what can be seen: AGG multiplies the table's length by a distance, in 32 bits.
+    const int lowest = withinReach(span.firstPixel);
+    const int highest = std::max(lowest, withinReach(span.lastPixel));
+    const int first = std::clamp(span.isVertical ? window.y : window.x, lowest, highest);
+    const int last = std::clamp(span.isVertical ? window.GetBottom() : window.GetRight(), first, highest);
     colourTable.clear();
     for (int pixel = first; pixel <= last; ++pixel) colourTable.push_back(span.colourAt(gradient, pixel));
 
