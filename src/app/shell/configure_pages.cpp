@@ -2,6 +2,7 @@
 
 #include "app/shell/file_info_tab.h"
 #include "app/shell/setup_tab.h"
+#include "can/pages/can_tab.h"
 #include "screens/screens_tab_panel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
@@ -29,6 +30,7 @@ std::span<const ConfigurePage> configurePages() {
         // What it computes
 
         // What it receives, sends and logs
+        {"can", "CAN", "can-bus", makePage<CanTab>},
 
         // Its pictures
 

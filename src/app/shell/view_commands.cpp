@@ -79,11 +79,6 @@ bool showsHexCanIds() {
     return qwx::canIdDisplayFormat() == quor::CanIdFormat::Hexadecimal;
 }
 
-void setHexCanIds(bool on) {
-    quor::appSettings().setValue("app/hex_can_ids", on);
-    qwx::SettingsChangedEvent::broadcast();
-}
-
 void showHelp() {
     Log::writeInfo("AppMainFrame::onHelp");
     const std::optional<String> index = findInstalledFile("help/index.html");
@@ -109,7 +104,7 @@ void addViewCommands(Shell& shell) {
     shell.actions.add("resetWorkspaceLayout", nullptr, [&shell] { resetWorkspace(shell); });
     addFullScreen(shell);
     addLayoutLock(shell.actions);
-    shell.actions.addSwitch("hexCanIDs", showsHexCanIds, setHexCanIds);
+    shell.actions.addSwitch("hexCanIDs", showsHexCanIds, qwx::setHexCanIds);
     shell.actions.add("audit", nullptr, showAudit, isSetupOpen);
     shell.actions.add("help", "help", showHelp);
     shell.actions.add("about", "info", [&shell] { showAboutBox(shell.window); });

@@ -21,10 +21,11 @@ using quor::CanIdFormat;
 
 namespace {
 
+constexpr const char* hexSettingKey = "app/hex_can_ids";
 constexpr uint32_t frameFlags = CanId::remoteRequestFlag | CanId::errorFlag;
 
 quor::Variant hexSetting() {
-    return quor::appSettings().getValue("app/hex_can_ids", quor::Variant::null());
+    return quor::appSettings().getValue(hexSettingKey, quor::Variant::null());
 }
 
 CanId asStandard(CanId id) {
@@ -45,6 +46,12 @@ quor::String kindLabel(CanId id) {
 CanIdFormat canIdDisplayFormat() {
     const auto isHex = hexSetting();
     return isHex.isNull() || isHex.toBool() ? CanIdFormat::Hexadecimal : CanIdFormat::Decimal;
+}
+
+void setHexCanIds(bool isHex) {
+    if (isHex == (canIdDisplayFormat() == CanIdFormat::Hexadecimal)) return;
+    quor::appSettings().setValue(hexSettingKey, isHex);
+    SettingsChangedEvent::broadcast();
 }
 
 CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long style)

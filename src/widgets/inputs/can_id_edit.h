@@ -11,6 +11,8 @@ class TextEdit;
 /// How the user wants to see CAN identifiers: in hexadecimal digits, unless the setting "app/hex_can_ids" is
 /// off.
 quor::CanIdFormat canIdDisplayFormat();
+/// Changes that setting, and tells all windows.
+void setHexCanIds(bool isHex);
 
 /// Edits a CAN identifier: its number, and with a button whether it is a standard or an extended one. The
 /// flags of its frame stay as they are.

@@ -197,6 +197,12 @@ bool TextEdit::Destroy() {
     return IsBeingDeleted() || wxTextCtrl::Destroy();
 }
 
+void TextEdit::revert() {
+    const quor::Guard self(this);
+    replaceText(committedText);
+    if (self.isAlive()) modified = false;
+}
+
 void TextEdit::onKeyDown(wxKeyEvent& event) {
     if (event.GetKeyCode() != WXK_ESCAPE) {
         event.Skip();
@@ -204,9 +210,8 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
         return;
     }
     const quor::Guard self(this);
-    replaceText(committedText);
+    revert();
     if (!self.isAlive()) return;
-    modified = false;
     focusParent();
     if (self.isAlive()) escapePressed.emit();
     event.Skip(self.isAlive());

@@ -43,6 +43,8 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     /// committed last.
     virtual void setText(const quor::String& text);
     void SetValue(const wxString& text) override { setText(text); }
+    /// Drops what the user has typed since the last commit.
+    void revert();
 
     /// For a selection of things that differ: "{Multiple}" in grey until there is a text. Left so, it commits
     /// nothing.

@@ -1,0 +1,68 @@
+#include "can/pages/can_message_layout.h"
+
+#include <map>
+
+#include "can/receive/can_port_setup.h"
+
+using Mask = quor::CanBitField::Mask;
+
+namespace {
+
+/// The bits that some fields take.
+struct BitUsage {
+    Mask once; ///< or more often
+    Mask twice;
+
+    void add(const Mask& bits) {
+        twice |= once & bits;
+        once |= bits;
+    }
+};
+
+} // namespace
+
+CanMessageLayout CanMessageLayout::of(const CanMessage& message) {
+    CanMessageLayout layout;
+    layout.isCanFd = message.isCanFd();
+    if (!message.signals.empty()) layout.usedBytes = message.length();
+    for (const CanSetupSignal& signal : message.signals) {
+        Field& field = layout.fields.emplace_back();
+        field.name = signal.name();
+        if (signal.hidesLayout()) continue;
+        field.bits = signal.bitField();
+        field.comment = signal.comment();
+        if (signal.isMultiplexed()) field.multiplexValue = signal.multiplex().index;
+    }
+    return layout;
+}
+
+std::vector<int> CanMessageLayout::overlapsOf(int field) const {
+    const std::optional<uint32_t> value = fields[field].multiplexValue;
+    const Mask bits = fields[field].bits.mask();
+    std::vector<int> found;
+    for (int other = 0; other < int(fields.size()); ++other) {
+        const std::optional<uint32_t> otherValue = fields[other].multiplexValue;
+        const bool shareFrames = !value || !otherValue || value == otherValue;
+        if (other != field && shareFrames && (bits & fields[other].bits.mask()).any()) found.push_back(other);
+    }
+    return found;
+}
+
+std::vector<bool> CanMessageLayout::findOverlapping() const {
+    BitUsage all;
+    std::map<std::optional<uint32_t>, BitUsage> byValue;
+    std::vector<Mask> masks;
+    for (const Field& field : fields) {
+        const Mask& bits = masks.emplace_back(field.bits.mask());
+        all.add(bits);
+        byValue[field.multiplexValue].add(bits);
+    }
+    const Mask inEveryFrame = byValue[std::nullopt].once;
+    std::vector<bool> overlapping;
+    for (size_t field = 0; field < fields.size(); ++field) {
+        const std::optional<uint32_t> value = fields[field].multiplexValue;
+        const Mask shared = value ? inEveryFrame | byValue[value].twice : all.twice;
+        overlapping.push_back((masks[field] & shared).any());
+    }
+    return overlapping;
+}

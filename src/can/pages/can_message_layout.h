@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "framework/base/can_bit_field.h"
+#include "framework/base/string.h"
+
+struct CanMessage;
+
+/// Where the signals of a message lie in its frame, wherever they come from. Fields are told by their places
+/// in `fields`.
+struct CanMessageLayout {
+    struct Field {
+        quor::String name;
+        quor::CanBitField bits;
+        quor::String comment{};
+        /// Of a multiplexed signal: the multiplexor's value in the frames that hold it.
+        std::optional<uint32_t> multiplexValue{};
+
+        quor::String toolTip() const { return comment.empty() ? name : name + "\n\n" + comment; }
+        bool operator==(const Field&) const = default;
+    };
+
+    std::vector<Field> fields;
+    bool isCanFd = false;
+    /// The length of the frame's data. Nothing for no message at all.
+    std::optional<int> usedBytes{};
+
+    /// A field for each signal, in their order. One whose layout is secret has no bits.
+    static CanMessageLayout of(const CanMessage& message);
+
+    /// The most that such a frame can have.
+    int byteCount() const { return isCanFd ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes; }
+
+    // Two fields overlap when they share a bit, unless they are multiplexed and have different values.
+
+    /// The others that a field overlaps.
+    std::vector<int> overlapsOf(int field) const;
+    /// For each field, whether there is one. It doesn't compare each with each.
+    std::vector<bool> findOverlapping() const;
+
+    bool operator==(const CanMessageLayout&) const = default;
+};

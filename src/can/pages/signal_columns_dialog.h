@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+
+#include "can/pages/column_choice.h"
+#include "framework/models/random_access_model.h"
+#include "widgets/core/dialog.h"
+#include "widgets/grid/generic_model_editor.h"
+
+/// Lets the user tick the columns of a table, and put them in order.
+class SignalColumnsDialog final : public qwx::Dialog {
+  public:
+    SignalColumnsDialog(wxWindow* parent, const ColumnChoice& choice,
+                        const std::function<quor::String(int id)>& titleOf);
+    ~SignalColumnsDialog() override;
+
+    /// Refuses a choice that shows nothing.
+    void accept() override;
+    ColumnChoice result() const { return {model.rows()}; }
+
+    qwx::GenericModelEditor editor;
+
+  private:
+    using Entry = ColumnChoice::Entry;
+    quor::VectorModel<Entry, quor::FieldTraitsColumns<Entry>> model;
+};
