@@ -5,6 +5,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/predefined/predefined_channel_builder.h"
 
 // An import of many signals, eight in each message, and the list of them.
 
@@ -26,6 +27,7 @@ void importSignals(Setup& setup, int64_t count) {
 }
 
 void createSignals(benchmark::State& state) {
+    plugInPredefinedChannels();
     plugInChannels();
     for (auto _ : state) {
         quor::CommandHistory history;
@@ -38,6 +40,7 @@ void createSignals(benchmark::State& state) {
 }
 
 void listMessages(benchmark::State& state) {
+    plugInPredefinedChannels();
     plugInChannels();
     const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW24);
     importSignals(*setup, state.range(0));
