@@ -14,11 +14,14 @@
 #include "app/shell/temporary_folder_dialog.h"
 #include "framework/base/log.h"
 #include "framework/base/product.h"
+#include "framework/base/text_encoding.h"
 #include "framework/services/help_ids.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
 #include "framework/services/temporary_files.h"
+#include "framework/services/usage_identity.h"
 #include "platform/crash_report.h"
+#include "store/velmora5.h"
 #include "widgets/core/modal_dialogs.h"
 #include "widgets/core/splash_frame.h"
 #include "widgets/core/tool_tip.h"
@@ -59,6 +62,7 @@ bool App::OnInit() {
     shutdown->registerInstance();
     const bool wasClean = shutdown->wasCleanShutdown();
 
+    quor::usageIdentity(); // counts this start
     registerImageHandlers();
     readSettings();
     quor::setPropertyErrorHandler(
@@ -76,6 +80,7 @@ bool App::OnInit() {
     postToMainThread(window, [this, window, file = options.file, wasClean] {
         quor::deleteTemporaryFiles();
         settleTemporaryFolder(window);
+        VM5_setGlobalTempDir(quor::encodeUtf16(quor::temporaryFolder().view()).c_str());
         window->startUp(file, wasClean);
         closeSplashScreen();
     });

@@ -4,7 +4,6 @@
 #include <memory>
 #include <random>
 
-#include <wx/platinfo.h>
 #include <wx/utils.h>
 
 #include "app/shell/app_wx_log.h"
@@ -15,6 +14,7 @@
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "platform/system_name.h"
 
 using quor::String;
 using quor::logging::Level;
@@ -35,10 +35,7 @@ String newLogFilePath(const String& folder) {
 
 void writeFirstLines() {
     Log::writeInfo(quor::product::title, " Version: ", quor::product::version, " (64 Bit)");
-    const wxPlatformInfo& platform = wxPlatformInfo::Get();
-    Log::writeInfo(platform.GetOperatingSystemIdName(), " ", platform.GetOSMajorVersion(), ".",
-                   platform.GetOSMinorVersion(), ".", platform.GetOSMicroVersion());
-    Log::writeInfo(wxGetOsDescription());
+    Log::writeInfo(platform::systemName());
 }
 
 void deleteOldLogFiles(const String& folder) {

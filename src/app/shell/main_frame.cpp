@@ -26,6 +26,7 @@
 #include "setup/panels/current_setup.h"
 #include "widgets/core/app.h"
 #include "widgets/core/geometry_setting.h"
+#include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/run_guarded.h"
 
@@ -91,7 +92,10 @@ AppMainFrame::AppMainFrame()
     // The desktop keeps this key for itself, so that no menu can have it as a shortcut.
     Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
         const bool isOurs = event.GetKeyCode() == WXK_TAB && event.GetModifiers() == wxMOD_CONTROL;
-        if (!isOurs || !actions.find("screenSelect")->trigger()) event.Skip();
+        qwx::Action* const action = isOurs ? actions.find("screenSelect") : nullptr;
+        const bool hasKey = action && action->accelerator().GetKeyCode() == WXK_TAB &&
+                            action->accelerator().GetFlags() == wxACCEL_CTRL;
+        if (!hasKey || !action->trigger()) event.Skip();
     });
     requests = std::make_unique<DesktopRequests>(
         [this](const String& path) { qwx::App::postToMainThread(this, [this, path] { openFile(path); }); });
@@ -191,6 +195,11 @@ void AppMainFrame::onClose(wxCloseEvent& event) {
     workspace.save();
     if (!IsFullScreen()) remembered.saveToApp();
     quor::appSettings().setValue("display_index", wxDisplay::GetFromWindow(this));
+    try {
+        UserSettings::instance().saveAll();
+    } catch (const quor::Exception& error) {
+        AppDetailedMessageBox(translate("Could not save settings file."), error.message(), {{.id = wxID_OK}});
+    }
     requests.reset();
     CurrentSetup::instance().set(nullptr);
     Destroy();

@@ -78,7 +78,7 @@ bool SetupCommands::open(const String& path) {
         return false;
     }
     if (!mayCloseSetup()) return false;
-    Log::writeInfo("Opens the setup ", path);
+    Log::writeInfo("AppMainFrame::openSetup_i: ", path);
     return !runGuarded(&window, [&] { load(path); });
 }
 

@@ -149,6 +149,11 @@ void transferFile(FileTransfer kind, const String& source, const String& target,
     const String from = absolutePath(source), to = absolutePath(target);
     if (isFolder(toSystemPath(from)) && isSameOrAncestorPath(from, parentPath(to)))
         throw Exception(message + "\r\n\r\n" + translate("A folder can't be put into itself."));
+    // The link would take the place of the only file that it leads to.
+    std::error_code unknown;
+    if (fs::is_symlink(toSystemPath(from), unknown) && !fs::is_symlink(toSystemPath(to), unknown) &&
+        isSameFile(from, to))
+        throw Exception(message + "\r\n\r\n" + translate("A link can't replace what it leads to."));
     try {
         transfer(kind, toSystemPath(from), toSystemPath(to), options);
     } catch (const std::system_error& error) {

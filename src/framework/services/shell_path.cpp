@@ -34,6 +34,12 @@ const char* iconOf(platform::VolumeKind kind) {
     }
 }
 
+/// Absolute, and without "/" at its end.
+String plainPath(const String& anyPath) {
+    const String path = absolutePath(anyPath);
+    return fileName(path).empty() ? parentPath(path) : path;
+}
+
 std::vector<Place> allPlaces() {
     std::vector<Place> places = {
         {fromSystemPath(platform::homeFolder()), translate("Home"), "user-home"},
@@ -41,6 +47,7 @@ std::vector<Place> allPlaces() {
         {"/", translate("File System"), "drive-harddisk"}};
     for (const auto& volume : platform::mountedVolumes())
         places.push_back({fromSystemPath(volume.folder), volume.name, iconOf(volume.kind)});
+    for (Place& place : places) place.path = plainPath(place.path);
     return places;
 }
 
@@ -93,8 +100,7 @@ ShellPath ShellPath::fromPath(const String& text) {
 }
 
 ShellPath ShellPath::at(const String& anyPath) {
-    String path = absolutePath(anyPath);
-    if (fileName(path).empty()) path = parentPath(path);
+    const String path = plainPath(anyPath);
     String nearest;
     for (const Place& place : allPlaces())
         if (isWithin(place.path, path) && place.path.length() > nearest.length()) nearest = place.path;

@@ -9,6 +9,7 @@
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "graphics/bitmaps/gif_reader.h"
+#include "widgets/graphics/picture_limit.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ wxImage decodeGif(std::string_view bytes) {
 } // namespace
 
 wxImage decodeImage(std::string_view bytes) {
-    if (bytes.empty()) return {};
+    if (bytes.empty() || qwx::asksForTooManyPixels(bytes)) return {};
     const wxLogNull quiet;
     // Only formats with a real signature: the toolkit would take raw pixels for one of the others.
     for (const auto decode : {decodeWith<wxPNGHandler>, decodeWith<wxJPEGHandler>, decodeGif,

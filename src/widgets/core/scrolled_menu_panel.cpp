@@ -41,7 +41,7 @@ ScrolledMenuPanel::ScrolledMenuPanel(ScrolledMenu* menu)
       menu(menu),
       background(SmartColour(wxSYS_COLOUR_BTNFACE),
                  [this](const wxColour& colour) { SetBackgroundColour(colour); }),
-      rowHeight(scaleToDpi(24, this)) {
+      rowHeight(24) {
     SetBackgroundStyle(wxBG_STYLE_PAINT);
     SetScrollRate(1, rowHeight);
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) { onPaint(); });

@@ -105,7 +105,7 @@ void ShadowDecoratorFrame::onPaint() {
 ShadowFrame::ShadowFrame(wxWindow* parent, const quor::String& title, const quor::String& name)
     : Frame(parent, title, wxDefaultSize,
             wxBORDER_SIMPLE | wxFRAME_FLOAT_ON_PARENT | wxFRAME_TOOL_WINDOW | wxFRAME_NO_TASKBAR, name) {
-    new ShadowDecoratorFrame(this, scaleToDpi(16, this));
+    new ShadowDecoratorFrame(this, 16);
 }
 
 } // namespace qwx

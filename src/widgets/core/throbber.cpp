@@ -112,7 +112,7 @@ quor::ColourRgba gentleContrast(quor::ColourRgba background) {
 }
 
 Throbber::Throbber(wxWindow* parent) : Panel(parent, 0) {
-    setPixelSize(scaleToDpi(16, parent));
+    setPixelSize(16);
     canvas.attach(this, [this](wxBitmap& bitmap) { paint(bitmap); });
     systemColoursChanged().connect(this, [this] { canvas.invalidate(); });
 }

@@ -5,30 +5,23 @@
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/paths.h"
+#include "framework/services/wildcards.h"
 #include "widgets/dialogs/message_box.h"
 
 namespace qwx {
 
 namespace {
 
-/// The patterns of a wildcard text, one for each filter.
-std::vector<quor::String> patternsOf(const quor::String& wildcard) {
-    const wxArrayString parts = wxSplit(wildcard, '|', '\0');
-    std::vector<quor::String> patterns;
-    for (size_t index = 1; index < parts.size(); index += 2) patterns.push_back(parts[index]);
-    return patterns;
-}
-
 quor::String patternOf(const wxFileDialog& dialog) {
-    const auto patterns = patternsOf(dialog.GetWildcard());
+    const auto filters = quor::parseFileTypeFilter(dialog.GetWildcard());
     const auto index = static_cast<size_t>(dialog.GetFilterIndex());
-    return index < patterns.size() ? patterns[index] : quor::String();
+    return index < filters.size() ? filters[index].patterns : quor::String();
 }
 
 int filterFor(const quor::String& pattern, const quor::String& wildcard) {
-    const auto patterns = patternsOf(wildcard);
-    for (size_t index = 0; index < patterns.size(); ++index) {
-        if (patterns[index].StartsWith(pattern)) return static_cast<int>(index);
+    const auto filters = quor::parseFileTypeFilter(wildcard);
+    for (size_t index = 0; index < filters.size(); ++index) {
+        if (filters[index].patterns.StartsWith(pattern)) return static_cast<int>(index);
     }
     return 0;
 }

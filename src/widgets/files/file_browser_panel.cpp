@@ -171,7 +171,9 @@ void FileBrowserPanel::onListActivated(const ShellPath& path) {
 
 void FileBrowserPanel::acceptName() {
     const String text = nameText();
-    if (text.find_first_of(L"*?") == String::npos) return fileAccepted.emit();
+    const bool isPattern = text.find_first_of(L"*?") != String::npos &&
+                           !quor::pathExists(quor::appendPath(currentFolderPath(), text));
+    if (!isPattern) return fileAccepted.emit();
     filterBy(text);
 }
 

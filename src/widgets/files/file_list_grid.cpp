@@ -199,10 +199,20 @@ void FileListGrid::newFolder() {
 
 // Mouse and keys.
 
+namespace {
+
+/// The grid takes such a hit for one on its last row; here the room below the files stands for their folder.
+bool isBelowRows(const AbstractGrid& grid, const GridCellHit& hit) {
+    return hit.row < 0 || hit.position.y > grid.cellRect(hit.row, 0).GetBottom();
+}
+
+} // namespace
+
 void FileListGrid::onCellMouseDown(const GridCellHit& hit) {
     renameDelay.Stop();
-    wasPressedRowSelected = selection().count() == 1 && isSelected(hit.row, hit.column);
-    AbstractModelGrid::onCellMouseDown(hit);
+    const GridCellHit pressed = isBelowRows(*this, hit) ? GridCellHit{-1, -1, hit.position, hit.event} : hit;
+    wasPressedRowSelected = pressed.row >= 0 && selection().count() == 1 && isSelected(hit.row, hit.column);
+    AbstractModelGrid::onCellMouseDown(pressed);
 }
 
 /// A click on the name of what is selected edits it, unless it is the first half of a double click.
@@ -217,7 +227,7 @@ void FileListGrid::onCellClick(const GridCellHit& hit) {
 
 void FileListGrid::onCellDoubleClick(const GridCellHit& hit) {
     renameDelay.Stop();
-    AbstractModelGrid::onCellDoubleClick(hit);
+    if (!isBelowRows(*this, hit)) AbstractModelGrid::onCellDoubleClick(hit);
 }
 
 bool FileListGrid::showMenu(wxPoint position) {

@@ -66,7 +66,9 @@ std::vector<FileListItem> listPlaces(FileListKind kind) {
 class ListedItems {
   public:
     explicit ListedItems(const FileListRequest& request)
-        : kind(request.kind), patterns(quor::split(request.filter, ";")) {}
+        : kind(request.kind), patterns(quor::split(request.filter, ";")) {
+        std::ranges::replace(patterns, String("*.*"), String("*")); // all files, also those without a dot
+    }
 
     bool contains(const String& name, bool isFolder) const {
         if (name.StartsWith(wxS("."))) return false;
@@ -77,7 +79,7 @@ class ListedItems {
 
   private:
     const FileListKind kind;
-    const quor::StringList patterns;
+    quor::StringList patterns;
 };
 
 } // namespace

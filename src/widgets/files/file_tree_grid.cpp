@@ -59,8 +59,10 @@ void FileTreeGrid::onFolderSelected(const ModelIndex& folder) {
 
 void FileTreeGrid::select(const ModelIndex& folder) {
     selectedFolder = tree.nodeOf(folder);
+    const int left = viewOriginPixels().x;
     ensureSourceIndexVisible(folder);
     setModelSelection(quor::ModelSelection(folder));
+    scrollToPixels({left, viewOriginPixels().y}); // sideways, it would hide the folders above
 }
 
 void FileTreeGrid::continueJourney() {

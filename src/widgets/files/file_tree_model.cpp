@@ -8,6 +8,7 @@
 #include <wx/utils.h>
 
 #include "framework/services/paths.h"
+#include "framework/services/timer_service.h"
 #include "platform/volumes.h"
 #include "widgets/core/app.h"
 #include "widgets/graphics/variant_graphics.h"
@@ -183,7 +184,10 @@ void FileTreeModel::continueProbe() {
     }
     const quor::Guard guard(this);
     if (hasChanged) notifyChanged();
-    if (guard.isAlive() && nextProbed) App::postToMainThread(this, [this] { continueProbe(); });
+    if (!guard.isAlive() || !nextProbed) return;
+    // What is posted would run at once, before any input or painting.
+    const auto timer = quor::TimerService::instance().singleShot(std::chrono::milliseconds(1));
+    timer->fired.connect(this, &FileTreeModel::continueProbe);
 }
 
 } // namespace qwx

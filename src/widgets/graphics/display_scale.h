@@ -12,10 +12,6 @@ namespace qwx {
 int dpiScalePercent(const wxWindow* window = nullptr);
 int dcScalePercent(const wxDC& dc);
 
-/// Lengths are told in units of 1/96 inch, and the toolkit takes them so on every display: nothing changes.
-constexpr int scaleToDpi(int length, const wxWindow* = nullptr) {
-    return length;
-}
 inline wxSize scaleSizeToDpi(wxSize size, const wxWindow* = nullptr) {
     return size;
 }

@@ -19,7 +19,7 @@ Icon Icon::fromFixedBitmap(const wxBitmap& bitmap) {
 
 bool Icon::loadFile(const quor::String& path) {
     *this = Icon();
-    if (!wxImage::FindHandler(wxBITMAP_TYPE_JPEG)) wxInitAllImageHandlers();
+    if (!wxImage::FindHandler(wxBITMAP_TYPE_ICO)) wxInitAllImageHandlers();
     const wxLogNull quiet; // whoever asks tells the user
     const wxImage image(path);
     if (!image.IsOk()) return false;

@@ -18,6 +18,7 @@
 #include "widgets/graphics/agg_surface.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/display_scale.h"
+#include "widgets/graphics/picture_limit.h"
 #include "widgets/graphics/theme.h"
 
 namespace qwx {
@@ -411,7 +412,7 @@ wxBitmap readPng(std::string_view file) {
     const wxLogNull quiet; // the decoder would open a message box
     wxMemoryInputStream stream(file.data(), file.size());
     wxImage image;
-    if (!wxPNGHandler().LoadFile(&image, stream, false)) return {};
+    if (asksForTooManyPixels(file) || !wxPNGHandler().LoadFile(&image, stream, false)) return {};
     if (!image.HasAlpha()) image.InitAlpha();
     return wxBitmap(image, 32);
 }
@@ -422,7 +423,7 @@ std::vector<wxBitmap> readIcoFrames(const std::vector<char>& file) {
     };
     constexpr size_t headerSize = 6;
     constexpr size_t entrySize = 16;
-    if (file.size() < headerSize || word(2) != 1)
+    if (file.size() < headerSize || word(2) != 1 || asksForTooManyPixels({file.data(), file.size()}))
         throw quor::Exception("File is not a recognised ICO format");
     const wxLogNull quiet;
     std::vector<wxBitmap> frames;

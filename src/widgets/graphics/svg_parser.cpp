@@ -9,6 +9,7 @@
 
 #include "framework/base/numbers.h"
 #include "framework/serial/xml/xml_codec.h"
+#include "widgets/graphics/picture_limit.h"
 #include "widgets/graphics/svg_clip_paths.h"
 #include "widgets/graphics/svg_values.h"
 
@@ -217,6 +218,7 @@ double SvgParser::number(std::string_view name) const {
 }
 
 void SvgParser::apply(const Attribute& attribute) {
+    if (attribute.value == "inherit") return; // an element starts with what its parent has
     const auto* known = std::ranges::find(styleAttributes, attribute.name, &StyleAttribute::name);
     if (known != std::end(styleAttributes)) known->apply(*this, attribute.value);
 }
@@ -276,6 +278,9 @@ double parseLength(std::string_view value) {
 } // namespace
 
 void SvgParser::beginPicture() {
+    // Sets of icons leave their colour to the page around them. There is none here.
+    for (Attribute& each : attributes)
+        if (each.value == "currentColor") each.value = "black";
     beginGroup();
     if (open.size() > 1) return;
     if (const std::string_view told = find("viewBox"); !told.empty())
@@ -486,7 +491,8 @@ wxImage readDataUri(std::string_view uri) {
     std::string data(uri.substr(comma + 1));
     std::erase_if(data, quor::isXmlSpace);
     const wxMemoryBuffer bytes = wxBase64Decode(data.c_str(), data.size(), wxBase64DecodeMode_Strict);
-    if (bytes.IsEmpty()) return {};
+    const std::string_view file(static_cast<const char*>(bytes.GetData()), bytes.GetDataLen());
+    if (file.empty() || asksForTooManyPixels(file)) return {};
     const wxLogNull quiet;
     wxMemoryInputStream stream(bytes.GetData(), bytes.GetDataLen());
     wxImage image(stream);

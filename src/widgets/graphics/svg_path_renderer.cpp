@@ -267,8 +267,9 @@ class path_reader {
 };
 
 /// AGG can't place what is further out than some million pixels, and would make endless lines of its curves.
+constexpr double furthest = 1 << 22;
+
 bool is_within_reach(const path_storage& storage, unsigned index, const trans_affine& to_pixels) {
-    constexpr double furthest = 1 << 22;
     path_reader reader(storage);
     reader.rewind(index);
     double x, y;
@@ -343,6 +344,7 @@ void path_renderer::render_fill(const drawing& to, const path_attr& attr) const 
 
 void path_renderer::render_stroke(const drawing& to, const path_attr& attr) const {
     const double scale = to.matrix.scale();
+    if (!(std::abs(attr.stroke_width) * scale <= furthest)) return;
     flat_path flat(storage, scale);
     if (attr.stroke_width * scale > 1) flat.angle_tolerance(0.2);
     conv_stroke<flat_path> stroke(flat);

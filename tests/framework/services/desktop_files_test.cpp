@@ -54,6 +54,14 @@ TEST_F(DesktopFiles, ReplaceOthersOnlyWhenAskedTo) {
     EXPECT_EQ(readFileBytes(at("to/b")), "from/b");
 }
 
+TEST_F(DesktopFiles, ALinkNeverReplacesWhatItLeadsTo) {
+    fs::create_symlink(folder.path / "from/b", folder.path / "to/b");
+    for (const FileTransfer kind : {FileTransfer::Copy, FileTransfer::Move}) {
+        EXPECT_THROW(transferFile(kind, at("to/b"), at("from/b"), {.replaces = true}), Exception);
+        EXPECT_EQ(readFileBytes(at("from/b")), "from/b");
+    }
+}
+
 namespace {
 
 /// A second file system, as every machine has one in memory.

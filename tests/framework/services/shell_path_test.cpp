@@ -41,6 +41,13 @@ TEST_F(ShellPaths, BelongToTheNearestPlace) {
     EXPECT_FALSE(ShellPath::fromPath(at("documents/missing")).isValid());
 }
 
+TEST_F(ShellPaths, APlaceMayBeNamedWithASlashAtItsEnd) {
+    overrideKnownFolder(ProgramFolder::Documents, at("documents/"));
+    const ShellPath car = ShellPath::fromPath(at("documents/car"));
+    ASSERT_EQ(car.parent().parent(), ShellPath::top());
+    EXPECT_EQ(car.getDisplayPathAddressBar(), "Documents/car");
+}
+
 TEST_F(ShellPaths, TheTopItemHoldsThePlaces) {
     const ShellPath top = ShellPath::top();
     EXPECT_EQ(top.getDepth(), 0);

@@ -52,6 +52,23 @@ class FileListGrids : public ModalDialogTest {
     qwx::FileListGrid* const grid = new qwx::FileListGrid(frame);
 };
 
+TEST_F(FileListGrids, TheRoomBelowTheFilesIsNoFile) {
+    bool isOpened = false;
+    grid->fileActivated.connect([&](const String&) { isOpened = true; });
+    click(grid->viewport(), nameOf(1));
+    ASSERT_EQ(selectedNames(), StringList({"a.txt"}));
+    doubleClick(grid->viewport(), nameOf(3) + wxPoint(0, 60));
+    EXPECT_TRUE(selectedNames().empty());
+    EXPECT_FALSE(isOpened);
+}
+
+TEST_F(FileListGrids, AllFilesAreAlsoThoseWithoutADot) {
+    quor::writeFileBytes(at("notes"), "");
+    grid->setFilter("*.*");
+    grid->refresh();
+    EXPECT_TRUE(runUntil([&] { return grid->rowCount() == 5; }));
+}
+
 TEST_F(FileListGrids, OpenWhatTheUserSeesInAnyOrder) {
     std::vector<String> opened;
     grid->fileActivated.connect([&](const String& path) { opened.push_back(path); });

@@ -49,6 +49,17 @@ std::string errorOf(const std::string& text) {
 
 } // namespace
 
+TEST(SvgDocument, WhatOtherProgramsWriteIsDrawnAndWhatIsBoundlessIsNot) {
+    const std::string square = "<rect width='20' height='20' ";
+    const std::pair<std::string, const char*> cases[] = {
+        {"<svg viewBox='0 0 20 20' fill='currentColor'>" + square + "/></svg>", "000000"},
+        {svg(square + "fill='red' opacity='inherit'/>"), "ff0000"},
+        {svg("<g fill='blue'>" + square + "fill='inherit'/></g>"), "0000ff"},
+        {svg("<path d='M1 1L9 9' stroke='red' stroke-linecap='round' stroke-width='1e14'/>"), "ffffff"},
+    };
+    for (const auto& [text, colour] : cases) EXPECT_EQ(pixel(draw(text), 15, 5), colour) << text;
+}
+
 TEST(SvgDocument, ViewBoxIsToldOrHoldsAllPaths) {
     const std::string path = "<path d='M2 3H12V8z'/>";
     const struct {
