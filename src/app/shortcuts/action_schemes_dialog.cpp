@@ -149,7 +149,13 @@ void ActionSchemesConfigDialog::importScheme() {
     if (file.empty()) return;
     ActionGroupModel imported(shortcuts.actions());
     imported.schemeName.clear();
-    if (!imported.load(file)) throw quor::Exception(translate("Failed to open the file"));
+    bool isLoaded = false;
+    try {
+        isLoaded = imported.load(file);
+    } catch (const quor::Exception& error) {
+        throw quor::Exception(translate("Failed to import scheme: %1").arg(error.message()));
+    }
+    if (!isLoaded) throw quor::Exception(translate("Failed to open the file"));
     const String name =
         imported.schemeName.empty() ? quor::removeExtension(quor::fileName(file)) : imported.schemeName;
     const String path = actionSchemePath(name);

@@ -8,6 +8,7 @@
 #include "widgets/core/gtk_calls.h"
 #include "widgets/core/modal_dialogs.h"
 #include "widgets/core/scroll_bar_skin.h"
+#include "widgets/graphics/theme_colours.h"
 
 namespace qwx {
 
@@ -74,9 +75,23 @@ void App::setFocused(wxWindow* window) {
     focusChanged().emit(last, window);
 }
 
+namespace {
+
+/// A desktop that turns dark or light takes the native controls along, and what we draw has to suit them.
+void followDesktopTheme() {
+    const bool isDark = wxSystemSettings::GetAppearance().IsDark();
+    if (themeMode() == ThemeMode::Native || isDark == isDarkTheme()) return;
+    setThemeMode(isDark ? ThemeMode::Dark : ThemeMode::Light);
+    registerThemeColours();
+    gtk::setStyleSheet(scrollBarStyleSheet());
+}
+
+} // namespace
+
 int App::FilterEvent(wxEvent& event) {
     noteFocus(event);
     if (event.GetEventType() == wxEVT_SYS_COLOUR_CHANGED && event.GetEventObject() == GetTopWindow()) {
+        followDesktopTheme();
         announceSystemColours();
     }
     return offerToTransientWindows(event);

@@ -24,7 +24,11 @@ GradientGroup* findGroup(const quor::String& name) {
 } // namespace
 
 void GradientGroup::add(quor::String name, Gradient gradient) {
-    gradients.emplace_back(std::move(name), std::move(gradient));
+    const auto known = std::ranges::find(gradients, name, &std::pair<quor::String, Gradient>::first);
+    if (known == gradients.end())
+        gradients.emplace_back(std::move(name), std::move(gradient));
+    else
+        known->second = std::move(gradient);
 }
 
 const Gradient* GradientGroup::find(const quor::String& name) const {

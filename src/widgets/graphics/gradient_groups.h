@@ -13,6 +13,7 @@ class GradientGroup {
     explicit GradientGroup(quor::String name) : text(std::move(name)) {}
 
     const quor::String& name() const { return text; }
+    /// It takes the place of one of the same name.
     void add(quor::String name, Gradient gradient);
 
     int count() const { return int(gradients.size()); }

@@ -140,15 +140,17 @@ void addCaptions(GradientGroup& group, bool isDark) {
 
 void registerThemeColours() {
     const bool isDark = isDarkTheme();
-    if (isDark) {
-        for (const auto& [index, rgb] : darkSystemColours)
-            ColourGroupSystem::instance().setOverride(index, quor::ColourRgba::fromArgb(0xFF000000 | rgb));
-        announceSystemColours();
-    }
+    for (const auto& [index, rgb] : darkSystemColours)
+        ColourGroupSystem::instance().setOverride(index,
+                                                  quor::ColourRgba::fromArgb(isDark ? 0xFF000000 | rgb : 0));
+    announceSystemColours();
+    ColourGroupPreferences& preferences = ColourGroupPreferences::instance();
     for (const ThemeColour& colour : themeColours) {
         SmartColour initial = SmartColour::fromText(isDark ? colour.dark : colour.light);
-        ColourGroupPreferences::instance().add(
-            std::make_unique<ColourSourcePreference>(&initial, colour.name));
+        if (auto* const known = static_cast<ColourSourcePreference*>(preferences.find(colour.name)))
+            known->setting() = initial;
+        else
+            preferences.add(std::make_unique<ColourSourcePreference>(&initial, colour.name));
     }
     addPresets(gradientGroup("Predefined"));
     addCaptions(gradientGroup("Preferences"), isDark);

@@ -3,7 +3,7 @@
 namespace qwx {
 
 /// Fills the "Preferences" colours, and the gradients of "Predefined" and "Preferences", for the theme that
-/// the program starts with. Call it once, before the first window is made.
+/// is in use. Call it before the first window is made, and again when the theme has changed.
 void registerThemeColours();
 
 } // namespace qwx

@@ -31,6 +31,17 @@ TEST_F(ThemeColours, AreKnownByNameInTheDarkTheme) {
     qwx::setThemeMode(qwx::ThemeMode::Native);
 }
 
+TEST_F(ThemeColours, FollowAThemeThatChanges) {
+    qwx::setThemeMode(qwx::ThemeMode::Dark);
+    qwx::registerThemeColours();
+    const SmartColour rows("Preferences/AltRowColour"), window("System/Window");
+    qwx::setThemeMode(qwx::ThemeMode::Light);
+    qwx::registerThemeColours();
+    EXPECT_EQ(rows.colour(), (ColourRgba{0xF2, 0xF2, 0xF2}));
+    EXPECT_NE(window.colour(), (ColourRgba{0x25, 0x25, 0x26}));
+    qwx::setThemeMode(qwx::ThemeMode::Native);
+}
+
 TEST(ColourMaths, MixesAndContrasts) {
     EXPECT_EQ(qwx::mixColours(*wxBLACK, wxColour(200, 100, 50), 0.5), wxColour(100, 50, 25));
     EXPECT_EQ(qwx::readableColourOn(wxColour(255, 255, 0)), *wxBLACK);

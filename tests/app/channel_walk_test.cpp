@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/plug_ins.h"
 #include "framework/base/exception.h"
 #include "framework/services/message_suppression.h"
 #include "setup/channels/channel_filter.h"
@@ -58,7 +59,7 @@ std::string difference(const Setup& left, const Setup& right) {
 /// Does what a user may do to channels, and undoes and redoes it, at random.
 class Walk : protected NewSetup {
   public:
-    Walk(uint16_t displayType, unsigned seed) : NewSetup(displayType), random(seed) {
+    Walk(uint16_t displayType, unsigned seed) : NewSetup(displayType, {plugIntoSetups}), random(seed) {
         for (const ChannelFilterWord word : listedWords)
             lists.push_back(channels.getChannelFilterModel(word));
     }
