@@ -10,7 +10,7 @@
 #include "framework/services/paths.h"
 #include "support/temporary_folder.h"
 
-// Listing a folder with all that its columns show, beside a bare pass over its names.
+// Listing a folder with all that its columns show, beside a bare pass over its names, sizes and dates.
 
 namespace {
 
@@ -35,7 +35,10 @@ void listFiles(benchmark::State& state) {
 void iterateFolder(benchmark::State& state) {
     const fs::path& folder = folderOf(state.range(0));
     for (auto _ : state)
-        for (const auto& entry : fs::directory_iterator(folder)) benchmark::DoNotOptimize(&entry);
+        for (const auto& entry : fs::directory_iterator(folder)) {
+            benchmark::DoNotOptimize(entry.file_size());
+            benchmark::DoNotOptimize(entry.last_write_time());
+        }
     state.SetComplexityN(state.range(0));
 }
 

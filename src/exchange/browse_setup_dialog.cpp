@@ -105,8 +105,10 @@ void BrowseSetupDialog::openInitialPath(const String& path) {
 String BrowseSetupDialog::selectedPath() const {
     const String name = browser->nameText();
     const String path = quor::isAbsolutePath(name) ? name : quor::pathInFolder(currentFolder(), name);
-    return !isSaveMode(mode) || quor::pathExists(path) ? path
-                                                       : withWholeEnding(path, browser->defaultExtension());
+    // A setup is saved under its display's ending alone, whatever file has the typed name.
+    const bool isTaken =
+        mode == BrowseSetupMode::SaveSetup ? quor::isDirectory(path) : quor::pathExists(path);
+    return !isSaveMode(mode) || isTaken ? path : withWholeEnding(path, browser->defaultExtension());
 }
 
 const String& BrowseSetupDialog::currentFolder() const {

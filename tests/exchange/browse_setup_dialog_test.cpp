@@ -58,6 +58,12 @@ TEST_F(BrowseSetupDialogs, CompleteTheNameOfANewFile) {
     EXPECT_EQ(dialog.notes(), "For the rain");
 }
 
+TEST_F(BrowseSetupDialogs, SaveBesideAFileOfAnOlderEnding) {
+    quor::writeFileBytes(at("setups/old.qvn"), "");
+    BrowseSetupDialog dialog(frame, "Save", BrowseSetupMode::SaveSetup, at("setups/old.qvn"), 1);
+    EXPECT_EQ(dialog.selectedPath(), at("setups/old.jw24.qvn"));
+}
+
 TEST(WholeEndings, CompleteWhatANameHasOfThem) {
     for (const char* name : {"race", "race.jw24", "race.qvn", "race.JW24.qvn"})
         EXPECT_EQ(withWholeEnding(name, "jw24.qvn").lower(), "race.jw24.qvn") << name;
