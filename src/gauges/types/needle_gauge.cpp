@@ -148,8 +148,14 @@ void NeedleGauge::recalculate() {
     writeValues(autoSize, centreOffset, length, centreX, centreY);
 }
 
+NeedleGeometry NeedleGauge::drawnGeometry() const {
+    NeedleGeometry shape = geometry();
+    if (isArc()) shape.offset = std::max(0, shape.offset);
+    return shape;
+}
+
 wxRect NeedleGauge::drawnBounds() const {
-    const NeedleGeometry shape = geometry();
+    const NeedleGeometry shape = drawnGeometry();
     return hasHub() ? shape.sweepBounds().Union(shape.hubRect()) : shape.sweepBounds();
 }
 
@@ -188,15 +194,14 @@ void NeedleGauge::drawBackground(GaugeRenderer& renderer) {
 }
 
 void NeedleGauge::drawArc(GaugeRenderer& renderer) {
-    const NeedleGeometry shape = geometry();
+    const NeedleGeometry shape = drawnGeometry();
     const auto [from, to] = shape.sweepTo(preview, startValue.value(), endValue.value());
-    const int inner = std::max(0, shape.offset);
     renderer.setBrush(controlledLineColour().value_or(lineColour.value()));
     if (displayType().antiAliasingOptions.canBeAvailable())
-        renderer.fillRingSectorSmooth(shape.centre, inner, shape.length, std::min(from, to),
+        renderer.fillRingSectorSmooth(shape.centre, shape.offset, shape.length, std::min(from, to),
                                       std::max(from, to));
     else
-        renderer.fillRingSector(shape.centre, inner, shape.length, float(from), float(to));
+        renderer.fillRingSector(shape.centre, shape.offset, shape.length, float(from), float(to));
 }
 
 void NeedleGauge::drawNeedle(GaugeRenderer& renderer) {
@@ -228,9 +233,9 @@ void NeedleGauge::drawOverlay(GaugeRenderer& renderer) {
     ColourRgba colour = lineColour.value();
     renderer.setPen(contrastTo(colour));
     renderer.drawRectangleOutline(drawnBounds());
-    renderer.drawRectangleOutline(geometry().sweepBounds());
+    renderer.drawRectangleOutline(drawnGeometry().sweepBounds());
     colour.alpha = 127;
-    outlineSweptBand(renderer, geometry(), colour);
+    outlineSweptBand(renderer, drawnGeometry(), colour);
 }
 
 // ---- Properties

@@ -45,6 +45,8 @@ class NeedleGauge : public Gauge {
     void defineNeedleProperties(GaugeProperties& rows);
     void initPreviewValue();
     bool hasHub() const { return !isArc() && drawsCentre.value(); }
+    /// An arc begins at its centre where its inner radius is negative.
+    NeedleGeometry drawnGeometry() const;
     wxRect drawnBounds() const;
     std::optional<quor::ColourRgba> controlledLineColour();
     void drawBackground(GaugeRenderer& renderer);

@@ -62,7 +62,9 @@ wxRect NeedleGeometry::arcBounds(int radius, int from, int to) const {
 wxRect NeedleGeometry::sweepBounds() const {
     const double ownTurn = std::isfinite(turn) ? std::fmod(turn, 360) : 0;
     const auto shiftedBounds = [&](int radius, double shift) {
-        return arcBounds(radius, int(startAngle + ownTurn + shift), int(endAngle + ownTurn + shift));
+        // Cut towards zero, both ends of nearly a whole turn could become the same degree.
+        const int from = int(startAngle + ownTurn + shift);
+        return arcBounds(radius, from, from + endAngle - startAngle);
     };
     const double margin = agg::rad2deg(std::atan2(baseWidth, offset));
     return shiftedBounds(length, 0)

@@ -7,6 +7,7 @@
 #include "graphics/fonts/font_manager.h"
 #include "graphics/fonts/gauge_font_property.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup.h"
 
 RoundTachoGauge::RoundTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
     : BarBaseGauge(model, std::move(item), typeNumber),
@@ -14,6 +15,13 @@ RoundTachoGauge::RoundTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item,
       endAngle(225, withinOneTurn),
       labelFormat(&getSetup()) {
     squareMode = true;
+}
+
+void RoundTachoGauge::setRect(const wxRect& rect) {
+    if (!isValid()) return;
+    // Cut first: a square that is too large would be pushed aside to fit.
+    const int side = getSetup().isBatch() ? rect.height : clampSizeToDisplay(rect.GetSize()).y;
+    BarBaseGauge::setRect({rect.x, rect.y, side, side});
 }
 
 void RoundTachoGauge::setHeight(int newHeight) {

@@ -15,6 +15,7 @@ class RoundTachoGauge : public BarBaseGauge {
 
     void setWidth(int newWidth) override { setHeight(newWidth); }
     void setHeight(int newHeight) override;
+    void setRect(const wxRect& rect) override;
 
     void draw(GaugeRenderer& renderer) override;
     bool hasColourController() const override;

@@ -105,7 +105,8 @@ void TextBaseGauge::setColourMode(ColourMode mode) {
         item()->insertValueT<double>(VID_LIMITER_START, 0);
     else
         item()->deleteValue(VID_LIMITER_START);
-    if (mode != ColourMode::Normal) item()->changeValueT<uint8_t>(VID_BOOL, mode == ColourMode::Direct);
+    if (mode != ColourMode::Normal && (hasDirectColours() || !sharesDirectSwitch))
+        item()->changeValueT<uint8_t>(VID_BOOL, mode == ColourMode::Direct);
     if (mode == ColourMode::Logic || mode == ColourMode::Direct)
         ensureColourInput();
     else

@@ -86,6 +86,8 @@ class TextBaseGauge : public Gauge {
 
     bool leftEdgePosition = false; ///< `x` is the left edge, and moves when the width changes
     bool offersLimit = false;      ///< its input is a number, which can exceed a limit
+    bool sharesDirectSwitch =
+        false; ///< VID_BOOL, which chooses direct colours, holds a setting of its own too
 
   private:
     bool hasDirectColours() const;

@@ -12,6 +12,7 @@
 TextMsgGauge::TextMsgGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
     : TextBaseGauge(model, std::move(item), typeNumber) {
     hasStoredSize = true;
+    sharesDirectSwitch = true;
 }
 
 quor::RCPtr<SetupItem> TextMsgGauge::fontItem(Weight weight) {

@@ -63,6 +63,11 @@ TEST_F(RoundTachos, StaySquareWithANeedleThatFits) {
     EXPECT_EQ(boundsOfColour(picture().GetSubImage({100, 50 + 35, 59, 24}), dialRed), wxRect(29, 0, 1, 14));
 }
 
+TEST_F(RoundTachos, StayInPlaceWhenPulledBeyondTheDisplay) {
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tacho->setRect({300, 0, 700, 700}); }));
+    EXPECT_EQ(tacho->boundingRect(), wxRect(300, 0, 480, 480));
+}
+
 TEST_F(RoundTachos, ATransparentFaceOverAColourIsTheFaceOnThatColour) {
     dial.backgroundColour = {20, 90, 220};
     dial.lineColour = dial.textColour = {255, 255, 255};
@@ -117,6 +122,7 @@ TEST(NeedleGeometries, SweepInWholeDegreesOnRisingAndFallingScales) {
               (std::array<wxPoint, 3>{{{18, 19}, {13, 38}, {21, 20}}}));
     EXPECT_EQ(NeedleGeometry().hubRect(), wxRect(15, 15, 10, 10));
     EXPECT_EQ(NeedleGeometry().sweepBounds(), wxRect(0, 0, 41, 39));
+    EXPECT_EQ((NeedleGeometry{.startAngle = 1, .endAngle = 0, .turn = -0.5}.sweepBounds().width), 41);
     EXPECT_EQ(NeedleGeometry().arcBounds(10, -100, -80).GetRight(), 30);
 }
 
@@ -165,6 +171,8 @@ TEST_F(Needles, AreCheckedWhereTheyReallyDraw) {
     EXPECT_EQ(problemsOf(*needle), "Will draw out of bounds of the screen");
     set(*needle, {{"type", "Arc"}});
     EXPECT_EQ(problemsOf(*needle), "");
+    set(*needle, {{"Arc/innerRadius", "-80"}});
+    EXPECT_EQ(problemsOf(*needle), "") << "it is drawn from the centre";
 }
 
 TEST_F(Needles, ShowTheirReachOnlyWhileSelected) {

@@ -154,6 +154,15 @@ TEST(TextGaugesOfOldDisplays, HaveNoDirectColours) {
         *old.setup, [&] { EXPECT_THROW(caption->setColourMode(ColourMode::Direct), quor::PropertyError); }));
 }
 
+TEST(TextGaugesOfOldDisplays, ShowOnlyUrgentMessagesInEitherColourMode) {
+    DrawnSetup old(DISPLAY_JW24);
+    old.addChannel("Oil");
+    const auto messages = old.addGauge<TextMsgGauge>(GAUGE_TXT_MSG);
+    old.set(*messages, {{"TextMessage/urgentOnly", "1"}, {"colourMode", "Logic"}});
+    EXPECT_EQ(messages->colourMode(), ColourMode::Logic);
+    EXPECT_EQ(messages->item()->getInteger(VID_BOOL), 1u);
+}
+
 TEST_F(TextGauges, MessagesShowTheNewestAsAskedAndKeepTheirSize) {
     constexpr quor::ColourRgba red{255, 0, 0};
     const auto messages = addGauge<TextMsgGauge>(GAUGE_TXT_MSG, {10, 200, 150, 80});
