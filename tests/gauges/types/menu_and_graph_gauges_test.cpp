@@ -114,6 +114,26 @@ TEST_F(MenuForms, EditTheEntriesInATable) {
     }
 }
 
+TEST_F(MenuForms, OutliveTheirGaugeWhileACellIsEdited) {
+    auto doomed = addGauge<MenuGauge>(GAUGE_MENU);
+    doomed->items().insertNew({});
+    auto* const form = new qwx::PropertyForm(frame);
+    form->setObject(&doomed->properties().tree());
+    frame->SetClientSize(420, 900);
+    settle();
+    qwx::AbstractModelGrid& grid = findIn<MenuGaugeItemsEditor>(*form)->table.grid();
+    const wxRect cell = grid.cellClientRect(0, 0);
+    doubleClick(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
+    type("Laps");
+    model.deleteGauges({std::move(doomed)});
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        settle();
+        press(WXK_RETURN);
+        form->Destroy();
+        settle();
+    }));
+}
+
 TEST_F(Graphs, HaveRowsForEachLine) {
     addChannel("Oil");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*graph, {{"Graph/lineCount", "3"}}); }));

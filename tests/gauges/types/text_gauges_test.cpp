@@ -5,6 +5,13 @@
 
 namespace {
 
+/// Directions, and what they are called by ImageMagick.
+const DrawnSetup::Settings turns{{"Flip X", "-flop"},
+                                 {"Flip Y", "-flip"},
+                                 {"Rotate CW", "-rotate 90"},
+                                 {"Rotate CCW", "-rotate -90"},
+                                 {"Rotate 180", "-rotate 180"}};
+
 class TextGauges : public testing::Test, protected DrawnSetup {
   protected:
     const std::shared_ptr<TextGauge> caption = addGauge<TextGauge>(GAUGE_TEXT, {200, 100, 30, 30});
@@ -46,15 +53,22 @@ TEST_F(TextGauges, AreTurnedInTheirBoxAsImageMagickTurnsThem) {
     caption->setFont(font);
     caption->setText("Fg");
     const wxImage upright = pictureOf(*caption);
-    for (const auto& [direction, operation] : DrawnSetup::Settings{{"Flip X", "-flop"},
-                                                                   {"Flip Y", "-flip"},
-                                                                   {"Rotate CW", "-rotate 90"},
-                                                                   {"Rotate CCW", "-rotate -90"},
-                                                                   {"Rotate 180", "-rotate 180"}}) {
+    for (const auto& [direction, operation] : turns) {
         set(*caption, {{"textDirection", direction}});
         const double difference = differenceOf(pictureOf(*caption), converted(upright, operation));
         RecordProperty(direction, std::to_string(difference));
         EXPECT_LT(difference, 0.5) << direction;
+    }
+}
+
+TEST_F(TextGauges, AnEmbeddedFontIsTurnedAsImageMagickTurnsIt) {
+    caption->setFont(vectorFontOf(embedFont(*setup, fileOfFamily("DejaVu Sans")), 60));
+    caption->setText("Fg");
+    const auto ink = [&] { return converted(picture().GetSubImage({150, 50, 200, 200}), "-trim +repage"); };
+    const wxImage upright = ink();
+    for (const auto& [direction, operation] : turns) {
+        set(*caption, {{"textDirection", direction}});
+        EXPECT_LT(differenceOf(ink(), converted(upright, operation)), 0.5) << direction;
     }
 }
 
