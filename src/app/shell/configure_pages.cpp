@@ -3,6 +3,8 @@
 #include "app/shell/file_info_tab.h"
 #include "app/shell/setup_tab.h"
 #include "can/pages/can_tab.h"
+#include "graphics/bitmaps/graphic_bitmap_panel.h"
+#include "graphics/bitmaps/graphic_selector_panel.h"
 #include "screens/screens_tab_panel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
@@ -17,7 +19,7 @@ AppPanel* makePage(wxWindow* parent) {
 } // namespace
 
 std::span<const ConfigurePage> configurePages() {
-    using Type [[maybe_unused]] = const DisplayTypeInfo&;
+    using Type = const DisplayTypeInfo&;
     using enum ConfigurePage::Setups;
     static constexpr ConfigurePage pages[] = {
         // What the display shows
@@ -33,6 +35,9 @@ std::span<const ConfigurePage> configurePages() {
         {"can", "CAN", "can-bus", makePage<CanTab>},
 
         // Its pictures
+        {"images", "Images", "graphic-single", makePage<GraphicBitmapPanel>},
+        {"image_selectors", "Image Selectors", "graphic-multi", makePage<GraphicSelectorPanel>,
+         [](Type type) { return type.supportsSensor(TID_BITMAP_SEL); }},
 
         // The display itself
         {"setup", "Setup", "wrench", makePage<SetupTab>},

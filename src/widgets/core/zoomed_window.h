@@ -43,6 +43,8 @@ class ZoomedWindow : public ScrolledWindow {
     /// A child that fills the window and shows the content in its place.
     void setTargetWindow(wxWindow* target);
 
+    void setBackgroundSmartColour(const SmartColour& colour) { background = colour; }
+
   protected:
     virtual void onTargetSize(wxSizeEvent& event);
     virtual void onSize(wxSizeEvent& event);
