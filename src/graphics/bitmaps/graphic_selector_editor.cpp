@@ -101,7 +101,10 @@ SizerChain GraphicSelectorEditor::createButtons() {
 
 void GraphicSelectorEditor::createGrid() {
     grid = withSelectorHelp("grid", new qwx::ModelGrid(this, wxVSCROLL | wxHSCROLL | wxBORDER_THEME));
-    qwx::addHeaderView(*grid);
+    wxWindow* const header = qwx::addHeaderView(*grid).window();
+    header->SetSize(header->GetSize() + wxSize(0, GetCharHeight())); // titles have two lines
+    grid->updateHeaderLayout();
+    grid->setResizeMargin(1);
     grid->setCellRenderer(new qwx::ModelTraitsRenderer(model));
     grid->setModel(&model);
     grid->setEditorFactory(&model);
