@@ -25,6 +25,10 @@ WideRaw wideRaw(const TaggedNumber& number) {
 void serializeBound(QinArchive& archive, TaggedNumber& bound, int32_t none) {
     if (archive.isFrom(QinVersion::V3_30)) return archive.serializeFull(bound);
     TaggedNumber stored = bound.tag == TaggedNumber::None ? none : bound;
+    if (archive.isStoring() && (stored < INT32_MIN || stored > INT32_MAX)) {
+        archive.warn("Range values beyond 32 bits cannot be stored in Qin file versions < 3.30");
+        stored = stored < 0 ? INT32_MIN : INT32_MAX;
+    }
     archive.serializeAsInt32(stored);
     if (archive.isLoading()) bound = stored == none || stored == INT32_MIN ? TaggedNumber() : stored;
 }

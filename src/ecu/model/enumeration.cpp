@@ -16,6 +16,13 @@ bool hasLowerValue(const Enumeration::Entry& left, const Enumeration::Entry& rig
     return left.value < right.value;
 }
 
+/// Old files hold the bits of a value, whether it is signed or not.
+bool exceedsBits(const std::vector<Enumeration::Entry>& entries, unsigned bits) {
+    return std::ranges::any_of(entries, [end = int64_t(1) << bits](const Enumeration::Entry& entry) {
+        return entry.value < -end / 2 || entry.value >= end;
+    });
+}
+
 } // namespace
 
 int Enumeration::indexOf(const TaggedNumber& value) const {
@@ -107,6 +114,10 @@ void Enumeration::serializeLegacy(QinArchive& archive) {
 
 void Enumeration::serializeQin(QinArchive& archive) {
     using enum QinVersion;
+    if (archive.isStoring() && !archive.isFrom(V3_32) &&
+        exceedsBits(entries, archive.isFrom(V3_18) ? 32 : 16))
+        archive.warn("%0: Enumeration values are too large to be stored in this Qin file version",
+                     displayName(nullptr));
     if (!archive.isFrom(V3_18)) return serializeLegacy(archive);
     serializeName(archive);
     archive.serializeList(entries, [&](Entry& entry) {

@@ -107,8 +107,15 @@ Dimensions MetaObject::memoryShape(const ICalibration* calibration) const {
 
 uint32_t MetaObject::dataSize(const ICalibration* calibration) const {
     const uint64_t stride = uint64_t(dataReference(defaultPosition, calibration).size) + elementPadding();
-    const uint64_t count = elementCount(calibration);
+    uint64_t count = elementCount(calibration);
     if (count == 0) return 0;
+    if (hasStaticLayout()) {
+        // The unused ends of the rows lie between the first element and the last.
+        Dimensions last;
+        for (const uint32_t length : shape(calibration)) last.append(length - 1);
+        if (const auto offset = memoryShape(calibration).toOffset(last, indexMode()))
+            count = std::min<uint64_t>(*offset, UINT32_MAX) + 1;
+    }
     return uint32_t(
         std::min<uint64_t>(std::min<uint64_t>(stride, UINT32_MAX) * count - elementPadding(), UINT32_MAX));
 }

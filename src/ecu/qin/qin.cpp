@@ -18,6 +18,26 @@ namespace quorcom {
 struct Qin::AddressIndex {
     std::vector<EcuObject*> objects;
     AddressRangeMap ranges; // of indexes into the objects
+    /// The objects whose size stands in the calibration, each with the range under which it is entered.
+    std::vector<std::pair<size_t, DataRef>> variable;
+    CacheStamp stamp;
+
+    void add(EcuObject& object) {
+        const DataRef range = object.dataRange(nullptr);
+        ranges.add(range, objects.size());
+        if (object.hasVariableSize(nullptr)) variable.emplace_back(objects.size(), range);
+        objects.push_back(&object);
+    }
+
+    void followSizes(const CacheStamp& now) {
+        if (std::exchange(stamp, now) == now) return;
+        for (auto& [index, entered] : variable) {
+            const DataRef range = objects[index]->dataRange(nullptr);
+            if (range == entered) continue;
+            ranges.remove(std::exchange(entered, range), index);
+            ranges.add(range, index);
+        }
+    }
 };
 
 QinFacts::QinFacts()
@@ -132,14 +152,11 @@ bool Qin::isAddressUnsecured(uint32_t address) const {
 std::vector<EcuObject*> Qin::objectsAt(const DataRef& range) const {
     if (!addressIndex) {
         auto index = std::make_unique<AddressIndex>();
-        for (QinItem* const item : objects()) {
-            auto* const object = item->as<EcuObject>();
-            if (!object) continue;
-            index->ranges.add(object->dataRange(nullptr), index->objects.size());
-            index->objects.push_back(object);
-        }
+        for (QinItem* const item : objects())
+            if (auto* const object = item->as<EcuObject>()) index->add(*object);
         addressIndex = std::move(index);
     }
+    addressIndex->followSizes(cacheStamp(nullptr));
     std::vector<EcuObject*> found;
     for (const uint64_t index : addressIndex->ranges.query(range))
         found.push_back(addressIndex->objects[index]);

@@ -200,6 +200,8 @@ void QinArchive::serializeOldDataRef(DataRef& dataRef) {
     if (isStoring() && dataRef.size > 2)
         throw quor::ArchiveException(quor::translate(
             "Cannot write old style com code for data references that are larger than 2 bytes"));
+    if (isStoring() && dataRef.hasAddress() && dataRef.address > UINT16_MAX)
+        warn("Addresses beyond 16 bits cannot be stored in Qin file versions < 3.16");
     uint16_t high = dataRef.address >> 8 & 0xFF, low = dataRef.address & 0xFF, isWide = dataRef.size == 2;
     uint16_t firstReserved = 1, secondReserved = 1;
     serialize(high, low, isWide, firstReserved, secondReserved);

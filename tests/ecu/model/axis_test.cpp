@@ -193,6 +193,30 @@ TEST_F(Axes, EndWhereTheirMemoryEnds) {
     EXPECT_EQ(map.dataReference({2, 1}, nullptr).address, 0x200EU);
 }
 
+TEST_F(Axes, OfAStaticLayoutLeaveGapsThatBelongToTheMap) {
+    Map& map = qin.add<Map>("Map");
+    map.setStorage({.dataRef = {0x2000, 2}, .hasStaticLayout = true});
+    for (const int index : {0, 1}) map.axis(index).setSettings({.size = 4, .allocatedSize = 8});
+    const DataRef last = map.dataReference({3, 3}, nullptr);
+    EXPECT_EQ(map.dataRange(nullptr).endKey(), last.endKey());
+    EXPECT_EQ(qin.objectsAt(last).size(), 1U);
+    NotificationService service;
+    NotificationReceiver receiver;
+    receiver.setService(&service);
+    receiver.watch(map);
+    EXPECT_EQ(service.collect(std::array{last}).size(), 1U);
+}
+
+TEST_F(Axes, ThatGrowOrShrinkAreFoundWhereTheyAreNow) {
+    const Option& size = addOptionOf(2);
+    addTable("", {.axisFlags = 0x1100, .size = 0, .allocatedSize = 12}, 0x2000);
+    for (const uint32_t points : {2U, 8U, 3U}) {
+        size.writeRaw(points, {}, 0, nullptr);
+        EXPECT_EQ(qin.objectsAt({0x2000 + points - 1, 1}).size(), 1U) << points;
+        EXPECT_EQ(qin.objectsAt({0x2000 + points, 1}).size(), 0U) << points;
+    }
+}
+
 TEST_F(Axes, MayLeadInACircle) {
     const Table& first = addTable("A", {.axisFlags = Axis::tableMode, .size = 2, .tableOrParameterIndex = 1});
     addTable("B", {.axisFlags = Axis::tableMode, .size = 3, .tableOrParameterIndex = 0});

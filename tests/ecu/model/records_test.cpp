@@ -361,6 +361,30 @@ TEST(Records, CutAndMendWhatDoesNotFit) {
     EXPECT_THROW(loaded<Region>(written(region, V3_35).bytes, V3_35), quor::ArchiveException);
 }
 
+TEST(Records, WarnOfNumbersTooWideForTheirVersion) {
+    Option far(nullptr, "Far", {0x12345, 2}), nowhere;
+    EXPECT_EQ(written(far, V3_15).warnings.size(), 1U);
+    EXPECT_EQ(written(far, V3_16).warnings.size(), 0U);
+    EXPECT_EQ(written(nowhere, V3_15).warnings.size(), 0U);
+
+    Option counter(nullptr, "Counter", {0x10, 4});
+    counter.viewRange = {5U, 3'000'000'000U};
+    const auto [bytes, warnings] = written(counter, V3_29);
+    EXPECT_EQ(warnings.size(), 1U);
+    EXPECT_EQ(loaded<Option>(bytes, V3_29)->defaultViewRange(nullptr).maximum, UINT32_MAX);
+
+    for (const auto& [value, version, count] : {std::tuple<int64_t, QinVersion, size_t>{0xFFFF, V3_17, 0},
+                                                {0x10000, V3_17, 1},
+                                                {-0x8001, V3_17, 1},
+                                                {0xFFFFFFFF, V3_31, 0},
+                                                {0x100000000, V3_31, 1},
+                                                {0x100000000, V3_32, 0}}) {
+        Enumeration enumeration;
+        enumeration.addEntry(value, "Wide");
+        EXPECT_EQ(written(enumeration, version).warnings.size(), count) << value;
+    }
+}
+
 TEST(Records, InTheirWholeFormKeepWhatFilesLeaveOut) {
     Map map(nullptr, "Fuel", {0x100, 4});
     map.setScaling({.functionTable = twoPoints()});
