@@ -55,15 +55,21 @@ void copyStage(const SetupItem& stage, SetupItemAdaptor element) {
     }
 }
 
-void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
-    gauge.item()->copyInto(group.storeItem());
-    SetupItemAdaptor inputs = group.appendItem(TID_USER_MODIFIER);
-    for (const uint16_t number : inputNumbersOf(gauge.item().get())) {
+void copyInputChains(const RCPtr<SetupItem>& owner, SetupItemAdaptor inputs) {
+    for (const uint16_t number : inputNumbersOf(owner.get())) {
         SetupItemAdaptor input = inputs.appendItem(TID_GROUP);
         input.insertValueT<uint16_t>(VID_RID, number);
-        const auto stages = InputModifierChain(gauge.item(), number).stages();
+        const auto stages = InputModifierChain(owner, number).stages();
         for (const auto& stage : stages | std::views::reverse) copyStage(*stage, input.appendItem(TID_GROUP));
     }
+    // The entries of its list, such as the lines of a graph, have inputs too.
+    for (uint32_t index = 0; index < owner->itemCount(TID_GROUP); ++index)
+        copyInputChains(owner->itemAt(TID_GROUP, index), inputs.appendItem(TID_USER_MODIFIER));
+}
+
+void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
+    gauge.item()->copyInto(group.storeItem());
+    copyInputChains(gauge.item(), group.appendItem(TID_USER_MODIFIER));
     if (const GaugeGroup* const members = gauge.asGroup())
         for (const auto& member : members->children()) copyGauge(*member, group);
 }
@@ -73,9 +79,9 @@ class ChainRestorer {
   public:
     ChainRestorer(Setup& setup, SetupItemAdaptor copyData) : setup(setup), copyData(std::move(copyData)) {}
 
-    void restoreInputChains(const RCPtr<SetupItem>& gauge, const SetupItemAdaptor& inputs) {
+    void restoreInputChains(const RCPtr<SetupItem>& owner, const SetupItemAdaptor& inputs) {
         for (const SetupItemAdaptor input : inputs.childRange(TID_GROUP)) {
-            const InputModifierChain chain(gauge, input.getValueOr<uint16_t>(VID_RID, 0));
+            const InputModifierChain chain(owner, input.getValueOr<uint16_t>(VID_RID, 0));
             // The last stage keeps its own reference, which leads to the source.
             InputModifierChain link = chain;
             for (const SetupItemAdaptor element : input.childRange(TID_GROUP)) {
@@ -87,6 +93,9 @@ class ChainRestorer {
                 link = {stage, RID_INPUT};
             }
         }
+        for (uint32_t index = 0; index < owner->itemCount(TID_GROUP); ++index)
+            if (const SetupItemAdaptor entryInputs = inputs.getItem(TID_USER_MODIFIER, index))
+                restoreInputChains(owner->itemAt(TID_GROUP, index), entryInputs);
     }
 
   private:

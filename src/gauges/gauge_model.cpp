@@ -160,10 +160,13 @@ void GaugeModel::identifyGroup(SetupItem& item) {
 GaugeGroup& GaugeModel::findParentGroup(Gauge& gauge) {
     // Only groups that came earlier are known, so that none can become its own member.
     const auto found = groupsByUuid.find(referencedUuid(*gauge.item()));
-    const bool isFound = found != groupsByUuid.end() && found->second && found->second->isValid();
-    GaugeGroup& parent = isFound ? *found->second : *rootGroup;
+    const bool isFound = found != groupsByUuid.end() && found->second.group &&
+                         found->second.group->isValid() && found->second.nesting <= deepestNesting;
+    GaugeGroup& parent = isFound ? *found->second.group : *rootGroup;
+    const int nesting = isFound ? found->second.nesting + 1 : 1;
     if (GaugeGroup* const group = gauge.asGroup())
-        if (const quor::Uuid uuid = group->item()->getUuid(); !uuid.isNil()) groupsByUuid[uuid] = group;
+        if (const quor::Uuid uuid = group->item()->getUuid(); !uuid.isNil())
+            groupsByUuid[uuid] = {group, nesting};
     return parent;
 }
 

@@ -25,6 +25,9 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// Bits that tell what is done about a gauge when the update ends.
     enum Refresh { RefreshRedraw = 1, RefreshProperties = 2 };
 
+    /// What a file puts into more groups than these stands at the root: the tree is walked by recursion.
+    static constexpr int deepestNesting = 100;
+
     /// Empty until `reload`.
     explicit GaugeModel(GaugePage& page);
     GaugeModel(const GaugeModel&) = delete;
@@ -123,6 +126,10 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
   private:
     friend class Gauge;
     class Edit;
+    struct KnownGroup {
+        quor::GuardedPtr<GaugeGroup> group;
+        int nesting = 0; ///< 1 for a child of the root
+    };
 
     // For the gauges
 
@@ -169,7 +176,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::shared_ptr<GaugeGroup> rootGroup;
     std::unordered_map<const SetupItem*, std::shared_ptr<Gauge>> gaugesByItem;
     std::unordered_map<const SetupItem*, quor::RCPtr<SetupItem>> failedItems;
-    std::map<quor::Uuid, quor::GuardedPtr<GaugeGroup>> groupsByUuid;
+    std::map<quor::Uuid, KnownGroup> groupsByUuid;
     std::set<quor::String> usedNames; // also those of deleted gauges, which undo may bring back
     std::unique_ptr<GaugeSelection> ownSelection;
 
