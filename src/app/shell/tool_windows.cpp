@@ -13,6 +13,7 @@
 #include "features/units/unit_preferences_dialog.h"
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
+#include "graphics/fonts/unique_fonts_dialog.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/single_panel.h"
 #include "widgets/core/frame.h"
@@ -38,6 +39,8 @@ constexpr ToolDialog toolDialogs[] = {
          return new UnitPreferencesDialog(&shell.window, CurrentSetup::instance().get());
      },
      isSetupOpen, true},
+    {"uniqueFonts", "format-italic",
+     [](Shell& shell) -> wxWindow* { return new UniqueFontsDialog(&shell.window); }, isSetupOpen},
 
     // Displays and adapters
 

@@ -2,7 +2,9 @@
 
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
+#include "graphics/fonts/gauge_font_selector.h"
 #include "setup/model/setup.h"
+#include "widgets/properties/editor_binding.h"
 #include "widgets/properties/property_errors.h"
 
 GaugeFontPropertyPolicy::GaugeFontPropertyPolicy(Setup& setup) : setup(setup.weak_from_this()) {}
@@ -24,6 +26,18 @@ void GaugeFontPropertyPolicy::serialize(quor::TypedProperty<GaugeFont>& property
     GaugeFont font = archive.isLoading() ? GaugeFont() : property.getValue();
     font.serialize(archive);
     if (archive.isLoading()) property.assignValue(font);
+}
+
+wxWindow* GaugeFontPropertyPolicy::createEditor(quor::TypedProperty<GaugeFont>& property,
+                                                const quor::PropertyEditorContext& context,
+                                                long style) const {
+    auto* const selector = new GaugeFontSelector(context.parent, quor::translate("Select Font"), {}, style);
+    selector->setSetup(setup.lock());
+    quor::bindEditor(
+        property, selector, selector->fontChanged,
+        [&property, selector] { selector->setFont(property.getValue()); },
+        [&property](const GaugeFont& font) { property.assignValue(font); });
+    return selector;
 }
 
 template class quor::Property2<GaugeFont, GaugeFontPropertyPolicy>;

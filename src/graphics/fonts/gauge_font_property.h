@@ -20,6 +20,8 @@ class GaugeFontPropertyPolicy : public quor::PropertyPolicy {
     quor::Variant toVariant(const GaugeFont& font) const;
     std::optional<GaugeFont> fromVariant(const quor::Variant& value) const;
     void serialize(quor::TypedProperty<GaugeFont>& property, quor::Archive& archive) const;
+    wxWindow* createEditor(quor::TypedProperty<GaugeFont>& property,
+                           const quor::PropertyEditorContext& context, long style) const;
 };
 
 extern template class quor::Property2<GaugeFont, GaugeFontPropertyPolicy>;

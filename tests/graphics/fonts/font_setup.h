@@ -79,7 +79,7 @@ inline GaugeFont vectorFontOf(const SetupItemAdaptor& fontItem, uint16_t size, u
 
 /// An open setup without any page.
 struct FontSetup : OpenSetup {
-    FontSetup() : OpenSetup((plugInFonts(), DISPLAY_JW24)) {}
+    explicit FontSetup(uint16_t displayType = DISPLAY_JW24) : OpenSetup((plugInFonts(), displayType)) {}
 
     GaugeFont embedded(const std::string& family, uint16_t size) {
         return vectorFontOf(embedFont(*setup, fileOfFamily(family)), size);

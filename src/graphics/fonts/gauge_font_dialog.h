@@ -1,0 +1,109 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "graphics/fonts/embedded_font_faces_model.h"
+#include "graphics/fonts/font_preview.h"
+#include "graphics/fonts/gauge_font.h"
+#include "widgets/core/dialog.h"
+
+namespace qwx {
+class AbstractModelGrid;
+class BitmapToggleButton;
+class CheckBox;
+template <class Value>
+class DataBoundComboBox;
+class Label;
+class Panel;
+class RadioButton;
+class SpinBox;
+class ZoomedBitmapView;
+} // namespace qwx
+
+/// The modal dialog in which a bitmap or a vector font is defined, beside a preview. It changes the setup
+/// only by embedding and erasing font files, each in a step of its own.
+class GaugeFontDialog final : public qwx::Dialog {
+  public:
+    /// Without a setup there are no embedded fonts.
+    GaugeFontDialog(wxWindow* parent, const quor::String& title, const GaugeFont& font,
+                    std::shared_ptr<Setup> setup);
+
+    const GaugeFont& font() const { return current; }
+    /// A vector font becomes a bitmap font where the display has none.
+    void setFont(GaugeFont font);
+
+    /// Embeds a file once the user has confirmed the licence, and takes its first face. Throws what embedding
+    /// throws.
+    void addFontFile(const quor::String& path);
+    /// Does so for each font among the files, once the drop is over. False when there is none.
+    bool onDropFontFiles(const std::vector<quor::String>& paths);
+
+    /// Refuses a font that isn't valid, or whose file the setup doesn't have.
+    void accept() override;
+
+  private:
+    /// A spin box, and the member of the font that it shows.
+    struct NumberBox {
+        qwx::SpinBox* box;
+        bool isVector;
+        int (*read)(const GaugeFont& font);
+        void (*write)(GaugeFont& font, int value);
+    };
+    struct NumberField;
+
+    qwx::SizerChain createKindSection();
+    void createBitmapPanel();
+    void createVectorPanel();
+    qwx::SizerChain createPreviewSection();
+    qwx::AbstractModelGrid* createFacesGrid(wxWindow* parent, const char* key, FontFacesModel& faces);
+    void addNumberBox(qwx::SizerChain& row, wxWindow* parent, const std::string& key,
+                      const NumberField& field);
+    void connectControls();
+
+    /// Applies what the user does, but not what the controls tell while they are filled.
+    void edit(const std::function<void(GaugeFont& font)>& change);
+    void showKind();
+    void showNumbers();
+    void showBitmapFont();
+    void showVectorFont();
+    void updatePreview();
+
+    quor::String faceNameFor(const GaugeFont& font) const;
+    GaugeFont asBitmapFont() const;
+    GaugeFont asVectorFont() const;
+
+    void onExistingFontsClicked(wxWindow& button);
+    void chooseFontFile();
+    void eraseSelectedFile();
+    void refreshFaces();
+
+    const std::shared_ptr<Setup> setup;
+    const bool supportsVector;
+    EmbeddedFontFacesModel embeddedFaces;
+    FontPreview preview;
+    GaugeFont current;
+    GaugeFont lastBitmap;
+    GaugeFont lastVector;
+    bool isBuilt = false;
+    bool isFilling = false;
+
+    std::vector<NumberBox> numbers;
+    qwx::RadioButton* bitmapKind;
+    qwx::RadioButton* vectorKind;
+    qwx::Panel* bitmapPanel;
+    qwx::AbstractModelGrid* bitmapGrid;
+    qwx::BitmapToggleButton* bold;
+    qwx::BitmapToggleButton* italic;
+    qwx::Label* uncompressedSize;
+    qwx::Label* compressedSize;
+    qwx::CheckBox* legacyMapping;
+    qwx::CheckBox* clearType;
+    qwx::Panel* vectorPanel;
+    qwx::AbstractModelGrid* vectorGrid;
+    qwx::Label* memorySize;
+    qwx::DataBoundComboBox<quor::YesNoDefault>* antialiasing;
+    qwx::CheckBox* emulateDisplay;
+    qwx::CheckBox* showFontTable;
+    qwx::ZoomedBitmapView* view;
+};

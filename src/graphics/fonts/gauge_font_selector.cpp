@@ -1,0 +1,147 @@
+#include "graphics/fonts/gauge_font_selector.h"
+
+#include "framework/base/value_scope.h"
+#include "graphics/fonts/gauge_font_dialog.h"
+#include "graphics/fonts/gauge_font_faces_model.h"
+#include "graphics/fonts/gauge_font_model.h"
+#include "widgets/core/bitmap_toggle_button.h"
+#include "widgets/core/button.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/model_traits_renderer.h"
+#include "widgets/inputs/spin_box.h"
+#include "widgets/inputs/text_edit.h"
+
+GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style)
+    : Panel(parent),
+      title(std::move(title)),
+      face(new qwx::TextEdit(this, {}, style)),
+      bold(new qwx::BitmapToggleButton(this)),
+      italic(new qwx::BitmapToggleButton(this)),
+      picker(new qwx::Button(this, "...")),
+      dropDown(new qwx::Button(this, FindThemedPng("drop-down"))),
+      size(new qwx::SpinBox(this, 2, 999, 14, style)),
+      suggestions(face, this) {
+    layOut();
+    setFont(font);
+    connectFaceBox();
+    picker->clicked.connect(this, [this] { runGuarded(wxGetTopLevelParent(this), [&] { showDialog(); }); });
+    dropDown->clicked.connect(this, &GaugeFontSelector::onDropDownButton);
+    size->valueChanged.connect(this, [this](int64_t value) {
+        if (isFilling) return;
+        GaugeFont sized = current;
+        sized.size = uint16_t(value);
+        choose(sized);
+    });
+    for (const auto& [toggle, bit] :
+         {std::pair(bold, GaugeFont::Bold), std::pair(italic, GaugeFont::Italic)}) {
+        toggle->keyChanged.connect(this, [this, bit](int key) {
+            GaugeFont styled = current;
+            styled.set(bit, key);
+            choose(styled);
+        });
+    }
+}
+
+void GaugeFontSelector::layOut() {
+    setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOW));
+    bold->setToggleIcons("format-bold");
+    italic->setToggleIcons("format-italic");
+    quor::AssignHelpId("GaugeFontSelector/fontFace", face);
+    quor::AssignHelpId("GaugeFontSelector/bold", bold);
+    quor::AssignHelpId("GaugeFontSelector/italic", italic);
+    quor::AssignHelpId("GaugeFontSelector/pickerButton", picker);
+    quor::AssignHelpId("GaugeFontSelector/dropDownButton", dropDown);
+    quor::AssignHelpId("GaugeFontSelector/fontSize", size);
+
+    const int height = qwx::guiFontLineHeight() + 4;
+    face->SetMinSize({3 * height, height});
+    picker->SetMinSize({height, height});
+    dropDown->SetMinSize({height, height});
+    size->SetMinSize({GetTextExtent(L"8888888").x, height});
+    auto row = qwx::SizerChain::horizontal(0);
+    row.add(face, 1, wxEXPAND);
+    for (wxWindow* const button : std::initializer_list<wxWindow*>{bold, italic, picker, dropDown})
+        row.add(button, 0, wxALIGN_CENTRE_VERTICAL);
+    SetSizerAndFit(row.add(size, 0, wxEXPAND).build());
+}
+
+void GaugeFontSelector::connectFaceBox() {
+    GaugeFontFacesModel& faces = GaugeFontFacesModel::instance();
+    suggestions.setModel(&faces);
+    suggestions.setCellRenderer(new qwx::ModelTraitsRenderer(faces));
+    suggestions.matches = [&faces](const quor::String& typed, const quor::ModelIndex& index) {
+        return faces.rows().at(index.row()).Left(typed.length()).IsSameAs(typed, false);
+    };
+    suggestions.accepted.connect(
+        this, [this, &faces](const quor::ModelIndex& index) { chooseFace(faces.rows().at(index.row())); });
+    face->edited.connect(
+        this, [this](const quor::String& typed) { suggestions.showSuggestions(typed, GetScreenRect()); });
+    face->focusLost.connect(this, [this] { suggestions.close(); });
+    face->committed.connect(this, [this, &faces](const quor::String& typed) {
+        if (typed.empty()) {
+            setFont(current);
+        } else if (typed != current.shownName() && faces.findRow(typed)) {
+            chooseFace(typed);
+        }
+    });
+    face->Bind(wxEVT_KEY_DOWN, &qwx::AutoCompleteHandler::onKeyDown, &suggestions);
+    face->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
+}
+
+bool GaugeFontSelector::setFont(const GaugeFont& font) {
+    for (wxWindow* const control : std::initializer_list<wxWindow*>{size, bold, italic})
+        control->Enable(font.isValid());
+    if (!font.isValid()) return false;
+    const quor::ValueScope filling(isFilling, true);
+    current = font;
+    face->setText(current.shownName());
+    size->setValue(current.size);
+    current.size = uint16_t(size->value());
+    bold->selectByKey(current.has(GaugeFont::Bold));
+    italic->selectByKey(current.has(GaugeFont::Italic));
+    return true;
+}
+
+void GaugeFontSelector::setMultiple() {
+    current = {};
+    setFont(current);
+    bold->selectByKey(0);
+    italic->selectByKey(0);
+    face->setMultiple();
+}
+
+void GaugeFontSelector::choose(GaugeFont font) {
+    if (!setFont(font)) return;
+    font = current; // slots may show another one, or end the selector
+    fontChanged.emit(font);
+}
+
+void GaugeFontSelector::chooseFace(const quor::String& name) {
+    GaugeFont font = current;
+    font.setBitmapFace(name);
+    if (font.size == 0) font.size = uint16_t(size->value());
+    choose(font);
+}
+
+void GaugeFontSelector::showDialog() {
+    const quor::Guard self(this);
+    GaugeFontDialog dialog(this, title, current, setup.lock());
+    if (dialog.ShowModal() == wxID_OK && self.isAlive()) choose(dialog.font());
+}
+
+void GaugeFontSelector::onDropDownButton() {
+    GaugeFontModel fontsInUse;
+    if (const auto open = setup.lock()) fontsInUse.rebuild(*open);
+    std::optional<GaugeFont> chosen;
+    qwx::MenuPopup menu;
+    fontsInUse.buildMenu(menu, [&](const GaugeFont& font) { chosen = font; });
+    const quor::Guard self(this);
+    dropDown->PopupMenu(&menu, 0, dropDown->GetSize().y - 1);
+    if (chosen && self.isAlive()) choose(*chosen);
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+
+#include "graphics/fonts/gauge_font.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/auto_complete_handler.h"
+
+class Setup;
+namespace qwx {
+class BitmapToggleButton;
+class Button;
+class SpinBox;
+class TextEdit;
+} // namespace qwx
+
+/// Edits a font in one row: its face, style and size, with buttons for the font dialog and for the fonts that
+/// the setup uses already.
+class GaugeFontSelector final : public qwx::Panel {
+  public:
+    /// The title is that of the font dialog, the style that of the face's box.
+    GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style = 0);
+
+    /// The user has changed the font. It is valid.
+    const quor::Signal<const GaugeFont&> fontChanged;
+
+    const GaugeFont& font() const { return current; }
+    /// For a font that isn't valid it answers false, and only disables size and style.
+    bool setFont(const GaugeFont& font);
+    /// It isn't kept alive.
+    void setSetup(const std::shared_ptr<Setup>& newSetup) { setup = newSetup; }
+    /// For a selection whose fonts differ: "{Multiple}" in grey, until a font is chosen.
+    void setMultiple();
+
+  private:
+    void layOut();
+    void connectFaceBox();
+    void choose(GaugeFont font);
+    void chooseFace(const quor::String& name);
+    void showDialog();
+    void onDropDownButton();
+
+    const quor::String title;
+    std::weak_ptr<Setup> setup;
+    GaugeFont current;
+    bool isFilling = false;
+
+    qwx::TextEdit* const face;
+    qwx::BitmapToggleButton* const bold;
+    qwx::BitmapToggleButton* const italic;
+    qwx::Button* const picker;
+    qwx::Button* const dropDown;
+    qwx::SpinBox* const size;
+    qwx::AutoCompleteHandler suggestions;
+};

@@ -1,0 +1,226 @@
+#include <gmock/gmock.h>
+#include <gtk/gtk.h>
+
+#include "graphics/fonts/font_location_dialog.h"
+#include "graphics/fonts/font_setup.h"
+#include "graphics/fonts/gauge_font_dialog.h"
+#include "graphics/fonts/gauge_font_selector.h"
+#include "graphics/fonts/unique_fonts_dialog.h"
+#include "setup/panels/current_setup.h"
+#include "setup/panels/main_window.h"
+#include "support/edit_checks.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/core/clipboard_text.h"
+#include "widgets/core/help_id.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/spin_box.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace {
+
+wxWindow* windowWithKey(wxWindow& window, const std::string& key) {
+    if (quor::helpIdOf(window).ends_with("/" + key)) return &window;
+    for (wxWindow* const child : window.GetChildren())
+        if (wxWindow* const found = windowWithKey(*child, key)) return found;
+    return nullptr;
+}
+
+template <class Control = wxWindow>
+Control& controlOf(wxWindow& window, const std::string& key) {
+    return dynamic_cast<Control&>(*windowWithKey(window, key));
+}
+
+struct NodeRecorder final : MainWindow {
+    AppPanel* currentPage() const override { return nullptr; }
+    bool showNode(const quor::RCPtr<SetupNode>& node) override {
+        shown.push_back(node);
+        return true;
+    }
+    void updateActions() override {}
+
+    std::vector<quor::RCPtr<SetupNode>> shown;
+};
+
+class FontWindows : public ModalDialogTest, protected FontSetup {
+  protected:
+    FontWindows() : FontSetup(DISPLAY_JW34) {}
+    ~FontWindows() override {
+        CurrentSetup::instance().set(nullptr);
+        qwx::App::useTheme(qwx::ThemeMode::Native);
+    }
+
+    /// Whether the dialog has ended with OK.
+    bool inFontDialog(const GaugeFont& font, const std::function<void(GaugeFontDialog&)>& act) {
+        GaugeFontDialog dialog(frame, "Font", font, setup);
+        inNextDialog([&](wxDialog&) { act(dialog); });
+        const bool isAccepted = dialog.ShowModal() == wxID_OK;
+        chosen = dialog.font();
+        return isAccepted;
+    }
+    void answerNext(int id) {
+        inNextNativeDialog([id](GtkDialog* box) { gtk_dialog_response(box, id); });
+    }
+    void clickRow(qwx::AbstractModelGrid& grid, int row) {
+        const wxRect cell = grid.cellClientRect(row, 0);
+        click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
+    }
+
+    const GaugeFont sans{"Liberation Sans", 18};
+    GaugeFont chosen;
+};
+
+TEST_F(FontWindows, DialogKeepsValuesBeyondItsRangesAndNegatesOffsets) {
+    GaugeFont font = sans;
+    font.offsetX = 1500;
+    EXPECT_TRUE(inFontDialog(font, [&](GaugeFontDialog& dialog) {
+        EXPECT_EQ(controlOf<qwx::SpinBox>(dialog, "offsetX").value(), -1000);
+        controlOf<qwx::SpinBox>(dialog, "offsetY").setValue(3);
+        click(controlOf(dialog, "bold"));
+        click(controlOf(dialog, "useClearType"), {8, 8});
+        click(controlOf(dialog, "ok"));
+    }));
+    font.offsetY = -3;
+    font.style = GaugeFont::Bold;
+    font.useClearType = true;
+    EXPECT_EQ(chosen, font);
+}
+
+TEST_F(FontWindows, DialogMakesAFontFromNoneByOneClick) {
+    EXPECT_TRUE(inFontDialog({}, [&](GaugeFontDialog& dialog) {
+        clickRow(controlOf<qwx::AbstractModelGrid>(dialog, "facesGrid"), 1);
+        click(controlOf(dialog, "optimizeCrop"));
+        click(controlOf(dialog, "ok"));
+    }));
+    EXPECT_EQ(chosen.size, 14);
+    EXPECT_GT(chosen.cropY, 0);
+}
+
+TEST_F(FontWindows, DialogCarriesTheFaceFromKindToKind) {
+    GaugeFont vector = embedded("Liberation Serif", 30);
+    vector.offsetY = 2;
+    inFontDialog(vector, [&](GaugeFontDialog& dialog) {
+        click(controlOf(dialog, "fontTypeBitmap"), {8, 8});
+        EXPECT_EQ(dialog.font().toString(), quor::String("Liberation Serif,30"));
+        EXPECT_FALSE(dialog.font().embedded || dialog.font().useLegacyFontMapping);
+        click(controlOf(dialog, "fontTypeVector"), {8, 8});
+        EXPECT_EQ(dialog.font(), vector);
+        EXPECT_FALSE(controlOf(dialog, "emulateDisplay").IsShown());
+        dialog.setFont(sans);
+        dialog.accept();
+    });
+    EXPECT_EQ(chosen, sans);
+}
+
+TEST_F(FontWindows, DialogOffersNoVectorFontsWhereTheDisplayHasNone) {
+    FontSetup plain;
+    GaugeFontDialog dialog(frame, "Font", plain.embedded("Liberation Serif", 30), plain.setup);
+    EXPECT_EQ(dialog.font().name, quor::String("Liberation Serif"));
+    EXPECT_FALSE(dialog.font().embedded);
+    EXPECT_FALSE(controlOf(dialog, "fontTypeVector").IsShown());
+}
+
+TEST_F(FontWindows, DialogEmbedsOnlyWithConsentAndRefusesAnErasedFont) {
+    const quor::String file = fileOfFamily("Liberation Mono");
+    EXPECT_FALSE(inFontDialog(sans, [&](GaugeFontDialog& dialog) {
+        EXPECT_FALSE(dialog.onDropFontFiles({"notes.txt"}));
+        answerNext(GTK_RESPONSE_NO);
+        dialog.addFontFile(file);
+        EXPECT_TRUE(embeddedFontItems(*setup).empty());
+        answerNext(GTK_RESPONSE_YES);
+        dialog.addFontFile(file);
+        EXPECT_TRUE(dialog.font().embedded);
+        settle();
+        click(controlOf(dialog, "vectorFaceDelete"));
+        EXPECT_TRUE(embeddedFontItems(*setup).empty());
+        answerNext(GTK_RESPONSE_OK);
+        dialog.accept();
+        dialog.cancel();
+    }));
+}
+
+TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
+    auto* const selector = new GaugeFontSelector(frame, "Font", embedded("Liberation Serif", 1200));
+    selector->fontChanged.connect(selector, [&](const GaugeFont& font) { chosen = font; });
+    settle();
+    auto& face = controlOf<qwx::TextEdit>(*selector, "fontFace");
+    const auto enter = [&](const char* text) {
+        click(face);
+        face.SelectAll();
+        type(text);
+        press(WXK_RETURN);
+        settle();
+    };
+    enter("liberation mo");
+    EXPECT_EQ(chosen.toString(), quor::String("Liberation Mono,999"));
+    EXPECT_FALSE(chosen.embedded);
+
+    selector->setMultiple();
+    EXPECT_FALSE(controlOf(*selector, "bold").IsEnabled());
+    enter("liberation se");
+    click(controlOf(*selector, "italic"));
+    EXPECT_EQ(chosen.name, quor::String("Liberation Serif"));
+    EXPECT_EQ(chosen.style, GaugeFont::Italic);
+}
+
+TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
+    const SetupItemAdaptor page = addPage(contents, 1);
+    const SetupItemAdaptor oil = addWithFont(page, TID_GAUGE, "Oil", sans);
+    const SetupItemAdaptor lap = addWithFont(page, TID_GAUGE, "Lap", {"Liberation Serif", 40});
+    auto* const dialog = new UniqueFontsDialog(frame);
+    auto& grid = controlOf<qwx::AbstractModelGrid>(*dialog, "fonts");
+    CurrentSetup::instance().set(setup);
+    dialog->Show();
+    settle();
+    ASSERT_EQ(grid.model()->rowCount(), 2);
+    keepPicture(*dialog, "unique_fonts");
+
+    clickRow(grid, 0);
+    click(controlOf(*dialog, "copyButton"));
+    NodeRecorder window;
+    click(controlOf(*dialog, "findButton"));
+    ASSERT_EQ(window.shown.size(), 1u);
+    EXPECT_EQ(window.shown[0].get(), static_cast<void*>(findFontUses(*setup, sans)[0].item.get()));
+
+    clickRow(grid, 1);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog->pasteFont(); }));
+    settle();
+    EXPECT_EQ(GaugeFont(lap), sans);
+    EXPECT_EQ(grid.model()->rowCount(), 1);
+
+    inNextDialog([&](wxDialog& editor) {
+        controlOf<qwx::SpinBox>(editor, "fontSize").setValue(22);
+        click(controlOf(editor, "ok"));
+    });
+    dialog->editFont();
+    EXPECT_EQ(GaugeFont(oil).size, 22);
+
+    qwx::setClipboardText("something else");
+    EXPECT_TRUE(changesNothing(*setup, [&] { dialog->pasteFont(); }));
+
+    const FontUse use = findFontUses(*setup, dialog->selectedFont()).at(0);
+    dialog->listAssociatedGauges();
+    EXPECT_TRUE(wxWindow::FindWindowByName(L"FontLocationDialog"));
+    dialog->deleteAssociatedGauges();
+    settle();
+    EXPECT_EQ(grid.model()->rowCount(), 0);
+    EXPECT_FALSE(showFontUse(use));
+    dialog->Destroy();
+}
+
+TEST_F(FontWindows, DialogIsShownInBothThemes) {
+    const GaugeFont vector = embedded("Liberation Serif", 24);
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        const bool isDark = mode == qwx::ThemeMode::Dark;
+        inFontDialog(isDark ? vector : sans, [&](GaugeFontDialog& dialog) {
+            keepPicture(dialog, isDark ? "font_dialog_dark" : "font_dialog_light");
+            dialog.cancel();
+        });
+    }
+}
+
+} // namespace
