@@ -6,6 +6,10 @@
 #include "framework/models/settings.h"
 #include "gauges/gauge_list_panel.h"
 #include "gauges/gauge_tree_panel.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "graphics/fonts/gauge_font_dialog.h"
+#include "graphics/fonts/gauge_font_selector.h"
+#include "platform/installed_fonts.h"
 #include "screens/layout_lock.h"
 #include "screens/layout_locked_warning.h"
 #include "screens/screen_editor.h"
@@ -13,9 +17,10 @@
 #include "screens/screen_image.h"
 #include "screens/screen_preview_model.h"
 #include "screens/screen_setup.h"
-#include "support/window_test.h"
+#include "support/modal_dialog_test.h"
 #include "widgets/core/action.h"
 #include "widgets/core/app.h"
+#include "widgets/core/bitmap_toggle_button.h"
 #include "widgets/core/button.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/graphics/theme_colours.h"
@@ -26,7 +31,7 @@
 
 namespace {
 
-class DesignPage : public WindowTest, protected ScreenSetup {
+class DesignPage : public ModalDialogTest, protected ScreenSetup {
   protected:
     DesignPage() {
         quor::setAppSettings(&settings);
@@ -100,6 +105,37 @@ class DesignPage : public WindowTest, protected ScreenSetup {
     qwx::Action lock;
     ScreensTabPanel* tab = nullptr;
 };
+
+TEST_F(DesignPage, ChoosesTheFontOfAGauge) {
+    std::shared_ptr<Gauge> gauge;
+    {
+        const SetupUndoScope step(*setup, "Add text");
+        gauge = page(1).gaugeModel().createGauge(GAUGE_TEXT, {50, 50, 200, 40});
+    }
+    select({gauge});
+    const auto selector = [&] { return findIn<GaugeFontSelector>(*tab); };
+    ASSERT_TRUE(selector());
+    keepPicture(*tab, "design_font_row");
+    const GaugeFont before = selector()->font();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::BitmapToggleButton>(*selector())->press(); }));
+    settle();
+    EXPECT_NE(selector()->font().has(GaugeFont::Bold), before.has(GaugeFont::Bold));
+
+    // The row has to outlive what the dialog does to the setup.
+    inNextDialog([&](wxDialog& dialog) {
+        embedFont(*setup, platform::findFont("Liberation Serif", 400, false).value().path);
+        settle();
+        auto& fonts = dynamic_cast<GaugeFontDialog&>(dialog);
+        fonts.setFont({"Liberation Serif", 33});
+        fonts.accept();
+    });
+    findIn<qwx::Button>(*selector())->press();
+    settle();
+    EXPECT_EQ(row("gauge/font")->getStringValue(), quor::String("Liberation Serif,33"));
+    history.undo();
+    settle();
+    EXPECT_EQ(selector()->font().size, before.size);
+}
 
 TEST_F(DesignPage, AddsGaugesFromThePalette) {
     const qwx::ModelGrid& palette = findIn<GaugeListPanel>(*tab)->grid();
