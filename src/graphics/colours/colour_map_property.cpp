@@ -2,7 +2,9 @@
 
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
+#include "graphics/colours/colour_map_picker.h"
 #include "setup/model/setup.h"
+#include "widgets/properties/editor_binding.h"
 #include "widgets/properties/property_errors.h"
 
 ColourMapPropertyPolicy::ColourMapPropertyPolicy(Setup& setup, quor::GuardedObject* owner)
@@ -30,6 +32,17 @@ void ColourMapPropertyPolicy::serialize(quor::TypedProperty<ColourGradient>& pro
     ColourGradient gradient = archive.isLoading() ? ColourGradient() : property.getValue();
     gradient.serialize(archive);
     if (archive.isLoading()) property.assignValue(gradient);
+}
+
+wxWindow* ColourMapPropertyPolicy::createEditor(quor::TypedProperty<ColourGradient>& property,
+                                                const quor::PropertyEditorContext& context,
+                                                long style) const {
+    auto* const picker = new ColourMapPicker(context.parent, std::shared_ptr<Setup>(setup), {}, style);
+    picker->setPreviewTarget(dynamic_cast<ColourGradientWithPreview*>(owner.get()));
+    quor::bindEditor(
+        property, picker, picker->changed, [&property, picker] { picker->setValue(property.getValue()); },
+        [&property](const ColourGradient& gradient) { property.assignValue(gradient); });
+    return picker;
 }
 
 template class quor::Property2<ColourGradient, ColourMapPropertyPolicy>;

@@ -11,7 +11,8 @@ class Setup;
 /// nor a variant can set it.
 class ColourMapPropertyPolicy : public quor::PropertyPolicy {
   public:
-    /// The owner is what the gradient belongs to, and may be null.
+    /// The owner is what the gradient belongs to, and may be null. A ColourGradientWithPreview shows what the
+    /// user tries.
     ColourMapPropertyPolicy(Setup& setup, quor::GuardedObject* owner);
 
     std::weak_ptr<Setup> setup;
@@ -22,6 +23,8 @@ class ColourMapPropertyPolicy : public quor::PropertyPolicy {
     quor::Variant toVariant(const ColourGradient& gradient) const;
     std::optional<ColourGradient> fromVariant(const quor::Variant& value) const;
     void serialize(quor::TypedProperty<ColourGradient>& property, quor::Archive& archive) const;
+    wxWindow* createEditor(quor::TypedProperty<ColourGradient>& property,
+                           const quor::PropertyEditorContext& context, long style) const;
 };
 
 extern template class quor::Property2<ColourGradient, ColourMapPropertyPolicy>;

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/models/random_access_model.h"
+#include "graphics/colours/colour_gradient_with_preview.h"
+#include "graphics/colours/colour_map_presets.h"
+#include "widgets/core/dialog.h"
+
+class ColourMapEditorDialog;
+class ColourMapPreviewPanel;
+
+namespace qwx {
+class CheckBox;
+class ComboBox;
+class DoubleEdit;
+class Label;
+class ModelComboBox;
+} // namespace qwx
+
+/// A row of the list of styles.
+struct ColourMapPreset {
+    ColourGradient::Style style = ColourGradient::Style::None;
+    quor::RCPtr<SetupItem> item; ///< of a shared preset
+
+    bool operator==(const ColourMapPreset&) const = default;
+};
+
+quor::String displayText(const ColourMapPreset& row);
+
+/// Chooses a gradient's style, range and direction. Changes of shared presets go into the setup at once, each
+/// as an undo step; cancelling takes them back.
+class ColourMapPickerDialog final : public qwx::Dialog {
+  public:
+    ColourMapPickerDialog(wxWindow* parent, std::shared_ptr<Setup> setup);
+    ~ColourMapPickerDialog() override;
+
+    /// It shows what the user tries for as long as the dialog lives.
+    void setPreviewTarget(const quor::GuardedPtr<ColourGradientWithPreview>& target) {
+        previewTarget = target;
+    }
+    void setValue(const ColourGradient& gradient);
+    const ColourGradient& value() const { return current; }
+    void cancel() override;
+
+    // The commands of the preset menu.
+    void newPreset();
+    void deletePreset();
+    void renamePreset();
+
+  private:
+    qwx::SizerChain createOptions();
+    qwx::SizerChain createButtons();
+    void connectOptions();
+    void fillStyles();
+    void showValue();
+    void chooseRow(const ColourMapPreset& row);
+
+    /// Null unless the value shares a preset that is there.
+    quor::RCPtr<SetupItem> sharedPreset() const;
+    /// Empty when the user cancels, keeps the old name, or wants one that is taken.
+    quor::String askPresetName(const quor::String& prompt, const quor::String& oldName);
+    void sharePreset(const quor::String& name);
+    void onPresetButton();
+    void onEdit();
+    void applyEdit(const ColourGradient& edited, bool isOfPreset);
+
+    const std::shared_ptr<Setup> setup;
+    const ColourMapPresets presets;
+    const int undoPosition;
+    quor::DequeModel<ColourMapPreset> styles;
+    ColourGradient current;
+    bool isUpdating = false;
+    bool arePresetsModified = false;
+    quor::GuardedPtr<ColourMapEditorDialog> editor;
+    quor::GuardedPtr<ColourGradientWithPreview> previewTarget;
+
+    qwx::ModelComboBox* styleBox = nullptr;
+    qwx::CheckBox* usePresetRange = nullptr;
+    qwx::CheckBox* useGaugeRange = nullptr;
+    qwx::DoubleEdit* start = nullptr;
+    qwx::DoubleEdit* end = nullptr;
+    qwx::Label* directionLabel = nullptr;
+    qwx::ComboBox* direction = nullptr;
+    ColourMapPreviewPanel* preview = nullptr;
+    qwx::Button* presetButton = nullptr;
+};
