@@ -15,6 +15,12 @@ ColourGradient loadGaugeGradient(const SetupItem& gauge, ColourGradient::FillTyp
     return gradient;
 }
 
+quor::RCPtr<SetupItem> findPresetItem(const SetupItem& gauge, const ColourGradient& gradient) {
+    if (gradient.style != ColourGradient::Style::SharedPreset) return nullptr;
+    const quor::RCPtr<SetupItem> item = findGradientItem(gauge, gradient.fillType);
+    return item ? item->getReference(RID_SENSOR) : nullptr;
+}
+
 void setGaugeGradient(Gauge& gauge, ColourGradient& field, ColourGradient::FillType type,
                       ColourGradient gradient) {
     if (!gauge.mayWrite()) return;

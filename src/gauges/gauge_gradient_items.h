@@ -13,6 +13,8 @@ class SetupItem;
 quor::RCPtr<SetupItem> findGradientItem(const SetupItem& gauge, ColourGradient::FillType type);
 /// Of the style none where the gauge has no such gradient.
 ColourGradient loadGaugeGradient(const SetupItem& gauge, ColourGradient::FillType type);
+/// The shared preset that a loaded gradient has its colours from; null for one that has its own.
+quor::RCPtr<SetupItem> findPresetItem(const SetupItem& gauge, const ColourGradient& gradient);
 /// Gives the gauge's copy and its item another gradient, in one undo step.
 void setGaugeGradient(Gauge& gauge, ColourGradient& field, ColourGradient::FillType type,
                       ColourGradient gradient);

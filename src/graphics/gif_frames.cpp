@@ -83,14 +83,15 @@ bool GifFrames::decodeNext() {
     dispose();
     shown = *next;
     ++shownIndex;
-    if (shown.disposal == GifReader::Disposal::Restore) covered = canvas.Copy();
+    const wxRect area = shown.area.Intersect(wxRect(screen));
+    if (shown.disposal == GifReader::Disposal::Restore && !area.IsEmpty()) covered = canvas.GetSubImage(area);
     layFrameOver(canvas, pixels, shown.area.GetPosition());
     return true;
 }
 
 void GifFrames::dispose() {
-    if (shown.disposal == GifReader::Disposal::Restore) canvas = std::exchange(covered, wxImage());
-    if (shown.disposal != GifReader::Disposal::Clear) return;
     const wxRect area = shown.area.Intersect(wxRect(screen));
-    if (!area.IsEmpty()) canvas.SetRGB(area, 0, 0, 0);
+    if (area.IsEmpty()) return;
+    if (shown.disposal == GifReader::Disposal::Restore) layFrameOver(canvas, covered, area.GetPosition());
+    if (shown.disposal == GifReader::Disposal::Clear) canvas.SetRGB(area, 0, 0, 0);
 }

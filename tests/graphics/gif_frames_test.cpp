@@ -1,5 +1,7 @@
 #include "graphics/gif_frames.h"
 
+#include <ctime>
+
 #include <gtest/gtest.h>
 
 #include "framework/services/files.h"
@@ -72,6 +74,17 @@ TEST_F(GifFiles, AreRefusedWhenCutOffOrHuge) {
     EXPECT_FALSE(gif.load(std::string(sound).replace(6, 4, "\xFF\xFF\xFF\xFF")));
     const size_t firstFrame = sound.find(std::string(",\2\0\2\0", 5));
     EXPECT_FALSE(gif.load(std::string(sound).replace(firstFrame + 5, 4, "\xFF\xFF\xFF\xFF")));
+}
+
+TEST_F(GifFiles, TakeTimeForTheirFramesAndNotForThePictureAround) {
+    using namespace std::string_literals;
+    // Of 4096 x 4096 pixels. Each frame is one white pixel, under which the picture is to come back.
+    std::string bytes = "GIF89a\0\x10\0\x10\x80\0\0\xFF\xFF\xFF\0\0\0"s;
+    for (int count = 0; count < 400; ++count) bytes += "!\xF9\4\x0C\1\0\0\0,\0\0\0\0\1\0\1\0\0\2\2\x44\1\0"s;
+    ASSERT_TRUE(gif.load(bytes));
+    const std::clock_t before = std::clock();
+    EXPECT_EQ(gif.frame(399).GetRed(0, 0), 255);
+    EXPECT_LT(std::clock() - before, CLOCKS_PER_SEC);
 }
 
 TEST_F(GifFiles, KeepTheFramesBeforeADamagedOne) {

@@ -118,6 +118,8 @@ void BarBaseGauge::load() {
         fillGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Fill);
     if (displayType().barBackgroundGradient.canBeAvailable())
         backgroundGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Background);
+    fillPreset.follow(findPresetItem(*item(), fillGradient.gradient));
+    backgroundPreset.follow(findPresetItem(*item(), backgroundGradient.gradient));
 }
 
 void BarBaseGauge::setDefaults(const wxRect& area) {

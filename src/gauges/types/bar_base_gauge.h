@@ -2,6 +2,7 @@
 
 #include "gauges/gauge.h"
 #include "gauges/types/bar_scale.h"
+#include "gauges/types/item_follower.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 
 /// A gauge that shows one input on a scale from a start to an end: the bars and the tachos. Each type draws
@@ -77,4 +78,6 @@ class BarBaseGauge : public Gauge {
     void defineColourProperties(GaugeProperties& rows);
 
     VidProperty<VID_INVERT, uint8_t> flips{0};
+    ItemFollower fillPreset{*this};
+    ItemFollower backgroundPreset{*this};
 };

@@ -32,7 +32,7 @@ void BitmapGauge::setPreviewValue(double value) {
 
 void BitmapGauge::showPreview() {
     picture.show(graphicSource()->graphicForValue(preview));
-    if (picture.isShown()) setSize(picture.image().GetSize());
+    setSize(picture.isShown() ? picture.image().GetSize() : sizeAtRest);
 }
 
 void BitmapGauge::add(const wxRect& rect) {
@@ -52,6 +52,7 @@ void BitmapGauge::load() {
 void BitmapGauge::recalculate() {
     if (const GuardedPtr<Graphic> atRest = graphicSource()->graphicForValue(0); atRest && atRest->isOk())
         takeSize(atRest->size());
+    sizeAtRest = size();
     showPreview();
 }
 
@@ -64,7 +65,11 @@ quor::String BitmapGauge::inputText() const {
 }
 
 void BitmapGauge::validate(SetupCheckModel& checks) {
+    // The check may move the gauge, which the size of a preview is no reason for.
+    setSize(sizeAtRest);
     Gauge::validate(checks);
+    showPreview();
+
     const GuardedPtr<GraphicSource> source = graphicSource();
     if (source == nullGraphicSource()) return reportError(checks, translate("Graphic missing"));
     const GuardedPtr<Graphic> first = source->graphicAt(0);

@@ -36,4 +36,5 @@ class BitmapGauge final : public Gauge {
     ItemFollower selectorChannel{*this};
     ItemFollower selectorEntries{*this};
     double preview = 0;
+    wxSize sizeAtRest; ///< as the setup has it
 };

@@ -133,6 +133,7 @@ void NeedleGauge::load() {
     background.load();
     if (displayType().needleFillGradient.canBeAvailable())
         fillGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Fill);
+    fillPreset.follow(findPresetItem(*item(), fillGradient.gradient));
     initPreviewValue();
 }
 

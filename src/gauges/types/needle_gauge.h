@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gauges/types/background_graphic.h"
+#include "gauges/types/item_follower.h"
 #include "gauges/types/needle_geometry.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 
@@ -67,6 +68,7 @@ class NeedleGauge : public Gauge {
     VidProperty<VID_CALCULATED, bool> autoSize;
     VidProperty<VID_ANGLE_DEGREES, double> angleOffset;
     ColourGradientWithPreview fillGradient{ColourGradient::FillType::Fill};
+    ItemFollower fillPreset{*this};
     BackgroundGraphic background{*this};
 
     double preview = 0;

@@ -79,6 +79,7 @@ void ShapeGauge::load() {
     loadValues(lineColour, fillColour, transparentBackground, shape, thickness, cornerRadius, aspectRatio,
                angle, widthPercent, gradientFill, gradientDirection, gradientStart, gradientEnd);
     backgroundGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Background);
+    backgroundPreset.follow(findPresetItem(*item(), backgroundGradient.gradient));
 }
 
 // ---- Drawing

@@ -2,6 +2,7 @@
 
 #include "gauges/gauge.h"
 #include "gauges/gauge_renderer.h"
+#include "gauges/types/item_follower.h"
 #include "gauges/types/shape_outline.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 
@@ -41,6 +42,7 @@ class ShapeGauge : public Gauge {
     VidProperty<VID_FILL_RGB, quor::ColourRgba> fillColour;
     VidProperty<VID_TRANSPARENT, bool> transparentBackground;
     ColourGradientWithPreview backgroundGradient{ColourGradient::FillType::Background};
+    ItemFollower backgroundPreset{*this};
     VidProperty<VID_SHAPE, ShapeType, uint8_t> shape{ShapeType::Rectangle};
     VidProperty<VID_THICKNESS, Thickness, uint8_t> thickness{Thickness::Thick};
     VidProperty<VID_ASPECT_RATIO, double> aspectRatio{1};

@@ -156,6 +156,30 @@ TEST_F(BarGauges, AGradientReplacesTheFillUnlessAChannelGivesTheColour) {
     EXPECT_EQ(bar->item()->itemCount(TID_COLOUR_GRADIENT), 0u);
 }
 
+TEST_F(BarGauges, FollowTheColoursOfASharedPreset) {
+    set(*bar, {{"inputPreviewValue", "5"}, {"separatorsBetweenBars", "0"}});
+    const quor::RCPtr<SetupItem> presetItem = addItem(TID_COLOUR_GRADIENT, "Heat");
+    const auto paintPreset = [&](uint8_t red) {
+        ColourGradient preset;
+        for (const double position : {0, 1}) preset.addStop({{red, 0, 0}, position});
+        const SetupUndoScope step(*setup, "Edit preset");
+        preset.writePresetItem(presetItem.get());
+    };
+    const auto reds = [&] {
+        const wxImage image = picture();
+        return std::pair<int, int>(image.GetRed(20, 85), image.GetRed(20, 30));
+    };
+    paintPreset(100);
+    for (const char* key : {"fillGradient", "bgGradient"})
+        assign(*bar, key, ColourGradient{.style = ColourGradient::Style::SharedPreset, .preset = "Heat"});
+    EXPECT_EQ(reds(), std::pair(100, 100));
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { paintPreset(200); }));
+    EXPECT_EQ(reds(), std::pair(200, 200));
+    history.undo();
+    EXPECT_EQ(reds(), std::pair(100, 100));
+}
+
 TEST_F(BarGauges, HandTheirGradientOnThroughTheClipboard) {
     ColourGradient own;
     own.addStop({{1, 2, 3}, 0.25});

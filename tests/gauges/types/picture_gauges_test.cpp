@@ -91,6 +91,46 @@ TEST_F(PictureGauges, PreviewingASelectorWritesNothing) {
     EXPECT_TRUE(storedSize(*image) == wxSize(25, 26));
 }
 
+TEST_F(PictureGauges, TheChecksMoveNoImageForItsPreview) {
+    const auto selector = graphicSourceForChannel(add(ChannelKind::BitmapSelector, "Gear").item())->asInput();
+    selector->setCount(2);
+    selector->setGraphic(0, addPlain("n.png", {20, 20}));
+    selector->setGraphic(1, addPlain("one.png", {200, 100}));
+    const auto image = addGauge<BitmapGauge>(GAUGE_BITMAP, {770, 450, 20, 20});
+    image->setGraphicSource(selector.get());
+    image->setPreviewValue(selector->valueAt(1));
+
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_EQ(problemsOf(*image), ""); }));
+    EXPECT_EQ(image->boundingRect(), wxRect(770, 450, 200, 100));
+}
+
+TEST_F(PictureGauges, RoundCursorsFillTheirBox) {
+    const auto cross = addGauge(GAUGE_XHAIR, {0, 0, 40, 40});
+    const struct {
+        const char* shape;
+        bool hasCentre, hasInnerRing;
+    } cursors[] = {{"Round Block", true, true}, {"Target", false, true}, {"Circle", false, false}};
+    for (const auto& each : cursors) {
+        SCOPED_TRACE(each.shape);
+        set(*cross, {{"cursorShape", each.shape}, {"cursorPixelSize", "20"}, {"cursorThickness", "4"}});
+        const wxImage image = picture();
+        EXPECT_EQ(boundsOfColour(image, page.look.line), wxRect(10, 10, 20, 20));
+        EXPECT_EQ(image.GetRed(10, 10), 0);
+        EXPECT_EQ(image.GetRed(20, 20) != 0, each.hasCentre);
+        EXPECT_EQ(image.GetRed(16, 20) != 0, each.hasInnerRing);
+    }
+}
+
+TEST_F(PictureGauges, ACrossHairGetsItsDeletedGraphicBack) {
+    const auto cross = addGauge(GAUGE_XHAIR, {100, 100, 200, 100});
+    const auto map = addPlain("map.png", {60, 50});
+    assign(*cross, "backgroundImage", map);
+    map->removeFromSetup();
+    EXPECT_TRUE(boundsOfColour(picture(), pictureRed).IsEmpty());
+    history.undo();
+    EXPECT_EQ(boundsOfColour(picture(), pictureRed), wxRect(100, 100, 60, 50));
+}
+
 TEST_F(PictureGauges, CursorsStandInTheirPixels) {
     const auto cross = addGauge(GAUGE_XHAIR, {0, 0, 12, 12});
     const struct {

@@ -83,3 +83,20 @@ TEST_F(ValueGauges, LoseTheirLimitToAColourInput) {
     EXPECT_FALSE(value->item()->hasValue(VID_LIMITER_START));
     EXPECT_EQ(value->colourMode(), ColourMode::Logic);
 }
+
+TEST(ValueGaugesAtTheEdge, FollowALongerNameInTheStepThatGaveIt) {
+    DrawnSetup drawn;
+    SetupChannel& oil = drawn.addChannel("Oil");
+    const auto gauge = drawn.addGauge(GAUGE_VALUE, {700, 20, 30, 30});
+    gauge->setInputChannel(&oil);
+    drawn.set(*gauge, {{"formatString", "@name"}, {"left", "760"}});
+    const wxRect before = gauge->boundingRect();
+    EXPECT_TRUE(isOneUndoStep(*drawn.setup, [&] {
+        const SetupUndoScope step(*drawn.setup, "Rename");
+        oil.item()->changeString(VID_NAME, "Oil pressure behind the filter");
+    }));
+    EXPECT_GT(gauge->size().x, before.width);
+    EXPECT_LE(gauge->boundingRect().GetRight(), 799);
+    drawn.history.undo();
+    EXPECT_EQ(gauge->boundingRect(), before);
+}
