@@ -12,6 +12,11 @@ ColourGradient loadGaugeGradient(const SetupItem& gauge, ColourGradient::FillTyp
     ColourGradient gradient;
     gradient.fillType = type;
     if (const quor::RCPtr<SetupItem> item = findGradientItem(gauge, type)) gradient.readFromItem(item.get());
+    const quor::RCPtr<SetupItem> preset = findPresetItem(gauge, gradient);
+    if (preset && gradient.usePresetRange) {
+        gradient.start = preset->getValueOr<double>(VID_MIN, 0);
+        gradient.end = preset->getValueOr<double>(VID_MAX, 100);
+    }
     return gradient;
 }
 

@@ -17,8 +17,9 @@ Direction combineDirection(Direction direction, Direction base) {
 }
 
 GradientSpan GradientSpan::fillAxis(const Geometry& geometry, const ColourGradient* gradient) {
+    // A fill that uses the range of its preset was loaded with that.
     const ColourGradient::Range range =
-        gradient ? gradient->rangeOn(geometry.gaugeRange) : geometry.gaugeRange;
+        gradient ? gradient->rangeOn(geometry.gaugeRange, gradient) : geometry.gaugeRange;
     const ColourGradient::Range drawn =
         geometry.drawnRange.start != geometry.drawnRange.end ? geometry.drawnRange : geometry.gaugeRange;
     const Direction base = geometry.isVertical ? Direction::Upright : Direction::Turned90;
