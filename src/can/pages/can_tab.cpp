@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "can/receive/can_receive_tab.h"
 #include "can/receive/can_request_tab.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
@@ -17,6 +18,7 @@ AppPanel* makeCanPage(wxWindow* parent) {
 }
 
 constexpr CanTab::Page canPages[] = {
+    {"can_rx", "CAN Receive", makeCanPage<CanReceiveTab>, nullptr},
     {"can_request", "CAN Request", makeCanPage<CanRequestTab>, &DisplayTypeInfo::hasCanRequest},
 };
 

@@ -1,0 +1,100 @@
+#include "can/receive/can_multiplex_spin_box.h"
+
+#include <algorithm>
+#include <limits>
+
+#include <wx/sizer.h>
+
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "widgets/core/button.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/properties/editor_binding.h"
+
+using quor::String;
+
+namespace {
+
+constexpr int64_t rankOfMultiplexor = -2;
+constexpr int64_t rankOfPlainSignal = -1;
+constexpr int64_t lastOfferedRank = 15;
+
+CanMultiplexor multiplexOfRank(int64_t rank) {
+    if (rank <= rankOfMultiplexor) return {CanMultiplexor::Mode::Multiplexor};
+    if (rank == rankOfPlainSignal) return {};
+    return CanMultiplexor::multiplexed(
+        uint32_t(std::min<int64_t>(rank, std::numeric_limits<uint32_t>::max())));
+}
+
+} // namespace
+
+int64_t multiplexRank(CanMultiplexor multiplex) {
+    if (multiplex.mode == CanMultiplexor::Mode::Multiplexed) return multiplex.index;
+    return multiplex.mode == CanMultiplexor::Mode::Multiplexor ? rankOfMultiplexor : rankOfPlainSignal;
+}
+
+CanMultiplexSpinBox::CanMultiplexSpinBox(wxWindow* parent, CanMultiplexor value, long style)
+    : AbstractSpinBox(parent, CanMultiplexPropertyPolicy().toText(value), style), current(value) {
+    auto* const button = new qwx::Button(this, FindThemedPng("drop-down"));
+    button->setAcceptsFocus(false);
+    button->clicked.connect(this, &CanMultiplexSpinBox::dropDown);
+    GetSizer()->Add(button, 0, wxEXPAND);
+}
+
+void CanMultiplexSpinBox::setValue(CanMultiplexor value) {
+    current = value;
+    showText(CanMultiplexPropertyPolicy().toText(value));
+}
+
+void CanMultiplexSpinBox::choose(CanMultiplexor value) {
+    const bool isChange = value != current || showsMultiple();
+    setValue(value);
+    if (isChange) valueChanged.emit(value);
+}
+
+bool CanMultiplexSpinBox::takeText(const String& text) {
+    const std::optional<CanMultiplexor> typed = CanMultiplexPropertyPolicy().fromText(text);
+    if (typed) choose(*typed);
+    return typed.has_value();
+}
+
+void CanMultiplexSpinBox::step(int direction) {
+    choose(multiplexOfRank(multiplexRank(current) + direction));
+}
+
+void CanMultiplexSpinBox::dropDown() {
+    const quor::Guard self(this);
+    std::optional<CanMultiplexor> chosen;
+    qwx::MenuPopup menu;
+    const auto offer = [&](int64_t rank) {
+        menu.append(multiplexOfRank(rank).text(), [&chosen, rank] { chosen = multiplexOfRank(rank); });
+    };
+    offer(rankOfPlainSignal);
+    offer(rankOfMultiplexor);
+    for (int64_t rank = 0; rank <= lastOfferedRank; ++rank) offer(rank);
+    PopupMenu(&menu, 0, GetClientSize().y - 1);
+    if (chosen && self.isAlive()) choose(*chosen);
+}
+
+String CanMultiplexPropertyPolicy::toText(CanMultiplexor value) const {
+    return value.mode == CanMultiplexor::Mode::Multiplexed ? quor::formatInteger(value.index) : value.text();
+}
+
+std::optional<CanMultiplexor> CanMultiplexPropertyPolicy::fromText(const String& text) const {
+    if (text.empty()) return CanMultiplexor();
+    for (const int64_t rank : {rankOfPlainSignal, rankOfMultiplexor})
+        if (text.CmpNoCase(multiplexOfRank(rank).text()) == 0) return multiplexOfRank(rank);
+    const std::optional<int64_t> number = quor::parseNumber<int64_t>(text.toUtf8());
+    return number ? std::optional(multiplexOfRank(*number)) : std::nullopt;
+}
+
+wxWindow* CanMultiplexPropertyPolicy::createEditor(quor::TypedProperty<CanMultiplexor>& property,
+                                                   const quor::PropertyEditorContext& context,
+                                                   long style) const {
+    auto* const box = new CanMultiplexSpinBox(context.parent, {}, style);
+    quor::bindEditor(
+        property, box, box->valueChanged, [&property, box] { box->setValue(property.getValue()); },
+        [&property](CanMultiplexor value) { property.assignValue(value); });
+    return box;
+}

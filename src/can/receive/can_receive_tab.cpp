@@ -1,0 +1,320 @@
+#include "can/receive/can_receive_tab.h"
+
+#include <algorithm>
+#include <set>
+
+#include "can/pages/can_message_view.h"
+#include "can/pages/can_port_panel.h"
+#include "can/pages/column_choice_menu.h"
+#include "can/receive/can_port_options.h"
+#include "can/receive/can_signal_properties.h"
+#include "can/receive/can_signals_model.h"
+#include "framework/base/delimited_text.h"
+#include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
+#include "setup/channels/can_receive.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/panels/item_form.h"
+#include "setup/panels/main_window.h"
+#include "widgets/core/box_sizer.h"
+#include "widgets/core/button.h"
+#include "widgets/core/clipboard_text.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/label.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/splitter.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+template <class Window>
+Window* withReceiveHelp(const std::string& key, Window* window) {
+    quor::AssignHelpId("CanReceiveTab/" + key, window);
+    return window;
+}
+
+/// The texts of a row's cells, or of its check boxes' states.
+quor::StringList signalCellTexts(const ItemListModel& model, const ItemListModel::Row& item) {
+    quor::StringList texts;
+    for (const ItemListModel::Column& column : model.traits().columns)
+        texts.push_back(column.textGetter
+                            ? column.textGetter(item)
+                            : column.roleGetters.at(quor::ValueRole::CheckState)(item).toString());
+    return texts;
+}
+
+} // namespace
+
+CanReceiveTab::CanReceiveTab(wxWindow* parent) : CanPage(parent, "CanReceiveTab") {
+    using qwx::SplitDirection;
+    hiddenNotice = withReceiveHelp("hiddenIpcSignals", new qwx::Label(this));
+    hiddenNotice->Hide();
+    auto* const outer = new qwx::Splitter(this);
+    auto* const main = new qwx::Splitter(outer);
+    auto* const top = new qwx::Splitter(main);
+    wxWindow* const portBlock = createPortBlock(top);
+    top->split(portBlock, createLayoutBlock(top), SplitDirection::SideBySide);
+    top->panes().setPaneSizes(420, -1);
+    main->split(top, createTables(main), SplitDirection::Stacked);
+    main->panes().setPaneSizes(420, -1);
+    signalForm = withReceiveHelp("propertiesForm", new ItemForm(outer, defineCanSignalProperties));
+    outer->split(main, signalForm, SplitDirection::SideBySide);
+    outer->panes().setPaneSizes(-1, 300);
+    auto column = qwx::SizerChain::vertical();
+    SetSizer(column.add(hiddenNotice).add(outer, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
+
+    quor::SettingsProperties settings;
+    settings.append(outer->stateSetting("CanReceiveTab/splitter/outer"));
+    settings.append(main->stateSetting("CanReceiveTab/splitter/main"));
+    settings.append(top->stateSetting("CanReceiveTab/splitter/top"));
+    settings.append(obdiiTable->editor().stateSetting("CanReceiveTab/obdii_signals"));
+    remember(std::move(settings));
+}
+
+CanReceiveTab::~CanReceiveTab() {
+    // The tables outlive the members that their signals reach.
+    selectionLink.disconnect();
+}
+
+// ---- The windows
+
+wxWindow* CanReceiveTab::createPortBlock(wxWindow* parent) {
+    auto* const block = new qwx::Panel(parent);
+    auto column = qwx::SizerChain::vertical();
+    column.add(createPortPanel(block), 0, wxEXPAND);
+    portOptions = new CanPortOptions(block, portPanel());
+    column.add(portOptions, 0, wxEXPAND);
+    column.add(withReceiveHelp("displayOptions", new qwx::LabelDivider(block)), 0, wxEXPAND);
+    column.add(createHexBox(block, "CanReceiveTab/ShowAsHexEnabled"));
+
+    clear = withReceiveHelp("clearButton", new qwx::Button(block, FindThemedPng("cross")));
+    clear->clicked.connect(this, &CanReceiveTab::clearPort);
+    showPredefined = withReceiveHelp("showPredefined", new qwx::CheckBox(block));
+    showPredefined->SetValue(true);
+    showPredefined->clicked.connect(this, [this] { relist(); });
+    auto row = qwx::SizerChain::horizontal();
+    row.add(clear).add(showPredefined, 0, wxALIGN_CENTRE_VERTICAL);
+    block->SetSizer(column.add(row, 0, wxEXPAND).build());
+    return block;
+}
+
+wxWindow* CanReceiveTab::createLayoutBlock(wxWindow* parent) {
+    auto* const block = new qwx::Panel(parent);
+    view = withReceiveHelp("messageLayout/view", new CanMessageView(block));
+    view->signalClicked.connect(this, [this](int field) { signalTable->select({drawnItems.at(field)}); });
+    chooserLabel = withReceiveHelp("messageLayout/multiplexorLabel", new qwx::Label(block));
+    chooser =
+        withReceiveHelp("messageLayout/multiplexorSelector", new qwx::DataBoundComboBox<uint32_t>(block));
+    chooser->valueChanged.connect(this, [this](uint32_t value) {
+        if (isFillingChooser) return;
+        chosenValue = value;
+        updateMessageView();
+    });
+    auto row = qwx::SizerChain::horizontal();
+    row.add(chooserLabel, 0, wxALIGN_CENTRE_VERTICAL).add(chooser, 1);
+    auto column = qwx::SizerChain::vertical();
+    column.add(withReceiveHelp("messageLayout/box", new qwx::LabelDivider(block)), 0, wxEXPAND);
+    block->SetSizer(column.add(view, 1, wxEXPAND).add(row, 0, wxEXPAND).build());
+    return block;
+}
+
+wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
+    using Buttons = ItemTable::Editor;
+    auto* const block = new qwx::Panel(parent);
+    auto list = std::make_unique<CanSignalsModel>(CanSignalMode::Can);
+    signalModel = list.get();
+    signalTable = createTable(block, std::move(list), Buttons::AddButton | Buttons::RemoveButton);
+    signalTable->addItems = [this](SetupGroup&) { return addSignal(); };
+    selectionLink = signalTable->selectionChanged.connect(this, [this] { followSelection(); });
+    signalTable->grid().contextMenu.connect(this, [this] { popUpSignalMenu(); });
+    sortTable(*signalTable, CanSignalsModel::Id);
+    columns = std::make_unique<ColumnChoiceMenu>(*signalTable,
+                                                 [this](int id) { return signalModel->makeColumn(id); });
+
+    Buttons& editor = signalTable->editor();
+    auto* const columnsButton = withReceiveHelp("columns", new qwx::Button(signalTable, String()));
+    columnsButton->clicked.connect(this, [this] { columns->popUp(); });
+    editor.buttonBar()->Insert(0, columnsButton, 0, wxEXPAND);
+    withReceiveHelp("signalsGrid", &signalTable->grid());
+    withReceiveHelp("insertSignalButton", editor.button(Buttons::Action::Add));
+    withReceiveHelp("deleteSignalButton", editor.button(Buttons::Action::Remove));
+
+    list = std::make_unique<CanSignalsModel>(CanSignalMode::Obdii);
+    obdiiModel = list.get();
+    obdiiTable = createTable(block, std::move(list), {});
+    obdiiTable->grid().setDeleteKeyEnabled(false);
+    obdiiTable->Hide();
+    withReceiveHelp("obdiiSignalsGrid", &obdiiTable->grid());
+    auto column = qwx::SizerChain::vertical();
+    block->SetSizer(column.add(signalTable, 1, wxEXPAND).add(obdiiTable, 1, wxEXPAND).build());
+    return block;
+}
+
+// ---- Following the setup
+
+void CanReceiveTab::prepareTables() {
+    const CanPortSetup port = portPanel().port();
+    std::vector<CanMessage> messages = port.messages();
+    size_t hidden = 0;
+    for (CanMessage& message : messages)
+        hidden += std::erase_if(message.signals, std::mem_fn(&CanSetupSignal::isProtected));
+    if (hiddenNotice->Show(hidden > 0)) Layout();
+
+    const CanSignalMode mode = port.signalMode();
+    const bool isObdii = port.isObdiiMode();
+    (isObdii ? signalModel : obdiiModel)->setMessages({}, false);
+    (isObdii ? obdiiModel : signalModel)->setMessages(std::move(messages), showPredefined->GetValue());
+    const quor::RCPtr<SetupGroup> group = port && !port.isProtected() ? channelGroup() : nullptr;
+    signalTable->setGroup(isObdii ? nullptr : group);
+    obdiiTable->setGroup(isObdii ? group : nullptr);
+    signalTable->Show(!isObdii);
+    if (obdiiTable->Show(isObdii)) obdiiTable->GetParent()->Layout();
+    if (mode != CanSignalMode::Obdii)
+        columns->use(
+            mode == CanSignalMode::CanFd ? "CanReceiveTab/signals/CANFD" : "CanReceiveTab/signals/CAN",
+            CanSignalsModel::defaultColumns(mode));
+}
+
+void CanReceiveTab::updateControls() {
+    portOptions->update(canEdit());
+    portOptions->GetParent()->Layout();
+    clear->Enable(canEdit());
+    followSelection();
+}
+
+void CanReceiveTab::relist() {
+    table().editor().endEdit();
+    prepareTables();
+    table().model().refresh();
+    followSelection();
+}
+
+CanSetupSignal CanReceiveTab::currentSignal() const {
+    const SetupItems& selected = signalTable->selectedItems();
+    return selected.empty() || !selected.front()->isValid() ? CanSetupSignal()
+                                                            : CanSetupSignal(selected.front());
+}
+
+void CanReceiveTab::followSelection() {
+    const SetupItems& selected = signalTable->selectedItems();
+    const bool isShown = std::ranges::all_of(
+        selected, [](const auto& item) { return item->isValid() && !CanSetupSignal(item).hidesLayout(); });
+    signalForm->setItems(isShown ? selected : SetupItems());
+
+    const CanSetupSignal current = currentSignal();
+    if (current != drawnSignal || current.multiplex() != drawnMultiplex) chosenValue.reset();
+    drawnSignal = current;
+    drawnMultiplex = current.multiplex();
+    updateMultiplexChooser(current);
+    updateMessageView();
+}
+
+void CanReceiveTab::updateMultiplexChooser(const CanSetupSignal& current) {
+    const quor::ValueScope filling(isFillingChooser, true);
+    const CanMessage* const message = signalModel->messageOf(current.channelItem());
+    std::set<uint32_t> values;
+    if (message && current.isMultiplexed() && !current.hidesLayout())
+        for (const CanSetupSignal& signal : message->signals)
+            if (signal.isMultiplexed() && !signal.hidesLayout()) values.insert(signal.multiplex().index);
+    chooser->Clear();
+    for (const uint32_t value : values) chooser->appendItem(CanMultiplexor::multiplexed(value).text(), value);
+    if (!chosenValue || !chooser->selectValue(*chosenValue)) chooser->selectValue(current.multiplex().index);
+    chooser->Enable(!values.empty());
+    chooserLabel->Enable(!values.empty());
+}
+
+void CanReceiveTab::updateMessageView() {
+    const CanSetupSignal current = currentSignal();
+    const CanMessage* const message = signalModel->messageOf(current.channelItem());
+    drawnItems.clear();
+    if (!message) return view->clear();
+
+    CanMessage drawn;
+    std::optional<int> selected;
+    for (const CanSetupSignal& signal : message->signals) {
+        if (!signal || signal.hidesLayout()) continue;
+        if (signal.isMultiplexed() && signal.multiplex().index != chooser->value().value_or(0)) continue;
+        if (signal == current) selected = int(drawnItems.size());
+        drawn.signals.push_back(signal);
+        drawnItems.push_back(signal.channelItem());
+    }
+    view->setMessage(CanMessageLayout::of(drawn));
+    view->setSelectedSignal(selected);
+}
+
+// ---- Commands
+
+SetupItems CanReceiveTab::addSignal() {
+    const CanSetupSignal added =
+        CanSetupSignal::createOnPort(*getSetup(), currentSignal(), uint32_t(portPanel().portIndex()));
+    refreshIfDirty();
+    return {added.channelItem()};
+}
+
+void CanReceiveTab::clearPort() {
+    table().editor().endEdit();
+    if (!canEdit()) return;
+    const CanPortSetup port = portPanel().port();
+    runGuarded(this, [&] {
+        runAsStep(*getSetup(), translate("Delete Can Port %0").arg(port.port() + 1), [&] {
+            port.setObdiiMode(false);
+            clearCanReceive(*getSetup(), uint32_t(port.port()));
+        });
+    });
+}
+
+void CanReceiveTab::copy() {
+    if (!canCopy()) return;
+    quor::StringList titles;
+    for (const ItemListModel::Column& column : signalModel->traits().columns) titles.push_back(column.text);
+    String text = quor::joinDelimitedFields(titles, '\t') + "\n";
+    for (const auto& item : signalTable->selectedItems())
+        if (!CanSetupSignal(item).hidesLayout())
+            text += quor::joinDelimitedFields(signalCellTexts(*signalModel, item), '\t') + "\n";
+    qwx::setClipboardText(text);
+}
+
+void CanReceiveTab::cut() {
+    if (!canCut()) return;
+    copy();
+    runAsStep(*getSetup(), translate("Cut Signals"), [this] { signalTable->deleteSelection(); });
+}
+
+bool CanReceiveTab::deleteSelection() {
+    if (!canDelete()) return false;
+    runAsStep(*getSetup(), translate("Delete Signals"), [this] { signalTable->deleteSelection(); });
+    return true;
+}
+
+bool CanReceiveTab::showNode(const quor::RCPtr<SetupNode>& node) {
+    if (!node || !getSetup()) return false;
+    refreshIfDirty();
+    for (const CanPortSetup& port : listCanConnections(*getSetup())) {
+        for (const CanSetupSignal& signal : port.signals()) {
+            const bool isWanted =
+                signal.channelItem().get() == node.get() || signal.sourceItem().get() == node.get();
+            if (!isWanted || signal.isProtected()) continue;
+            if (port.port() != portPanel().portIndex()) portPanel().selectPort(port.port());
+            return table().select({signal.channelItem()});
+        }
+    }
+    return false;
+}
+
+void CanReceiveTab::popUpSignalMenu() {
+    const CanSetupSignal signal = currentSignal();
+    qwx::MenuPopup menu;
+    const auto showChannel = [signal] {
+        if (signal && MainWindow::instance()) MainWindow::instance()->showNode(signal.channelItem());
+    };
+    menu.append(translate("Show in Channels Tab"), showChannel)->Enable(bool(signal));
+    PopupMenu(&menu);
+}

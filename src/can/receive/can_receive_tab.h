@@ -1,0 +1,88 @@
+#pragma once
+
+#include <optional>
+
+#include "can/pages/can_page.h"
+#include "can/receive/can_setup_signal.h"
+#include "widgets/inputs/data_bound_combo_box.h"
+
+class CanMessageView;
+class CanPortOptions;
+class CanSignalsModel;
+class ColumnChoiceMenu;
+class ItemForm;
+
+namespace qwx {
+class Button;
+class CheckBox;
+} // namespace qwx
+
+/// The page "CAN Receive": the signals that the display reads on a port, in a table, a form and a picture of
+/// their message. A port in OBD-II mode has a table of its own.
+class CanReceiveTab final : public CanPage {
+  public:
+    explicit CanReceiveTab(wxWindow* parent);
+    ~CanReceiveTab() override;
+
+    void selectAll() override { table().selectAll(); }
+    void selectNone() override { table().selectNone(); }
+    void cut() override;
+    /// The titles and the selected rows, as a spreadsheet reads them. Secret signals are left out.
+    void copy() override;
+    bool deleteSelection() override;
+    bool canSelectAll() override { return true; }
+    bool canSelectNone() override { return true; }
+    bool canCut() override { return canDelete(); }
+    bool canCopy() override { return !signalTable->selectedItems().empty(); }
+    bool canDelete() override { return signalTable->canDelete(); }
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
+
+    /// The one that the user sees.
+    ItemTable& table() const { return obdiiTable->IsShown() ? *obdiiTable : *signalTable; }
+    ItemForm& form() const { return *signalForm; }
+    CanPortOptions& options() const { return *portOptions; }
+    CanMessageView& messageView() const { return *view; }
+    qwx::DataBoundComboBox<uint32_t>& multiplexChooser() const { return *chooser; }
+    qwx::Button& clearButton() const { return *clear; }
+    qwx::CheckBox& predefinedBox() const { return *showPredefined; }
+
+  private:
+    wxWindow* createPortBlock(wxWindow* parent);
+    wxWindow* createLayoutBlock(wxWindow* parent);
+    wxWindow* createTables(wxWindow* parent);
+    void prepareTables() override;
+    void updateControls() override;
+
+    CanSetupSignal currentSignal() const;
+    void followSelection();
+    void updateMessageView();
+    void updateMultiplexChooser(const CanSetupSignal& current);
+    void relist();
+
+    SetupItems addSignal();
+    void clearPort();
+    void popUpSignalMenu();
+
+    CanSignalsModel* signalModel = nullptr;
+    CanSignalsModel* obdiiModel = nullptr;
+    ItemTable* signalTable = nullptr;
+    ItemTable* obdiiTable = nullptr;
+    ItemForm* signalForm = nullptr;
+    CanPortOptions* portOptions = nullptr;
+    CanMessageView* view = nullptr;
+    qwx::DataBoundComboBox<uint32_t>* chooser = nullptr;
+    wxWindow* chooserLabel = nullptr;
+    wxWindow* hiddenNotice = nullptr;
+    qwx::Button* clear = nullptr;
+    qwx::CheckBox* showPredefined = nullptr;
+    std::unique_ptr<ColumnChoiceMenu> columns;
+
+    quor::SignalConnection selectionLink;
+    SetupItems drawnItems; // one for each field of the view
+    /// What the user has chosen to see. It holds until another signal is current, or this one's value
+    /// changes.
+    std::optional<uint32_t> chosenValue;
+    CanSetupSignal drawnSignal;
+    CanMultiplexor drawnMultiplex;
+    bool isFillingChooser = false;
+};

@@ -1,0 +1,76 @@
+#include "can/receive/can_signal_properties.h"
+
+#include "can/receive/can_multiplex_spin_box.h"
+#include "framework/base/translate.h"
+#include "maths/units_editor.h"
+#include "setup/model/setup.h"
+#include "widgets/core/help_id.h"
+#include "widgets/properties/bool_policies.h"
+#include "widgets/properties/integer_policies.h"
+#include "widgets/properties/properties.h"
+#include "widgets/properties/real_property_policy.h"
+#include "widgets/properties/string_policies.h"
+
+using quor::String;
+using quor::translate;
+
+quor::ChoicePolicy<CanDataType> canValueTypeChoices() {
+    return quor::ChoicePolicy<CanDataType>(
+        quor::ChoiceList<CanDataType>{{translate("Unsigned Integer"), CanDataType::Unsigned},
+                                      {translate("Signed Integer"), CanDataType::Signed},
+                                      {translate("IEEE Float"), CanDataType::Float},
+                                      {translate("IEEE Double"), CanDataType::Double}});
+}
+
+quor::ChoicePolicy<quor::CanEndian> canByteOrderChoices() {
+    return quor::ChoicePolicy<quor::CanEndian>(quor::ChoiceList<quor::CanEndian>{
+        {translate("BE/Motorola"), quor::CanEndian::Big}, {translate("LE/Intel"), quor::CanEndian::Little}});
+}
+
+void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& channel) {
+    using Signal = CanSetupSignal;
+    const Signal signal(channel);
+    const PropCategory heading{translate("Signal Properties"), "signal", {}};
+    const auto add = [&](const char* name, const char* label, const String& description, auto policy,
+                         auto get, auto put) {
+        using Value = std::invoke_result_t<decltype(get), const Signal&>;
+        const auto read = [signal, get] { return std::invoke(get, signal); };
+        const auto write = [signal, put](const Value& value) {
+            if (!signal.isReadOnly()) std::invoke(put, signal, value);
+        };
+        set.addAccessorProperty(quor::functionAccessor(read, write), std::move(policy),
+                                std::make_shared<PropInfo>(
+                                    quor::PropertyDescription(name, translate(label), description), heading))
+            ->setEnabledWhen([signal] { return !signal.isReadOnly(); });
+    };
+    const auto help = [](const std::string& column) { return quor::helpId("CanSignalsModel/" + column).tip; };
+    // A damaged file may hold a larger rate than the editor does. It must still be shown, to be mended.
+    const auto shownRate = [](const Signal& each) {
+        return uint32_t(std::min<uint64_t>(each.rate(), std::numeric_limits<uint32_t>::max()));
+    };
+    const quor::StringPropertyPolicy text;
+    const quor::UnsignedIntPolicy whole;
+    const quor::RealPropertyPolicy real;
+    const qtr::UnitsPropertyPolicy units(channel->getSetup().getUnitSystem());
+
+    add("name", "Name", help("Signal"), text, &Signal::name, &Signal::setName);
+    add("can_id", "CAN ID", help("ID"), quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
+    add("start_bit", "Start Bit", help("StartBit"), whole, &Signal::bitOffset, &Signal::setBitOffset);
+    add("length", "Bit Length", help("Length"), whole, &Signal::bitLength, &Signal::setBitLength);
+    add("value_type", "Value Type", help("ValueType"), canValueTypeChoices(), &Signal::dbcDataType,
+        &Signal::setDbcDataType);
+    add("byte_order", "Byte Order", help("ByteOrder"), canByteOrderChoices(), &Signal::byteOrder,
+        &Signal::setByteOrder);
+    add("multiplex", "Multiplexor", help("Multiplex"), CanMultiplexPropertyPolicy(), &Signal::multiplex,
+        &Signal::setMultiplex);
+    add("scalar", "Multiplier", help("Scalar"), real, &Signal::multiplier, &Signal::setMultiplier);
+    add("offset", "Offset", help("Offset"), real, &Signal::offset, &Signal::setOffset);
+    add("reciprocal", "Reciprocal", help("Reciprocal"), quor::BoolPropertyPolicy(), &Signal::isReciprocal,
+        &Signal::setReciprocal);
+    add("base_units", "Base Units", help("BaseUnits"), units, &Signal::units, &Signal::setUnits);
+    add("initial_value", "Initial Value", help("InitialValue"), text, &Signal::initialValueText,
+        &Signal::setInitialValueText);
+    add("rate_ms", "Rate [ms]", help("Rate"), whole, shownRate, &Signal::setRate);
+    add("comment", "Comment", translate("Notes / comments about this signal"), text, &Signal::comment,
+        &Signal::setComment);
+}

@@ -1,0 +1,342 @@
+#include "can/receive/can_signals_model.h"
+
+#include "can/receive/can_multiplex_spin_box.h"
+#include "can/receive/can_signal_properties.h"
+#include "framework/base/exception.h"
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "maths/unit_selector.h"
+#include "maths/units_editor.h"
+#include "setup/model/setup.h"
+#include "setup/pickers/channel_filter_list_picker.h"
+#include "widgets/graphics/colour_maths.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/variant_graphics.h"
+
+using quor::String;
+using quor::translate;
+using quor::ValueRole;
+using quor::Variant;
+
+namespace {
+
+using SignalColumn = ItemListModel::Column;
+using SignalRow = ItemListModel::Row;
+using SignalCell = quor::FieldTraitsEditorParams;
+
+constexpr int longestSignal = 64;
+constexpr int narrowestFilterPicker = 30;
+constexpr quor::ColourRgba reservedIdColour{238, 0, 0};
+constexpr double shareOfAliasColour = 0.4;
+
+/// Without a sample, the title tells the width.
+SignalColumn titledColumn(const char* title, const char* helpKey, const char* sample = nullptr) {
+    SignalColumn column;
+    column.text = translate(title);
+    column.helpId = String("CanSignalsModel/%0").arg(helpKey);
+    column.sizeText = sample ? String(sample) : String(column.text + "X");
+    return column;
+}
+
+/// Makes a function of a signal one of a row.
+template <class Get>
+auto ofSignal(Get get) {
+    return [get](const SignalRow& item) { return std::invoke(get, CanSetupSignal(item)); };
+}
+
+/// Gives a column its text and its editor, which a signal that is read-only doesn't get.
+template <class Text, class MakeEditor>
+SignalColumn editedColumn(SignalColumn column, Text text, MakeEditor makeEditor) {
+    column.textGetter = ofSignal(text);
+    column.editorFactory = [makeEditor](const SignalRow& item, const SignalCell& cell) -> wxWindow* {
+        const CanSetupSignal signal(item);
+        return signal.isReadOnly() ? nullptr : makeEditor(signal, cell);
+    };
+    return column;
+}
+
+template <class Key>
+SignalColumn sortedBy(SignalColumn column, Key key) {
+    column.roleGetters[ValueRole::SortKey] = [key](const SignalRow& item) {
+        return Variant(std::invoke(key, CanSetupSignal(item)));
+    };
+    return column;
+}
+
+/// Neither the text nor the order of the rows gives a secret layout away.
+SignalColumn layoutColumn(SignalColumn column) {
+    const auto isSecret = ofSignal(&CanSetupSignal::hidesLayout);
+    column.textGetter = [isSecret, text = column.textGetter](const SignalRow& item) {
+        return isSecret(item) ? String("-") : text(item);
+    };
+    column.editorFactory = [isSecret, make = column.editorFactory](SignalRow& item, const SignalCell& cell) {
+        return isSecret(item) ? nullptr : make(item, cell);
+    };
+    if (const auto key = column.roleGetters.find(ValueRole::SortKey); key != column.roleGetters.end())
+        key->second = [isSecret, get = key->second](const SignalRow& item) {
+            return isSecret(item) ? Variant(std::numeric_limits<int64_t>::max()) : get(item);
+        };
+    return column;
+}
+
+template <class Get, class Set>
+SignalColumn textColumn(SignalColumn column, Get get, Set set) {
+    return editedColumn(std::move(column), get, [=](const CanSetupSignal& signal, const SignalCell& cell) {
+        return quor::createTextEdit(cell, (signal.*get)(), std::bind_front(set, signal));
+    });
+}
+
+SignalColumn signalNameColumn(const char* title, const char* helpKey) {
+    SignalColumn column = textColumn(titledColumn(title, helpKey, "Long-ish Channel Name 12345678"),
+                                     &CanSetupSignal::name, &CanSetupSignal::setName);
+    column.secondTextGetter = ofSignal(&CanSetupSignal::toolTip);
+    column.showsIcon = true;
+    column.roleGetters[ValueRole::Icon] = [plain = FindThemedPng("can-signal"),
+                                           noted = FindThemedPng("can-signal-info")](const SignalRow& item) {
+        return qwx::toVariant(CanSetupSignal(item).comment().empty() ? plain : noted);
+    };
+    return column;
+}
+
+template <class Get, class Set>
+SignalColumn bitsColumn(SignalColumn column, Get get, Set set, int least, int mostClassic, int mostFd) {
+    const auto number = [get](const CanSetupSignal& signal) { return int64_t((signal.*get)()); };
+    return layoutColumn(editedColumn(
+        sortedBy(std::move(column), number),
+        [get](const CanSetupSignal& signal) { return quor::formatInteger((signal.*get)()); },
+        [=](const CanSetupSignal& signal, const SignalCell& cell) {
+            return quor::createSpinBox(cell, least, signal.isCanFd() ? mostFd : mostClassic, (signal.*get)(),
+                                       [signal, set](int bits) { (signal.*set)(uint16_t(bits)); });
+        }));
+}
+
+template <class Value, class Get, class Set>
+SignalColumn choiceColumn(SignalColumn column, const quor::ChoicePolicy<Value>& policy, Get get, Set set) {
+    return editedColumn(
+        std::move(column), [=](const CanSetupSignal& signal) { return policy.toText((signal.*get)()); },
+        [=](const CanSetupSignal& signal, const SignalCell& cell) {
+            return quor::createChoiceBox(cell, policy, (signal.*get)(), std::bind_front(set, signal));
+        });
+}
+
+template <class Get, class Set>
+SignalColumn scalingColumn(SignalColumn column, Get get, Set set) {
+    return editedColumn(
+        sortedBy(std::move(column), get),
+        [get](const CanSetupSignal& signal) { return quor::formatDouble((signal.*get)()); },
+        [=](const CanSetupSignal& signal, const SignalCell& cell) {
+            return quor::createDoubleEdit(cell, (signal.*get)(), std::bind_front(set, signal));
+        });
+}
+
+template <class Get, class Set>
+SignalColumn checkColumn(SignalColumn column, Get get, Set set) {
+    column.flags = quor::ModelFlag::CheckBox;
+    column.bindValue([get](const SignalRow& item) { return Variant(int((CanSetupSignal(item).*get)())); },
+                     [set](const SignalRow& item, const Variant& state) {
+                         const CanSetupSignal signal(item);
+                         if (signal.isReadOnly()) return false;
+                         (signal.*set)(state.toBool());
+                         return true;
+                     });
+    return sortedBy(std::move(column), get);
+}
+
+SignalColumn multiplexColumn() {
+    SignalColumn column = editedColumn(
+        titledColumn("Multiplex", "Multiplex", "Multiplexor 1234"), &CanSetupSignal::multiplexText,
+        [](const CanSetupSignal& signal, const SignalCell& cell) {
+            auto* const box = new CanMultiplexSpinBox(cell.parent, signal.multiplex(), wxBORDER_THEME);
+            const quor::CellWriter<CanMultiplexor> writer(
+                cell, signal.multiplex(), std::bind_front(&CanSetupSignal::setMultiplex, signal));
+            box->valueChanged.connect([writer](CanMultiplexor value) { writer.write(value); });
+            box->entered.connect([writer](CanMultiplexor value) { writer.confirm(value); });
+            box->selectAll();
+            return box;
+        });
+    column.secondTextGetter = ofSignal(&CanSetupSignal::multiplexToolTip);
+    return layoutColumn(sortedBy(
+        std::move(column), [](const CanSetupSignal& signal) { return multiplexRank(signal.multiplex()); }));
+}
+
+SignalColumn baseUnitsColumn() {
+    return editedColumn(titledColumn("Base Units", "BaseUnits", "aaaaaaa:bbbbbb"), &CanSetupSignal::unitsText,
+                        [](const CanSetupSignal& signal, const SignalCell& cell) {
+                            return qtr::createUnitsEdit(cell, signal.units(),
+                                                        signal.channelItem()->getSetup().getUnitSystem(),
+                                                        std::bind_front(&CanSetupSignal::setUnits, signal));
+                        });
+}
+
+SignalColumn signalFilterColumn() {
+    return editedColumn(titledColumn("Filter / Timeout", "Filter", "Input Timeout Fallback XXXX"),
+                        &CanSetupSignal::filterText,
+                        [](const CanSetupSignal& signal, const SignalCell& cell) {
+                            auto* const picker = new ChannelFilterListPicker(cell.parent, signal.filters());
+                            picker->SetMinSize({narrowestFilterPicker, -1});
+                            return picker;
+                        });
+}
+
+SignalColumn requestRateColumn() {
+    const quor::ChoicePolicy<ObdiiRate> rates(
+        quor::ChoiceList<ObdiiRate>{{translate("Fast"), ObdiiRate::Fast},
+                                    {translate("Medium"), ObdiiRate::Medium},
+                                    {translate("Slow"), ObdiiRate::Slow},
+                                    {translate("Very Slow"), ObdiiRate::VerySlow}});
+    return sortedBy(choiceColumn(titledColumn("Request Rate", "OBDIIRequestRate"), rates,
+                                 &CanSetupSignal::obdiiRate, &CanSetupSignal::setObdiiRate),
+                    [](const CanSetupSignal& signal) { return int(signal.obdiiRate()); });
+}
+
+} // namespace
+
+CanSignalsModel::CanSignalsModel(CanSignalMode mode)
+    : idColumn(*this, {.get = ofSignal([](const CanSetupSignal& signal) {
+                           return signal.hidesLayout() ? std::nullopt : std::optional(signal.canId());
+                       }),
+                       .set = [](const Row& item, quor::CanId id) { CanSetupSignal(item).setCanId(id); },
+                       .isReadOnly = ofSignal(&CanSetupSignal::isReadOnly)}) {
+    filter = [this](const SetupItem& item) {
+        const auto place = places.find(&item);
+        return place != places.end() && place->second.isListed;
+    };
+    eraseOneName = eraseSeveralName = translate("Delete CAN signals");
+    for (const int id : defaultColumns(mode).shownIds()) traits().columns.push_back(makeColumn(id));
+}
+
+void CanSignalsModel::eraseItem(SetupItem& item) {
+    const CanSetupSignal signal(&item);
+    if (!signal.isReadOnly()) signal.erase();
+}
+
+// ---- Columns
+
+ColumnChoice CanSignalsModel::defaultColumns(CanSignalMode mode) {
+    if (mode == CanSignalMode::Obdii) return {{{ObdiiName}, {RequestRate}}};
+    ColumnChoice choice;
+    for (const int id : {Name, Id, CanFd, StartBit, Length, ValueType, ByteOrder, Multiplex, Scalar, Offset,
+                         Reciprocal, BaseUnits, InitialValue, Filter})
+        if (id != CanFd || mode == CanSignalMode::CanFd) choice.entries.push_back({id});
+    return choice;
+}
+
+CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
+    using Signal = CanSetupSignal;
+    using Bits = quor::CanBitField;
+    switch (id) {
+        case Name:
+            return signalNameColumn("Signal", "Signal");
+        case Id:
+            return idColumn.make("CanSignalsModel/ID", Id);
+        case StartBit:
+            return bitsColumn(titledColumn("Start Bit", "StartBit"), &Signal::bitOffset,
+                              &Signal::setBitOffset, 0, 8 * Bits::classicBytes - 1, 8 * Bits::fdBytes - 1);
+        case Length:
+            return bitsColumn(titledColumn("Length", "Length"), &Signal::bitLength, &Signal::setBitLength, 1,
+                              longestSignal, longestSignal);
+        case ValueType:
+            return layoutColumn(choiceColumn(titledColumn("Value Type", "ValueType", "Unsigned Integer"),
+                                             canValueTypeChoices(), &Signal::dbcDataType,
+                                             &Signal::setDbcDataType));
+        case ByteOrder:
+            return layoutColumn(choiceColumn(titledColumn("Byte Order", "ByteOrder", "Motorola BE"),
+                                             canByteOrderChoices(), &Signal::byteOrder,
+                                             &Signal::setByteOrder));
+        case Multiplex:
+            return multiplexColumn();
+        case Scalar:
+            return scalingColumn(titledColumn("Scalar", "Scalar", "99999999"), &Signal::multiplier,
+                                 &Signal::setMultiplier);
+        case Offset:
+            return scalingColumn(titledColumn("Offset", "Offset", "99999999"), &Signal::offset,
+                                 &Signal::setOffset);
+        case Reciprocal:
+            return checkColumn(titledColumn("Reciprocal", "Reciprocal"), &Signal::isReciprocal,
+                               &Signal::setReciprocal);
+        case BaseUnits:
+            return baseUnitsColumn();
+        case ObdiiName:
+            return signalNameColumn("OBDII Signal", "OBDIISignal");
+        case RequestRate:
+            return requestRateColumn();
+        case InitialValue:
+            return sortedBy(textColumn(titledColumn("Initial Value", "InitialValue", "99999999"),
+                                       &Signal::initialValueText, &Signal::setInitialValueText),
+                            [](const Signal& signal) {
+                                return signal.initialValue().value_or(std::numeric_limits<double>::lowest());
+                            });
+        case Filter:
+            return signalFilterColumn();
+        case CanFd:
+            return checkColumn(titledColumn("FD", "CanFD"), &Signal::isCanFd, &Signal::setMessageCanFd);
+    }
+    throw quor::InternalException("Unknown CAN receive signal column");
+}
+
+CanSignalsModel::Column CanSignalsModel::makeColumn(int id) {
+    Column column = plainColumn(id);
+    column.columnId = id;
+    const bool needsScalar = id == Scalar || id == Offset || id == Reciprocal;
+    column.colourGetters[ValueRole::TextColour] = ofSignal([needsScalar](const CanSetupSignal& signal) {
+        const Row sensor = signal.scalingItem();
+        const bool isGrey =
+            signal.isReadOnly() || (needsScalar && !(sensor && sensor->getTid() == TID_SCALAR));
+        return isGrey ? std::optional(qwx::toColourRgba(qwx::systemColour(wxSYS_COLOUR_GRAYTEXT)))
+                      : std::nullopt;
+    });
+    if (id == Id || id == StartBit || id == Length) addWarnings(column);
+    return column;
+}
+
+void CanSignalsModel::addWarnings(Column& column) const {
+    column.secondTextGetter = [this](const Row& item) { return warningText(item); };
+    column.colourGetters[ValueRole::BackgroundColour] =
+        [this](const Row& item) -> std::optional<quor::ColourRgba> {
+        if (CanSetupSignal(item).isReservedId()) return reservedIdColour;
+        if (!hasAliases(item)) return {};
+        const wxColour orange(255, 153, 0);
+        return qwx::toColourRgba(
+            qwx::mixColours(qwx::systemColour(wxSYS_COLOUR_WINDOW), orange, shareOfAliasColour));
+    };
+}
+
+// ---- Messages
+
+void CanSignalsModel::setMessages(std::vector<CanMessage> newMessages, bool showsPredefined) {
+    messages = std::move(newMessages);
+    places.clear();
+    overlapping.clear();
+    for (size_t message = 0; message < messages.size(); ++message) {
+        int field = 0;
+        for (const CanSetupSignal& signal : messages[message].signals)
+            places[signal.channelItem().get()] = {message, field++,
+                                                  showsPredefined || !signal.isPredefined()};
+    }
+}
+
+const CanMessage* CanSignalsModel::messageOf(const Row& item) const {
+    const auto place = places.find(item.get());
+    return place == places.end() ? nullptr : &messages[place->second.message];
+}
+
+bool CanSignalsModel::hasAliases(const Row& item) const {
+    const CanMessage* const message = messageOf(item);
+    if (!message) return false;
+    const Place& place = places.at(item.get());
+    std::vector<bool>& found = overlapping[place.message];
+    if (found.empty()) found = CanMessageLayout::of(*message).findOverlapping();
+    return found[place.field];
+}
+
+String CanSignalsModel::warningText(const Row& item) const {
+    if (CanSetupSignal(item).isReservedId())
+        return translate("This signal has a CAN ID which is disallowed by the display.");
+    if (!hasAliases(item)) return {};
+    const CanMessageLayout layout = CanMessageLayout::of(*messageOf(item));
+    String text = translate("Aliases:");
+    for (const int other : layout.overlapsOf(places.at(item.get()).field))
+        text += "\n" + layout.fields[other].name;
+    return text;
+}

@@ -1,0 +1,156 @@
+#include "can/receive/can_receive_tab.h"
+
+#include "can/can_setup.h"
+#include "can/pages/can_message_view.h"
+#include "can/pages/can_port_panel.h"
+#include "can/receive/can_multiplex_spin_box.h"
+#include "can/receive/can_port_options.h"
+#include "can/receive/can_signals_model.h"
+#include "setup/panels/item_form.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/core/clipboard_text.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
+
+namespace {
+
+class CanReceiveTabs : public ModalDialogTest, protected CanSetup {
+  protected:
+    CanReceiveTabs() {
+        frame->SetClientSize(1250, 750);
+        open();
+    }
+    ~CanReceiveTabs() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
+
+    void open() {
+        tab = new CanReceiveTab(frame);
+        tab->SetSize(frame->GetClientSize());
+        tab->setSetup(setup);
+        settle();
+    }
+    void select(const CanSetupSignal& wanted) {
+        settle();
+        ASSERT_TRUE(tab->showNode(wanted.sourceItem()));
+        settle();
+    }
+    CanSignalsModel& model() const { return static_cast<CanSignalsModel&>(tab->table().model()); }
+
+    CanReceiveTab* tab = nullptr;
+};
+
+TEST_F(CanReceiveTabs, AddDeleteAndClearInOneStepEach) {
+    const size_t before = model().items().size();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->table().editor().add(); }));
+    select(signal("CAN1.1"));
+    EXPECT_EQ(model().items().size(), before + 1);
+    EXPECT_EQ(tab->form().items().size(), 1u);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->deleteSelection(); }));
+    EXPECT_EQ(lastStep(), "Delete Signals");
+
+    select(addSignal("Oil", 0x400, 1));
+    EXPECT_EQ(tab->portPanel().portIndex(), 1);
+    edit([&] { port(1).setObdiiMode(true); });
+    settle();
+    EXPECT_EQ(model().traits().columns.size(), 2u);
+    EXPECT_TRUE(tab->form().items().empty());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->clearButton().press(); }));
+    EXPECT_EQ(lastStep(), "Delete Can Port 2");
+    EXPECT_FALSE(port(1).isObdiiMode());
+    EXPECT_TRUE(port(1).signals().empty());
+}
+
+TEST_F(CanReceiveTabs, WarnOfOverlapsAndKeepTheChosenMultiplexValue) {
+    const CanSetupSignal oil = addSignal("Oil"), fuel = addSignal("Fuel");
+    oil.setMultiplex(CanMultiplexor::multiplexed(1));
+    select(oil);
+    EXPECT_EQ(model().warningText(oil.channelItem()), "Aliases:\nFuel");
+    fuel.setMultiplex(CanMultiplexor::multiplexed(2));
+    settle();
+    EXPECT_EQ(model().warningText(oil.channelItem()), "");
+    EXPECT_EQ(tab->messageView().message().fields.at(0).name, "Oil");
+
+    tab->multiplexChooser().selectValue(2);
+    fuel.setOffset(3);
+    settle();
+    ASSERT_EQ(tab->messageView().message().fields.size(), 1u);
+    EXPECT_EQ(tab->messageView().message().fields[0].name, "Fuel");
+    tab->messageView().signalClicked.emit(0);
+    EXPECT_EQ(tab->table().selectedItems(), SetupItems{fuel.channelItem()});
+}
+
+TEST_F(CanReceiveTabs, OpenEveryEditorWithoutWritingAndLeavePredefinedSignalsAlone) {
+    const CanSetupSignal oil = addSignal("Oil");
+    select(oil);
+    qwx::AbstractModelGrid& grid = tab->table().grid();
+    const auto countEditors = [&] {
+        int count = 0;
+        for (int column = 0; column < int(model().traits().columns.size()); ++column) {
+            grid.editCell(grid.selection().first().row(), column, true);
+            count += grid.openEditor() != nullptr;
+            tab->table().editor().endEdit();
+            settle();
+        }
+        return count;
+    };
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_EQ(countEditors(), 12); }));
+    oil.setPredefined();
+    select(oil);
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        EXPECT_EQ(countEditors(), 0);
+        tab->deleteSelection();
+    }));
+    tab->predefinedBox().SetValue(false);
+    tab->predefinedBox().clicked.emit(false);
+    EXPECT_FALSE(tab->showNode(oil.sourceItem()));
+}
+
+TEST_F(CanReceiveTabs, CutRowsAsText) {
+    select(addSignal("Oil"));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->cut(); }));
+    EXPECT_EQ(lastStep(), "Cut Signals");
+    const quor::String text = qwx::clipboardText().value_or("");
+    EXPECT_TRUE(text.StartsWith(quor::String("Signal\tID\t")));
+    EXPECT_TRUE(text.Contains(quor::String("\nOil\t")));
+    EXPECT_EQ(text.BeforeFirst('\n').Freq('\t'), text.AfterFirst('\n').Freq('\t'));
+}
+
+TEST_F(CanReceiveTabs, WriteTheOptionsOfThePort) {
+    CanPortOptions& options = tab->options();
+    options.maskBox->SetValue(true);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { options.maskBox->clicked.emit(true); }));
+    EXPECT_EQ(port().addressMask(), quor::CanId(0x3FFFF800));
+    options.timeoutEdit->setText("250");
+    options.timeoutEdit->committed.emit("250");
+    EXPECT_EQ(port().noRxTimeout(), 250u);
+    options.timeoutReset->press();
+    settle();
+    EXPECT_FALSE(port().noRxTimeout());
+    EXPECT_TRUE(options.timeoutEdit->GetValue().empty());
+}
+
+TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {
+    const CanMultiplexPropertyPolicy policy;
+    EXPECT_EQ(policy.fromText(""), CanMultiplexor());
+    EXPECT_EQ(policy.fromText("multipleXOR"), CanMultiplexor{CanMultiplexor::Mode::Multiplexor});
+    EXPECT_EQ(policy.fromText("99999999999"), CanMultiplexor::multiplexed(4294967295));
+    EXPECT_FALSE(policy.fromText("oil"));
+}
+
+TEST_F(CanReceiveTabs, AreShownInBothThemes) {
+    const CanSetupSignal oil = addSignal("Oil");
+    addSignal("Fuel").setBitOffset(20);
+    addSignal("Water", 0x401);
+    for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
+        tab->Destroy();
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        open();
+        select(oil);
+        keepPicture(*tab, mode == qwx::ThemeMode::Dark ? "can_receive_dark" : "can_receive_light");
+    }
+}
+
+} // namespace
