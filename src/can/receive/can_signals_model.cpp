@@ -25,7 +25,7 @@ using SignalColumn = ItemListModel::Column;
 using SignalRow = ItemListModel::Row;
 using SignalCell = quor::FieldTraitsEditorParams;
 
-constexpr int longestSignal = 64;
+constexpr int mostTypedBits = 64;
 constexpr int narrowestFilterPicker = 30;
 constexpr quor::ColourRgba reservedIdColour{238, 0, 0};
 constexpr double shareOfAliasColour = 0.4;
@@ -235,7 +235,7 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
                               &Signal::setBitOffset, 0, 8 * Bits::classicBytes - 1, 8 * Bits::fdBytes - 1);
         case Length:
             return bitsColumn(titledColumn("Length", "Length"), &Signal::bitLength, &Signal::setBitLength, 1,
-                              longestSignal, longestSignal);
+                              mostTypedBits, mostTypedBits);
         case ValueType:
             return layoutColumn(choiceColumn(titledColumn("Value Type", "ValueType", "Unsigned Integer"),
                                              canValueTypeChoices(), &Signal::dbcDataType,
