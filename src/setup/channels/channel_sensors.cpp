@@ -162,6 +162,21 @@ RCPtr<SetupItem> changeToLibrarySensor(SetupItem& channel) {
 
 } // namespace
 
+ScalingKind scalingKindOfChannel(const SetupItem& channel) {
+    if (!channel.isValid()) return ScalingKind::None;
+    if (isSensorFromLibrary(channel)) return ScalingKind::SensorLibrary;
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    const ScalingKind kind = sensor ? scalingKindOfSensor(sensor->getTid()) : ScalingKind::None;
+    if (kind != ScalingKind::None) return kind;
+
+    const ChannelFlags flags = computeChannelFlags(channel);
+    const uint16_t wantedTid = getReferenceTid(channel, RID_SENSOR);
+    if (flags & ChannelFlag::Text) return ScalingKind::Text;
+    if (wantedTid == TID_FUNCTION) return ScalingKind::Function;
+    if (wantedTid == TID_SCALAR) return ScalingKind::Linear;
+    return flags & ChannelFlag::Filter ? ScalingKind::Filter : ScalingKind::None;
+}
+
 bool isSensorFromLibrary(const SetupItem& channel) {
     return channel.getBool(VID_FROM_LIBRARY, false);
 }

@@ -5,6 +5,11 @@
 // The sensor of a channel is the item that computes its value; RID_SENSOR leads to it. Channels may share
 // one. All changes are undo steps of their own, or parts of the step that is open.
 
+enum class ScalingKind : uint8_t;
+
+/// What kind of conversion the channel has, also when its sensor is missing.
+ScalingKind scalingKindOfChannel(const SetupItem& channel);
+
 /// Whether the sensor came from the sensor library. Its settings can't be changed then.
 bool isSensorFromLibrary(const SetupItem& channel);
 /// Whether others use the sensor too, or could: that of a library counts as shared, and so does one of the

@@ -10,6 +10,10 @@ class Setup;
 class UnifiedChannel;
 class wxWindow;
 
+namespace qwx {
+class Dialog;
+}
+
 /// Windows for channels that other parts of the program have, and plug in at its start. Without them, nothing
 /// offers them.
 struct ChannelWindows {
@@ -18,6 +22,9 @@ struct ChannelWindows {
     /// Shows what a channel reacts to. The option is one of the selector's own.
     std::function<wxWindow*(wxWindow* parent, Channel& channel, const quor::String& caption, uint8_t option)>
         createTriggerSelector;
+    /// Edits the conversion of a CAN signal's channel. It isn't shown yet, and destroys itself when it ends.
+    std::function<qwx::Dialog*(wxWindow* parent, UnifiedChannel& channel, const quor::String& title)>
+        createScalingDialog;
 };
 
 ChannelWindows& channelWindows();

@@ -1,0 +1,61 @@
+#include "features/channels/channel_list_tab.h"
+
+#include "framework/base/translate.h"
+#include "setup/model/setup_item.h"
+#include "setup/pickers/channel_list_proxy.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/splitter_layout.h"
+
+ChannelListTab::ChannelListTab(wxWindow* parent, const Description& description)
+    : AppPanel(parent, description.name),
+      channelList(new ChannelListPanel(this, description.filter, description.newChannelKind)),
+      description(description),
+      proxy(description.listTitle ? std::make_unique<ChannelListProxy>(quor::translate(description.listTitle))
+                                  : nullptr) {
+    if (description.emptyText) channelList->setEmptyText(quor::translate(description.emptyText));
+    if (proxy) channelList->setProxy(proxy.get());
+}
+
+ChannelListTab::~ChannelListTab() {
+    settings.saveToApp();
+    channelList->selectionChanged.disconnect(this);
+    channelList->modelChanged.disconnect(this);
+    if (proxy) channelList->setProxy(nullptr);
+}
+
+void ChannelListTab::setEditor(wxWindow* editor) {
+    constexpr int listWidth = 250;
+    constexpr auto sideBySide = qwx::SplitDirection::SideBySide;
+    const auto remember = [this](qwx::SplitterLayout& layout, const char* key) {
+        if (description.remembersLayout)
+            settings.append(layout.stateSetting(quor::String(description.name) + key));
+    };
+
+    auto* const main = new qwx::SplitterLayout(this);
+    if (description.editorWidth > 0) {
+        auto* const right = new qwx::SplitterLayout(this);
+        right->setPanes(editor, qwx::SizerChain::horizontal().addSpacer(0, 1).build(), sideBySide);
+        right->setPaneSizes(description.editorWidth, -1);
+        remember(*right, "/splitter/right");
+        main->setPanes(channelList, right, sideBySide);
+    } else {
+        main->setPanes(channelList, editor, sideBySide);
+    }
+    main->setPaneSizes(listWidth, -1);
+    remember(*main, "/splitter/main");
+    SetSizer(qwx::SizerChain::vertical().add(main, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
+    settings.loadFromApp();
+
+    channelList->selectionChanged.connect(this, [this] { showSelection(); });
+}
+
+void ChannelListTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    channelList->setSetup(newSetup);
+    showSelection();
+    AppPanel::setSetup(newSetup);
+}
+
+bool ChannelListTab::showNode(const quor::RCPtr<SetupNode>& node) {
+    const auto* const item = dynamic_cast<const SetupItem*>(node.get());
+    return item && channelList->showItem(*item);
+}

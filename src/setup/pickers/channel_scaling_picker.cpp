@@ -1,0 +1,33 @@
+#include "setup/pickers/channel_scaling_picker.h"
+
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/unified_channel.h"
+#include "setup/pickers/channel_windows.h"
+#include "setup/sensors/sensor_types.h"
+#include "widgets/core/button.h"
+#include "widgets/core/dialog.h"
+#include "widgets/dialogs/run_guarded.h"
+
+ChannelScalingPicker::ChannelScalingPicker(wxWindow* parent, Channel* channel, const quor::String& title)
+    : ButtonEdit(parent, conversionText(channel), "...", wxTE_READONLY), channel(channel), title(title) {
+    button->clicked.connect(this, [this] { runGuarded(this, [this] { openDialog(); }); });
+    watcher.changed.connect(this, [this] { setText(conversionText(this->channel.get())); });
+    if (channel) watcher.watch(&channel->getSetup());
+}
+
+quor::String ChannelScalingPicker::conversionText(Channel* channel) {
+    // The dialog edits the channel that the user sees, whichever of its members the signal holds.
+    if (channel && channel->unifiedChannel()) channel = channel->unifiedChannel();
+    return scalingKindName(channel ? scalingKindOfChannel(*channel->item()) : ScalingKind::None);
+}
+
+void ChannelScalingPicker::openDialog() {
+    if (!dialog || dialog->hasEnded()) {
+        UnifiedChannel* const edited = channel ? channel->unifiedChannel() : nullptr;
+        const auto& create = channelWindows().createScalingDialog;
+        if (!edited || !create) return;
+        dialog = create(GetParent(), *edited, title);
+    }
+    dialog->Show();
+    dialog->Raise();
+}
