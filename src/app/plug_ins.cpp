@@ -8,6 +8,7 @@
 #include "app/shell/view_commands.h"
 #include "app/updates/update_commands.h"
 #include "can/receive/can_request_item.h"
+#include "features/leds/led_setup.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/private_fonts.h"
@@ -43,6 +44,7 @@ constexpr PlugIn plugIns[] = {
     // ecu/ and logdata/
 
     // features/
+    {.intoSetups = plugInLedSetup},
 
     // checks/ and exchange/
 

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <set>
+#include <vector>
+
+#include "setup/model/setup_item.h"
+
+struct LedLayout;
+
+// LED rules stand in groups, and those below an owner: the setup's own item for the display's LEDs, or the
+// gauge of on-screen LEDs. A rule has conditions, and each of those has logic terms, the states of LEDs, and
+// maybe a pattern.
+
+/// How a condition's pattern channel chooses among its LEDs.
+enum class LEDPatternMode : uint8_t { None, Interpolate, BitPattern };
+
+/// The number of a condition's reference to that channel.
+inline constexpr uint16_t ledPatternReference = 3;
+
+/// The ids of screens. PAGE_ALL_SCREENS stands for all.
+using ScreenIds = std::set<uint16_t>;
+
+/// The LEDs that a rule, or anything in it, is about. No LEDs for a display without any.
+LedLayout ledLayoutFor(SetupItem& item);
+/// Whether LEDs with this colour take it from a channel.
+bool isChannelColour(const LedLayout& layout, uint16_t code);
+
+/// The rules of all groups of an owner, in their order.
+std::vector<quor::RCPtr<SetupItem>> ledRulesOf(SetupItem& owner);
+/// Whether no group, or no rule, of an owner has the name. The excepted one doesn't count.
+bool isGroupNameFree(SetupItem& owner, const quor::String& name, const SetupItem* except = nullptr);
+bool isRuleNameFree(SetupItem& owner, const quor::String& name, const SetupItem* except = nullptr);
+/// "Brake", or when that is taken "Brake (1)", then "Brake (2)" and so on.
+quor::String uniquePastedName(const std::set<quor::String>& taken, const quor::String& name);
+
+/// None for a text that can't be read.
+ScreenIds screensOfGroup(const SetupItem& group);
+void setScreensOfGroup(SetupItem& group, const ScreenIds& screens);
+
+// Each of these is one step, and answers the new last item.
+
+quor::RCPtr<SetupItem> addLedGroup(Setup& setup, const quor::String& name);
+/// With a default condition.
+quor::RCPtr<SetupItem> addLedRule(SetupItem& group, const quor::String& name);
+/// One that is always active.
+quor::RCPtr<SetupItem> addDefaultCondition(SetupItem& rule);
+quor::RCPtr<SetupItem> duplicateCondition(SetupItem& condition);
+/// The number at the end of its name is counted on. The copy of a predefined rule is an ordinary one.
+quor::RCPtr<SetupItem> duplicateLedRule(SetupItem& rule);
+
+LEDPatternMode patternModeOf(const SetupItem& condition);
+/// The LEDs below a count to which a condition gives a colour or a flash colour, in the order in which its
+/// pattern takes them: by their numbers, or against them.
+std::vector<uint16_t> patternLeds(SetupItem& condition, size_t ledCount);
