@@ -1,0 +1,158 @@
+#include "features/events/trigger_selector_dialog.h"
+
+#include "features/events/keypad_events.h"
+#include "framework/base/translate.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "setup/pickers/channel_selection_dialog.h"
+#include "widgets/core/button.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/splitter_layout.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/item_selector_strip.h"
+
+using quor::translate;
+using qwx::SizerChain;
+
+TriggerSelectorDialog::TriggerSelectorDialog(wxWindow* parent, Channel& channel, EventEffectCode effect)
+    : Dialog(parent, translate("Select Trigger"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
+             "TriggerSelectorDialog"),
+      target(&channel),
+      choice(channel, effect) {
+    setDestroyWhenEnded(true);
+    const DisplayTypeInfo& display = channel.getSetup().getDisplayType();
+    SizerChain triggers = createTriggersPane(display);
+    auto buttons = SizerChain::horizontal();
+    buttons.addSpacer(0, 1).add(qwx::createOkButton(this)).add(qwx::createCancelButton(this));
+    if (display.hasPerScreenTimerTriggers) {
+        layOutWithScreens(triggers, buttons);
+    } else {
+        setContent(triggers.add(buttons, 0, wxEXPAND), wxDefaultSize,
+                   "TriggerSelectorDialog/singleScreen/geometry");
+    }
+    load();
+}
+
+TriggerSelectorDialog::~TriggerSelectorDialog() {
+    if (screens) screens->selectionChanged.disconnect(this);
+}
+
+SizerChain TriggerSelectorDialog::createTriggersPane(const DisplayTypeInfo& display) {
+    using Editor = qwx::GenericModelEditor;
+    auto* const buttonsDivider = new qwx::LabelDivider(this);
+    quor::AssignHelpId("TriggerSelectorDialog/buttonsDivider", buttonsDivider);
+    SizerChain rows = createButtonRows(display);
+
+    auto* const channelsDivider = new qwx::LabelDivider(this);
+    quor::AssignHelpId("TriggerSelectorDialog/channelsDivider", channelsDivider);
+    wxSizer* const list =
+        channelList.create(this, Editor::AddButton | Editor::RemoveButton | Editor::UpButton |
+                                     Editor::DownButton | Editor::RemoveErasesSelection);
+    channelList.setModel(&channels);
+    channelList.grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    channelList.button(Editor::Action::Add)->clicked.connect(this, [this] {
+        runGuarded(this, [this] { addChannels(); });
+    });
+
+    auto pane = SizerChain::vertical();
+    pane.add(buttonsDivider, 0, wxEXPAND).add(rows, 0, wxEXPAND);
+    pane.add(channelsDivider, 0, wxEXPAND).add(list, 1, wxEXPAND);
+    return pane;
+}
+
+SizerChain TriggerSelectorDialog::createButtonRows(const DisplayTypeInfo& display) {
+    auto rows = SizerChain::flex(0, 2);
+    for (const uint8_t key : display.triggerButtons) {
+        auto* const label = new qwx::Label(this, buttonName(display, key));
+        auto* const kinds = new qwx::ItemSelectorStrip(this);
+        for (const uint8_t kind : display.triggerKinds)
+            kinds->addItem({.text = triggerKindName(EventKind(kind)), .toolTip = {}, .value = int(kind)});
+        quor::AssignHelpId("TriggerButtonSelectorUI/label", label);
+        quor::AssignHelpId("TriggerButtonSelectorUI/triggerTypeStrip", kinds);
+        rows.add(label, 0, wxALIGN_CENTRE_VERTICAL).add(kinds);
+        buttonRows.push_back({key, kinds});
+    }
+    rows.growColumn(1);
+    return rows;
+}
+
+void TriggerSelectorDialog::layOutWithScreens(SizerChain& triggers, SizerChain& buttons) {
+    constexpr int screensWidth = 320;
+    screenNumbers = KeypadEvents(target->getSetup()).screens();
+    for (const uint16_t number : screenNumbers) screenNames.append(pageName(target->getSetup(), number));
+    screens = new qwx::ModelGridAuto(this, wxVSCROLL | wxBORDER_THEME);
+    screens->setModel(&screenNames);
+    screens->setDeleteKeyEnabled(false);
+    screens->setSelection(quor::ModelSelection(screenNames.index(0, 0)));
+    screens->selectionChanged.connect(this, &TriggerSelectorDialog::reload);
+    auto pane = SizerChain::vertical();
+    pane.add(new qwx::Label(this, translate("Screen(s)"))).add(screens, 1, wxEXPAND);
+
+    auto* const splitter = new qwx::SplitterLayout(this);
+    splitter->setPanes(pane.build(), triggers.build(), qwx::SplitDirection::SideBySide);
+    splitter->setPaneSizes(FromDIP(screensWidth), -1);
+    auto content = SizerChain::vertical();
+    content.add(splitter, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setContent(content, {640, 480}, "TriggerSelectorDialog/multiScreen/geometry",
+               {splitter->stateSetting("TriggerSelectorDialog/multiScreen/splitter")});
+}
+
+qwx::ItemSelectorStrip* TriggerSelectorDialog::kindsOfButton(uint8_t key) const {
+    const auto row = std::ranges::find(buttonRows, key, &ButtonRow::key);
+    return row == buttonRows.end() ? nullptr : row->kinds;
+}
+
+uint16_t TriggerSelectorDialog::selectedScreen() const {
+    if (!screens || screens->selection().isEmpty()) return PAGE_ALL_SCREENS;
+    return screenNumbers.at(screens->selection().first().row());
+}
+
+void TriggerSelectorDialog::reload() {
+    store();
+    load();
+}
+
+void TriggerSelectorDialog::store() {
+    ScreenTriggers shown{{}, {channels.rows().begin(), channels.rows().end()}};
+    for (const auto& [key, kinds] : buttonRows)
+        for (const qwx::ItemSelectorStrip::Item& kind : kinds->selectedItems())
+            shown.buttons.insert({key, EventKind(kind.value.toInt())});
+    choice.setTriggersOn(shownScreen, shown);
+}
+
+void TriggerSelectorDialog::load() {
+    const uint16_t screen = selectedScreen();
+    if (screen != shownScreen) channelList.grid().clearSelection();
+    shownScreen = screen;
+    const ScreenTriggers triggers = choice.triggersOn(screen);
+    for (const ButtonRow& row : buttonRows) {
+        std::vector<quor::Variant> kinds;
+        for (const auto& [key, kind] : triggers.buttons)
+            if (key == row.key) kinds.emplace_back(int(kind));
+        row.kinds->selectValues(kinds);
+    }
+    channels.assign({triggers.channels.begin(), triggers.channels.end()});
+}
+
+void TriggerSelectorDialog::addChannels() {
+    if (!target) return;
+    auto& all = target->getSetup().part<UnifiedChannelModel>();
+    const quor::Guard self(this);
+    ChannelSelectionDialog dialog(this, all.getChannelFilterModel(eventChannelFilter), {.isMultiple = true});
+    if (dialog.ShowModal() != wxID_OK || !self.isAlive()) return;
+    for (UnifiedChannel* const channel : dialog.selectedChannels()) channels.append(channel);
+    reload(); // which lists each channel once
+}
+
+void TriggerSelectorDialog::accept() {
+    if (hasEnded()) return;
+    store();
+    // Whoever shows the triggers hears of the change, and may end this dialog meanwhile.
+    const quor::Guard self(this);
+    const bool hasFailed = runGuarded(this, [chosen = choice] { chosen.apply(); });
+    if (!hasFailed && self.isAlive()) Dialog::accept();
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <vector>
+
+#include "features/events/trigger_choice.h"
+#include "setup/channels/channel_model.h"
+#include "widgets/core/dialog.h"
+#include "widgets/grid/generic_model_editor.h"
+
+namespace qwx {
+class ItemSelectorStrip;
+}
+
+/// Lets the user choose, screen by screen, which buttons and channels trigger an effect on a channel. OK
+/// writes all screens in one undo step; when that fails, the dialog tells why and stays open.
+///
+/// It isn't modal: make it by `new`. It destroys itself when it ends.
+class TriggerSelectorDialog final : public qwx::Dialog {
+  public:
+    TriggerSelectorDialog(wxWindow* parent, Channel& target, EventEffectCode effect);
+    ~TriggerSelectorDialog() override;
+
+    /// After a change of the setup: keeps what is chosen, without the channels that are gone.
+    void reload();
+    void accept() override;
+
+    /// Null where triggers hold for all screens.
+    qwx::AbstractModelGrid* screensGrid() const { return screens; }
+    /// The ways in which a button can be pressed; null for a key that isn't offered.
+    qwx::ItemSelectorStrip* kindsOfButton(uint8_t key) const;
+    qwx::GenericModelEditor& channelEditor() { return channelList; }
+
+  private:
+    struct ButtonRow {
+        uint8_t key;
+        qwx::ItemSelectorStrip* kinds;
+    };
+
+    qwx::SizerChain createTriggersPane(const DisplayTypeInfo& display);
+    qwx::SizerChain createButtonRows(const DisplayTypeInfo& display);
+    void layOutWithScreens(qwx::SizerChain& triggers, qwx::SizerChain& buttons);
+    uint16_t selectedScreen() const;
+    void store();
+    void load();
+    void addChannels();
+
+    const quor::GuardedPtr<Channel> target;
+    TriggerChoice choice;
+    uint16_t shownScreen = PAGE_ALL_SCREENS;
+
+    std::vector<uint16_t> screenNumbers;
+    quor::VectorModel<quor::String> screenNames;
+    qwx::AbstractModelGrid* screens = nullptr;
+    std::vector<ButtonRow> buttonRows;
+    ChannelModel channels;
+    qwx::GenericModelEditor channelList;
+};

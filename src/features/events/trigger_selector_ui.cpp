@@ -1,0 +1,144 @@
+#include "features/events/trigger_selector_ui.h"
+
+#include "features/events/trigger_selector_dialog.h"
+#include "features/events/trigger_summary.h"
+#include "framework/base/translate.h"
+#include "setup/channels/unified_channel.h"
+#include "setup/model/setup.h"
+#include "widgets/core/button.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/theme.h"
+#include "widgets/inputs/hyperlink.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+/// A longer summary takes what room the row has, and doesn't widen the page.
+constexpr int widestLinkDemand = 240;
+
+wxColour hoverColourOf(const wxColour& link) {
+    const auto lighter = [](int part) { return uint8_t(part + (255 - part) * 3 / 10); };
+    return {lighter(link.Red()), lighter(link.Green()), lighter(link.Blue())};
+}
+
+bool hasFixedTriggers(const Channel& channel) {
+    return channel.item()->isPredefined() && !channel.getSetup().getDisplayType().hasPerScreenTimerTriggers;
+}
+
+} // namespace
+
+wxSizer* TriggerSelectorUI::create(wxWindow* parent, EventEffectCode effect, qwx::Label* rowCaption,
+                                   const String& rowName) {
+    effectCode = effect;
+    caption = rowCaption;
+    name = rowName;
+    clear = new qwx::Button(parent, FindThemedPng("cross"), {}, wxBORDER_NONE);
+    configureLink = new qwx::Hyperlink(parent, translate("configure..."));
+    fixedSummary = new qwx::Label(parent);
+    fixedSummary->SetFont(fixedSummary->GetFont().Italic());
+    clear->SetCursor(wxCursor(wxCURSOR_HAND));
+    takeColours();
+    showWindows();
+
+    qwx::systemColoursChanged().connect(this, &TriggerSelectorUI::takeColours);
+    configureLink->clicked.connect(this, &TriggerSelectorUI::onConfigureLink);
+    clear->clicked.connect(this, &TriggerSelectorUI::onClear);
+    return qwx::SizerChain::horizontal()
+        .add(clear, 0, wxALIGN_CENTRE_VERTICAL)
+        .add(configureLink, 1, wxALIGN_CENTRE_VERTICAL)
+        .add(fixedSummary, 0, wxALIGN_CENTRE_VERTICAL)
+        .build();
+}
+
+void TriggerSelectorUI::takeColours() {
+    const wxColour colour = configureLink->GetNormalColour();
+    configureLink->SetVisitedColour(colour);
+    configureLink->SetHoverColour(hoverColourOf(colour));
+    fixedSummary->SetForegroundColour(colour);
+}
+
+void TriggerSelectorUI::setTarget(Channel* channel) {
+    // The display's own services, such as the menu, have channels that no list shows.
+    if (channel && channel->unifiedChannel()) channel = channel->unifiedChannel();
+    if (channel && !channel->item()->isValid()) channel = nullptr;
+    if (!channel || target != channel) closeDialog();
+    target = channel;
+    if (!channel) return show(State::Unconfigured, {}, {});
+
+    const TriggerSummary triggers(channel->item(), effectCode);
+    const String summary = triggers.summaryText();
+    if (hasFixedTriggers(*channel)) {
+        if (summary.empty()) setRowShown(false);
+        show(State::ReadOnly, summary, {});
+    } else {
+        show(summary.empty() ? State::Unconfigured : State::Configured, summary, triggers.detailsText());
+    }
+    if (dialog()) dialog()->reload();
+}
+
+void TriggerSelectorUI::show(State newState, const String& summary, const String& details) {
+    state = newState;
+    const String linkText = state == State::Configured ? summary : translate("configure...");
+    const String labelText = state == State::ReadOnly ? summary : String();
+    const bool hasNewText =
+        linkText != configureLink->GetLabel() || labelText != fixedSummary->GetLabelText();
+    if (hasNewText) {
+        configureLink->SetLabel(linkText);
+        const int width = configureLink->GetBestSize().x;
+        configureLink->SetMinSize({std::min(width, configureLink->FromDIP(widestLinkDemand)), -1});
+        configureLink->Refresh();
+        fixedSummary->SetLabelText(labelText);
+    }
+    if (details.empty()) {
+        configureLink->UnsetToolTip();
+    } else if (details != configureLink->GetToolTipText()) {
+        configureLink->SetToolTip(details);
+    }
+    if (showWindows() || hasNewText) configureLink->GetParent()->Layout();
+}
+
+bool TriggerSelectorUI::showWindows() {
+    bool hasChanged = clear->Show(isShown && state == State::Configured);
+    hasChanged |= configureLink->Show(isShown && state != State::ReadOnly);
+    hasChanged |= fixedSummary->Show(isShown && !fixedSummary->GetLabel().empty());
+    return hasChanged;
+}
+
+void TriggerSelectorUI::setRowShown(bool shows) {
+    isShown = shows;
+    if (!shows) closeDialog();
+    const bool hasCaptionChanged = caption && caption->Show(shows);
+    if (showWindows() || hasCaptionChanged) configureLink->GetParent()->Layout();
+}
+
+TriggerSelectorDialog* TriggerSelectorUI::dialog() const {
+    return openDialog && !openDialog->hasEnded() ? openDialog.get() : nullptr;
+}
+
+void TriggerSelectorUI::closeDialog() {
+    if (dialog()) dialog()->cancel();
+    openDialog.reset();
+}
+
+void TriggerSelectorUI::onConfigureLink() {
+    closeDialog();
+    if (!target) return;
+    wxWindow* const parent = caption ? caption->GetParent() : configureLink->GetParent();
+    runGuarded(parent, [&] {
+        openDialog = new TriggerSelectorDialog(parent, *target, effectCode);
+        openDialog->SetTitle(
+            translate("Select %0 Trigger").arg(caption ? String(caption->GetLabelText()) : name).text());
+        openDialog->Show();
+    });
+}
+
+void TriggerSelectorUI::onClear() {
+    if (!target) return;
+    runGuarded(configureLink->GetParent(),
+               [item = target->item(), effect = effectCode] { clearTriggers(item, effect); });
+}

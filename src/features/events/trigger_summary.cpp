@@ -1,0 +1,136 @@
+#include "features/events/trigger_summary.h"
+
+#include <map>
+
+#include "framework/base/translate.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "setup/sensors/sensor_value_names.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+/// An empty part leaves the text as it is.
+void appendPart(String& text, const char* separator, const String& part) {
+    if (!text.empty() && !part.empty()) text += separator;
+    text += part;
+}
+
+/// Null for a channel that is no logic channel.
+RCPtr<SetupItem> alarmOfTrigger(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    return sensor && sensor->getTid() == TID_ALARM ? sensor : nullptr;
+}
+
+String comparedName(const RCPtr<SetupItem>& compared) {
+    if (!compared) return "?";
+    const SetupChannel* const channel = compared->getChannel();
+    return channel && !channel->name().empty() ? channel->name() : compared->getString(VID_NAME);
+}
+
+/// "Oil Less than 2 AND"
+String triggerConditionText(const SetupItem& channel, const SetupItem& condition) {
+    const auto input = uint16_t(RID_INPUT + condition.indexInGroup());
+    String text = comparedName(channel.getReference(input)) + " " +
+                  comparisonOperatorName(condition.getValueOr<Comparator>(VID_COMPARATOR, {})) + " " +
+                  quor::toString(condition.getValueOr<double>(VID_DOUBLE, 0));
+    const auto logic = condition.getValueOr<LogicOperator>(VID_LOGIC, LogicOperator::None);
+    if (logic != LogicOperator::None) text += " " + logicOperatorName(logic);
+    return text;
+}
+
+String triggerConditionsText(const SetupItem& channel, const SetupItem& alarm, const char* separator) {
+    String text;
+    for (uint32_t index = 0; index < alarm.itemCount(TID_GROUP); ++index)
+        appendPart(text, separator, triggerConditionText(channel, *alarm.itemAt(TID_GROUP, index)));
+    return text;
+}
+
+String triggerChannelText(const SetupItem& channel) {
+    constexpr uint32_t mostConditionsInLine = 2;
+    const RCPtr<SetupItem> alarm = alarmOfTrigger(channel);
+    if (!alarm) return channel.getString(VID_NAME);
+    const String conditions = alarm->itemCount(TID_GROUP) <= mostConditionsInLine
+                                  ? triggerConditionsText(channel, *alarm, " ")
+                                  : translate("{ multiple conditions }");
+    // The name that the program gave a channel of its own tells the user nothing.
+    return channel.getBool(VID_AUTO, false) ? conditions : channel.getString(VID_NAME) + ": " + conditions;
+}
+
+String triggerChannelDetails(const SetupItem& channel) {
+    const RCPtr<SetupItem> alarm = alarmOfTrigger(channel);
+    if (!alarm) return channel.getString(VID_NAME);
+    String text = channel.getBool(VID_AUTO, false) ? String() : channel.getString(VID_NAME) + ":";
+    appendPart(text, "\n", triggerConditionsText(channel, *alarm, "\n"));
+    return text;
+}
+
+} // namespace
+
+TriggerSummary::TriggerSummary(const RCPtr<SetupItem>& target, EventEffectCode effect)
+    : target(target), effect(effect), events(target->getSetup()) {}
+
+String TriggerSummary::summaryText() const {
+    String summary;
+    std::vector<uint16_t> screens;
+    for (const uint16_t screen : events.screens()) {
+        const String text = screenSummaryText(screen);
+        if (text.empty()) continue;
+        summary = screens.empty() || text == summary ? text : translate("{ Mixed Configurations }");
+        screens.push_back(screen);
+    }
+    if (screens.empty()) return {};
+    if (screens.size() > 1) return translate("Multiple Screens: %0").arg(summary);
+    return translate("%0: %1").arg(pageName(target->getSetup(), screens.front())).arg(summary);
+}
+
+String TriggerSummary::detailsText() const {
+    String details;
+    for (const uint16_t screen : events.screens()) {
+        const String text = screenDetailsText(screen);
+        if (text.empty()) continue;
+        const String heading = translate("%0:\n").arg(pageName(target->getSetup(), screen));
+        appendPart(details, "\n\n", heading + text);
+    }
+    return details;
+}
+
+std::vector<RCPtr<SetupItem>> TriggerSummary::triggerChannels(uint16_t screen) const {
+    std::vector<RCPtr<SetupItem>> channels;
+    for (const RCPtr<SetupItem>& event : events.userEventTriggers(screen, effect, target))
+        for (const RCPtr<SetupItem>& channel : events.channelsOfKey(keyOf(*event)))
+            channels.push_back(channel);
+    return channels;
+}
+
+String TriggerSummary::buttonsText(uint16_t screen) const {
+    std::map<uint8_t, String> kindsByKey;
+    for (const RCPtr<SetupItem>& event : events.keypadEvents(screen, effect, target)) {
+        if (!event->hasValue(VID_IDNUM) || !event->hasValue(VID_KEY_ID)) continue;
+        if (events.isUserEvent(keyOf(*event))) continue;
+        appendPart(kindsByKey[keyOf(*event)], ", ", triggerKindName(kindOf(*event)));
+    }
+    String text;
+    for (const auto& [key, kinds] : kindsByKey)
+        appendPart(text, ", ", buttonName(target->getSetup().getDisplayType(), key) + " [" + kinds + "]");
+    return text;
+}
+
+String TriggerSummary::screenSummaryText(uint16_t screen) const {
+    String text = buttonsText(screen);
+    const std::vector<RCPtr<SetupItem>> channels = triggerChannels(screen);
+    if (channels.size() == 1) appendPart(text, " ", triggerChannelText(*channels.front()));
+    if (channels.size() > 1) appendPart(text, " ", translate("{ Multiple Alarms }"));
+    return text;
+}
+
+String TriggerSummary::screenDetailsText(uint16_t screen) const {
+    String text = buttonsText(screen);
+    for (const RCPtr<SetupItem>& channel : triggerChannels(screen))
+        appendPart(text, "\n", triggerChannelDetails(*channel));
+    return text;
+}

@@ -1,0 +1,169 @@
+#include "features/events/trigger_selector_ui.h"
+
+#include "features/events/event_setup.h"
+#include "features/events/trigger_selector_dialog.h"
+#include "setup/panels/setup_watcher.h"
+#include "setup/pickers/channel_selection_dialog.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/button.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/hyperlink.h"
+#include "widgets/inputs/item_selector_strip.h"
+
+namespace {
+
+/// Holds a row as pages do.
+struct RowOwner : qwx::Panel {
+    RowOwner(wxWindow* parent, Channel& channel, EventEffectCode effect) : Panel(parent), target(&channel) {
+        wxSizer* const sizer = row.create(this, effect, caption);
+        SetSizer(qwx::SizerChain::horizontal().add(caption).add(sizer, 1).build());
+        row.setTarget(&channel);
+        watcher.watch(&channel.getSetup());
+        watcher.changed.connect(this, [this] { row.setTarget(target.get()); });
+    }
+
+    const quor::GuardedPtr<Channel> target;
+    qwx::Label* const caption = new qwx::Label(this, "Start");
+    TriggerSelectorUI row;
+    SetupWatcher watcher;
+};
+
+class TriggerRows : public ModalDialogTest, protected EventSetup {
+  protected:
+    explicit TriggerRows(uint16_t displayType = DISPLAY_JW24) : EventSetup(displayType) { settle(); }
+    ~TriggerRows() override { owner->Destroy(); }
+
+    TriggerSelectorDialog& openDialog() {
+        click(row.link(), {5 + 20 * clicks++, 5}); // two at one place would be a double click
+        EXPECT_TRUE(runUntil([this] { return row.dialog() && row.dialog()->IsActive(); }));
+        settle();
+        return *row.dialog();
+    }
+    void selectScreen(int screenRow, int modifiers = wxMOD_NONE) {
+        qwx::AbstractModelGrid& grid = *row.dialog()->screensGrid();
+        const wxRect cell = grid.cellClientRect(screenRow, 0);
+        click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2, wxMOUSE_BTN_LEFT, modifiers);
+    }
+    void addInDialog(const char* name) {
+        inNextDialog([this, name](wxDialog& dialog) {
+            dynamic_cast<ChannelSelectionDialog&>(dialog).selectChannel(&channel(name));
+            dynamic_cast<qwx::Dialog&>(dialog).accept();
+        });
+        row.dialog()->channelEditor().button(qwx::GenericModelEditor::Action::Add)->press();
+    }
+    quor::String linkText() const { return row.link().GetLabel(); }
+
+    RowOwner* const owner = new RowOwner(frame, channel("Stint"), Effect::Start);
+    TriggerSelectorUI& row = owner->row;
+    int clicks = 0;
+};
+
+TEST_F(TriggerRows, WriteWhatIsChosenOnSeveralScreensAndClearIt) {
+    choose(2, Effect::Stop, {upHold});
+    EXPECT_EQ(linkText(), "configure...");
+    EXPECT_FALSE(row.clearButton().IsShown());
+    TriggerSelectorDialog& dialog = openDialog();
+    EXPECT_EQ(dialog.GetTitle(), L"Select Start Trigger");
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        click(*dialog.kindsOfButton(EventKey::Up), {5, 5});
+        selectScreen(1, wxMOD_CONTROL);
+        EXPECT_EQ(dialog.screensGrid()->selection().rows().size(), 1u);
+        EXPECT_EQ(dialog.kindsOfButton(EventKey::Up)->firstSelectedIndex(), -1);
+        addInDialog("Hot");
+        addInDialog("Hot");
+        EXPECT_EQ(dialog.channelEditor().grid().rowCount(), 1);
+        selectScreen(0);
+        EXPECT_EQ(dialog.kindsOfButton(EventKey::Up)->firstSelectedIndex(), 0);
+    }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.accept(); }));
+    settle();
+    EXPECT_FALSE(row.dialog());
+    EXPECT_EQ(linkText(), "Multiple Screens: { Mixed Configurations }");
+    EXPECT_EQ(row.link().GetToolTipText(), L"All Screens:\nUp Button [Click]\n\nScreen 1:\nHot:");
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(row.clearButton()); }));
+    settle();
+    EXPECT_EQ(linkText(), "configure...");
+    EXPECT_TRUE(row.link().GetToolTipText().empty());
+}
+
+TEST_F(TriggerRows, KeepTheChoiceWhileTheSetupChanges) {
+    TriggerSelectorDialog& dialog = openDialog();
+    dialog.kindsOfButton(EventKey::Down)->setSelected(2, true);
+    addInDialog("Hot");
+    addInDialog("Dry");
+    channel("Hot").remove();
+    settle();
+    ASSERT_EQ(row.dialog(), &dialog);
+    EXPECT_EQ(dialog.channelEditor().grid().rowCount(), 1);
+    dialog.accept();
+    EXPECT_EQ(summary(Effect::Start), "All Screens: Down Button [Hold] Dry: ");
+}
+
+TEST_F(TriggerRows, DropTheChoiceWhenTheDialogIsClosedForThem) {
+    const std::function<void()> ends[] = {
+        [this] { row.dialog()->cancel(); },
+        [this] { row.setRowShown(false); },
+        [this] { row.setTarget(&channel("Hot")); },
+    };
+    for (const auto& end : ends) {
+        row.setRowShown(true);
+        settle();
+        const quor::GuardedPtr dialog(&openDialog());
+        dialog->kindsOfButton(EventKey::Up)->setSelected(0, true);
+        EXPECT_TRUE(changesNothing(*setup, end));
+        EXPECT_TRUE(runUntil([&] { return !dialog; }));
+    }
+}
+
+TEST_F(TriggerRows, StayHiddenUntilTheirOwnerShowsThem) {
+    row.setRowShown(false);
+    choose(0, Effect::Start, {upClick});
+    settle();
+    EXPECT_FALSE(row.link().IsShown() || row.clearButton().IsShown() || owner->caption->IsShown());
+    row.setRowShown(true);
+    EXPECT_TRUE(row.link().IsShown() && row.clearButton().IsShown() && owner->caption->IsShown());
+}
+
+TEST_F(TriggerRows, TellWhyKeysRanOutAndLetTheUserChooseAgain) {
+    takeKeys(0);
+    TriggerSelectorDialog& dialog = openDialog();
+    dialog.kindsOfButton(EventKey::Up)->setSelected(0, true);
+    addInDialog("Hot");
+    inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_OK); });
+    EXPECT_TRUE(changesNothing(*setup, [&] { dialog.accept(); }));
+    settle();
+    EXPECT_EQ(row.dialog(), &dialog);
+}
+
+class TriggerRowsForAllScreens : public TriggerRows {
+  protected:
+    TriggerRowsForAllScreens() : TriggerRows(DISPLAY_KLX_JW7) {}
+};
+
+TEST_F(TriggerRowsForAllScreens, HaveADialogWithoutScreens) {
+    TriggerSelectorDialog& dialog = openDialog();
+    EXPECT_FALSE(dialog.screensGrid());
+    keepPicture(dialog, "trigger_dialog_single");
+    dialog.kindsOfButton(EventKey::Up)->setSelected(1, true);
+    dialog.accept();
+    EXPECT_EQ(summary(Effect::Start), "All Screens: Page Button [Long Click]");
+}
+
+TEST_F(TriggerRowsForAllScreens, OnlyTellTheTriggersOfPredefinedChannels) {
+    row.setTarget(&channel("Count Up Timer"));
+    EXPECT_EQ(row.summaryLabel().GetLabelText(), L"All Screens: Reset Button [Click, Long Click, Hold]");
+    EXPECT_FALSE(row.link().IsShown() || row.clearButton().IsShown());
+    row.setTarget(&channel("Stint"));
+    EXPECT_TRUE(row.link().IsShown());
+    EXPECT_FALSE(row.summaryLabel().IsShown());
+
+    row.setTarget(&channel("Time"));
+    EXPECT_FALSE(row.isRowShown() || owner->caption->IsShown());
+    row.setTarget(&channel("Count Up Timer"));
+    EXPECT_FALSE(row.isRowShown() || row.summaryLabel().IsShown());
+}
+
+} // namespace
