@@ -2,18 +2,14 @@
 
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/displaytypes/setup_file_patterns.h"
 
 using quor::String;
 using quor::translate;
 
 namespace {
 
-constexpr const char* unlockedSetups =
-    "*.qvn;*.jw32;*.jw34;*.jw35;*.jw24;*.jw25;*.mvk4;*.jwe;*.wzn8;*.klxjw7;"
-    "*.hvx;*.hvx1;*.hvx2;*.hkvx1";
-constexpr const char* lockedSetups = "*.qvnp";
 constexpr const char* rawSetups = "*.bin;*.rawsetup";
-constexpr const char* screenPackages = "*.qvnscreen";
 
 String joined(const char* first, const char* second) {
     return String(first) + ";" + second;
@@ -39,11 +35,11 @@ String setupPattern(BrowseSetupMode mode, uint16_t displayType) {
     switch (mode) {
         case BrowseSetupMode::OpenSetup:
         case BrowseSetupMode::OpenSetupOrScreenPackage:
-            return joined(unlockedSetups, lockedSetups);
+            return joined(unlockedSetupPatterns, lockedSetupPattern);
         case BrowseSetupMode::OpenSetupOrRaw:
-            return joined(unlockedSetups, lockedSetups) + ";" + rawSetups;
+            return joined(unlockedSetupPatterns, lockedSetupPattern) + ";" + rawSetups;
         case BrowseSetupMode::SaveLockedSetup:
-            return displayType ? "*." + packageExtension(displayType) : String(lockedSetups);
+            return displayType ? "*." + packageExtension(displayType) : String(lockedSetupPattern);
         case BrowseSetupMode::SaveSetup:
         case BrowseSetupMode::ExportScreenPackage:
             return ofType;
@@ -61,8 +57,8 @@ void SetupFileWildcard::addSetups(BrowseSetupMode mode, uint16_t displayType) {
         addFilter(translate("Setup Files"), setupPattern(mode, displayType));
     } else {
         addFilter(translate("All Setup Files"), setupPattern(mode, displayType));
-        addFilter(translate("Unlocked Setup Files"), unlockedSetups);
-        addFilter(translate("Locked Setup Files"), lockedSetups);
+        addFilter(translate("Unlocked Setup Files"), unlockedSetupPatterns);
+        addFilter(translate("Locked Setup Files"), lockedSetupPattern);
     }
 }
 
@@ -72,7 +68,7 @@ String setupFileWildcard(BrowseSetupMode mode, uint16_t displayType) {
     SetupFileWildcard wildcard;
     const bool isPackage = mode == BrowseSetupMode::ExportScreenPackage;
     if (isPackage || mode == BrowseSetupMode::OpenSetupOrScreenPackage)
-        wildcard.addFilter(translate("Screen Packages"), screenPackages);
+        wildcard.addFilter(translate("Screen Packages"), screenPackagePattern);
     if (!isPackage) wildcard.addSetups(mode, displayType);
     if (!displayType) wildcard.addFilter(translate("All Files"), "*");
     return wildcard.text;

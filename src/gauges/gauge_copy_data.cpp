@@ -55,7 +55,7 @@ void copyStage(const SetupItem& stage, SetupItemAdaptor element) {
     }
 }
 
-void copyInputChains(const RCPtr<SetupItem>& owner, SetupItemAdaptor inputs) {
+void storeInputChains(const RCPtr<SetupItem>& owner, SetupItemAdaptor inputs) {
     for (const uint16_t number : inputNumbersOf(owner.get())) {
         SetupItemAdaptor input = inputs.appendItem(TID_GROUP);
         input.insertValueT<uint16_t>(VID_RID, number);
@@ -64,12 +64,12 @@ void copyInputChains(const RCPtr<SetupItem>& owner, SetupItemAdaptor inputs) {
     }
     // The entries of its list, such as the lines of a graph, have inputs too.
     for (uint32_t index = 0; index < owner->itemCount(TID_GROUP); ++index)
-        copyInputChains(owner->itemAt(TID_GROUP, index), inputs.appendItem(TID_USER_MODIFIER));
+        storeInputChains(owner->itemAt(TID_GROUP, index), inputs.appendItem(TID_USER_MODIFIER));
 }
 
 void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
     gauge.item()->copyInto(group.storeItem());
-    copyInputChains(gauge.item(), group.appendItem(TID_USER_MODIFIER));
+    storeInputChains(gauge.item(), group.appendItem(TID_USER_MODIFIER));
     if (const GaugeGroup* const members = gauge.asGroup())
         for (const auto& member : members->children()) copyGauge(*member, group);
 }
@@ -266,4 +266,15 @@ bool GaugeCopyData::pasteFromClipboard() {
 
 bool GaugeCopyData::canPaste() {
     return qwx::ClipboardFormats::instance().contains(format());
+}
+
+void copyInputChains(Setup& target,
+                     const std::vector<std::pair<RCPtr<SetupItem>, RCPtr<SetupItem>>>& copies) {
+    const Velmora5::Session scratch;
+    SetupItemAdaptor chains = SetupItemAdaptor(scratch.root()).appendItem(TID_COPY_DATA);
+    for (const auto& [original, copy] : copies)
+        storeInputChains(original, chains.appendItem(TID_USER_MODIFIER));
+    ChainRestorer restorer(target, chains);
+    for (uint32_t index = 0; index < copies.size(); ++index)
+        restorer.restoreInputChains(copies[index].second, chains.getItem(TID_USER_MODIFIER, index));
 }

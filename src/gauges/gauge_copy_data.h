@@ -42,3 +42,8 @@ class GaugeCopyData {
 
     Velmora5::Session session;
 };
+
+/// For gauges or channels that were copied from another setup, each behind its original: gives the copy's
+/// inputs stages like the original's, under new names. It belongs to the caller's undo step.
+void copyInputChains(Setup& target,
+                     const std::vector<std::pair<quor::RCPtr<SetupItem>, quor::RCPtr<SetupItem>>>& copies);

@@ -6,6 +6,7 @@
 #include "gauges/gauge_renderer.h"
 #include "screens/screen_graphics.h"
 #include "screens/screen_page.h"
+#include "setup/model/setup.h"
 
 ScreenImage::ScreenImage(const ScreenGraphics& graphics) : renderer(graphics.createRenderer()) {}
 
@@ -28,4 +29,10 @@ const wxImage& ScreenImage::render(const ScreenPage& page) {
     renderer->setFontsAntialiasedByDefault(page.effectiveFontAntiAlias());
     page.gaugeModel().drawPage(*renderer);
     return pixels;
+}
+
+wxImage ScreenImage::renderPreview(const ScreenPage& page) {
+    if (page.getSetup().getSetupKind() == Setup::Kind::Locked) return page.storedImage();
+    setPreview(true);
+    return render(page);
 }

@@ -19,6 +19,8 @@ class ScreenImage {
     void setPreview(bool isPreview);
     /// As large as the display, without alpha. Copies of earlier results stay as they are.
     const wxImage& render(const ScreenPage& page);
+    /// For a tile of the library: a preview, or the picture that a locked setup keeps, which may be invalid.
+    wxImage renderPreview(const ScreenPage& page);
     /// What was drawn last; invalid at first.
     const wxImage& image() const { return pixels; }
 

@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge_model.h"
 #include "screens/layout_lock.h"
+#include "screens/library/screen_commands.h"
 #include "screens/screen.h"
 #include "screens/screen_canvas_input.h"
 #include "screens/screen_graphics.h"
@@ -18,6 +19,7 @@
 #include "widgets/core/action.h"
 #include "widgets/core/app.h"
 #include "widgets/core/menu_popup.h"
+#include "widgets/graphics/cache_context.h"
 #include "widgets/graphics/canvas_painter.h"
 #include "widgets/properties/multi_properties.h"
 
@@ -310,8 +312,31 @@ void ScreenPanel::screenClear() {
     });
 }
 
+void ScreenPanel::screenMove() {
+    selectNone();
+    if (shownPage) MoveScreen(this, *shownPage, qwx::CacheContext::current());
+}
+
+void ScreenPanel::screenDuplicate() {
+    selectNone();
+    if (shownPage) DuplicateScreen(this, *shownPage, qwx::CacheContext::current());
+}
+
+void ScreenPanel::screenImport() {
+    selectNone();
+    if (shownPage) ImportScreen(this, *shownPage, qwx::CacheContext::current());
+}
+
+void ScreenPanel::screenExport() {
+    if (shownPage) saveScreenAsPackage(this, *shownPage);
+}
+
 void ScreenPanel::screenEnable() {
     if (shownPage) shownPage->toggleEnabled();
+}
+
+bool ScreenPanel::canScreenMove() {
+    return shownPage && !shownPage->isSpecialPage();
 }
 
 bool ScreenPanel::canScreenEnable() {

@@ -103,6 +103,10 @@ class ScreenPanel final : public AppPanel, public qwx::ZoomControlsTarget {
     void selectPrevious() override { selection().selectPrevious(); }
     void selectNext() override { selection().selectNext(); }
     void screenClear() override;
+    void screenMove() override;
+    void screenDuplicate() override;
+    void screenImport() override;
+    void screenExport() override;
     void screenEnable() override;
 
     bool canSelectAll() override { return true; }
@@ -119,6 +123,10 @@ class ScreenPanel final : public AppPanel, public qwx::ZoomControlsTarget {
     bool canLowerToBottom() override { return canLower(); }
     bool canSelectPreviousNext() override { return true; }
     bool canScreenClear() override { return true; }
+    bool canScreenMove() override;
+    bool canScreenDuplicate() override { return true; }
+    bool canScreenImport() override { return true; }
+    bool canScreenExport() override { return true; }
     bool canScreenEnable() override;
 
   private:

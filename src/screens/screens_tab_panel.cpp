@@ -8,6 +8,7 @@
 #include "screens/layout_locked_warning.h"
 #include "screens/screen.h"
 #include "screens/screen_editor.h"
+#include "screens/screen_list_popup.h"
 #include "screens/screen_page.h"
 #include "setup/model/setup.h"
 #include "widgets/core/action.h"
@@ -76,6 +77,7 @@ quor::SettingsProperties ScreensTabPanel::layoutSettings() const {
 }
 
 void ScreensTabPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    if (chooser) chooser->setSetup(newSetup);
     screenEditor->setSetup(newSetup);
     tree->setSetup(newSetup);
     palette->setSetup(newSetup);
@@ -132,6 +134,15 @@ bool ScreensTabPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     showPage(page->number());
     canvas().selection().selectOnly(gauge ? GaugeList{gauge} : GaugeList());
     return true;
+}
+
+void ScreensTabPanel::screenSelect() {
+    if (!getSetup()) return;
+    if (!chooser) {
+        chooser = new ScreenListPopup(this, getSetup());
+        chooser->pageChosen.connect(this, &ScreensTabPanel::showPage);
+    }
+    chooser->showWithPage(canvas().pageId());
 }
 
 void ScreensTabPanel::selectNone() {

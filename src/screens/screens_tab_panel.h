@@ -6,6 +6,7 @@ class GaugeListPanel;
 class GaugeTreePanel;
 class LayoutLockedWarning;
 class ScreenEditor;
+class ScreenListPopup;
 
 namespace quor {
 class SettingsProperties;
@@ -53,6 +54,8 @@ class ScreensTabPanel final : public AppPanel {
     void screenDuplicate() override { canvas().screenDuplicate(); }
     void screenImport() override { canvas().screenImport(); }
     void screenExport() override { canvas().screenExport(); }
+    /// Opens the tiles of all pages over the editor.
+    void screenSelect() override;
     void screenEnable() override { canvas().screenEnable(); }
 
     bool canSelectAll() override { return canvas().canSelectAll(); }
@@ -90,4 +93,5 @@ class ScreensTabPanel final : public AppPanel {
     qwx::PropertyForm* const form;
     qwx::SplitterLayout* const leftSplitter;
     qwx::SplitterLayout* const mainSplitter;
+    ScreenListPopup* chooser = nullptr; // once it was needed
 };

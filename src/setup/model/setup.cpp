@@ -89,10 +89,22 @@ std::shared_ptr<Setup> Setup::openFile(const quor::String& path, OpenMode mode) 
 }
 
 std::shared_ptr<Setup> Setup::clone() const {
+    return cloneWithInfoTid(infoItemTid);
+}
+
+std::shared_ptr<Setup> Setup::cloneAsScreenPackage() const {
+    if (root->itemCount(infoItemTid) != 1)
+        throw quor::InternalException(translate("Only intended for single items"));
+    return cloneWithInfoTid(TID_SCREEN_PAGES);
+}
+
+std::shared_ptr<Setup> Setup::cloneWithInfoTid(uint16_t tid) const {
     Log::writeInfo("SetupModel: clone");
     const std::shared_ptr<Setup> setup(new Setup(OpenMode::File));
     const Velmora5::Session& copy = setup->store.session();
     if (!VM5_copyItem(store.session().root(), copy.root())) throw VelmoraError(copy);
+    if (tid != infoItemTid && VM5_changeTid(Velmora5::getItemAt(copy.root(), infoItemTid, 0), tid))
+        throw VelmoraError(copy);
     setup->identify();
     setup->load();
     return setup;

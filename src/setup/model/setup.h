@@ -52,6 +52,8 @@ class Setup : public std::enable_shared_from_this<Setup>,
     static std::shared_ptr<Setup> openPreview(const quor::String& path);
     /// Another setup with the same contents, which has no file.
     std::shared_ptr<Setup> clone() const;
+    /// The same as a package of screens. Throws quor::InternalException for a file with several setups.
+    std::shared_ptr<Setup> cloneAsScreenPackage() const;
     ~Setup() override;
 
     OpenMode getOpenMode() const { return openMode; }
@@ -201,6 +203,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     explicit Setup(OpenMode mode);
 
     static std::shared_ptr<Setup> openFile(const quor::String& path, OpenMode mode);
+    std::shared_ptr<Setup> cloneWithInfoTid(uint16_t tid) const;
     /// Finds out what the store holds, which was filled from a file or another setup.
     void identify();
     void load();

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <vector>
+
+#include <wx/gdicmn.h>
+
+#include "screens/library/screen_library_page_info.h"
+
+/// All that the library needs to show the tiles of a file without opening it. The disk cache keeps it as XML.
+struct ScreenLibraryCacheData {
+    quor::String path = {};
+    uint64_t modified = 0; ///< when the file was last written
+    std::string hash = {}; ///< the SHA-1 of the file
+    quor::String notes = {};
+    wxSize screenSize = {};
+    std::vector<ScreenLibraryPageInfo> pages = {}; ///< those that have a picture
+
+    /// Loading throws a quor::Exception for a screen without pixels.
+    void serialize(quor::Archive& archive);
+    // Both throw a quor::Exception.
+    static ScreenLibraryCacheData load(const quor::String& file);
+    void save(const quor::String& file) const;
+
+    bool operator==(const ScreenLibraryCacheData&) const = default;
+};

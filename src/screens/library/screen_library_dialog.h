@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+
+#include "widgets/core/dialog.h"
+
+class ScreenLibraryPanel;
+class ScreenLibrarySource;
+class ScreenLibrarySourcePicker;
+class ScreenPage;
+
+namespace qwx {
+class CacheContext;
+class Throbber;
+} // namespace qwx
+
+/// Lets the user pick one page of the library. What it remembers stands under keys that begin with
+/// `settingsKey`.
+class ScreenLibraryDialog final : public qwx::Dialog {
+  public:
+    /// One of a source's pages.
+    ScreenLibraryDialog(wxWindow* parent, const quor::String& title,
+                        std::shared_ptr<ScreenLibrarySource> source, const quor::String& settingsKey);
+    /// One of the files that the user browses to, at first among their own setups.
+    ScreenLibraryDialog(wxWindow* parent, const quor::String& title, qwx::CacheContext& cache,
+                        const quor::String& settingsKey);
+
+    ScreenLibraryPanel& libraryPanel() const { return *panel; }
+    void setLibrarySource(std::shared_ptr<ScreenLibrarySource> source);
+
+    /// Replaces a page by the selected one in an undo step of that name. The user is asked first, unless the
+    /// page has nothing to lose. Throws a quor::Exception, and changes nothing, when that fails.
+    void applyToPage(ScreenPage& page, const quor::String& stepName);
+
+  private:
+    void arrange(const quor::String& settingsKey);
+    void onSourceChosen();
+    void onBusyChanged(bool isBusy);
+    void updateOkButton();
+    void clearCache();
+
+    ScreenLibrarySourcePicker* picker = nullptr;
+    ScreenLibraryPanel* panel = nullptr;
+    qwx::Throbber* busyIndicator = nullptr;
+    qwx::Button* okButton = nullptr;
+};

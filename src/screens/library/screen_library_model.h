@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+#include <set>
+#include <unordered_map>
+
+#include "framework/models/model.h"
+#include "screens/library/screen_library_source.h"
+#include "widgets/graphics/cache_context.h"
+
+/// The items of a source as a list of one column, which can't be edited. While the cache delivers results,
+/// changes are gathered: one rebuild, or one report for each row, follows.
+class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextListener {
+  public:
+    /// Null stands for a source without items, here and below.
+    explicit ScreenLibraryModel(std::shared_ptr<ScreenLibrarySource> source = {});
+    ScreenLibraryModel(const ScreenLibraryModel&) = delete;
+    ~ScreenLibraryModel() override;
+
+    void setSource(std::shared_ptr<ScreenLibrarySource> newSource);
+    ScreenLibrarySource& source() const { return *listed; }
+
+    /// Null for a row that doesn't exist.
+    ScreenLibraryItem::Pointer itemAt(int row) const { return listed->getItem(row); }
+    /// The default attributes for a row that doesn't exist.
+    const ScreenLibraryPageInfo& infoAt(int row) const;
+    /// The row of an item; else that of its successor, which shows the same page of the same file; else -1.
+    int findRow(const ScreenLibraryItem& item) const;
+    /// Whether an earlier row has the same stored picture.
+    bool isDuplicate(int row) const;
+
+    /// The name; the second text is the tool tip.
+    quor::String getText(const quor::ModelIndex& index,
+                         quor::ValueRole role = quor::ValueRole::Text) const override;
+    int rowCount(const quor::ModelIndex& parent = {}) const override;
+    int columnCount(const quor::ModelIndex& = {}) const override { return 1; }
+    quor::String getHeaderText(int column, const quor::ModelIndex& parent = {}) const override;
+
+  private:
+    void cacheUpdateBegin() override { isDeferring = true; }
+    void cacheUpdateEnd() override;
+    void leaveSource();
+    void onSourceChanged();
+    void onSourceItemChanged(int row);
+
+    std::shared_ptr<ScreenLibrarySource> listed;
+    bool isDeferring = false;
+    bool isResetPending = false;
+    std::set<int> pendingRows;
+    mutable std::optional<std::unordered_map<std::string, int>> firstRowsByImage; // made when needed
+};

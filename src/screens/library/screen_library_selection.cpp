@@ -1,0 +1,62 @@
+#include "screens/library/screen_library_selection.h"
+
+#include "framework/base/value_scope.h"
+#include "screens/library/screen_library_model.h"
+#include "widgets/grid/model_grid.h"
+
+ScreenLibrarySelection::ScreenLibrarySelection(qwx::AbstractModelGrid& tiles, ScreenLibraryModel& model)
+    : grid(&tiles), model(model) {
+    grid->behaviour.keepsSelectionByModel = true;
+    grid->selectionChanged.connect(this, &ScreenLibrarySelection::readGrid);
+    model.layoutAboutToChange.connect(this, [this] {
+        isRebuilding = true;
+        wasInView = grid && grid->isSelectionVisible();
+    });
+    // The proxies have connected earlier, and have their new rows by then.
+    model.changed.connect(this, [this] {
+        if (std::exchange(isRebuilding, false)) restore();
+    });
+}
+
+std::vector<uint16_t> ScreenLibrarySelection::pageIds() const {
+    std::vector<uint16_t> ids;
+    for (const ScreenLibraryItem::Pointer& item : selected) ids.push_back(item->pageId());
+    return ids;
+}
+
+void ScreenLibrarySelection::readGrid() {
+    if (isRebuilding || isSelecting) return;
+    selected.clear();
+    for (const int row : grid->modelSelection().rowsInOrder())
+        if (ScreenLibraryItem::Pointer item = model.itemAt(row)) selected.push_back(std::move(item));
+    changed.emit(ScreenLibraryItems(selected));
+}
+
+void ScreenLibrarySelection::showRows(std::span<const int> rows) {
+    selected.clear();
+    quor::ModelSelection cells;
+    for (const int row : rows) {
+        ScreenLibraryItem::Pointer item = model.itemAt(row);
+        if (item && cells.select({row, 0})) selected.push_back(std::move(item));
+    }
+    const quor::ValueScope selecting(isSelecting, true);
+    if (grid) grid->setModelSelection(cells);
+}
+
+void ScreenLibrarySelection::selectRows(std::span<const int> rows) {
+    showRows(rows);
+    if (grid) grid->ensureSourceSelectionVisible(grid->modelSelection());
+}
+
+void ScreenLibrarySelection::selectPageIds(std::span<const uint16_t> ids) {
+    std::vector<int> rows;
+    for (const uint16_t id : ids) rows.push_back(model.source().rowFromPageId(id));
+    selectRows(rows);
+}
+
+void ScreenLibrarySelection::restore() {
+    std::vector<int> rows;
+    for (const ScreenLibraryItem::Pointer& item : selected) rows.push_back(model.findRow(*item));
+    wasInView ? selectRows(rows) : showRows(rows);
+    if (selected.size() != rows.size()) changed.emit(ScreenLibraryItems(selected));
+}

@@ -1,0 +1,68 @@
+#include "screens/library/screen_library_sort_proxy.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "screens/library/screen_library_model.h"
+
+template <>
+const quor::EnumTraits<ScreenLibrarySortMode>& quor::EnumTraits<ScreenLibrarySortMode>::instance() {
+    using enum ScreenLibrarySortMode;
+    static const EnumTraits traits(None, {{None, "None"},
+                                          {NameAsc, "NameAsc"},
+                                          {NameDesc, "NameDesc"},
+                                          {DateAsc, "DateAsc"},
+                                          {DateDesc, "DateDesc"},
+                                          {FileNameAsc, "FileNameAsc"},
+                                          {FileNameDesc, "FileNameDesc"}});
+    return traits;
+}
+
+namespace {
+
+/// Negative when the left one comes first.
+int compareTiles(ScreenLibrarySortMode mode, const ScreenLibraryItem& left, const ScreenLibraryItem& right) {
+    using enum ScreenLibrarySortMode;
+    const int direction = mode == NameDesc || mode == DateDesc || mode == FileNameDesc ? -1 : 1;
+    if (mode == NameAsc || mode == NameDesc) return direction * left.name().CmpNoCase(right.name());
+
+    int order = 0;
+    if (mode == DateAsc || mode == DateDesc) {
+        order = (left.modifiedTime() > right.modifiedTime()) - (left.modifiedTime() < right.modifiedTime());
+    } else if (left.sourcePath() != right.sourcePath()) {
+        order = left.sourcePath().CmpNoCase(right.sourcePath());
+        if (order == 0) order = left.sourcePath().Cmp(right.sourcePath());
+    }
+    return order != 0 ? direction * order : left.pageId() - right.pageId();
+}
+
+} // namespace
+
+void ScreenLibrarySortProxy::setOrder(ScreenLibrarySortMode newOrder) {
+    chosenOrder = newOrder;
+    setSorted(newOrder != ScreenLibrarySortMode::None);
+}
+
+void ScreenLibrarySortProxy::sort(const quor::Model& unsorted, std::vector<int>& order, int,
+                                  quor::ModelSortMode) const {
+    // Equal ones stand as in the source, whatever order was chosen before.
+    std::iota(order.begin(), order.end(), 0);
+    std::vector<const ScreenLibraryItem*> items;
+    for (const int row : order) items.push_back(model.itemAt(unsorted.rootIndexAt(row, 0).row()).get());
+    std::ranges::stable_sort(order, [&](int left, int right) {
+        if (!items[left] || !items[right]) return !items[left] && items[right];
+        return compareTiles(chosenOrder, *items[left], *items[right]) < 0;
+    });
+}
+
+/// Of a file's page only the picture ever changes. Sorting for each would stall and jerk the scrolling.
+void ScreenLibrarySortProxy::onSourceChanged(const quor::ModelSelection& selection,
+                                             const quor::Model* sender) {
+    const auto isOfFile = [this](const quor::ModelIndex& index) {
+        return !model.infoAt(delegateFor()->mapToRoot(index).row()).imageHash.empty();
+    };
+    if (!selection.isEmpty() && std::ranges::all_of(selection, isOfFile))
+        ModelProxy::onSourceChanged(selection, sender);
+    else
+        ModelProxySort::onSourceChanged(selection, sender);
+}

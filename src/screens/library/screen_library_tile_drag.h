@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include <wx/bitmap.h>
+#include <wx/weakref.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/models/model_index.h"
+#include "widgets/core/drag_handler.h"
+
+class ScreenLibraryPanel;
+
+namespace qwx {
+class DragFrame;
+}
+
+/// Lets the user drag the selected tiles of a panel onto another one, and emits its `pagesDropped`. A
+/// selection with a predefined page stays where it is.
+class ScreenLibraryTileDrag final : public quor::GuardedObject, private qwx::IDragHandler {
+  public:
+    /// The panel and its grid outlive this object.
+    explicit ScreenLibraryTileDrag(ScreenLibraryPanel& panel);
+    ~ScreenLibraryTileDrag() override;
+
+  private:
+    bool startsAtOnce(const qwx::DragInfo&) override { return true; } // the grid has waited already
+    void dragStart(const qwx::DragInfo& drag) override;
+    void dragMove(const qwx::DragInfo& drag) override;
+    bool dragDrop(bool cancelled, const qwx::DragInfo& drag) override;
+    void dragEnd(bool notDropped, const qwx::DragInfo& drag) override;
+
+    /// The grid's cell at a point of the screen; invalid where there is no tile.
+    quor::ModelIndex tileAt(wxPoint position) const;
+    wxBitmap pictureOfTile(const quor::ModelIndex& cell) const;
+
+    ScreenLibraryPanel& panel;
+    std::vector<uint16_t> draggedPages;
+    quor::ModelIndex marked; // where they would be dropped
+    wxWeakRef<qwx::DragFrame> frame;
+};

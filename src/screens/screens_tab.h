@@ -1,0 +1,58 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/models/model.h"
+#include "setup/model/setup_update_listener.h"
+#include "setup/panels/app_panel.h"
+
+class Screen;
+class ScreenLibraryPanel;
+class ScreenPage;
+
+/// The page "Screens": all pages of the setup as tiles. The user drags them into order, runs the commands for
+/// screens on them, and opens one for design by a double click.
+class ScreensTab final : public AppPanel, private SetupUpdateListener {
+  public:
+    explicit ScreensTab(wxWindow* parent);
+    ~ScreensTab() override;
+
+    ScreenLibraryPanel& tiles() const { return *library; }
+    /// That of the first selected tile; null without one.
+    ScreenPage* currentPage() const;
+    std::vector<ScreenPage*> selectedPages() const;
+
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+    /// Gives it to the tiles.
+    void SetFocus() override;
+
+    void screenClear() override;
+    void screenMove() override;
+    void screenDuplicate() override;
+    void screenImport() override;
+    void screenExport() override;
+    void screenEnable() override;
+
+    bool canScreenClear() override { return currentPage(); }
+    bool canScreenMove() override;
+    bool canScreenDuplicate() override { return hasOnePage(); }
+    bool canScreenImport() override { return hasOnePage(); }
+    bool canScreenExport() override { return hasOnePage(); }
+    bool canScreenEnable() override;
+
+  private:
+    void addContextMenuItems(qwx::MenuPopup& menu) override;
+    void onEndUpdate(bool hadEvents) override;
+    void OnInternalIdle() override;
+
+    /// Null without a setup.
+    Screen* screen() const;
+    bool isEditable() const;
+    bool hasOnePage() const { return selectedPages().size() == 1; }
+    /// Whether pages were moved.
+    bool onDrop(quor::ModelDrop where, uint16_t target, const std::vector<uint16_t>& ids);
+    void onActivate(uint16_t id);
+
+    ScreenLibraryPanel* const library;
+    bool isStale = false;
+};
