@@ -4,12 +4,14 @@
 #include <string_view>
 
 #include "framework/base/translate.h"
+#include "maths/math_operation.h"
 
 namespace qtr {
 
 namespace {
 
 using Function = MathFunction;
+using enum MathOperation;
 
 constexpr unsigned none = Function::Nothing, time = Function::Timebase, order = Function::Order,
                    laps = Function::Timebase | Function::Laps,
@@ -18,6 +20,7 @@ constexpr unsigned none = Function::Nothing, time = Function::Timebase, order = 
 
 struct Entry {
     std::string_view signature;
+    MathOperation operation;
     unsigned needs;
     const char* help;
 };
@@ -25,230 +28,230 @@ struct Entry {
 // Each line of a help text stands whole, so that a search finds it.
 // clang-format off
 constexpr Entry entries[] = {
-    {"abs(x)", none, "Returns the absolute value of 'x', |x|."},
-    {"sin(x)", none, "Returns the sine of the angle 'x' radians."},
-    {"cos(x)", none, "Returns the cosine of the angle 'x' radians."},
-    {"tan(x)", none, "Returns the tangent of the angle 'x' radians."},
-    {"asin(x)", none, "Returns the angle, in radians, whose sine is 'x'."},
-    {"acos(x)", none, "Returns the angle, in radians, whose cosine is 'x'."},
-    {"atan(x)", none, "Returns the angle, in radians, whose tangent is 'x'."},
-    {"atan2(y, x)", none, "Returns the angle, in radians, of the point (x, y) seen from the origin."},
-    {"sinh(x)", none, "Returns the hyperbolic sine of 'x'."},
-    {"cosh(x)", none, "Returns the hyperbolic cosine of 'x'."},
-    {"tanh(x)", none, "Returns the hyperbolic tangent of 'x'."},
-    {"asinh(x)", none, "Returns the inverse hyperbolic sine of 'x'."},
-    {"acosh(x)", none, "Returns the inverse hyperbolic cosine of 'x'."},
-    {"atanh(x)", none, "Returns the inverse hyperbolic tangent of 'x'."},
-    {"pow(x, y)", none, "Returns the value of 'x' raised to the power 'y'.\nEquivalent to 'x ** y'."},
-    {"exp(x)", none, "Returns the constant E raised to the power 'x'."},
-    {"ln(x)", none, "Returns the natural logarithm of 'x'."},
-    {"log(x)", none, "Returns the common (base 10) logarithm of 'x'."},
-    {"log10(x)", none, "Returns the common (base 10) logarithm of 'x'."},
-    {"log2(x)", none,
+    {"abs(x)", Abs, none, "Returns the absolute value of 'x', |x|."},
+    {"sin(x)", Sin, none, "Returns the sine of the angle 'x' radians."},
+    {"cos(x)", Cos, none, "Returns the cosine of the angle 'x' radians."},
+    {"tan(x)", Tan, none, "Returns the tangent of the angle 'x' radians."},
+    {"asin(x)", Asin, none, "Returns the angle, in radians, whose sine is 'x'."},
+    {"acos(x)", Acos, none, "Returns the angle, in radians, whose cosine is 'x'."},
+    {"atan(x)", Atan, none, "Returns the angle, in radians, whose tangent is 'x'."},
+    {"atan2(y, x)", Atan2, none, "Returns the angle, in radians, of the point (x, y) seen from the origin."},
+    {"sinh(x)", Sinh, none, "Returns the hyperbolic sine of 'x'."},
+    {"cosh(x)", Cosh, none, "Returns the hyperbolic cosine of 'x'."},
+    {"tanh(x)", Tanh, none, "Returns the hyperbolic tangent of 'x'."},
+    {"asinh(x)", Asinh, none, "Returns the inverse hyperbolic sine of 'x'."},
+    {"acosh(x)", Acosh, none, "Returns the inverse hyperbolic cosine of 'x'."},
+    {"atanh(x)", Atanh, none, "Returns the inverse hyperbolic tangent of 'x'."},
+    {"pow(x, y)", Pow, none, "Returns the value of 'x' raised to the power 'y'.\nEquivalent to 'x ** y'."},
+    {"exp(x)", Exp, none, "Returns the constant E raised to the power 'x'."},
+    {"ln(x)", Ln, none, "Returns the natural logarithm of 'x'."},
+    {"log(x)", Log, none, "Returns the common (base 10) logarithm of 'x'."},
+    {"log10(x)", Log10, none, "Returns the common (base 10) logarithm of 'x'."},
+    {"log2(x)", Log2, none,
      "Returns the binary (base 2) logarithm of the raw value of 'x'.  Gives the bit position of the most significant bit that is set."},
-    {"floor(x)", none, "Returns the largest whole number that is not greater than 'x'."},
-    {"ceil(x)", none, "Returns the smallest whole number that is not less than 'x'."},
-    {"frac(x)", none, "Returns the fractional part of 'x'."},
-    {"sqr(x)", none, "Returns the square of 'x'."},
-    {"sqrt(x)", none, "Returns the square root of 'x'."},
-    {"int(x)", none, "Casts 'x' to a signed integer."},
-    {"uint(x)", none, "Casts 'x' to an unsigned integer."},
-    {"bool(x)", none, "Casts 'x' to an boolean value.\nEvaluates to 'true' if 'x' is non-zero."},
-    {"real(x)", none, "Casts 'x' to a real number."},
-    {"raw(x)", none, "Gets the raw representation of a channel reference or casts to int."},
-    {"round(x)", none, "Returns the whole number nearest to 'x'."},
-    {"degtorad(x)", none, "Converts 'x' from degrees to radians."},
-    {"radtodeg(x)", none, "Converts 'x' from radians to degrees."},
-    {"max(x1 [, x2...,xN])", none, "Returns the largest of the arguments."},
-    {"min(x1 [, x2...,xN])", none, "Returns the smallest of the arguments."},
-    {"sgn(x)", none, "Returns the sign of 'x': -1, 0 or 1."},
-    {"mod(x, y)", none,
+    {"floor(x)", Floor, none, "Returns the largest whole number that is not greater than 'x'."},
+    {"ceil(x)", Ceil, none, "Returns the smallest whole number that is not less than 'x'."},
+    {"frac(x)", Frac, none, "Returns the fractional part of 'x'."},
+    {"sqr(x)", Sqr, none, "Returns the square of 'x'."},
+    {"sqrt(x)", Sqrt, none, "Returns the square root of 'x'."},
+    {"int(x)", Int, none, "Casts 'x' to a signed integer."},
+    {"uint(x)", UInt, none, "Casts 'x' to an unsigned integer."},
+    {"bool(x)", Bool, none, "Casts 'x' to an boolean value.\nEvaluates to 'true' if 'x' is non-zero."},
+    {"real(x)", Real, none, "Casts 'x' to a real number."},
+    {"raw(x)", Raw, none, "Gets the raw representation of a channel reference or casts to int."},
+    {"round(x)", Round, none, "Returns the whole number nearest to 'x'."},
+    {"degtorad(x)", DegToRad, none, "Converts 'x' from degrees to radians."},
+    {"radtodeg(x)", RadToDeg, none, "Converts 'x' from radians to degrees."},
+    {"max(x1 [, x2...,xN])", Max, none, "Returns the largest of the arguments."},
+    {"min(x1 [, x2...,xN])", Min, none, "Returns the smallest of the arguments."},
+    {"sgn(x)", Sgn, none, "Returns the sign of 'x': -1, 0 or 1."},
+    {"mod(x, y)", Mod, none,
      "Returns the modulo of 'x / y'.\n"
      "For floating point values, this is the floating point remainder:\n"
      "r = numerator - quotient * denominator"},
-    {"mask(nbits)", none, "Generates a bit mask that is 'nbits' bits wide (e.g. mask(4) == 0x000F)"},
-    {"mask(nbits,shl)", none,
+    {"mask(nbits)", Mask, none, "Generates a bit mask that is 'nbits' bits wide (e.g. mask(4) == 0x000F)"},
+    {"mask(nbits,shl)", Mask, none,
      "Generates a bit mask that is 'nbits' bits wide and shifted left 'shl' bits (e.g. mask(4, 4) == 0x00F0)"},
-    {"combine(msb,lsb,lsb_bits)", none,
+    {"combine(msb,lsb,lsb_bits)", Combine, none,
      "Combines 'msb' with 'lsb', which is 'lsb_bits' bits long.  Equivalent to (msb << lsb_bits) | (lsb & mask(lsb_bits))."},
-    {"combine8(msb,lsb)", none,
+    {"combine8(msb,lsb)", Combine8, none,
      "Combines 'msb' with 'lsb', which is 8 bits long.  Equivalent to combine(msb, lsb, 8)."},
-    {"combine16(msb,lsb)", none,
+    {"combine16(msb,lsb)", Combine16, none,
      "Combines 'msb' with 'lsb', which is 16 bits long.  Equivalent to combine(msb, lsb, 16)."},
-    {"combine16_float32(msb,lsb)", none,
+    {"combine16_float32(msb,lsb)", Combine16Float32, none,
      "Combines the 'msb' and 'lsb' 16 bit quantities and re-interprets them as a 32 bit float.\n"
      "i.e. the 16bit raw values are already components of an IEEE 754-2008 32bit float.\n"
      "Note: this is different to real(x) which is a conversion."},
-    {"reinterpret_float32(value)", none,
+    {"reinterpret_float32(value)", ReinterpretFloat32, none,
      "Interprets the integer 'value' as an IEEE 754-2008 32bit float.\n"
      "Note: this is different to real(x) which is a conversion."},
-    {"reinterpret_float64(value)", none,
+    {"reinterpret_float64(value)", ReinterpretFloat64, none,
      "Interprets the integer 'value' as an IEEE 754-2008 64bit float.\n"
      "Note: this is different to real(x) which is a conversion."},
-    {"reinterpret_int(value)", none,
+    {"reinterpret_int(value)", ReinterpretInt, none,
      "Interprets the raw value as a signed 64bit integer.\n"
      "Note: this is different to int(x) which is a conversion."},
-    {"reinterpret_uint(value)", none,
+    {"reinterpret_uint(value)", ReinterpretUInt, none,
      "Interprets the raw value as an unsigned 64bit integer.\n"
      "Note: this is different to uint(x) which is a conversion."},
-    {"complement(value,nbits)", none,
+    {"complement(value,nbits)", Complement, none,
      "Treat 'value' as a 2's complement number (signed integer) that is 'nbits' bits wide."},
-    {"eswap16(value)", none, "Swaps the two bytes of a 16bit integer."},
-    {"eswap32(value)", none, "Reverses the order of the four bytes of a 32bit integer."},
-    {"eswap64(value)", none, "Reverses the order of the eight bytes of a 64bit integer."},
-    {"bitrev8(value)", none, "Reverses the order of the lowest 8 bits."},
-    {"bitrev16(value)", none, "Reverses the order of the lowest 16 bits."},
-    {"bitrev32(value)", none, "Reverses the order of the lowest 32 bits."},
-    {"bitrev64(value)", none, "Reverses the order of all 64 bits."},
-    {"invalid()", none, "Returns an invalid (NaN) value"},
-    {"is_valid(expr)", none, "Returns 'true' if the expression results in a valid (i.e. not NaN) value"},
-    {"rational1(x, a, b, c, d)", none,
+    {"eswap16(value)", Eswap16, none, "Swaps the two bytes of a 16bit integer."},
+    {"eswap32(value)", Eswap32, none, "Reverses the order of the four bytes of a 32bit integer."},
+    {"eswap64(value)", Eswap64, none, "Reverses the order of the eight bytes of a 64bit integer."},
+    {"bitrev8(value)", Bitrev8, none, "Reverses the order of the lowest 8 bits."},
+    {"bitrev16(value)", Bitrev16, none, "Reverses the order of the lowest 16 bits."},
+    {"bitrev32(value)", Bitrev32, none, "Reverses the order of the lowest 32 bits."},
+    {"bitrev64(value)", Bitrev64, none, "Reverses the order of all 64 bits."},
+    {"invalid()", Invalid, none, "Returns an invalid (NaN) value"},
+    {"is_valid(expr)", IsValid, none, "Returns 'true' if the expression results in a valid (i.e. not NaN) value"},
+    {"rational1(x, a, b, c, d)", Rational1, none,
      "Returns the result of the first order rational function: (a * x + b) / (c * x + d)."},
-    {"near(x, tolerance)", none, "Returns 'true' if 'x' is no further from zero than 'tolerance'."},
-    {"not_near(x, tolerance)", none, "Returns 'true' if 'x' is further from zero than 'tolerance'."},
-    {"clamp(x, min, max)", none, "Clamps 'value' to be within the range 'min' to 'max', inclusive."},
-    {"can_decode_le(offset, nbits, w1, w2, w3, w4, words_bigendian)", none,
+    {"near(x, tolerance)", Near, none, "Returns 'true' if 'x' is no further from zero than 'tolerance'."},
+    {"not_near(x, tolerance)", NotNear, none, "Returns 'true' if 'x' is further from zero than 'tolerance'."},
+    {"clamp(x, min, max)", Clamp, none, "Clamps 'value' to be within the range 'min' to 'max', inclusive."},
+    {"can_decode_le(offset, nbits, w1, w2, w3, w4, words_bigendian)", CanDecodeLe, none,
      "Decode little endian (Intel) CAN signal from CAN message 16bit words (w1...w4).\n"
      "If 'words_bigendian' is nonzero then each word is byte swapped before decoding.\n"
      "XQ99 is big endian, XQ1 and XQ2 can have the word endian-ness selected in the setup.\n"
      "Results in a 64bit integer."},
-    {"can_decode_be(offset, nbits, w1, w2, w3, w4, words_bigendian)", none,
+    {"can_decode_be(offset, nbits, w1, w2, w3, w4, words_bigendian)", CanDecodeBe, none,
      "Decode big endian (Motorola) CAN signal from CAN message 16bit words (w1...w4).\n"
      "If 'words_bigendian' is nonzero then each word is byte swapped before decoding.\n"
      "XQ99 is big endian, XQ1 and XQ2 can have the word endian-ness selected in the setup.\n"
      "Results in a 64bit integer."},
-    {"avg(value1 [,value2...,valueN])", none, "Take an average of the list of arguments"},
-    {"avg_nonzero(value1 [,value2...,valueN])", none,
+    {"avg(value1 [,value2...,valueN])", Avg, none, "Take an average of the list of arguments"},
+    {"avg_nonzero(value1 [,value2...,valueN])", AvgNonzero, none,
      "Take an average of the list of arguments, provided their value is not zero."},
-    {"if(x, true_expr, false_expr)", none,
+    {"if(x, true_expr, false_expr)", If, none,
      "Returns the value of 'true_expr' if 'x' is true, otherwise returns 'false_expr'.\n"
      "Note that both 'true_expr' and 'false_expr' expressions will be evaulated,\n"
      "regardless of the value of 'x'."},
-    {"usecs()", time,
+    {"usecs()", Usecs, time,
      "Returns the time since the start of the log of the current sample being evaluated,\n"
      "in microseconds (floating point)."},
-    {"msecs()", time,
+    {"msecs()", Msecs, time,
      "Returns the time since the start of the log of the current sample being evaluated,\n"
      "in milliseconds (floating point)."},
-    {"seconds()", time,
+    {"seconds()", Seconds, time,
      "Returns the time since the start of the log of the current sample being evaluated,\n"
      "in seconds (floating point)."},
-    {"sample_pos()", time, "Returns the current sample position, the first sample being position 0."},
-    {"sample_count()", time, "Returns the number of samples from the time-base channel for this script."},
-    {"sample_count(channel)", time, "Returns the number of samples for the given channel."},
-    {"rate_hz()", time, "Returns the sample rate for the current channel in Hertz."},
-    {"rate_hz(channel)", time, "Returns the sample rate for the given channel in Hertz."},
-    {"rate_seconds()", time, "Returns the sample rate for the current channel in Seconds per sample."},
-    {"rate_seconds(channel)", time, "Returns the sample rate for the given channel in Seconds per sample."},
-    {"metres_abs()", distance,
+    {"sample_pos()", SamplePos, time, "Returns the current sample position, the first sample being position 0."},
+    {"sample_count()", SampleCount, time, "Returns the number of samples from the time-base channel for this script."},
+    {"sample_count(channel)", SampleCount, time, "Returns the number of samples for the given channel."},
+    {"rate_hz()", RateHz, time, "Returns the sample rate for the current channel in Hertz."},
+    {"rate_hz(channel)", RateHz, time, "Returns the sample rate for the given channel in Hertz."},
+    {"rate_seconds()", RateSeconds, time, "Returns the sample rate for the current channel in Seconds per sample."},
+    {"rate_seconds(channel)", RateSeconds, time, "Returns the sample rate for the given channel in Seconds per sample."},
+    {"metres_abs()", MetresAbs, distance,
      "Returns the current distance in metres, relative to the start of the data set."},
-    {"lap()", laps, "Returns the current lap number, zero being the first/out lap."},
-    {"lap_start_seconds()", laps, "Returns the current lap start time in seconds."},
-    {"lap_end_seconds()", laps, "Returns the current lap end time in seconds."},
-    {"lap_seconds()", laps, "Returns the time since the start of the current lap, in seconds."},
-    {"lap_start_metres()", lapDistance,
+    {"lap()", Lap, laps, "Returns the current lap number, zero being the first/out lap."},
+    {"lap_start_seconds()", LapStartSeconds, laps, "Returns the current lap start time in seconds."},
+    {"lap_end_seconds()", LapEndSeconds, laps, "Returns the current lap end time in seconds."},
+    {"lap_seconds()", LapSeconds, laps, "Returns the time since the start of the current lap, in seconds."},
+    {"lap_start_metres()", LapStartMetres, lapDistance,
      "Returns the current lap start distance in metres, relative to the start of the data set."},
-    {"lap_end_metres()", lapDistance,
+    {"lap_end_metres()", LapEndMetres, lapDistance,
      "Returns the current lap end distance in metres, relative to the start of the data set."},
-    {"lap_metres()", lapDistance, "Returns the distance since the start of the current lap, in metres."},
-    {"layer_seconds()", laps,
+    {"lap_metres()", LapMetres, lapDistance, "Returns the distance since the start of the current lap, in metres."},
+    {"layer_seconds()", LayerSeconds, laps,
      "Returns the time since the start of the current layer, in seconds. If layers are not used in the maths channel, then this is equivalent to seconds()."},
-    {"layer_metres()", lapDistance,
+    {"layer_metres()", LayerMetres, lapDistance,
      "Returns the distance since the start of the current layer, in metres.  If layers are not used in the maths channel, then this is equivalent to metres_abs()."},
-    {"is_lap_start()", laps, "Returns non-zero (true) if the sample is on a new lap from the last sample."},
-    {"lap_duration_seconds()", laps, "Returns the duration of the lap at the current sample, in seconds."},
-    {"lap_duration_seconds(lap)", laps,
+    {"is_lap_start()", IsLapStart, laps, "Returns non-zero (true) if the sample is on a new lap from the last sample."},
+    {"lap_duration_seconds()", LapDurationSeconds, laps, "Returns the duration of the lap at the current sample, in seconds."},
+    {"lap_duration_seconds(lap)", LapDurationSeconds, laps,
      "Returns the duration of the given lap, in seconds.  0 is the out lap."},
-    {"integrate(expr)", order,
+    {"integrate(expr)", Integrate, order,
      "Integrate the expression 'expr' up until the current sample.\n"
      "Integrated with respect to time, in seconds.\n"
      "Uses a trapezoidal rule.\n"
      "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
-    {"integrate(expr, reset)", order,
+    {"integrate(expr, reset)", Integrate, order,
      "Integrate the expression 'expr' up until the current sample.\n"
      "Integrated with respect to time, in seconds.\n"
      "Uses a trapezoidal rule.\n"
      "If 'reset' is 'true' then the integrator is reset to zero.\n"
      "If a floating point value is used as a reset, then the value must be 1 or greater to reset.\n"
      "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
-    {"integrate_lap(expr)", order | Function::Laps,
+    {"integrate_lap(expr)", IntegrateLap, order | Function::Laps,
      "Integrate the expression 'expr' up until the current sample.\n"
      "Integrated with respect to time, in seconds.\n"
      "Uses a trapezoidal rule.\n"
      "The integrator is reset at the lap start markers.\n"
      "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
-    {"integrate_add(expr)", order,
+    {"integrate_add(expr)", IntegrateAdd, order,
      "Integrate the expression 'expr' up until the current sample.\n"
      "Integrated with respect to time, in seconds.\n"
      "This version is a simple addition method that does not use the trapezoidal rule.\n"
      "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
-    {"integrate_sum(expr)", order,
+    {"integrate_sum(expr)", IntegrateSum, order,
      "Summation of the expression 'expr' up until the current sample.\n"
      "Unlike the other integration functions, this does not take into account time, and simply adds samples.\n"
      "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
-    {"derivative(expr)", order,
+    {"derivative(expr)", Derivative, order,
      "Differentiate the expression 'expr'. Uses a default window size of 2 samples.\n"
      "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
-    {"derivative(expr, window)", order,
+    {"derivative(expr, window)", Derivative, order,
      "Differentiate the expression 'expr'. 'window' refers to the number of samples either side of the current sample that should be included in calculating the tangent as a regression line between the points.  A window of zero just uses the previous sample.\n"
      "Note that channel interpolation settings will not affect the result of this function unless the channel(s) being read are being resampled."},
-    {"delta(expr)", order, "First difference for the expression 'expr' (equivalent to (expr) - prev(expr))."},
-    {"abs_delta(expr)", order,
+    {"delta(expr)", Delta, order, "First difference for the expression 'expr' (equivalent to (expr) - prev(expr))."},
+    {"abs_delta(expr)", AbsDelta, order,
      "Absolute first difference for the expression 'expr' (equivalent to abs((expr) - prev(expr)))."},
-    {"declick(expr, threshold, max_width)", order,
+    {"declick(expr, threshold, max_width)", Declick, order,
      "De-click the expression 'expr'. 'threshold' is the minimum derivative to identify a click. 'max_width' is the maximum number of samples that a click may be.  A click is identified as having leading and trailing edges with an absolute derivatives that are each larger than 'threshold'."},
-    {"declick_if(expr, condition)", order,
+    {"declick_if(expr, condition)", DeclickIf, order,
      "De-click the expression 'expr'.\n"
      "Interpolates over areas where 'condition' is 'true'.  If the condition is 'true' at the start of the log, the first valid sample is repeated backwards."},
-    {"prev(expr)", order, "Returns the value of the expression for the previous sample."},
-    {"prev()", order, "Returns the value of 'this' channel at the previous sample."},
-    {"at_sample(expr, sample)", order, "Returns the value of the expression for the given sample."},
-    {"at_seconds(expr, seconds)", order,
+    {"prev(expr)", Prev, order, "Returns the value of the expression for the previous sample."},
+    {"prev()", Prev, order, "Returns the value of 'this' channel at the previous sample."},
+    {"at_sample(expr, sample)", AtSample, order, "Returns the value of the expression for the given sample."},
+    {"at_seconds(expr, seconds)", AtSeconds, order,
      "Returns the value of the expression for the given time, in seconds."},
-    {"at_seconds_lerp(expr, seconds)", order,
+    {"at_seconds_lerp(expr, seconds)", AtSecondsLerp, order,
      "Returns the value of the expression for the given time, in seconds with linear interpolation."},
-    {"filter_lp(expr, hz)", filter, "Windowed sinc lowpass (linear phase). Uses a Blackman window function."},
-    {"filter_lp(expr, hz, taps)", filter,
+    {"filter_lp(expr, hz)", FilterLp, filter, "Windowed sinc lowpass (linear phase). Uses a Blackman window function."},
+    {"filter_lp(expr, hz, taps)", FilterLp, filter,
      "Windowed sinc lowpass (linear phase). Uses a Blackman window function. 'taps' defines the size of the filter kernel."},
-    {"filter_hp(expr, hz)", filter,
+    {"filter_hp(expr, hz)", FilterHp, filter,
      "Windowed sinc highpass (linear phase). Uses a Blackman window function. "},
-    {"filter_hp(expr, hz, taps)", filter,
+    {"filter_hp(expr, hz, taps)", FilterHp, filter,
      "Windowed sinc highpass (linear phase). Uses a Blackman window function. 'taps' defines the size of the filter kernel."},
-    {"filter_bs(expr, a_hz, b_hz)", filter,
+    {"filter_bs(expr, a_hz, b_hz)", FilterBs, filter,
      "Windowed sinc bandstop filter (linear phase). Uses a Blackman window function. "},
-    {"filter_bs(expr, a_hz, b_hz, taps)", filter,
+    {"filter_bs(expr, a_hz, b_hz, taps)", FilterBs, filter,
      "Windowed sinc bandstop filter (linear phase). Uses a Blackman window function. 'taps' defines the size of the filter kernel."},
-    {"filter_bp(expr, a_hz, b_hz)", filter,
+    {"filter_bp(expr, a_hz, b_hz)", FilterBp, filter,
      "Windowed sinc bandpass filter (linear phase). Uses a Blackman window function. "},
-    {"filter_bp(expr, a_hz, b_hz, taps)", filter,
+    {"filter_bp(expr, a_hz, b_hz, taps)", FilterBp, filter,
      "Windowed sinc bandpass filter (linear phase). Uses a Blackman window function. 'taps' defines the size of the filter kernel."},
-    {"filter_gaussian(expr)", filter, "Gaussian (bell shaped) smoothing filter.  Defaults to 5 taps."},
-    {"filter_gaussian(expr, taps)", filter,
+    {"filter_gaussian(expr)", FilterGaussian, filter, "Gaussian (bell shaped) smoothing filter.  Defaults to 5 taps."},
+    {"filter_gaussian(expr, taps)", FilterGaussian, filter,
      "Gaussian (bell shaped) smoothing filter. 'taps' defines the size of the filter kernel."},
-    {"filter_avg(expr)", filter, "Averaging filter.  Defaults to 5 taps."},
-    {"filter_avg(expr, taps)", filter,
+    {"filter_avg(expr)", FilterAvg, filter, "Averaging filter.  Defaults to 5 taps."},
+    {"filter_avg(expr, taps)", FilterAvg, filter,
      "Averaging filter. 'taps' defines the number of samples to average over."},
-    {"gps_haversine_metres(lon1, lat1, lon2, lat2)", none,
+    {"gps_haversine_metres(lon1, lat1, lon2, lat2)", GpsHaversineMetres, none,
      "Distance between two geodetic points, using the Haversine formula (spherical model).\n"
      "Expects latitudes and longitudes in radians.\n"
      "Uses the Authalic radius of the earth (6371072 metres)."},
-    {"gps_haversine_delta(lon, lat, limit)", order,
+    {"gps_haversine_delta(lon, lat, limit)", GpsHaversineDelta, order,
      "Distance traveled since the last sample, in metres, using the Haversine formula.\n"
      "The limit parameter specifies a maximum delta value that will be returned.\n"
      "If the maximum delta is exceeded, this function returns zero.\n"
      "Expects latitudes and longitudes in radians.\n"
      "Uses the Authalic radius of the earth (6371072 metres)."},
-    {"noise(x)", none,
+    {"noise(x)", Noise, none,
      "Simple parameterized noise function.  Always returns the same value for the supplied 32bit integer 'x' value. Outputs a real number ranging from -1 to 1."},
-    {"noise_gaussian(x)", none,
+    {"noise_gaussian(x)", NoiseGaussian, none,
      "Parameterized Gaussian noise function.  Always returns the same value for the supplied 32bit integer 'x' value. Outputs a real number with mean of 0 and standard deviation of 1."},
-    {"g_correct_x(x, y, z, cx, cy, cz, r)", none,
+    {"g_correct_x(x, y, z, cx, cy, cz, r)", GCorrectX, none,
      "Returns the X component of 3 Axis G sensor correction.  x,y,z are the input G readings, cx,cy,cz are the values at rest, r is an angle, in radians, to rotate the x-y plane following aligment.  Applies a 3d rotation from [cx,cy,cz] to [0,0,1], followed by a rotation of 'r' radians round the axis [0,0,1]."},
-    {"g_correct_y(x, y, z, cx, cy, cz, r)", none,
+    {"g_correct_y(x, y, z, cx, cy, cz, r)", GCorrectY, none,
      "Returns the Y component of 3 Axis G sensor correction.  x,y,z are the input G readings, cx,cy,cz are the values at rest, r is an angle, in radians, to rotate the x-y plane following aligment.  Applies a 3d rotation from [cx,cy,cz] to [0,0,1], followed by a rotation of 'r' radians round the axis [0,0,1]."},
-    {"g_correct_z(x, y, z, cx, cy, cz, r)", none,
+    {"g_correct_z(x, y, z, cx, cy, cz, r)", GCorrectZ, none,
      "Returns the Z component of 3 Axis G sensor correction.  x,y,z are the input G readings, cx,cy,cz are the values at rest, r is an angle, in radians, to rotate the x-y plane following aligment.  Applies a 3d rotation from [cx,cy,cz] to [0,0,1], followed by a rotation of 'r' radians round the axis [0,0,1]."},
-    {"layer(expr1) expr2", none,
+    {"layer(expr1) expr2", None, none,
      "Sets the layer scope to <expr1> for the expression <expr2>.  Allows calculation of differences between layers.  See the help for more info.  Layer indices are 1-based; layer(1) refers to the main layer."},
 };
 // clang-format on
@@ -263,9 +266,9 @@ int countArguments(std::string_view signature) {
 
 MathFunctionPtr makeFunction(const Entry& entry) {
     const std::string_view signature = entry.signature;
-    return std::make_shared<const Function>(Function{signature.substr(0, signature.find('(')),
-                                                     countArguments(signature), signature,
-                                                     quor::translate(entry.help), entry.needs});
+    return std::make_shared<const Function>(
+        Function{signature.substr(0, signature.find('(')), countArguments(signature), signature,
+                 quor::translate(entry.help), entry.needs, true, entry.operation});
 }
 
 struct DeviceFunction {
@@ -292,9 +295,9 @@ constexpr DeviceFunction namesForDevices[] = {
 };
 /// A display compares two values here, where a log's functions compare one with zero.
 constexpr Entry comparisonsOfDevices[] = {
-    {"near(a, b, tolerance)", none,
+    {"near(a, b, tolerance)", None, none,
      "Returns 1 if 'a' and 'b' differ by no more than 'tolerance', otherwise 0."},
-    {"not_near(a, b, tolerance)", none,
+    {"not_near(a, b, tolerance)", None, none,
      "Returns 1 if 'a' and 'b' differ by more than 'tolerance', otherwise 0."},
 };
 

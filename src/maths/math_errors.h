@@ -1,12 +1,26 @@
 #pragma once
 
 #include "framework/base/exception.h"
+#include "framework/base/translate.h"
 
 namespace qtr {
 
 /// A maths program can't be made or run.
 class MathVMException : public quor::Exception {
     using quor::Exception::Exception;
+};
+
+/// A function can't take an argument of that kind.
+class MathVMInvalidArgument : public MathVMException {
+  public:
+    explicit MathVMInvalidArgument(const quor::String& function)
+        : MathVMException(quor::translate("Invalid argument passed to %0").arg(function)) {}
+};
+
+/// A script can't be compiled before its log has told what it may name.
+class MathVMWaitingForContextException : public quor::Exception {
+  public:
+    MathVMWaitingForContextException() : Exception(quor::translate("Waiting for maths context...")) {}
 };
 
 } // namespace qtr

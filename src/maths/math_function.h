@@ -1,10 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "framework/base/string.h"
 
 namespace qtr {
+
+enum class MathOperation : uint8_t;
+struct MathLookupTable;
 
 /// A function that scripts can call.
 struct MathFunction {
@@ -25,6 +29,8 @@ struct MathFunction {
     quor::String description;
     unsigned needs = Nothing;
     bool enabled = true;
+    MathOperation operation{};
+    std::shared_ptr<const MathLookupTable> attachment{};
 };
 
 using MathFunctionPtr = std::shared_ptr<const MathFunction>;

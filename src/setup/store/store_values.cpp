@@ -95,6 +95,7 @@ bool setUtf8(ItemHandle item, uint16_t vid, const std::string& text) {
 }
 
 bool setString(ItemHandle item, uint16_t vid, const quor::String& text) {
+    if (text.empty()) return item && VM5_deleteValue(item, vid) == VM5_ERROR_NONE;
     return setUtf8(item, vid, text.toUtf8());
 }
 

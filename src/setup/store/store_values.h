@@ -72,7 +72,7 @@ std::optional<std::string> findRawString(ItemHandle item, uint16_t vid);
 
 /// These answer whether the text was written. One that is too long is cut, which counts as written.
 bool setUtf8(ItemHandle item, uint16_t vid, const std::string& text);
-bool setString(ItemHandle item, uint16_t vid, const quor::String& text);
+bool setString(ItemHandle item, uint16_t vid, const quor::String& text); ///< an empty one deletes the value
 /// Writes a text without telling its encoding: Windows-1252.
 bool setRawString(ItemHandle item, uint16_t vid, const std::string& text);
 

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "framework/models/random_access_model.h"
+#include "logdata/channels/log_channel_info.h"
+
+namespace qtr {
+
+/// One column, with the names of descriptions.
+template <class Pointer>
+class NamedInfoTraits : public quor::FieldTraitsColumns<Pointer> {
+  public:
+    NamedInfoTraits() {
+        this->columns.emplace_back().textGetter = [](const Pointer& info) { return info->name; };
+    }
+};
+
+using LogChannelInfoModelTraits = NamedInfoTraits<std::shared_ptr<LogChannelInfo>>;
+using LogChannelInfoModel = quor::DequeModel<std::shared_ptr<LogChannelInfo>, LogChannelInfoModelTraits>;
+using LogSensorInfoModelTraits = NamedInfoTraits<quor::RCPtr<LogSensorInfo>>;
+using LogSensorInfoModel = quor::DequeModel<quor::RCPtr<LogSensorInfo>, LogSensorInfoModelTraits>;
+
+} // namespace qtr
