@@ -2,6 +2,7 @@
 
 #include "can/receive/can_port_setup.h"
 #include "can/receive/can_request_item.h"
+#include "framework/base/exception.h"
 #include "support/new_setup.h"
 
 /// A new setup, by default of a display with two CAN FD ports and that of its model processor.
@@ -24,5 +25,17 @@ struct CanSetup : NewSetup {
     void edit(const std::function<void()>& change) {
         const SetupUndoScope scope(*setup, "Edit");
         change();
+    }
+    /// What an edit throws, which must change nothing.
+    quor::String refusalOf(const std::function<void()>& refused) {
+        quor::String text;
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            try {
+                refused();
+            } catch (const quor::Exception& error) {
+                text = error.message();
+            }
+        }));
+        return text;
     }
 };

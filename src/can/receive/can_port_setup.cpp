@@ -42,6 +42,14 @@ std::vector<CanPortSetup> allConnections(const Setup& setup) {
 
 } // namespace
 
+bool isReservedCanId(const DisplayTypeInfo& display, quor::CanId id) {
+    return std::ranges::any_of(display.reservedCanIds, [id](const auto& range) {
+        if (range.first >= range.last) return id == range.first;
+        return id.isExtended() == range.first.isExtended() && id.number() >= range.first.number() &&
+               id.number() <= range.last.number();
+    });
+}
+
 std::span<const CanBitRate> canBitRates() {
     return bitRateTable;
 }

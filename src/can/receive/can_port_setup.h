@@ -7,6 +7,8 @@
 
 #include "can/receive/can_setup_signal.h"
 
+struct DisplayTypeInfo;
+
 /// The signals of one identifier on one port, in the order of the channels. The first speaks for all.
 struct CanMessage {
     std::vector<CanSetupSignal> signals;
@@ -25,6 +27,9 @@ struct CanBitRate {
 };
 /// The fastest first.
 std::span<const CanBitRate> canBitRates();
+
+/// Whether a display keeps an identifier for itself.
+bool isReservedCanId(const DisplayTypeInfo& display, quor::CanId id);
 
 /// Which kind of signals a port has, and so which columns its tables have.
 enum class CanSignalMode : uint16_t { Can = 1, CanFd = 2, Obdii = 7 };

@@ -6,6 +6,7 @@
 #include <limits>
 #include <unordered_map>
 
+#include "can/receive/can_port_setup.h"
 #include "framework/base/exception.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
@@ -302,13 +303,7 @@ bool CanSetupSignal::hidesLayout() const {
 }
 
 bool CanSetupSignal::isReservedId() const {
-    if (!*this || isPredefined()) return false;
-    const CanId id = canId();
-    return std::ranges::any_of(source->getSetup().getDisplayType().reservedCanIds, [id](const auto& range) {
-        if (range.first >= range.last) return id == range.first;
-        return id.isExtended() == range.first.isExtended() && id.number() >= range.first.number() &&
-               id.number() <= range.last.number();
-    });
+    return *this && !isPredefined() && isReservedCanId(source->getSetup().getDisplayType(), canId());
 }
 
 // ---- Its frame, and where it lies there

@@ -4,6 +4,7 @@
 #include <bit>
 #include <iterator>
 
+#include "framework/base/exception.h"
 #include "setup/store/can_identifiers.h"
 
 namespace {
@@ -38,6 +39,13 @@ std::optional<uint16_t> readPosition(const SetupItemAdaptor& source, uint16_t ca
     return source.getValueTP<uint8_t>(vid);
 }
 
+// What VID_CAN_DATA_TYPE tells beside a mask of bytes.
+constexpr uint32_t shortWidth = 0;
+constexpr uint32_t floatWidth = 0x100;
+constexpr uint32_t doubleWidth = 0x200;
+constexpr uint32_t int32Width = 0x300;
+constexpr uint32_t int64Width = 0x400;
+
 /// Which bytes are used, in displays that know nothing finer: the first of them, and how many.
 bool readByteMask(CanDbcData& signal) {
     const std::optional<uint8_t> mask = signal.item.getValueTP<uint8_t>(VID_CANMASK);
@@ -46,18 +54,18 @@ bool readByteMask(CanDbcData& signal) {
     const bool areTwoBytes = *mask >> firstByte == 3;
     signal.dataType = CanDataType::Unsigned;
     switch (signal.item.getValueOr<uint32_t>(VID_CAN_DATA_TYPE, 0) & 0xFF00) {
-        case 0x100:
+        case floatWidth:
             signal.dataType = CanDataType::Float;
             signal.length = 32;
             break;
-        case 0x200:
+        case doubleWidth:
             signal.dataType = CanDataType::Double;
             signal.length = 64;
             break;
-        case 0x300:
+        case int32Width:
             signal.length = 32;
             break;
-        case 0x400:
+        case int64Width:
             signal.length = 64;
             break;
         default:
@@ -81,6 +89,23 @@ std::optional<CanDbcData> CanDbcData::read(const SetupItemAdaptor& source) {
     signal.length = readPosition(source, VID_CAN_DBC_LENGTH_16, vids.length).value_or(0);
     signal.dataType = source.getValueTP<CanDataType>(vids.dataType).value_or(CanDataType::Signed);
     return signal;
+}
+
+void CanDbcData::insertCompatibleCanMask(SetupItemAdaptor target) const {
+    const auto write = [&](unsigned bytes, int firstByte, uint32_t width) {
+        target.insertValueT<uint8_t>(VID_CANMASK,
+                                     static_cast<uint8_t>(firstByte < 8 ? bytes << firstByte : 0));
+        target.insertValueT<uint32_t>(VID_CAN_DATA_TYPE, width);
+    };
+    const int byteOfLong = (isLittleEndian ? std::max(startBit - 24, 0) : startBit) / 8;
+    if (dataType > CanDataType::Double)
+        throw quor::InternalException("CanDbcData::insertCompatibleCanMask: Unhandled DBC Data Type");
+    if (dataType == CanDataType::Double) return write(1, 0, doubleWidth);
+    if (dataType == CanDataType::Float) return write(1, byteOfLong, floatWidth);
+    if (length <= 8) return write(1, startBit / 8, shortWidth);
+    if (length <= 16) return write(3, startBit / 16 * 2, shortWidth);
+    if (length <= 32) return write(1, byteOfLong, int32Width);
+    write(1, 0, int64Width);
 }
 
 bool CanDbcMessage::addSignal(const SetupItemAdaptor& source) {

@@ -22,6 +22,10 @@ struct CanDbcData {
 
     /// Nothing for a source that isn't received by CAN. Older sources only tell which bytes they use.
     static std::optional<CanDbcData> read(const SetupItemAdaptor& source);
+    /// Tells a source which bytes it uses, for displays that know nothing finer: none beyond the eighth. In
+    /// the caller's undo step. Throws a quor::InternalException, and writes nothing, for an unknown data
+    /// type.
+    void insertCompatibleCanMask(SetupItemAdaptor target) const;
 };
 
 /// A frame and the signals that are read from it.

@@ -12,7 +12,7 @@ class Button;
 } // namespace qwx
 
 /// Lets the user search the channels of a list, and choose one or several.
-class ChannelSelectionDialog final : public qwx::Dialog {
+class ChannelSelectionDialog : public qwx::Dialog {
   public:
     struct Options {
         bool offersNone = false;
@@ -31,6 +31,11 @@ class ChannelSelectionDialog final : public qwx::Dialog {
     std::vector<UnifiedChannel*> selectedChannels() const;
     /// The first one, or null.
     UnifiedChannel* selectedChannel() const;
+
+  protected:
+    // For heirs that offer more than channels.
+    qwx::AbstractModelGrid& channelGrid() const { return *grid; }
+    qwx::Button& acceptButton() const { return *okButton; }
 
   private:
     qwx::Button* createAddButton();

@@ -27,19 +27,6 @@ class CanSignals : public UiThread, protected CanSetup {
         return CanSetupSignal::createOnPort(*setup, like, portNumber);
     }
 
-    /// What an edit is refused with. It must leave nothing.
-    String refusalOf(const std::function<void()>& change) {
-        String message;
-        EXPECT_TRUE(changesNothing(*setup, [&] {
-            try {
-                change();
-            } catch (const quor::Exception& error) {
-                message = error.message();
-            }
-        }));
-        return message;
-    }
-
     /// One that tells only its bytes.
     CanSetupSignal addOldSignal(const String& name, uint8_t byteMask, uint32_t dataType = 0) {
         const CanSetupSignal old = addSignal(name);

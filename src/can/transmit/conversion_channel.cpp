@@ -1,0 +1,89 @@
+#include "can/transmit/conversion_channel.h"
+
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_units.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/new_channels.h"
+#include "setup/model/setup.h"
+#include "setup/model/unique_name.h"
+
+using quor::RCPtr;
+
+namespace {
+
+constexpr const char* conversionPrefix = "__cantx_signal_";
+
+/// Null also for one that another signal reads too, as copies of a signal do.
+RCPtr<SetupItem> ownConversionChannel(const SetupItem& signal) {
+    const RCPtr<SetupItem> conversion = conversionChannelOf(signal);
+    const auto isOfOtherSignal = [&](SetupItem& reference) {
+        const RCPtr<SetupItem> reader = reference.getParent();
+        return reader.get() != &signal && (reader->getTid() == TID_SIGNAL || reader->getTid() == TID_GROUP);
+    };
+    return conversion && !conversion->hasReferrer(isOfOtherSignal) ? conversion : nullptr;
+}
+
+RCPtr<SetupItem> addConversionChannel(Setup& setup) {
+    const quor::String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = conversionPrefix});
+    RCPtr<SetupItem> channel = addAutoChannel(setup, ChannelKind::Scalar, name);
+    channel->insertValueT<bool>(VID_HIDDEN, true);
+    setUnitsMode(*channel, ChannelUnitsMode::PassThrough);
+    return channel;
+}
+
+void writeConversion(const CanTransmitSignal& signal, SetupItem& channel) {
+    // First: it refuses a channel without a sensor, and unshares the sensor.
+    setInputUnits(channel, signal.hasUnits() ? signal.units() : quor::units::UnitID());
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    const CanScaling scaling = signal.inverseScaling();
+    sensor->changeValueT<double>(VID_MULTIPLIER, scaling.factor);
+    sensor->changeValueT<double>(VID_OFFSET, scaling.offset);
+}
+
+void removeConversionChannel(SetupItem& channel) {
+    // A received input that it reads would go with it.
+    removeStages(channel, RID_INPUT);
+    channel.setReference(RID_INPUT, nullptr);
+    removeChannelItem(channel);
+}
+
+} // namespace
+
+bool isConversionChannelName(const quor::String& name) {
+    return name.toUtf8().starts_with(conversionPrefix);
+}
+
+RCPtr<SetupItem> conversionChannelOf(const SetupItem& signal) {
+    const RCPtr<SetupItem> input = signal.getReference(RID_INPUT);
+    return input && isConversionChannelName(input->getString(VID_NAME)) ? input : nullptr;
+}
+
+RCPtr<SetupItem> feederOfSignal(const SetupItem& signal) {
+    const RCPtr<SetupItem> conversion = conversionChannelOf(signal);
+    return conversion ? InputModifierChain(conversion, RID_INPUT).source() : signal.getReference(RID_INPUT);
+}
+
+void feedSignal(const CanTransmitSignal& signal, const RCPtr<SetupItem>& source) {
+    SetupItem& item = *signal.item();
+    RCPtr<SetupItem> conversion = ownConversionChannel(item);
+    if (!source || !signal.needsConversionChannel()) {
+        item.setReference(RID_INPUT, source);
+        if (conversion) removeConversionChannel(*conversion);
+        return;
+    }
+    if (!conversion) conversion = addConversionChannel(item.getSetup());
+    writeConversion(signal, *conversion);
+    setSourceItem(conversion, RID_INPUT, source);
+    item.setReference(RID_INPUT, conversion);
+}
+
+void updateConversionChannel(const CanTransmitSignal& signal) {
+    const RCPtr<SetupItem> source = signal.sourceChannel();
+    const RCPtr<SetupItem> conversion = ownConversionChannel(*signal.item());
+    // The name of a source that was removed is kept: another channel may get it.
+    if (conversion && signal.needsConversionChannel())
+        writeConversion(signal, *conversion);
+    else if (source || conversion)
+        feedSignal(signal, source);
+}
