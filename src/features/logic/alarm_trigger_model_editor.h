@@ -1,0 +1,33 @@
+#pragma once
+
+#include "widgets/core/panel.h"
+
+class AlarmTriggerModel;
+class Setup;
+
+namespace qwx {
+class AbstractModelGrid;
+class CheckBox;
+} // namespace qwx
+
+/// Lets the user tick the logic channels that open the alarm page, one by one or all at once. It stands among
+/// the properties of that page.
+class AlarmTriggerModelEditor final : public qwx::Panel {
+  public:
+    explicit AlarmTriggerModelEditor(wxWindow* parent);
+
+    /// The setup may go first.
+    void setSetup(Setup& setup);
+
+    qwx::AbstractModelGrid* const grid;
+    qwx::CheckBox* const selectAll;
+
+  private:
+    void updateSelectAll();
+    void setAll(bool isOn);
+
+    quor::GuardedPtr<AlarmTriggerModel> model;
+};
+
+/// Gives the alarm page's properties their editor. Called once, at program start.
+void plugInAlarmTriggerEditor();

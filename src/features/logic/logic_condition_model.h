@@ -1,0 +1,26 @@
+#pragma once
+
+#include "features/logic/logic_condition_list.h"
+#include "features/logic/sensor_entry_model.h"
+
+/// The conditions of a logic channel as a table that the user edits.
+class LogicConditionModel final : public SensorEntryModel {
+  public:
+    /// The places of the columns.
+    enum Place { Input, Condition, Limit, Tolerance, Logic };
+
+    LogicConditionModel();
+
+    LogicConditionList conditions() const { return LogicConditionList(channel()); }
+
+  private:
+    void addConditionColumn();
+    void addLimitColumn();
+    void addToleranceColumn();
+    void addLogicColumn();
+    int removeEntries(const std::vector<uint32_t>& positions) override;
+
+    /// What an editor calls: it stays with its condition, whatever the table shows by then.
+    template <class Value, class Setter>
+    std::function<void(const Value&)> setterOf(const Row& condition, Setter set) const;
+};

@@ -1,0 +1,157 @@
+#include "features/logic/logic_editor.h"
+
+#include "features/logic/logic_editor_page_channel.h"
+#include "features/logic/logic_editor_page_notification.h"
+#include "framework/base/translate.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/pickers/sensor_clipboard.h"
+#include "setup/sensors/sensor_types.h"
+#include "widgets/core/clipboard_formats.h"
+#include "widgets/core/clipboard_text.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/label.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/core/page_container.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace {
+
+CopiedSensor readAnySensorFromClipboard() {
+    std::vector<uint16_t> tids;
+    for (const SensorTypeInfo& type : sensorTypeTable())
+        if (type.tid != 0) tids.push_back(type.tid);
+    return readSensorFromClipboard(tids);
+}
+
+} // namespace
+
+LogicEditor::LogicEditor(wxWindow* parent)
+    : Panel(parent),
+      nameEdit(new qwx::TextEdit(this)),
+      noChannelLabel(new qwx::Label(this)),
+      pages(new qwx::PageContainer(this)),
+      channelPage(new LogicEditorPageChannel(pages)),
+      notificationPage(new LogicEditorPageNotification(pages)),
+      nameLabel(new qwx::Label(this)) {
+    pages->addPage(channelPage);
+    pages->addPage(notificationPage);
+    quor::AssignHelpId("LogicEditor/channelNameLabel", nameLabel);
+    quor::AssignHelpId("LogicEditor/channelName", nameEdit);
+    quor::AssignHelpId("LogicEditor/noChannelSelectedLabel", noChannelLabel);
+    noChannelLabel->SetFont(noChannelLabel->GetFont().Bold());
+    nameEdit->SetMinSize({GetTextExtent(wxString(L'A', 33)).x + 8, -1});
+
+    auto header = qwx::SizerChain::horizontal();
+    header.add(nameLabel, 0, wxALIGN_CENTRE_VERTICAL).add(nameEdit, 1).add(noChannelLabel);
+    SetSizer(qwx::SizerChain::vertical().add(header, 0, wxEXPAND).add(pages, 1, wxEXPAND).build());
+
+    nameEdit->committed.connect(this, &LogicEditor::rename);
+    watcher.changed.connect(this, &LogicEditor::refresh);
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
+        if (dynamic_cast<wxTextCtrl*>(event.GetEventObject())) return event.Skip(); // it has its own
+        showSensorMenu();
+    });
+    refresh();
+}
+
+/// An edit that loses the focus commits its text.
+LogicEditor::~LogicEditor() {
+    nameEdit->committed.disconnect(this);
+    channelPage->setChannel(nullptr);
+    notificationPage->setChannel(nullptr);
+}
+
+// ---- The channel
+
+void LogicEditor::setSetup(const std::shared_ptr<Setup>& setup) {
+    if (!channel() || &shown->getSetup() != setup.get()) setChannel(nullptr);
+}
+
+void LogicEditor::setChannel(Channel* newChannel) {
+    if (shown != newChannel) nameEdit->revert();
+    shown = newChannel;
+    watcher.watch(channel() ? &shown->getSetup() : nullptr);
+    refresh();
+}
+
+Channel* LogicEditor::channel() const {
+    return shown && shown->item()->isValid() ? shown.get() : nullptr;
+}
+
+LogicEditorPage* LogicEditor::currentPage() const {
+    const ChannelFlags flags = channel() ? shown->flags() : 0;
+    if (flags & ChannelFlag::Alarm) return channelPage;
+    return flags & ChannelFlag::ErrorText ? notificationPage : nullptr;
+}
+
+bool LogicEditor::isEditable() const {
+    return channel() && !(shown->flags() & ChannelFlag::Predefined) &&
+           shown->getSetup().getSetupKind() != Setup::Kind::Locked;
+}
+
+void LogicEditor::refresh() {
+    LogicEditorPage* const page = currentPage();
+    channelPage->setChannel(page == channelPage ? channel() : nullptr);
+    notificationPage->setChannel(page == notificationPage ? channel() : nullptr);
+    pages->showPage(page);
+
+    if (shownName != (channel() ? shown->name() : quor::String())) showName();
+    nameEdit->Enable(isEditable());
+    bool isRearranged = noChannelLabel->Show(!channel());
+    for (wxWindow* const part : std::initializer_list<wxWindow*>{nameLabel, nameEdit, pages})
+        isRearranged |= part->Show(channel());
+    if (isRearranged) qwx::layoutFromTop(noChannelLabel);
+}
+
+// ---- Its name
+
+void LogicEditor::showName() {
+    shownName = channel() ? shown->name() : quor::String();
+    nameEdit->setText(shownName);
+}
+
+void LogicEditor::rename(const quor::String& name) {
+    UnifiedChannel* const renamed = isEditable() ? shown->unifiedChannel() : nullptr;
+    if (!renamed || name == renamed->name()) return;
+    const quor::Guard self(this);
+    runGuarded(this, [&] { renamed->getSetup().part<UnifiedChannelModel>().renameChannel(*renamed, name); });
+    if (self.isAlive()) showName();
+}
+
+// ---- Its sensor
+
+void LogicEditor::showSensorMenu() {
+    qwx::MenuPopup menu;
+    menu.append(quor::helpId("actions/context/copySensor").title, FindThemedPng("copy"), [this] { copySensor(); })
+        ->Enable(channel());
+    menu.append(quor::helpId("actions/context/pasteSensor").title, FindThemedPng("paste"),
+                [this] { pasteSensor(); })
+        ->Enable(canPasteSensor() && qwx::ClipboardFormats::instance().containsText());
+    PopupMenu(&menu);
+}
+
+void LogicEditor::copySensor() {
+    if (channel()) runGuarded(this, [this] { copySensorToClipboard(*shown->item()); });
+}
+
+void LogicEditor::pasteSensor() {
+    if (!canPasteSensor()) return;
+    const quor::RCPtr<SetupItem> target = shown->item(); // anything may go while the clipboard is read
+    runGuarded(this, [&] {
+        if (!qwx::clipboardText()) return;
+        const CopiedSensor copied = readAnySensorFromClipboard();
+        if (!copied.item || !target->isValid()) return;
+        const quor::String stepName = quor::translate("Paste sensor on channel %0");
+        runAsStep(target->getSetup(), stepName.arg(target->getString(VID_NAME)), [&] {
+            ::pasteSensor(*target, copied.item);
+            if (computeChannelFlags(*target) & ChannelFlag::ErrorText)
+                NotificationMessages(target).repairEntries();
+        });
+    });
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "features/logic/logic_channel_info.h"
+#include "features/logic/logic_editor_page.h"
+
+class ChannelPicker;
+class LEDSetup;
+
+namespace qwx {
+class CheckBox;
+class SpinBoxDouble;
+} // namespace qwx
+
+/// Edits a logic channel: its conditions, its delays and, where the display has them, its latch and the alarm
+/// LEDs that it lights. A predefined channel is only shown.
+class LogicEditorPageChannel final : public LogicEditorPage {
+  public:
+    explicit LogicEditorPageChannel(wxWindow* parent);
+
+    qwx::DoubleEdit* const preDelay;
+    qwx::DoubleEdit* const retriggerTime;
+    qwx::CheckBox* const latch;
+    qwx::SpinBoxDouble* const latchTimeout;
+    ChannelPicker* const latchReset;
+    /// The left one first.
+    const std::array<qwx::CheckBox*, 2> alarmLeds;
+
+  private:
+    using Windows = std::vector<wxWindow*>;
+
+    void layOut();
+    void bindControls();
+    void refresh() override;
+    void followSetup() override;
+    void showWhatTheDisplayHas();
+    /// Empty while the channel is of another kind, until the editor shows another page.
+    LogicChannelInfo info() const;
+    /// Null unless the display has alarm LEDs.
+    LEDSetup* ledSetup() const;
+
+    wxWindow* latchTimeoutLabel = nullptr;
+    Windows delayControls;
+    Windows latchControls;
+    Windows ledControls;
+};

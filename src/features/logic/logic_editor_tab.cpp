@@ -1,0 +1,28 @@
+#include "features/logic/logic_editor_tab.h"
+
+#include "features/logic/logic_editor.h"
+#include "setup/channels/unified_channel.h"
+
+LogicEditorTab::LogicEditorTab(wxWindow* parent, const Description& description)
+    : ChannelListTab(parent, description), editor(new LogicEditor(this)) {
+    setEditor(editor);
+}
+
+void LogicEditorTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    editor->setSetup(newSetup);
+    ChannelListTab::setSetup(newSetup);
+}
+
+void LogicEditorTab::showSelection() {
+    editor->setChannel(channelList->selectedChannel());
+}
+
+bool LogicEditorTab::copySensor() {
+    editor->copySensor();
+    return true;
+}
+
+bool LogicEditorTab::pasteSensor() {
+    editor->pasteSensor();
+    return true;
+}

@@ -1,0 +1,44 @@
+#include "features/logic/sensor_entries.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup_group.h"
+#include "setup/store/ids.h"
+
+using quor::RCPtr;
+
+RCPtr<SetupGroup> getSensorEntries(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.isValid() ? channel.getReference(RID_SENSOR) : nullptr;
+    return sensor ? sensor->getGroup(TID_GROUP) : nullptr;
+}
+
+RCPtr<SetupItem> getSensorEntry(const SetupItem& channel, uint32_t position) {
+    const RCPtr<SetupGroup> entries = getSensorEntries(channel);
+    return entries ? entries->itemAt(position) : nullptr;
+}
+
+uint32_t countSensorEntries(const SetupItem& channel) {
+    const RCPtr<SetupGroup> entries = getSensorEntries(channel);
+    return entries ? entries->count() : 0;
+}
+
+void editOwnSensor(SetupItem& channel, const quor::String& stepName,
+                   const std::function<void(SetupItem&)>& edit) {
+    if (!getSensorEntries(channel)) return;
+    runAsStep(channel.getSetup(), stepName, [&] { edit(*unshareSensor(channel)); });
+}
+
+bool isSameChannel(const SetupItem& channel, const SetupItem& other) {
+    if (&channel == &other) return true;
+    SetupChannel* const member = other.getChannel();
+    const SetupChannel* const primary = member ? member->setupChannel() : nullptr;
+    return primary && primary->item() == &channel;
+}
+
+uint32_t toMilliseconds(double seconds, uint32_t most) {
+    return seconds > 0 ? static_cast<uint32_t>(std::min(std::round(seconds * 1000), double(most))) : 0;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string_view>
+
+#include "setup/panels/item_list_model.h"
+
+/// The entries of a channel's sensor as a table: conditions or messages. It stays with the channel when that
+/// gets another sensor, as it does with the first edit of a shared one.
+class SensorEntryModel : public ItemListModel {
+  public:
+    /// Rows were erased, and views know of it: the one that should be selected now. There may be none left.
+    const quor::Signal<int> erased;
+
+    /// The channel's item; null shows nothing. The setup may go first.
+    void setChannel(const Row& newChannel);
+
+    bool eraseSelection(const quor::ModelSelection& selection) override;
+
+  protected:
+    const Row& channel() const { return channelItem; }
+    static uint32_t positionOf(const Row& entry) { return static_cast<uint32_t>(entry->indexInGroup()); }
+
+    /// A column with the title of a help key. Without a sample of its widest text, the title is that.
+    Column& addColumn(int id, std::string_view helpKey, const quor::String& sample, Column::TextFunction text);
+    /// The same for an input: `get` answers it for an entry, and `setterOf` what changes it.
+    void addInputColumn(int id, std::string_view helpKey, std::function<Row(const Row& entry)> get,
+                        std::function<std::function<void(const Row& input)>(const Row& entry)> setterOf);
+
+    /// Removes entries, whose positions ascend, in one undo step. Answers the row to select afterwards.
+    virtual int removeEntries(const std::vector<uint32_t>& positions) = 0;
+
+  private:
+    void followSensor();
+
+    Row channelItem;
+    quor::SignalConnection eventsTold;
+};

@@ -1,0 +1,35 @@
+#include "features/logic/warning_msg_model_proxy.h"
+
+#include "widgets/properties/cell_editors.h"
+
+WarningMsgModelProxy::WarningMsgModelProxy() {
+    addInput(Input, "NotificationMessageModel/Input", NotificationMessages::Input::Condition);
+    addText(Label, "NotificationMessageModel/Label", "A relatively long warning text",
+            NotificationMessages::Text::Label);
+    addInput(LabelInput, "NotificationMessageModel/LabelInput", NotificationMessages::Input::Label);
+    addText(LabelInputFormat, "NotificationMessageModel/LabelInputFormat", "########.######",
+            NotificationMessages::Text::Format);
+}
+
+void WarningMsgModelProxy::addInput(Place place, std::string_view helpKey, NotificationMessages::Input which) {
+    const auto get = [this, which](const Row& row) { return messages().input(positionOf(row), which); };
+    addInputColumn(place, helpKey, get, [this, which](const Row& row) {
+        return [list = messages(), row, which](const Row& input) { list.setInput(positionOf(row), which, input); };
+    });
+}
+
+void WarningMsgModelProxy::addText(Place place, std::string_view helpKey, const quor::String& sample,
+                                   NotificationMessages::Text which) {
+    const auto get = [this, which](const Row& row) { return messages().text(positionOf(row), which); };
+    addColumn(place, helpKey, sample, get).editorFactory = [this, get, which](const Row& row, const auto& cell) {
+        return quor::createTextEdit(cell, get(row), [list = messages(), row, which](const quor::String& text) {
+            list.setText(positionOf(row), which, text);
+        });
+    };
+}
+
+/// The message behind the last one that is removed comes next.
+int WarningMsgModelProxy::removeEntries(const std::vector<uint32_t>& positions) {
+    messages().removeMessages(positions);
+    return int(positions.back() + 1 - positions.size());
+}
