@@ -27,9 +27,6 @@ namespace {
 constexpr const char* alarmOutputName = "Alarm Page Trigger";
 constexpr const char* alarmMathsName = "Alarm Page Math";
 
-constexpr uint8_t alarmEventKey = 100;
-constexpr uint8_t openScreenEventType = 6;
-
 bool hasAlarmPage(const Setup& setup) {
     return setup.getDisplayType().id == DISPLAY_KLX_JW7;
 }
@@ -216,19 +213,19 @@ void AlarmTriggerModel::rebuildMaths(bool hasOtherInputs) const {
 bool AlarmTriggerModel::isKeyOfAnother() const {
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     if (hasAlarmPage(setup) || !page) return false;
-    const Item gauge = page->findLocal<uint8_t>(TID_GAUGE, VID_KEY_ID, alarmEventKey);
+    const Item gauge = KeypadEvents::findChildByKey(*page, TID_GAUGE, EventKey::AlarmPage);
     return gauge && gauge->getReference(RID_INPUT) != output;
 }
 
 void AlarmTriggerModel::bindEvent() const {
     if (isKeyOfAnother()) return;
     KeypadEvents events(setup);
-    events.createOutputEvent(output, PAGE_ALL_SCREENS, openScreenEventType, alarmEventKey, 0, alarmPageOf(setup));
-    events.removeUserEvent(alarmPageOf(setup), alarmEventKey);
+    events.createOutputEvent(output, PAGE_ALL_SCREENS, EventEffectCode::OpenScreen, EventKey::AlarmPage, 0, alarmPageOf(setup));
+    events.removeUserEvent(alarmPageOf(setup), EventKey::AlarmPage);
 }
 
 void AlarmTriggerModel::deleteItems() {
-    if (!isKeyOfAnother()) KeypadEvents(setup).removeUserEvent(PAGE_ALL_SCREENS, alarmEventKey);
+    if (!isKeyOfAnother()) KeypadEvents(setup).removeUserEvent(PAGE_ALL_SCREENS, EventKey::AlarmPage);
     output->remove();
     if (const Item maths = findAlarmMaths(setup)) {
         maths->removeReferrers();
