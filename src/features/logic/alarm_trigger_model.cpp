@@ -104,8 +104,9 @@ void AlarmTriggerModel::onEndUpdate(bool hadEvents) {
 std::vector<RCPtr<SetupItem>> AlarmTriggerModel::inputReferences() const {
     if (!hasOutput()) return {};
     std::vector<Item> references = output->getGroup(TID_REFERENCE)->items();
-    std::erase_if(references,
-                  [](const Item& reference) { return reference->getValueTP<uint16_t>(VID_RID) == RID_SENSOR; });
+    std::erase_if(references, [](const Item& reference) {
+        return reference->getValueTP<uint16_t>(VID_RID) == RID_SENSOR;
+    });
     return references;
 }
 
@@ -117,15 +118,16 @@ RCPtr<SetupItem> AlarmTriggerModel::targetOf(const SetupItem& reference) const {
 std::vector<RCPtr<SetupItem>> AlarmTriggerModel::triggers() const {
     std::vector<Item> channels;
     for (const Item& reference : inputReferences())
-        if (Item channel = targetOf(*reference); canTriggerAlarm(channel)) channels.push_back(std::move(channel));
+        if (Item channel = targetOf(*reference); canTriggerAlarm(channel))
+            channels.push_back(std::move(channel));
     return channels;
 }
 
 bool AlarmTriggerModel::isTrigger(Channel* channel) const {
     const SetupChannel* const primary = channel && hasOutput() ? channel->setupChannel() : nullptr;
-    return primary && primary->item()->isValid() && primary->item()->hasReferrer([this](SetupItem& reference) {
-        return reference.getParent() == output;
-    });
+    return primary && primary->item()->isValid() &&
+           primary->item()->hasReferrer(
+               [this](SetupItem& reference) { return reference.getParent() == output; });
 }
 
 bool AlarmTriggerModel::setTrigger(Channel& channel, bool isOn) {
@@ -151,8 +153,8 @@ bool AlarmTriggerModel::setTrigger(Channel& channel, bool isOn) {
 }
 
 void AlarmTriggerModel::setAll(bool isOn) {
-    runAsStep(setup, isOn ? translate("Alarm Triggers: Select All") : translate("Alarm Triggers: Select None"),
-              [&] {
+    runAsStep(setup,
+              isOn ? translate("Alarm Triggers: Select All") : translate("Alarm Triggers: Select None"), [&] {
                   for (int row = 0; row < logicChannels->rowCount(); ++row)
                       if (!setTrigger(*logicChannels->getChannel(row), isOn)) break;
               });
@@ -220,7 +222,8 @@ bool AlarmTriggerModel::isKeyOfAnother() const {
 void AlarmTriggerModel::bindEvent() const {
     if (isKeyOfAnother()) return;
     KeypadEvents events(setup);
-    events.createOutputEvent(output, PAGE_ALL_SCREENS, EventEffectCode::OpenScreen, EventKey::AlarmPage, 0, alarmPageOf(setup));
+    events.createOutputEvent(output, PAGE_ALL_SCREENS, EventEffectCode::OpenScreen, EventKey::AlarmPage, 0,
+                             alarmPageOf(setup));
     events.removeUserEvent(alarmPageOf(setup), EventKey::AlarmPage);
 }
 

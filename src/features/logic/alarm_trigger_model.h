@@ -18,9 +18,9 @@ class SetupCheckAlarmTriggerModel final : public SetupCheckAlgorithm {
 /// The logic channels of a setup, each with a check box that tells whether it opens the display's alarm page:
 /// `setup.part<AlarmTriggerModel>()`. It needs no window.
 ///
-/// The triggers are the inputs of a predefined channel that adds them up, and whose event opens the page. That
-/// channel exists while there is a trigger. Whatever an edit or an import breaks in it is mended in the same
-/// undo step; setups that aren't checked, such as previews, stay as they are.
+/// The triggers are the inputs of a predefined channel that adds them up, and whose event opens the page.
+/// That channel exists while there is a trigger. Whatever an edit or an import breaks in it is mended in the
+/// same undo step; setups that aren't checked, such as previews, stay as they are.
 class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
                                 private SetupNodeListener,
                                 private SetupUpdateListener {

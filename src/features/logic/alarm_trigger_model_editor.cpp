@@ -10,7 +10,9 @@
 #include "widgets/inputs/check_box.h"
 
 AlarmTriggerModelEditor::AlarmTriggerModelEditor(wxWindow* parent)
-    : Panel(parent), grid(new qwx::ModelGridAuto(this)), selectAll(new qwx::CheckBox(this, {}, wxCHK_3STATE)) {
+    : Panel(parent),
+      grid(new qwx::ModelGridAuto(this)),
+      selectAll(new qwx::CheckBox(this, {}, wxCHK_3STATE)) {
     quor::AssignHelpId("alarmTriggerEditor/grid", grid);
     quor::AssignHelpId("alarmTriggerEditor/selectAll", selectAll);
     grid->setDeleteKeyEnabled(false);

@@ -9,8 +9,8 @@ class Channel;
 /// What a logic channel has beside its conditions: its latch and its delays. It names the channel, and reads
 /// all else from the setup. Without a channel, or once that is removed, all is 0 and nothing is written.
 ///
-/// Each change is one undo step; what is so already makes none. Times are rounded to milliseconds, and limited
-/// to what the setup holds.
+/// Each change is one undo step; what is so already makes none. Times are rounded to milliseconds, and
+/// limited to what the setup holds.
 class LogicChannelInfo {
   public:
     static constexpr double longestTime = UINT32_MAX / 1000.0;

@@ -14,8 +14,8 @@ class LogicChannelInfo;
 /// while their inputs are references of the channel's own item: this keeps both in step.
 ///
 /// It names the channel, and reads all else from the setup. A position without a condition reads as the
-/// defaults and takes nothing. Each change is one undo step, in which the channel gets a sensor of its own if it
-/// shared one; what is so already makes none.
+/// defaults and takes nothing. Each change is one undo step, in which the channel gets a sensor of its own if
+/// it shared one; what is so already makes none.
 class LogicConditionList {
   public:
     /// As many as a channel has inputs.
@@ -51,8 +51,8 @@ class LogicConditionList {
     LogicOperator logic(uint32_t position) const;
     void setLogic(uint32_t position, LogicOperator newLogic) const;
 
-    /// A new last one, joined to the others by "and"; null without a sensor. Throws NoFreeAlarmSlotsException when the
-    /// channel has the most already.
+    /// A new last one, joined to the others by "and"; null without a sensor. Throws NoFreeAlarmSlotsException
+    /// when the channel has the most already.
     quor::RCPtr<SetupItem> addCondition() const;
     /// The others keep their inputs, and the channel keeps its delays as long as it has a condition.
     void removeConditions(std::vector<uint32_t> positions) const;

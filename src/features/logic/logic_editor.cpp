@@ -128,7 +128,8 @@ void LogicEditor::rename(const quor::String& name) {
 
 void LogicEditor::showSensorMenu() {
     qwx::MenuPopup menu;
-    menu.append(quor::helpId("actions/context/copySensor").title, FindThemedPng("copy"), [this] { copySensor(); })
+    menu.append(quor::helpId("actions/context/copySensor").title, FindThemedPng("copy"),
+                [this] { copySensor(); })
         ->Enable(channel());
     menu.append(quor::helpId("actions/context/pasteSensor").title, FindThemedPng("paste"),
                 [this] { pasteSensor(); })

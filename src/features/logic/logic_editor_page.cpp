@@ -70,8 +70,8 @@ qwx::DoubleEdit* LogicEditorPage::createTimeEdit(std::string_view helpKey, std::
     auto* const timeEdit = new qwx::DoubleEdit(this);
     timeEdit->setDecimals(3);
     quor::AssignHelpId(helpKey, timeEdit);
-    timeEdit->valueCommitted.connect(this,
-                                     [this, set = std::move(set)](double seconds) { edit([&] { set(seconds); }); });
+    timeEdit->valueCommitted.connect(
+        this, [this, set = std::move(set)](double seconds) { edit([&] { set(seconds); }); });
     return timeEdit;
 }
 

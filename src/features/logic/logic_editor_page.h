@@ -30,8 +30,8 @@ class LogicEditorPage : public ChannelEditorPage {
 
     /// Gives the table the channel. Heirs call it too.
     void refresh() override;
-    /// Runs an edit that makes its own undo step, if the page may write. Afterwards the controls show what the
-    /// setup holds, which may be less than the user has entered.
+    /// Runs an edit that makes its own undo step, if the page may write. Afterwards the controls show what
+    /// the setup holds, which may be less than the user has entered.
     void edit(const std::function<void()>& change);
 
     /// A heading with the title of a help key.

@@ -21,7 +21,8 @@ constexpr LEDSetup::KlxLedId ledsOfBoxes[] = {LEDSetup::KlxLedId::Left, LEDSetup
 } // namespace
 
 LogicEditorPageChannel::LogicEditorPageChannel(wxWindow* parent)
-    : LogicEditorPage(parent, std::make_unique<LogicConditionModel>(), "LogicEditorPageChannel/conditionEditor"),
+    : LogicEditorPage(parent, std::make_unique<LogicConditionModel>(),
+                      "LogicEditorPageChannel/conditionEditor"),
       preDelay(createTimeEdit("LogicEditorPageChannel/editPreDelay",
                               [this](double seconds) { info().setPreDelayTime(seconds); })),
       retriggerTime(createTimeEdit("LogicEditorPageChannel/editRetriggerTime",
@@ -76,8 +77,8 @@ void LogicEditorPageChannel::layOut() {
 void LogicEditorPageChannel::bindControls() {
     table->addItems = [this](SetupGroup&) { return SetupItems{LogicConditionList(info()).addCondition()}; };
     latch->clicked.connect(this, [this](bool isOn) { edit([&] { info().setLatch(isOn); }); });
-    latchTimeout->valueChanged.connect(this,
-                                       [this](double seconds) { edit([&] { info().setLatchTimeout(seconds); }); });
+    latchTimeout->valueChanged.connect(
+        this, [this](double seconds) { edit([&] { info().setLatchTimeout(seconds); }); });
     latchReset->channelChanged.connect(this, [this] {
         const SetupChannel* const reset = latchReset->matchingMember();
         edit([&] { info().setLatchResetChannel(reset ? reset->item() : nullptr); });
@@ -114,8 +115,8 @@ void LogicEditorPageChannel::refresh() {
     latch->SetValue(shown.latch());
     if (latchTimeout->value() != shown.latchTimeoutSeconds())
         latchTimeout->showValue(shown.latchTimeoutSeconds());
-    latchReset->setModel(setup ? setup->part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric)
-                               : nullptr);
+    latchReset->setModel(
+        setup ? setup->part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric) : nullptr);
     followSetup();
     showWhatTheDisplayHas();
 }

@@ -12,8 +12,8 @@
 /// item, which hold their message's position: this keeps both in step.
 ///
 /// It names the channel, and reads all else from the setup. A position without a message reads as empty and
-/// takes nothing. Each change is one undo step, in which the channel gets a sensor of its own if it shared one,
-/// and its entries are mended; what is so already makes none.
+/// takes nothing. Each change is one undo step, in which the channel gets a sensor of its own if it shared
+/// one, and its entries are mended; what is so already makes none.
 class NotificationMessages {
   public:
     enum class Text : uint16_t {
@@ -27,7 +27,8 @@ class NotificationMessages {
     enum class Time : uint16_t { On = VID_ON_TIME, Off = VID_OFF_TIME, MinimumOn = VID_MIN };
 
     /// Null has no messages.
-    explicit NotificationMessages(quor::RCPtr<SetupItem> channelItem = {}) : channel(std::move(channelItem)) {}
+    explicit NotificationMessages(quor::RCPtr<SetupItem> channelItem = {})
+        : channel(std::move(channelItem)) {}
 
     uint32_t count() const;
     /// Null past the end.

@@ -21,7 +21,8 @@ class SensorEntryModel : public ItemListModel {
     static uint32_t positionOf(const Row& entry) { return static_cast<uint32_t>(entry->indexInGroup()); }
 
     /// A column with the title of a help key. Without a sample of its widest text, the title is that.
-    Column& addColumn(int id, std::string_view helpKey, const quor::String& sample, Column::TextFunction text);
+    Column& addColumn(int id, std::string_view helpKey, const quor::String& sample,
+                      Column::TextFunction text);
     /// The same for an input: `get` answers it for an entry, and `setterOf` what changes it.
     void addInputColumn(int id, std::string_view helpKey, std::function<Row(const Row& entry)> get,
                         std::function<std::function<void(const Row& input)>(const Row& entry)> setterOf);

@@ -11,20 +11,25 @@ WarningMsgModelProxy::WarningMsgModelProxy() {
             NotificationMessages::Text::Format);
 }
 
-void WarningMsgModelProxy::addInput(Place place, std::string_view helpKey, NotificationMessages::Input which) {
+void WarningMsgModelProxy::addInput(Place place, std::string_view helpKey,
+                                    NotificationMessages::Input which) {
     const auto get = [this, which](const Row& row) { return messages().input(positionOf(row), which); };
     addInputColumn(place, helpKey, get, [this, which](const Row& row) {
-        return [list = messages(), row, which](const Row& input) { list.setInput(positionOf(row), which, input); };
+        return [list = messages(), row, which](const Row& input) {
+            list.setInput(positionOf(row), which, input);
+        };
     });
 }
 
 void WarningMsgModelProxy::addText(Place place, std::string_view helpKey, const quor::String& sample,
                                    NotificationMessages::Text which) {
     const auto get = [this, which](const Row& row) { return messages().text(positionOf(row), which); };
-    addColumn(place, helpKey, sample, get).editorFactory = [this, get, which](const Row& row, const auto& cell) {
-        return quor::createTextEdit(cell, get(row), [list = messages(), row, which](const quor::String& text) {
-            list.setText(positionOf(row), which, text);
-        });
+    addColumn(place, helpKey, sample, get).editorFactory = [this, get, which](const Row& row,
+                                                                              const auto& cell) {
+        return quor::createTextEdit(cell, get(row),
+                                    [list = messages(), row, which](const quor::String& text) {
+                                        list.setText(positionOf(row), which, text);
+                                    });
     };
 }
 
