@@ -9,6 +9,8 @@
 #include "app/updates/update_commands.h"
 #include "can/receive/can_request_item.h"
 #include "features/leds/led_setup.h"
+#include "features/logic/alarm_trigger_model.h"
+#include "features/logic/alarm_trigger_model_editor.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/private_fonts.h"
@@ -45,6 +47,8 @@ constexpr PlugIn plugIns[] = {
 
     // features/
     {.intoSetups = plugInLedSetup},
+    {.intoSetups = plugInAlarmTriggers},
+    {.intoSetups = plugInAlarmTriggerEditor},
 
     // checks/ and exchange/
 

@@ -3,6 +3,8 @@
 #include "app/shell/file_info_tab.h"
 #include "app/shell/setup_tab.h"
 #include "can/pages/can_tab.h"
+#include "features/logic/logic_channels_tab.h"
+#include "features/logic/notifications_tab.h"
 #include "graphics/bitmaps/graphic_bitmap_panel.h"
 #include "graphics/bitmaps/graphic_selector_panel.h"
 #include "screens/screens_tab_panel.h"
@@ -30,6 +32,10 @@ std::span<const ConfigurePage> configurePages() {
          .isAskedFirst = [](uint16_t tid) { return tid == TID_SCREEN_PAGES || tid == TID_GAUGE; }},
 
         // What it computes
+        {"logic", "Logic Channels", "logic", makePage<LogicChannelsTab>,
+         [](Type type) { return type.supportsSensor(TID_ALARM); }},
+        {"notifications", "Notifications", "warningmsg", makePage<NotificationsTab>,
+         [](Type type) { return type.supportsSensor(TID_ERROR_STRING); }},
 
         // What it receives, sends and logs
         {"can", "CAN", "can-bus", makePage<CanTab>},

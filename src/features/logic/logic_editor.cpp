@@ -2,6 +2,7 @@
 
 #include "features/logic/logic_editor_page_channel.h"
 #include "features/logic/logic_editor_page_notification.h"
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel_model.h"
@@ -16,17 +17,25 @@
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/page_container.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
 
 namespace {
 
-CopiedSensor readAnySensorFromClipboard() {
+/// Nothing without a text, and when the user has been warned of one that is no sensor.
+std::optional<CopiedSensor> readAnySensorFromClipboard() {
+    if (!qwx::clipboardText()) return std::nullopt;
     std::vector<uint16_t> tids;
     for (const SensorTypeInfo& type : sensorTypeTable())
         if (type.tid != 0) tids.push_back(type.tid);
-    return readSensorFromClipboard(tids);
+    try {
+        return readSensorFromClipboard(tids);
+    } catch (const quor::Exception& refusal) {
+        showAppMessageBox(refusal.message(), wxOK);
+        return std::nullopt;
+    }
 }
 
 } // namespace
@@ -145,12 +154,11 @@ void LogicEditor::pasteSensor() {
     if (!canPasteSensor()) return;
     const quor::RCPtr<SetupItem> target = shown->item(); // anything may go while the clipboard is read
     runGuarded(this, [&] {
-        if (!qwx::clipboardText()) return;
-        const CopiedSensor copied = readAnySensorFromClipboard();
-        if (!copied.item || !target->isValid()) return;
+        const std::optional<CopiedSensor> copied = readAnySensorFromClipboard();
+        if (!copied || !copied->item || !target->isValid()) return;
         const quor::String stepName = quor::translate("Paste sensor on channel %0");
         runAsStep(target->getSetup(), stepName.arg(target->getString(VID_NAME)), [&] {
-            ::pasteSensor(*target, copied.item);
+            ::pasteSensor(*target, copied->item);
             if (computeChannelFlags(*target) & ChannelFlag::ErrorText)
                 NotificationMessages(target).repairEntries();
         });

@@ -7,6 +7,7 @@
 #include "features/events/keypad_events.h"
 #include "features/logic/logic_setup.h"
 #include "setup/checks/setup_check_model.h"
+#include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_pages.h"
 #include "support/temporary_folder.h"
@@ -140,7 +141,7 @@ TEST_F(AlarmTriggers, AreMendedInFilesButNotInPreviews) {
     setup->getSetupCheck().setLive(false);
     hot.remove();
     const TemporaryFolder folder;
-    const quor::String path = (folder.path / "car.").string() + setupExtension(DISPLAY_KLX_JW7);
+    const quor::String path = quor::String((folder.path / "car.").string()) + setupExtension(DISPLAY_KLX_JW7);
     setup->saveAs(path);
 
     const auto preview = ::Setup::openPreview(path);

@@ -278,9 +278,10 @@ TEST_F(LogicWindows, LightLedsFromThePageAndFromTheList) {
                 Led::Left, *addChannel(*setup, ChannelKind::Logic, "M" + std::to_string(number)), true);
     });
     settle();
+    page().alarmLeds[0]->SetValue(true);
     confirmNextBox();
-    clickBox(*page().alarmLeds[0]);
-    EXPECT_TRUE(runUntil([&] { return !told.empty() && !page().alarmLeds[0]->GetValue(); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { page().alarmLeds[0]->clicked.emit(true); }));
+    EXPECT_FALSE(page().alarmLeds[0]->GetValue());
     EXPECT_THAT(told, testing::HasSubstr("No free alarm condition slots for"));
 
     editor().setChannel(channels.findByName("Alarm LED Left"));
@@ -295,9 +296,10 @@ TEST_F(LogicWindows, FollowNameAndKindThroughUndo) {
     history.undo();
     settle();
     EXPECT_EQ(alone->nameEdit->text(), "Low");
+    alone->nameEdit->setText("Water");
     confirmNextBox();
-    enter(*alone->nameEdit, "Water");
-    EXPECT_TRUE(runUntil([&] { return !told.empty() && alone->nameEdit->text() == "Low"; }));
+    alone->nameEdit->committed.emit("Water");
+    EXPECT_EQ(alone->nameEdit->text(), "Low");
 
     low.changeSensorType(TID_SCALAR);
     settle();
@@ -323,7 +325,7 @@ TEST_F(LogicWindows, CopyAndPasteSensors) {
     tab->copySensor();
     wxArrayString lines;
     EXPECT_EQ(wxExecute(L"sh -c 'xclip -o -selection clipboard | xmllint -'", lines), 0);
-    EXPECT_THAT(wxJoin(lines, '\n').utf8_string(), testing::HasSubstr("TID_ALARM"));
+    EXPECT_THAT(wxJoin(lines, '\n').utf8_string(), testing::HasSubstr("<ALARM NAME=\"Low\""));
     tab->showNode(high.item());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->pasteSensor(); }));
     EXPECT_EQ(lastStep(), "Paste sensor on channel High");
@@ -352,6 +354,7 @@ TEST_F(LogicWindows, TickAlarmTriggers) {
     clickCheck(*triggers->grid, 0, 0);
     EXPECT_TRUE(setup->part<AlarmTriggerModel>().isTrigger(&low));
     EXPECT_EQ(state(), wxCHK_UNDETERMINED);
+    history.undo();
     clickBox(*triggers->selectAll);
     EXPECT_EQ(lastStep(), "Alarm Triggers: Select All");
     EXPECT_EQ(state(), wxCHK_CHECKED);
