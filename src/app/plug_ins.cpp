@@ -8,6 +8,8 @@
 #include "app/shell/view_commands.h"
 #include "app/updates/update_commands.h"
 #include "can/receive/can_request_item.h"
+#include "features/leds/led_program_builder.h"
+#include "features/leds/led_rule_list_editor.h"
 #include "features/leds/led_setup.h"
 #include "features/logic/alarm_trigger_model.h"
 #include "features/logic/alarm_trigger_model_editor.h"
@@ -47,6 +49,8 @@ constexpr PlugIn plugIns[] = {
 
     // features/
     {.intoSetups = plugInLedSetup},
+    {.intoSetups = plugInLedProgram},
+    {.intoSetups = plugInLedRuleList},
     {.intoSetups = plugInAlarmTriggers},
     {.intoSetups = plugInAlarmTriggerEditor},
 

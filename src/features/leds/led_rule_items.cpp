@@ -49,7 +49,21 @@ bool isChannelColour(const LedLayout& layout, uint16_t code) {
            layout.rgb111DriveColour == code;
 }
 
-// ---- Names
+// ---- Groups and rules
+
+RCPtr<SetupGroup> requireLedGroups(Setup& setup) {
+    const RCPtr<SetupGroup> groups = setup.getInfoItem()->getGroup(TID_LED_GROUP);
+    if (groups->count() == 0) throw quor::Exception(translate("All Screens LED group not found in setup."));
+    return groups;
+}
+
+std::vector<RCPtr<SetupItem>> withoutRulesOfListedGroups(std::vector<RCPtr<SetupItem>> items) {
+    std::set<const SetupItem*> listed;
+    for (const RCPtr<SetupItem>& item : items) listed.insert(item.get());
+    std::erase_if(items,
+                  [&](const RCPtr<SetupItem>& item) { return listed.contains(item->getParent().get()); });
+    return items;
+}
 
 std::vector<RCPtr<SetupItem>> ledRulesOf(SetupItem& owner) {
     std::vector<RCPtr<SetupItem>> rules;

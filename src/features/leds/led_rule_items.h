@@ -17,6 +17,11 @@ enum class LEDPatternMode : uint8_t { None, Interpolate, BitPattern };
 /// The number of a condition's reference to that channel.
 inline constexpr uint16_t ledPatternReference = 3;
 
+/// An LED in the masks of rules and of their program.
+constexpr uint64_t ledBit(unsigned led) {
+    return uint64_t{1} << (led % 64);
+}
+
 /// The ids of screens. PAGE_ALL_SCREENS stands for all.
 using ScreenIds = std::set<uint16_t>;
 
@@ -25,6 +30,10 @@ LedLayout ledLayoutFor(SetupItem& item);
 /// Whether LEDs with this colour take it from a channel.
 bool isChannelColour(const LedLayout& layout, uint16_t code);
 
+/// The groups of the display's rules. Throws a quor::Exception when there isn't even the first one.
+quor::RCPtr<SetupGroup> requireLedGroups(Setup& setup);
+/// Of groups and rules, what doesn't travel with another of them.
+std::vector<quor::RCPtr<SetupItem>> withoutRulesOfListedGroups(std::vector<quor::RCPtr<SetupItem>> items);
 /// The rules of all groups of an owner, in their order.
 std::vector<quor::RCPtr<SetupItem>> ledRulesOf(SetupItem& owner);
 /// Whether no group, or no rule, of an owner has the name. The excepted one doesn't count.

@@ -106,7 +106,7 @@ NoFreeAlarmSlotsException::NoFreeAlarmSlotsException(const String& channelName)
 LEDSetup::LEDSetup(Setup& setup)
     : setup(setup), leds(setup.getDisplayType().leds.value_or(LedLayout{.kind = {}, .ledGaugeType = 0})) {
     if (!hasAlarmLeds() || !ledGauge() || setup.getOpenMode() == Setup::OpenMode::Preview) return;
-    if (setup.getSetupKind() != Setup::Kind::Locked) {
+    {
         const uint64_t before = setup.getChangeCount();
         const SetupUndoScope scope(setup, translate("Validate LED Setup"));
         for (const KlxLedId id : alarmLedIds) ensureAlarmLed(id);
@@ -257,7 +257,7 @@ LEDSetup::Triggers LEDSetup::allTriggers() const {
 /// A trigger may have been removed from the setup.
 void LEDSetup::onEndUpdate(bool hadEvents) {
     if (!hadEvents) return;
-    if (!setup.isReplaying() && !setup.isUndoExecuting() && setup.getSetupKind() != Setup::Kind::Locked) {
+    if (!setup.isReplaying() && !setup.isUndoExecuting()) {
         for (const KlxLedId id : alarmLedIds) {
             if (!alarmLed(id)) continue;
             const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);

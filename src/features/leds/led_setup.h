@@ -17,7 +17,8 @@ class NoFreeAlarmSlotsException : public quor::Exception {
 };
 
 /// The LEDs of a setup: their gauges, and the logic channels that the program keeps for alarm LEDs and shift
-/// lights. Every setup has one, `setup.part<LEDSetup>()`, also where the display has no LEDs.
+/// lights. Every setup but a locked one has it as `setup.part<LEDSetup>()`, also where the display has no
+/// LEDs.
 ///
 /// Every question is answered from the setup as it is now. What is missing is null.
 class LEDSetup final : private SetupUpdateListener {

@@ -50,8 +50,11 @@ std::optional<ModelGridDragDrop::Drop> ModelGridDragDrop::dropAt(const wxPoint& 
     const int third = area.height / 3;
     const bool isInMiddle = place.y > area.y + third && place.y < area.y + area.height - third - 1;
     const ModelIndex target = usesRootModel ? grid.model()->mapToRoot(row) : row;
-    if (isInMiddle && model()->mayHaveChildren(target)) return Drop{ModelDrop::Into, row};
-    return Drop{place.y < area.y + area.height / 2 ? ModelDrop::Before : ModelDrop::After, row};
+    const auto isAccepted = [&](ModelDrop where) { return !accepts || accepts(where, target); };
+    if (isInMiddle && model()->mayHaveChildren(target) && isAccepted(ModelDrop::Into))
+        return Drop{ModelDrop::Into, row};
+    const ModelDrop beside = place.y < area.y + area.height / 2 ? ModelDrop::Before : ModelDrop::After;
+    return isAccepted(beside) ? std::optional(Drop{beside, row}) : std::nullopt;
 }
 
 void ModelGridDragDrop::dragStart(const DragInfo& drag) {
@@ -67,7 +70,7 @@ void ModelGridDragDrop::dragMove(const DragInfo& drag) {
     } else {
         grid.clearDropMarker();
     }
-    showCursor(grid, wxCursor(isOver ? wxCURSOR_RIGHT_ARROW : wxCURSOR_NO_ENTRY));
+    showCursor(grid, wxCursor(drop || (isOver && !accepts) ? wxCURSOR_RIGHT_ARROW : wxCURSOR_NO_ENTRY));
 }
 
 bool ModelGridDragDrop::dragDrop(bool cancelled, const DragInfo& drag) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "framework/base/guarded_object.h"
@@ -18,6 +19,9 @@ class ModelGridDragDrop final : public quor::GuardedObject, private IDragHandler
 
     /// Rows are moved by the root model rather than by the one that the grid shows.
     bool usesRootModel = false;
+    /// Whether the selection may be dropped there, in the indexes of the model that moves. Without it, it may
+    /// anywhere.
+    std::function<bool(quor::ModelDrop where, const quor::ModelIndex& target)> accepts;
 
   private:
     struct Drop {

@@ -147,13 +147,14 @@ TEST(PageTables, KeepTheKeysAndTheOrderThatOthersRelyOn) {
          "timers|Timers|timer", "can|CAN|can-bus", "logger|Logger|logger", "images|Images|graphic-single",
          "image_selectors|Image Selectors|graphic-multi", "setup|Setup|wrench", "events|Events|events",
          "file_info|File Info|info"});
-    expectRows(setupTabPages(),
-               {"setup_name|Setup Name|label", "leds|LEDs|shift-lights", "odometer|Speed / Odometer|odometer",
-                "lap_timing|Lap Timing / GPS|lap-timing", "page_select|Page Select|page",
-                "brightness|Brightness|brightness", "brightness_input|Brightness|brightness",
-                "night_mode|Night Mode|night", "monitored_channels|Monitored Channels|channels",
-                "low_side_drivers|Low Side Drivers|lowside-driver", "power|Power|pdu", "general|General|cogs",
-                "jwx_model|JWX Model|firmware-upload"});
+    expectRows(
+        setupTabPages(),
+        {"setup_name|Setup Name|label", "leds|LEDs|shift-lights", "shift_lights|Shift Lights|shift-lights",
+         "odometer|Speed / Odometer|odometer", "lap_timing|Lap Timing / GPS|lap-timing",
+         "page_select|Page Select|page", "brightness|Brightness|brightness",
+         "brightness_input|Brightness|brightness", "night_mode|Night Mode|night",
+         "monitored_channels|Monitored Channels|channels", "low_side_drivers|Low Side Drivers|lowside-driver",
+         "power|Power|pdu", "general|General|cogs", "jwx_model|JWX Model|firmware-upload"});
 }
 
 TEST_F(Tabs, AClickOpensThePageOfItsRowBehindHiddenOnes) {

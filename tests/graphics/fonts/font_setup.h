@@ -10,6 +10,7 @@
 #include "platform/installed_fonts.h"
 #include "setup/model/open_setup.h"
 #include "setup/model/setup_pages.h"
+#include "support/printed_by.h"
 #include "widgets/graphics/agg_surface.h"
 
 inline std::string fileOfFamily(const std::string& family, int weight = 400, bool italic = false) {
@@ -17,15 +18,6 @@ inline std::string fileOfFamily(const std::string& family, int weight = 400, boo
 }
 
 inline const std::string variableFontFile = "/usr/share/fonts/truetype/inter-vf/Inter-roman.var.ttf";
-
-/// What a shell command prints.
-inline std::string printedBy(const std::string& command) {
-    std::string output;
-    FILE* const pipe = popen(command.c_str(), "r");
-    for (int byte = fgetc(pipe); byte != EOF; byte = fgetc(pipe)) output += char(byte);
-    pclose(pipe);
-    return output;
-}
 
 /// The script has no apostrophe.
 inline std::string printedByFontTools(const std::string& script, const std::string& arguments) {

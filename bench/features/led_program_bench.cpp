@@ -1,0 +1,74 @@
+#include <benchmark/benchmark.h>
+
+#include "features/leds/led_program_builder.h"
+#include "features/leds/led_rule_items.h"
+#include "features/leds/led_rule_logic_model.h"
+#include "framework/models/command_history.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/new_channels.h"
+#include "setup/model/setup.h"
+#include "setup/predefined/predefined_channel_builder.h"
+
+// Compiling LED rules with a term and ten LEDs each. Every other one interpolates.
+
+namespace {
+
+std::shared_ptr<Setup> setupWithLedRules(int64_t count) {
+    plugInPredefinedChannels();
+    plugInChannels();
+    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
+    const SetupUndoScope scope(*setup, "Rules");
+    const auto channel = addChannel(*setup, ChannelKind::Scalar, "RPM");
+    const auto group = setup->getInfoItem()->itemAt(TID_LED_GROUP, 0);
+    for (int64_t number = 0; number < count; ++number) {
+        const auto condition = addLedRule(*group, quor::toString(number))->itemAt(TID_CONDITION, 0);
+        LEDRuleLogicModel(condition).setTermChannel(0, channel);
+        condition->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode(number % 2));
+        condition->setReference(ledPatternReference, channel);
+        for (uint16_t led = 0; led < 10; ++led) {
+            const auto state = condition->appendItem(TID_STATE);
+            state->insertValueT<uint16_t>(VID_IDNUM, led);
+            state->insertValueT<uint16_t>(VID_FILL_COLOUR, 1 + led / 4);
+        }
+    }
+    return setup;
+}
+
+void buildLedProgram(Setup& setup) {
+    const SetupUndoScope scope(setup, "Build");
+    benchmark::DoNotOptimize(LEDProgramBuilder(setup).build());
+}
+
+void compileNewLedRules(benchmark::State& state) {
+    const std::shared_ptr<Setup> setup = setupWithLedRules(state.range(0));
+    quor::CommandHistory history;
+    setup->setUndoHandler(&history);
+    for (auto _ : state) {
+        buildLedProgram(*setup);
+        state.PauseTiming();
+        history.undo();
+        state.ResumeTiming();
+    }
+    setup->setUndoHandler(nullptr);
+    state.SetComplexityN(state.range(0));
+}
+
+void compileUnchangedLedRules(benchmark::State& state) {
+    const std::shared_ptr<Setup> setup = setupWithLedRules(state.range(0));
+    buildLedProgram(*setup);
+    for (auto _ : state) buildLedProgram(*setup);
+    state.SetComplexityN(state.range(0));
+}
+
+BENCHMARK(compileNewLedRules)
+    ->RangeMultiplier(10)
+    ->Range(10, 1000)
+    ->Unit(benchmark::kMillisecond)
+    ->Complexity();
+BENCHMARK(compileUnchangedLedRules)
+    ->RangeMultiplier(10)
+    ->Range(10, 1000)
+    ->Unit(benchmark::kMillisecond)
+    ->Complexity();
+
+} // namespace

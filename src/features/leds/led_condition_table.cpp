@@ -1,0 +1,29 @@
+#include "features/leds/led_condition_table.h"
+
+#include <wx/window.h>
+
+LEDConditionTable::LEDConditionTable(Item condition)
+    : item(std::move(condition)), undoTarget(item->getSetup()) {
+    item->addListener(this);
+}
+
+LEDConditionTable::~LEDConditionTable() {
+    item->removeListener(this);
+}
+
+wxWindow* LEDConditionTable::createEditor(wxWindow* parent, quor::Model*, const quor::ModelIndex& index,
+                                          const quor::ModelEditorStyle&, quor::ModelEditorHost*) {
+    if (!item->isValid() || index.row() < 0 || index.row() >= rowCount()) return nullptr;
+    const quor::RCPtr<quor::Property> property = createProperty(index.row(), index.column());
+    wxWindow* const editor = property ? property->createEditor({this, parent, true}) : nullptr;
+    // The editor holds its property: it may still write when the next one is open.
+    if (editor) editor->Bind(wxEVT_DESTROY, [property](wxWindowDestroyEvent& event) { event.Skip(); });
+    edited = property.get();
+    return editor;
+}
+
+void LEDConditionTable::onNodeEvent(const SetupNodeEvent&) {
+    const quor::Guard self(this);
+    if (edited) edited->notifyValueChanged();
+    if (self.isAlive()) notifyChanged();
+}

@@ -1,0 +1,337 @@
+#include "features/leds/led_model.h"
+
+#include <cmath>
+
+#include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/pickers/channel_cell_editor.h"
+#include "setup/pickers/input_channel_property.h"
+#include "widgets/grid/gradient_cell_renderer.h"
+#include "widgets/inputs/model_combo_box.h"
+#include "widgets/properties/cell_editors.h"
+#include "widgets/properties/properties.h"
+#include "widgets/properties/real_property_policy.h"
+#include "widgets/properties/string_policies.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+/// By the ids of their columns.
+constexpr struct {
+    const char* name;
+    const char* label;
+    const char* description;
+} ledPropertyTexts[] = {{"led", "LED", "LED identifier"},
+                        {"channel", "Channel", "LED drive channel"},
+                        {"colour", "Colour", "LED colour"},
+                        {"limit", "Limit", "Limit"},
+                        {"flash_channel", "Flash Channel", "LED flash channel"}};
+
+/// Such a row has no colour, and can't flash.
+bool switchesAll(const DisplayLED& led) {
+    return led.role != DisplayLED::Role::Single;
+}
+
+/// The share tells how far along the row of shift lights an LED stands.
+uint16_t usualShiftColour(double share) {
+    enum : uint16_t { Red = 1, Green = 2, Orange = 4, Cyan = 7 };
+    return share < 0.5 ? Red : share < 0.75 ? Orange : share < 1 ? Green : Cyan;
+}
+
+} // namespace
+
+LEDModel::LEDModel(std::shared_ptr<Setup> shown)
+    : setup(std::move(shown)),
+      leds(setup->part<LEDSetup>()),
+      colours(std::make_shared<LEDColourModel>(layout())) {
+    traits().closeAfterEdit = true;
+    Column& name = addColumn(LedColumn, "LED");
+    name.textGetter = [](const DisplayLED& led) { return led.name.text(); };
+    name.secondTextGetter = [](const DisplayLED& led) { return led.description.text(); };
+    name.flagsGetter = [](const DisplayLED&) { return quor::ModelFlag::ReadOnlyCell; };
+    if (layout().isMonochrome) {
+        addLimitColumn();
+    } else {
+        addChannelColumn(ChannelColumn, "Channel");
+        if (!layout().shift_lights.empty())
+            addLimitColumn();
+        else if (layout().flashReferenceBase)
+            addChannelColumn(FlashChannelColumn, "Flash Channel");
+        addColourColumn();
+    }
+    for (const uint8_t led : layout().grid_editable) append(layout().items.at(led));
+}
+
+// ---- Columns
+
+bool LEDModel::isEditable(const DisplayLED& led, ColumnId column) const {
+    switch (column) {
+        case ChannelColumn:
+            return !layout().hasCanChannels;
+        case ColourColumn:
+            return !switchesAll(led) && !led.fixedColour && !layout().defaultColour;
+        case FlashChannelColumn:
+            return !switchesAll(led) && layout().flashReferenceBase && !layout().hasCanChannels;
+        default:
+            return true;
+    }
+}
+
+LEDModel::Column& LEDModel::addColumn(ColumnId id, const char* title) {
+    using namespace quor::ModelFlag;
+    Column& column = traits().columns.emplace_back();
+    column.columnId = id;
+    column.text = translate(title);
+    column.flagsGetter = [this, id](const DisplayLED& led) {
+        return isEditable(led, id) ? OrdinaryCell : Selectable | Greyed;
+    };
+    return column;
+}
+
+void LEDModel::addChannelColumn(ColumnId id, const char* title) {
+    Column& column = addColumn(id, title);
+    column.textGetter = [this, id](const DisplayLED& led) {
+        const Item shown = channelIn(led, id);
+        return shown ? shown->getString(VID_NAME) : String();
+    };
+    column.editorFactory = [this, id](const DisplayLED& led, const auto& cell) {
+        return createChannelEdit(cell, *setup, channelIn(led, id),
+                                 [this, id, led](const Item& chosen) { setChannelIn(led, id, chosen); },
+                                 {.filter = FilterWord::Outputs});
+    };
+}
+
+void LEDModel::addLimitColumn() {
+    Column& column = addColumn(LimitColumn, "Limit");
+    column.textGetter = [this](const DisplayLED& led) {
+        const std::optional<double> limit = leds.shiftLightLimit(led.index);
+        return limit ? quor::toString(*limit) : String();
+    };
+    column.editorFactory = [this](const DisplayLED& led, const auto& cell) {
+        return quor::createDoubleEdit(cell, leds.shiftLightLimit(led.index).value_or(0),
+                                      [this, led](double limit) { setShiftLightLimit(led, limit); });
+    };
+}
+
+void LEDModel::addColourColumn() {
+    Column& column = addColumn(ColourColumn, "Colour");
+    column.textGetter = [this](const DisplayLED& led) {
+        return switchesAll(led) ? String() : colours->entryOfCode(colour(led)).name;
+    };
+    column.editorFactory = [this](const DisplayLED& led, const auto& cell) -> wxWindow* {
+        qwx::ModelComboBox* const box = colours->createComboBox(cell.parent, colour(led));
+        const quor::CellWriter<uint16_t> writer(cell, colour(led),
+                                                [this, led](uint16_t code) { setColour(led, code); });
+        box->indexSignal.connect([writer, list = colours](const quor::ModelIndex& chosen) {
+            if (list->isValid(chosen)) writer.confirm(list->rowAt(chosen).code);
+        });
+        return box;
+    };
+}
+
+quor::RCPtr<qwx::IGridCellRenderer> LEDModel::renderer() const {
+    const auto swatchOf = [model = quor::GuardedPtr<const LEDModel>(this)](
+                              const qwx::GridCellRenderInfo& cell) -> std::optional<qwx::Gradient> {
+        const Column* const column = model ? model->traits().columnAt(cell.column) : nullptr;
+        if (!column || column->columnId != ColourColumn || !model->isValid(cell.index())) return {};
+        const DisplayLED& led = model->rowAt(cell.index());
+        if (switchesAll(led)) return {};
+        return model->colours->swatchOfRow(model->colours->indexOfCode(model->colour(led)).row());
+    };
+    return new qwx::GradientGridCellRenderer(swatchOf);
+}
+
+// ---- Properties
+
+void LEDModel::defineProperties(Properties& set, const Item& ledItem) {
+    const DisplayLED& led = layout().items.at(size_t(ledItem->indexInGroup()));
+    for (const Column& column : traits().columns) {
+        const auto id = ColumnId(column.columnId);
+        addProperty(set, led, id)->setEnabledWhen([isEnabled = isEditable(led, id)] { return isEnabled; });
+    }
+}
+
+quor::RCPtr<quor::Property> LEDModel::addProperty(Properties& set, const DisplayLED& led, ColumnId column) {
+    const auto& texts = ledPropertyTexts[column];
+    const auto info = std::make_shared<PropInfo>(
+        quor::PropertyDescription(texts.name, translate(texts.label), translate(texts.description)),
+        PropCategory{translate("LED Properties"), "led_properties", {}});
+    const auto add = [&](auto get, auto put, const auto& policy) {
+        return set.addAccessorProperty(quor::objectAccessor(this, get, put), policy, info);
+    };
+    if (column == LedColumn)
+        return add([led] { return led.name.text(); }, nullptr, quor::ReadOnlyStringPolicy());
+    if (column == ColourColumn)
+        return add([this, led] { return colour(led); }, [this, led](uint16_t code) { setColour(led, code); },
+                   LEDColourPropertyPolicy(colours));
+    if (column == LimitColumn) {
+        quor::RealPropertyPolicy numberOrNone;
+        numberOrNone.allowsEmpty = true;
+        return add([this, led] { return leds.shiftLightLimit(led.index).value_or(NAN); },
+                   [this, led](double limit) {
+                       setShiftLightLimit(led, std::isnan(limit) ? std::nullopt : std::optional(limit));
+                   },
+                   numberOrNone);
+    }
+    using Channel = InputChannelPolicy::Value;
+    return add(
+        [this, led, column] {
+            const Item shown = channelIn(led, column);
+            return Channel(shown ? channelOfItem(shown) : nullptr);
+        },
+        [this, led, column](const Channel& chosen) {
+            setChannelIn(led, column, chosen ? chosen->item() : nullptr);
+        },
+        InputChannelPolicy(*setup));
+}
+
+// ---- Single LEDs
+
+LEDModel::Item LEDModel::ledItem(const DisplayLED& led) const {
+    const Item gauge = leds.ledGauge();
+    return gauge ? gauge->itemAt(TID_GROUP, led.index) : nullptr;
+}
+
+uint16_t LEDModel::referenceOf(const DisplayLED& led, ColumnId column) const {
+    if (column == ChannelColumn) return LEDSetup::driveReference(led);
+    return layout().flashReferenceBase ? uint16_t(layout().flashReferenceBase + led.index) : 0;
+}
+
+LEDModel::Item LEDModel::channelIn(const DisplayLED& led, ColumnId column) const {
+    const Item gauge = leds.ledGauge();
+    return gauge && referenceOf(led, column) ? gauge->getReference(referenceOf(led, column)) : nullptr;
+}
+
+void LEDModel::setChannelIn(const DisplayLED& led, ColumnId column, const Item& channel) {
+    const Item gauge = leds.ledGauge();
+    if (!gauge || !isEditable(led, column)) return;
+    const char* const name = column == ChannelColumn ? "Set LED %0 channel" : "Set LED %0 flash channel";
+    const SetupUndoScope scope(*setup, translate(name).arg(led.name.text()));
+    gauge->setReference(referenceOf(led, column), channel);
+}
+
+LEDModel::Item LEDModel::channel(const DisplayLED& led) const {
+    return channelIn(led, ChannelColumn);
+}
+
+void LEDModel::setChannel(const DisplayLED& led, const Item& channel) {
+    setChannelIn(led, ChannelColumn, channel);
+}
+
+LEDModel::Item LEDModel::flashChannel(const DisplayLED& led) const {
+    return channelIn(led, FlashChannelColumn);
+}
+
+void LEDModel::setFlashChannel(const DisplayLED& led, const Item& channel) {
+    setChannelIn(led, FlashChannelColumn, channel);
+}
+
+uint16_t LEDModel::colour(const DisplayLED& led) const {
+    const Item item = ledItem(led);
+    return item ? item->getValueOr<uint16_t>(layout().colourVid, 0) : 0;
+}
+
+void LEDModel::setColour(const DisplayLED& led, uint16_t code) {
+    const Item item = ledItem(led);
+    if (!item || !isEditable(led, ColourColumn)) return;
+    const SetupUndoScope scope(*setup, translate("Set LED %0 colour").arg(led.name.text()));
+    item->changeValueT<uint16_t>(layout().colourVid, code);
+}
+
+// ---- All LEDs
+
+uint8_t LEDModel::brightness(uint16_t vid, uint8_t withoutGauge) const {
+    const Item gauge = leds.isRuleBased() ? leds.ruleLedGauge() : leds.ledGauge();
+    if (!gauge) return withoutGauge;
+    const double level = gauge->getValueOr<double>(vid, 0);
+    return level > 0 ? uint8_t(std::min<double>(level, UINT8_MAX)) : 0;
+}
+
+void LEDModel::setBrightness(uint16_t vid, uint8_t level, const char* stepName) {
+    const SetupUndoScope scope(*setup, translate(stepName));
+    for (const Item& gauge : {leds.ledGauge(), leds.ruleLedGauge()})
+        if (gauge) gauge->changeValueT<double>(vid, level);
+}
+
+bool LEDModel::canEditBrightnessChannel() const {
+    return setup->getDisplayType().variableLEDBrightnessRID && !layout().brightnessSignal;
+}
+
+LEDModel::Item LEDModel::brightnessChannel() const {
+    const uint16_t reference = setup->getDisplayType().variableLEDBrightnessRID;
+    const Item manager = setup->getEventManagerItem();
+    return manager && reference ? manager->getReference(reference) : nullptr;
+}
+
+void LEDModel::setBrightnessChannel(const Item& channel) {
+    const Item manager = setup->getEventManagerItem();
+    if (!manager || !canEditBrightnessChannel()) return;
+    const SetupUndoScope scope(*setup, translate("Set Brightness Channel"));
+    manager->setReference(setup->getDisplayType().variableLEDBrightnessRID, channel);
+}
+
+uint16_t LEDModel::flashRate() const {
+    const Item gauge = leds.ledGauge();
+    return gauge && hasFlashRate() ? uint16_t(gauge->getInteger(layout().flashRateVid)) : 0;
+}
+
+void LEDModel::setFlashRate(uint16_t rate) {
+    const Item gauge = leds.ledGauge();
+    if (!gauge || !hasFlashRate() || rate == flashRate()) return;
+    const SetupUndoScope scope(*setup, translate("Set LED gauge flash rate"));
+    gauge->setInteger(layout().flashRateVid, rate);
+}
+
+// ---- Shift lights
+
+LEDModel::Item LEDModel::shiftLightSource() const {
+    if (const Item input = leds.shiftLightChannel()) return input;
+    if (chosenSource && chosenSource->isValid()) return chosenSource;
+    for (const char* const name : {"EngineSpeed", "Engine Speed"})
+        if (UnifiedChannel* const found =
+                setup->part<UnifiedChannelModel>().findChannel(name, ChannelFlag::Numeric))
+            return found->firstMatching(ChannelFlag::Numeric)->item();
+    return nullptr;
+}
+
+void LEDModel::setShiftLightSource(const Item& channel) {
+    runAsStep(*setup, translate("Set shift light source"), [&] { leds.setShiftLightChannel(channel); });
+    chosenSource = channel;
+}
+
+void LEDModel::setShiftLightLimit(const DisplayLED& led, std::optional<double> limit) {
+    chosenSource = shiftLightSource();
+    runAsStep(*setup, translate("Set shift light limit"),
+              [&] { leds.setShiftLightAlarm(led, limit.value_or(0), limit ? chosenSource : nullptr); });
+}
+
+std::optional<double> LEDModel::limitOfShiftLight(size_t place) const {
+    const std::vector<uint8_t>& lights = layout().shift_lights;
+    return place < lights.size() ? leds.shiftLightLimit(lights[place]) : std::nullopt;
+}
+
+std::optional<double> LEDModel::shiftLightStep() const {
+    const std::optional<double> first = limitOfShiftLight(0), second = limitOfShiftLight(1);
+    return first && second ? std::optional(*second - *first) : std::nullopt;
+}
+
+void LEDModel::calculateShiftLights(double first, double step) {
+    runAsStep(*setup, translate("Calculate shift lights"), [&] {
+        leds.populateShiftLights(first, step, shiftLightSource());
+        const std::vector<uint8_t>& lights = layout().shift_lights;
+        for (size_t place = 0; place < lights.size(); ++place) {
+            const DisplayLED& led = layout().items.at(lights[place]);
+            const bool isFromChannel =
+                layout().has_direct_drive_colour && colour(led) == layout().direct_drive_colour;
+            if (colour(led) == layout().offColour || isFromChannel)
+                setColour(led, usualShiftColour(double(place + 1) / double(lights.size())));
+        }
+    });
+}

@@ -1,0 +1,97 @@
+#include "features/leds/led_rule_logic_editor.h"
+
+#include "framework/models/settings_properties.h"
+#include "framework/models/tagged_grid_column_widths.h"
+#include "widgets/core/button.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/header_view.h"
+#include "widgets/grid/model_grid.h"
+
+using quor::translate;
+using qwx::SizerChain;
+
+// ---- The table
+
+LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item& condition)
+    : LEDItemDialog(parent, translate("Edit LED Rule Condition Logic"), "LEDRuleLogicEditorDialog",
+                    condition),
+      grid(new qwx::ModelGrid(this, wxVSCROLL | wxHSCROLL | wxBORDER_THEME)),
+      deleteButton(new qwx::Button(this, FindThemedPng("delete"))),
+      model(condition) {
+    grid->setModel(&model);
+    grid->setEditorFactory(&model);
+    grid->setResizeMargin(1);
+    grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    qwx::addHeaderView(*grid);
+    grid->setColumnWidths(std::array{145, 95, 80, 85, 70});
+    deleteButton->SetToolTip(translate("Delete the selected terms"));
+    deleteButton->clicked.connect(this, &LEDRuleLogicEditorDialog::deleteSelected);
+
+    auto buttons = SizerChain::horizontal();
+    buttons.add(deleteButton, 0, wxEXPAND).addSpacer(0, 1).add(qwx::createOkButton(this));
+    auto content = SizerChain::vertical();
+    content.add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setContent(content, {500, 300}, "LEDRuleLogicEditorDialog/geometry",
+               {quor::TaggedGridColumnWidths::settingsStatic("LEDRuleLogicEditorDialog/grid/cols", grid)});
+    grid->setSelection(quor::ModelSelection({0, 0}));
+}
+
+/// The grid outlives the model.
+LEDRuleLogicEditorDialog::~LEDRuleLogicEditorDialog() {
+    grid->endEdit(false);
+    grid->setEditorFactory(nullptr);
+}
+
+void LEDRuleLogicEditorDialog::deleteSelected() {
+    grid->endEdit(true);
+    runGuarded(this, [this] { model.eraseSelection(quor::ModelSelection(grid->selection())); });
+}
+
+// ---- The summary
+
+LEDRuleLogicSummaryEditor::LEDRuleLogicSummaryEditor(wxWindow* parent,
+                                                     const quor::RCPtr<SetupItem>& condition)
+    : Panel(parent),
+      grid(new qwx::ModelGridAuto(this, wxVSCROLL | wxBORDER_THEME)),
+      editButton(new qwx::Button(this, translate("Edit..."))),
+      condition(condition),
+      model(condition) {
+    grid->setModel(&model);
+    grid->setDeleteKeyEnabled(false);
+    SetSizer(SizerChain::vertical().add(grid, 1, wxEXPAND).add(editButton, 0, wxALIGN_RIGHT).build());
+    fitHeight();
+
+    editButton->clicked.connect(this, &LEDRuleLogicSummaryEditor::openEditor);
+    model.changed.connect(this, [this] {
+        if (!fitHeight()) return;
+        GetParent()->FitInside();
+        qwx::layoutFromTop(this);
+    });
+}
+
+/// Whether the height is another one.
+bool LEDRuleLogicSummaryEditor::fitHeight() {
+    constexpr int mostRows = 8;
+    const int height = std::min(model.rowCount() + 1, mostRows) * int(grid->rowAxis().defaultItemSize()) +
+                       editButton->GetBestSize().y;
+    if (height == grid->GetMinHeight()) return false;
+    grid->SetMinSize({wxDefaultCoord, height});
+    InvalidateBestSize();
+    return true;
+}
+
+void LEDRuleLogicSummaryEditor::openEditor() {
+    if (!condition->isValid()) return;
+    if (!dialog || dialog->hasEnded()) dialog = new LEDRuleLogicEditorDialog(this, condition);
+    dialog->bringUp();
+}
+
+wxWindow* LEDRuleLogicPropertyPolicy::createEditor(quor::TypedProperty<Value>& property,
+                                                   const quor::PropertyEditorContext& context, long) const {
+    const Value condition = property.getValue();
+    return condition ? new LEDRuleLogicSummaryEditor(context.parent, condition) : nullptr;
+}
+
+template class quor::Property2<LEDRuleLogicPropertyPolicy::Value, LEDRuleLogicPropertyPolicy>;

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "features/leds/led_item_dialog.h"
+#include "features/leds/led_rule_logic_model.h"
+#include "widgets/core/panel.h"
+
+namespace qwx {
+class AbstractModelGrid;
+class Button;
+} // namespace qwx
+
+/// The table in which the terms of a condition are edited and deleted.
+class LEDRuleLogicEditorDialog final : public LEDItemDialog {
+  public:
+    LEDRuleLogicEditorDialog(wxWindow* parent, const Item& condition);
+    ~LEDRuleLogicEditorDialog() override;
+
+    qwx::AbstractModelGrid* const grid;
+    qwx::Button* const deleteButton;
+
+  private:
+    void deleteSelected();
+    void update() override { model.notifyChanged(); } // channels have names of their own
+
+    LEDRuleLogicModel model;
+};
+
+/// Lists the terms of a condition above the button that opens that table. It grows with their number.
+class LEDRuleLogicSummaryEditor final : public qwx::Panel {
+  public:
+    LEDRuleLogicSummaryEditor(wxWindow* parent, const quor::RCPtr<SetupItem>& condition);
+
+    qwx::AbstractModelGrid* const grid;
+    qwx::Button* const editButton;
+
+  private:
+    bool fitHeight();
+    void openEditor();
+
+    const quor::RCPtr<SetupItem> condition;
+    LEDRuleLogicSummaryModel model;
+    quor::GuardedPtr<LEDRuleLogicEditorDialog> dialog;
+};
+
+/// The condition whose terms are shown. Its editor changes the terms, but never which condition it is. It has
+/// no text.
+class LEDRuleLogicPropertyPolicy : public quor::PropertyPolicy {
+  public:
+    using Value = quor::RCPtr<SetupItem>;
+
+    quor::String toText(const Value&) const { return {}; }
+    std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
+    quor::Variant toVariant(const Value& condition) const { return bool(condition); }
+    std::optional<Value> fromVariant(const quor::Variant&) const { return std::nullopt; }
+    wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
+                           long style) const;
+};
+
+extern template class quor::Property2<LEDRuleLogicPropertyPolicy::Value, LEDRuleLogicPropertyPolicy>;

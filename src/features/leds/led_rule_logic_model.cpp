@@ -1,0 +1,270 @@
+#include "features/leds/led_rule_logic_model.h"
+
+#include <cmath>
+
+#include "framework/serial/archive/archive.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/pickers/input_channel_property.h"
+#include "widgets/properties/real_property_policy.h"
+
+using quor::ModelIndex;
+using quor::String;
+using quor::translate;
+using quor::ValueRole;
+
+namespace {
+
+constexpr struct {
+    const char* name;
+    const char* title;
+    const char* help;
+} termColumns[] = {
+    {"channel", "Channel", "The channel to monitor for this condition."},
+    {"comparator", "Comparator", "The comparison operator to use."},
+    {"limit", "Limit", "The limit value to compare against."},
+    {"tolerance", "Tolerance",
+     "The tolerance value. Leave blank for no tolerance.  If used, this feature limits backwards "
+     "compatibility of the setup to minimum version 2.3.14."},
+    {"logic", "Logic", "The logical operator to combine with the next condition."},
+};
+
+bool isTermColumn(int column) {
+    return column >= 0 && column < int(std::size(termColumns));
+}
+
+String termChannelName(const quor::RCPtr<SetupItem>& item) {
+    if (!item) return {};
+    const SetupChannel* const channel = channelOfItem(item);
+    return channel ? channel->displayName() : item->getString(VID_NAME);
+}
+
+String textOrBlank(std::optional<double> number) {
+    return number ? quor::toString(*number) : String();
+}
+
+std::optional<double> unlessBlank(double number) {
+    return std::isnan(number) ? std::nullopt : std::optional(number);
+}
+
+} // namespace
+
+quor::ChoicePolicy<uint8_t> ledLogicChoices() {
+    using enum LogicOperator;
+    quor::ChoiceList<uint8_t> choices;
+    for (const LogicOperator logic : {None, And, Or, Nor, Xor})
+        choices.emplace_back(logicOperatorName(logic), uint8_t(logic));
+    return quor::ChoicePolicy<uint8_t>(std::move(choices));
+}
+
+quor::ChoicePolicy<uint8_t> ledComparatorChoices(std::initializer_list<uint8_t> codes) {
+    quor::ChoiceList<uint8_t> choices;
+    for (const uint8_t code : codes) choices.emplace_back(comparisonOperatorSymbol(Comparator(code)), code);
+    return quor::ChoicePolicy<uint8_t>(std::move(choices));
+}
+
+// ---- Reading
+
+LEDLogicTerm LEDRuleLogicModel::term(int row) const {
+    if (row < 0 || !condition()->isValid()) return {};
+    const LEDLogicTerms terms = readLogicTerms(*condition());
+    LEDLogicTerm shown = row < int(terms.size()) ? terms[row] : LEDLogicTerm();
+    if (row < 2 && hasLegacyTerms(*condition())) shown.limit = shown.limit.value_or(0);
+    return shown;
+}
+
+int LEDRuleLogicModel::rowCount(const ModelIndex& parent) const {
+    if (!parent.isNull() || !condition()->isValid()) return 0;
+    const LEDLogicTerms terms = readLogicTerms(*condition());
+    if (!hasLegacyTerms(*condition()))
+        return int(terms.size()) + (terms.back().logic != LogicOperator::None ? 1 : 0);
+    const bool awaitsSecond = terms[0].channel && terms[0].logic != LogicOperator::None;
+    return awaitsSecond || (terms.size() > 1 && terms[1].channel) ? 2 : 1;
+}
+
+int LEDRuleLogicModel::columnCount(const ModelIndex&) const {
+    return int(std::size(termColumns));
+}
+
+String LEDRuleLogicModel::termSummary(int row) const {
+    if (row < 0 || row >= rowCount()) return {};
+    const LEDLogicTerm shown = term(row);
+    if (!shown.channel) return row == 0 && isAlwaysActive() ? translate("Always Active") : String();
+    String text = termChannelName(shown.channel) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
+                  quor::toString(shown.limit.value_or(0));
+    if (shown.tolerance) text += L" \u00B1" + quor::toString(*shown.tolerance);
+    if (shown.logic != LogicOperator::None) text += " " + logicOperatorName(shown.logic);
+    return text;
+}
+
+String LEDRuleLogicModel::summaryText() const {
+    String text = termSummary(0);
+    for (int row = 1; row < rowCount(); ++row) text += " " + termSummary(row);
+    return text;
+}
+
+String LEDRuleLogicModel::getText(const ModelIndex& index, ValueRole role) const {
+    if (index.row() < 0 || index.row() >= rowCount() || !isTermColumn(index.column())) return {};
+    if (role == ValueRole::SecondText) return translate(termColumns[index.column()].help);
+    if (role != ValueRole::Text) return {};
+    const LEDLogicTerm shown = term(index.row());
+    switch (index.column()) {
+        case ChannelColumn:
+            return termChannelName(shown.channel);
+        case ComparatorColumn:
+            return comparisonOperatorSymbol(shown.comparator);
+        case LimitColumn:
+            return textOrBlank(shown.limit);
+        case ToleranceColumn:
+            return textOrBlank(shown.tolerance);
+        default:
+            return logicOperatorName(shown.logic);
+    }
+}
+
+quor::Variant LEDRuleLogicModel::getValue(const ModelIndex& index, ValueRole role) const {
+    if (!isTermColumn(index.column())) return Model::getValue(index, role);
+    if (role == ValueRole::ColumnId) return index.column();
+    if (role == ValueRole::SecondText) return translate(termColumns[index.column()].help);
+    return Model::getValue(index, role);
+}
+
+quor::Variant LEDRuleLogicModel::getHeaderValue(const ModelIndex& index, ValueRole role) const {
+    return role == ValueRole::ColumnId ? getValue(index, role) : Model::getHeaderValue(index, role);
+}
+
+String LEDRuleLogicModel::getHeaderText(int column, const ModelIndex&) const {
+    return isTermColumn(column) ? translate(termColumns[column].title) : String();
+}
+
+// ---- Edits
+
+void LEDRuleLogicModel::editTerm(int row, const char* stepName,
+                                 const std::function<void(LEDLogicTerm&)>& edit) {
+    if (row < 0 || !condition()->isValid()) return;
+    LEDLogicTerms terms = readLogicTerms(*condition());
+    const size_t places = hasLegacyTerms(*condition()) ? 2 : terms.size();
+    if (size_t(row) > places) return;
+
+    const LEDLogicTerm before = size_t(row) < terms.size() ? terms[row] : LEDLogicTerm();
+    LEDLogicTerm after = before;
+    edit(after);
+    if (after == before) return;
+    // What is left of a second term that isn't shown doesn't come to light in the other format.
+    if (row == 0 && after.tolerance && rowCount() == 1) terms.resize(1);
+    terms.resize(std::max(terms.size(), size_t(row) + 1));
+    terms[row] = after;
+
+    const SetupUndoScope scope(*condition(), translate(stepName));
+    writeLogicTerms(*condition(), terms);
+}
+
+void LEDRuleLogicModel::setTermChannel(int row, const Item& channel) {
+    editTerm(row, "Set LED Rule Logic Channel", [&](LEDLogicTerm& term) {
+        term.channel = channel;
+        if (term.comparator == Comparator{}) term.comparator = Comparator::NotEqual;
+    });
+}
+
+void LEDRuleLogicModel::setTermComparator(int row, Comparator comparator) {
+    editTerm(row, "Set LED Rule Logic Comparator", [&](LEDLogicTerm& term) { term.comparator = comparator; });
+}
+
+void LEDRuleLogicModel::setTermLimit(int row, std::optional<double> limit) {
+    editTerm(row, "Set LED Rule Logic Limit Value", [&](LEDLogicTerm& term) { term.limit = limit; });
+}
+
+void LEDRuleLogicModel::setTermTolerance(int row, std::optional<double> tolerance) {
+    editTerm(row, "Set LED Rule Logic Tolerance Value",
+             [&](LEDLogicTerm& term) { term.tolerance = tolerance; });
+}
+
+void LEDRuleLogicModel::setTermLogic(int row, LogicOperator logic) {
+    editTerm(row, "Set LED Rule Logic Operator", [&](LEDLogicTerm& term) { term.logic = logic; });
+}
+
+bool LEDRuleLogicModel::eraseSelection(const quor::ModelSelection& selection) {
+    if (selection.isEmpty() || !condition()->isValid()) return false;
+    LEDLogicTerms terms = readLogicTerms(*condition());
+    terms.resize(std::min(terms.size(), size_t(rowCount())));
+    const std::vector<int> rows = selection.rows();
+    for (auto row = rows.rbegin(); row != rows.rend(); ++row)
+        if (*row >= 0 && *row < int(terms.size())) terms.erase(terms.begin() + *row);
+
+    const SetupUndoScope scope(*condition(), translate("Delete LED Rule Condition Logic"));
+    writeLogicTerms(*condition(), terms);
+    return true;
+}
+
+// ---- Properties
+
+quor::RCPtr<quor::Property> LEDRuleLogicModel::createProperty(int row, int column) {
+    if (!isTermColumn(column)) return nullptr;
+    const auto& texts = termColumns[column];
+    const auto info = std::make_shared<PropInfo>(
+        quor::PropertyDescription(texts.name, translate(texts.title), translate(texts.help)), PropCategory());
+    using Channel = InputChannelPolicy::Value;
+    quor::RealPropertyPolicy numberOrBlank;
+    numberOrBlank.allowsEmpty = true;
+    switch (column) {
+        case ChannelColumn:
+            return makeProperty(
+                info,
+                [this, row] {
+                    const Item channel = term(row).channel;
+                    return Channel(channel ? channelOfItem(channel) : nullptr);
+                },
+                [this, row](const Channel& chosen) {
+                    setTermChannel(row, chosen ? chosen->item() : nullptr);
+                },
+                InputChannelPolicy(condition()->getSetup()));
+        case ComparatorColumn:
+            return makeProperty(
+                info, [this, row] { return uint8_t(term(row).comparator); },
+                [this, row](uint8_t code) { setTermComparator(row, Comparator(code)); },
+                ledComparatorChoices({4, 3, 1, 5, 2, 6}));
+        case LimitColumn:
+            return makeProperty(
+                info, [this, row] { return term(row).limit.value_or(NAN); },
+                [this, row](double limit) { setTermLimit(row, unlessBlank(limit)); }, numberOrBlank);
+        case ToleranceColumn:
+            return makeProperty(
+                info, [this, row] { return term(row).tolerance.value_or(NAN); },
+                [this, row](double tolerance) { setTermTolerance(row, unlessBlank(tolerance)); },
+                numberOrBlank);
+        default:
+            return makeProperty(
+                info, [this, row] { return uint8_t(term(row).logic); },
+                [this, row](uint8_t code) { setTermLogic(row, LogicOperator(code)); }, ledLogicChoices());
+    }
+}
+
+void LEDRuleLogicModel::serializeTerms(quor::Archive& archive) {
+    if (!archive.isLoading() && hasLegacyTerms(*condition())) return;
+    const quor::ArchiveScope terms("terms", archive);
+    if (!terms) return;
+    quor::ArchiveSection element("term", archive);
+    for (int row = 0; (archive.isLoading() || row < rowCount()) && element.next(); ++row)
+        serializeTerm(row, archive);
+}
+
+void LEDRuleLogicModel::serializeTerm(int row, quor::Archive& archive) {
+    for (int column = 0; column < columnCount(); ++column) {
+        const bool isOptional = column > ComparatorColumn;
+        if (!archive.isLoading() && isOptional && getText({row, column}).empty()) continue;
+        if (const quor::ArchiveScope element(termColumns[column].name, archive); element)
+            createProperty(row, column)->serialize(archive);
+    }
+}
+
+// ---- The summaries
+
+LEDRuleLogicSummaryModel::LEDRuleLogicSummaryModel(quor::RCPtr<SetupItem> condition)
+    : terms(std::move(condition)) {
+    terms.changed.connect(this, [this] { notifyChanged(); });
+}
+
+String LEDRuleLogicSummaryModel::getText(const ModelIndex& index, ValueRole role) const {
+    return role == ValueRole::Text || role == ValueRole::SecondText ? terms.termSummary(index.row())
+                                                                    : String();
+}

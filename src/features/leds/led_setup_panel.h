@@ -1,0 +1,80 @@
+#pragma once
+
+#include "features/leds/led_table_controls.h"
+#include "framework/models/settings_properties.h"
+#include "setup/panels/setup_panel.h"
+#include "widgets/inputs/integer_edit.h"
+
+class ItemForm;
+class LEDRulesSetup;
+
+namespace qwx {
+class CheckBox;
+class PageContainerSizer;
+class SpinBox;
+} // namespace qwx
+
+/// The page "LEDs": how bright they are, and either their rules or the settings of each. It shows what the
+/// display has of all that.
+class LEDSetupPanel final : public SetupPanel {
+  public:
+    explicit LEDSetupPanel(wxWindow* parent);
+    ~LEDSetupPanel() override;
+
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+
+    // The commands are for the rules, while the focus is with them.
+    void selectAll() override { askRules(&SetupPanel::selectAll); }
+    void selectNone() override { askRules(&SetupPanel::selectNone); }
+    void copy() override { askRules(&SetupPanel::copy); }
+    void paste() override { askRules(&SetupPanel::paste); }
+    bool deleteSelection() override { return askRules(&SetupPanel::deleteSelection); }
+    bool canSelectAll() override { return askRules(&SetupPanel::canSelectAll); }
+    bool canSelectNone() override { return askRules(&SetupPanel::canSelectNone); }
+    bool canCopy() override { return askRules(&SetupPanel::canCopy); }
+    bool canPaste() override { return askRules(&SetupPanel::canPaste); }
+    bool canDelete() override { return askRules(&SetupPanel::canDelete); }
+
+    ChannelPicker* const brightnessChannel;
+    qwx::SpinBox* const minBrightness;
+    qwx::SpinBox* const maxBrightness;
+    qwx::CheckBox* const useRules;
+    qwx::Panel* const tablePage;
+    LEDTableControls table;
+    ItemForm* const form;
+    qwx::UIntEdit* const flashRate;
+    LEDRulesSetup* const rulesPage;
+
+  private:
+    /// What is shown or hidden together.
+    struct Sections {
+        wxWindow* brightnessHeading;
+        wxWindow* brightnessChannelLabel;
+        wxSizer* brightnessChannel;
+        wxSizer* brightnessLevels;
+        wxSizer* flash;
+        wxSizer* shiftLights;
+    };
+
+    void layOut();
+    void layOutTablePage();
+    void connectControls();
+    void write(const std::function<void(LEDModel&)>& change);
+    void chooseType(bool isRuleBased);
+    void showSelection();
+    void showSections();
+    quor::RCPtr<SetupNode> findNode(Setup& setup) override;
+    void update() override;
+
+    SetupPanel* focusedRules() const;
+    template <class Result>
+    Result askRules(Result (SetupPanel::*command)()) {
+        SetupPanel* const rules = focusedRules();
+        return rules ? (rules->*command)() : Result();
+    }
+
+    Sections sections{};
+    qwx::PageContainerSizer* pages = nullptr;
+    quor::SettingsProperties settings;
+    bool isNewSetup = false;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "features/leds/led_item_dialog.h"
+#include "features/leds/led_states_model.h"
+#include "widgets/properties/multi_properties.h"
+
+namespace qwx {
+class AbstractModelGrid;
+class PropertyForm;
+} // namespace qwx
+
+/// The "LED Pattern Editor": the states of a condition's LEDs in a table, beside a form for those that are
+/// selected.
+class LEDStatesDialog final : public LEDItemDialog {
+  public:
+    LEDStatesDialog(wxWindow* parent, const Item& condition);
+    ~LEDStatesDialog() override;
+
+    qwx::AbstractModelGrid* const grid;
+    qwx::AbstractModelGrid& rowHeader() const { return *names; }
+    /// What the form shows.
+    Properties& properties() { return shown; }
+
+  private:
+    void createTable();
+    void onGridSelection();
+    void onHeaderSelection();
+
+    qwx::PropertyForm* const form;
+    qwx::AbstractModelGrid* names = nullptr;
+    LEDStatesModel model;
+    MultiProperties shown;
+    std::vector<int> shownRows;
+    bool isSyncing = false;
+};

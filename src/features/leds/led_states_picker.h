@@ -1,0 +1,62 @@
+#pragma once
+
+#include <functional>
+
+#include "features/leds/led_states_painter.h"
+#include "setup/model/setup_item.h"
+#include "setup/panels/setup_watcher.h"
+#include "widgets/core/panel.h"
+
+class LEDItemDialog;
+
+namespace qwx {
+class Button;
+}
+
+/// Shows the states of a condition's LEDs, beside a button that its owner gives a meaning.
+class LEDStatesPicker final : public qwx::Panel {
+  public:
+    LEDStatesPicker(wxWindow* parent, const quor::RCPtr<SetupItem>& condition, long style);
+
+    qwx::Button* const button;
+
+  private:
+    void paint();
+
+    const quor::RCPtr<SetupItem> condition;
+    const LEDStatesPainter painter;
+    SetupWatcher watcher;
+};
+
+/// Answers the dialog for the states of a condition, which the caller brings up. Without a function, the
+/// buttons of pickers do nothing.
+using OpenStatesCallback = std::function<LEDItemDialog*(const quor::RCPtr<SetupItem>& condition)>;
+
+/// The condition whose states are meant: a condition that is given another one takes over its states. It has
+/// no text, and its variant is an image of the states.
+class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
+  public:
+    using Value = quor::RCPtr<SetupItem>;
+
+    LEDStatesPropertyPolicy(Value condition, OpenStatesCallback openStates)
+        : condition(std::move(condition)), openStates(std::move(openStates)) {}
+
+    /// For the property of that condition.
+    quor::PropertyAccessor<Value> accessor() const;
+
+    quor::String toText(const Value&) const { return {}; }
+    std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
+    quor::Variant toVariant(const Value& shown) const;
+    /// An image has no condition of its own, so this puts it into the policy's.
+    std::optional<Value> fromVariant(const quor::Variant& image) const;
+    void serialize(quor::TypedProperty<Value>& property, quor::Archive& archive) const;
+    /// Of several conditions it edits the first. The others follow when the dialog ends.
+    wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
+                           long style) const;
+
+  private:
+    Value condition;
+    OpenStatesCallback openStates;
+};
+
+extern template class quor::Property2<LEDStatesPropertyPolicy::Value, LEDStatesPropertyPolicy>;

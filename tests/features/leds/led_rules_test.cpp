@@ -1,0 +1,130 @@
+#include <fstream>
+
+#include "features/leds/led_fixture.h"
+#include "features/leds/led_rule_conditions_model.h"
+#include "features/leds/led_rules_clipboard.h"
+#include "features/leds/led_rules_xml.h"
+#include "features/leds/led_states_model.h"
+#include "framework/serial/xml/archive_xml_doc.h"
+#include "support/damaged_input.h"
+#include "support/printed_by.h"
+#include "support/temporary_folder.h"
+#include "support/ui_thread.h"
+
+namespace {
+
+class LedRules : public UiThread, protected LedFixture {
+  protected:
+    static std::string exported(::Setup& from) {
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::Store);
+        if (const quor::ArchiveScope root("led_rules", archive); root) serializeLedRules(from, archive);
+        return archive.toStdString();
+    }
+
+    static void import(::Setup& into, const std::string& xml) {
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::Load);
+        archive.parseBytes(xml);
+        if (const quor::ArchiveScope root("led_rules", archive); root) serializeLedRules(into, archive);
+    }
+
+    void makeRulesOfAllKinds() {
+        setScreensOfGroup(*addLedGroup(*setup, "Pit <lane>"), {12, 3, 0});
+        const Item shift = newRule("Shift");
+        put<uint64_t>(shift->getParent(), VID_BITMASK_64, ~uint64_t{0});
+        put<uint16_t>(shift->getParent(), VID_PRIORITY, 65535);
+        setPattern(shift, LEDPatternMode::Interpolate, rpm, 0.1, 7000);
+        put<uint8_t>(shift, VID_RANGE_MODE_MIN, 0);
+        light(shift, 2, 1, 3, 250);
+        LEDStatesModel(shift).createProperty(5, LEDStatesModel::ChannelColumn)->setStringValue("Oil");
+        for (const int count : {2, 3}) {
+            LEDRuleLogicModel logic(newRule("Terms" + quor::toString(count), 1));
+            for (int row = 0; row < count; ++row) {
+                logic.setTermChannel(row, row == 1 ? gear : oil);
+                logic.setTermLimit(row, row + 0.25);
+                if (row == 0 || count == 3) logic.setTermLogic(row, LogicOperator::Xor);
+                if (row == 2) logic.setTermTolerance(row, 0.5);
+            }
+        }
+    }
+
+    const TemporaryFolder folder;
+    const std::string file = (folder.path / "rules").string();
+};
+
+TEST_F(LedRules, GetFreeNames) {
+    for (const char* const name : {"Rule1", "Rule2", "Shift", "LED007", "2024"}) newRule(name);
+    put<bool>(rule("Rule1"), VID_PREDEFINED, true);
+    for (const char* const name : {"Rule1", "Shift", "LED007", "2024"})
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { duplicateLedRule(*rule(name)); }));
+    EXPECT_EQ(outline(), "All Screens[Rule1,Rule2,Shift,LED007,2024,Rule3,Shift1,LED8,2025]");
+    EXPECT_FALSE(rule("Rule3")->isPredefined());
+
+    const std::set<quor::String> taken = {"A", "A (1)", "B (3)", "C ()"};
+    for (const auto& [name, unique] :
+         {std::pair("A", "A (2)"), {"B (3)", "B (4)"}, {"B", "B"}, {"C ()", "C () (1)"}})
+        EXPECT_EQ(uniquePastedName(taken, name), unique);
+}
+
+TEST_F(LedRules, KeepScreensInATextThatYamlReads) {
+    const Item pit = addLedGroup(*setup, "Pit");
+    setScreensOfGroup(*pit, {12, 3, 0});
+    EXPECT_EQ(pit->getString(VID_CONNECTOR_JSON), "{pages: [0,3,12]}");
+    std::ofstream(file) << pit->getUtf8String(VID_CONNECTOR_JSON);
+    EXPECT_EQ(printedBy("/usr/bin/python3 -c 'import sys, yaml; print(yaml.safe_load(sys.stdin))' <" + file),
+              "{'pages': [0, 3, 12]}\n");
+    const std::pair<const char*, ScreenIds> texts[] = {
+        {R"({"pages":[3,0,3,"4",1.5,70000]})", {0, 3}}, {"[1]", {}}, {"{pages: 1}", {}}, {"{pages:[1", {}}};
+    for (const auto& [text, screens] : texts) {
+        const SetupUndoScope scope(*setup, "Text");
+        pit->setString(VID_CONNECTOR_JSON, text);
+        EXPECT_EQ(screensOfGroup(*pit), screens) << text;
+    }
+}
+
+TEST_F(LedRules, AreTheSameAfterExportAndImport) {
+    makeRulesOfAllKinds();
+    std::string xml;
+    EXPECT_TRUE(changesNothing(*setup, [&] { xml = exported(*setup); }));
+    std::ofstream(file) << xml;
+    EXPECT_EQ(printedBy("xmllint --xpath 'concat(//rule[1]//leds/led[@id=2]/flash_colour/@value, \" \", "
+                        "count(//terms/term), \" \", //rule[@name=\"Terms2\"]//logic/channel_b/@value)' " +
+                        file),
+              "Blue 4 Cog\n");
+
+    LedFixture other;
+    EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { import(*other.setup, xml); }));
+    EXPECT_EQ(other.outline(), "All Screens[Shift]Pit <lane>[Terms2,Terms3]");
+    EXPECT_EQ(exported(*other.setup), xml);
+    for (const char* const name : {"Shift", "Terms2", "Terms3"})
+        EXPECT_EQ(conditionSummary(other.conditionOf(name)), conditionSummary(conditionOf(name)));
+    EXPECT_TRUE(survivesDamage(
+        xml,
+        [&](const std::string& text) {
+            SetupUndoScope scope(*other.setup, "Try");
+            import(*other.setup, text);
+            scope.cancel();
+        },
+        200));
+}
+
+TEST_F(LedRules, ArePastedWithFreeNames) {
+    makeRulesOfAllKinds();
+    const std::vector<char> bytes = ledRulesToBytes({rule("Terms2"), group(1), rule("Shift"), group(0)});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { EXPECT_EQ(pasteLedRules(*setup, group(1), bytes).size(), 2u); }));
+    pasteLedRules(*setup, group(1), ledRulesToBytes({rule("Shift")}));
+    EXPECT_EQ(outline(),
+              "All Screens[Shift]Pit <lane>[Terms2,Terms3,Shift (1)]Pit <lane> (1)[Terms2,Terms3]"
+              "All Screens (1)[Shift]");
+    EXPECT_FALSE(group(3)->isPredefined());
+    EXPECT_EQ(conditionOf("Shift (1)")->getReference(ledPatternReference), rpm);
+
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        pasteLedRules(*setup, group(), std::span(bytes).first(bytes.size() / 2));
+        pasteLedRules(*setup, group(), Velmora5::Session().toBytes());
+    }));
+    EXPECT_TRUE(survivesDamage(
+        {bytes.data(), bytes.size()}, [&](const std::string& text) { pasteLedRules(*setup, group(), text); },
+        200));
+}
+
+} // namespace
