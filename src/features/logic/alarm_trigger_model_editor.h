@@ -18,6 +18,8 @@ class AlarmTriggerModelEditor final : public qwx::Panel {
 
     /// The setup may go first.
     void setSetup(Setup& setup);
+    /// A form greys the editor of a property that it can't write, but this one writes by itself.
+    bool SetForegroundColour(const wxColour&) override { return false; }
 
     qwx::AbstractModelGrid* const grid;
     qwx::CheckBox* const selectAll;
