@@ -3,6 +3,8 @@
 #include "app/shell/file_info_tab.h"
 #include "app/shell/setup_tab.h"
 #include "can/pages/can_tab.h"
+#include "features/events/events_tab.h"
+#include "features/events/timers_tab.h"
 #include "features/logic/logic_channels_tab.h"
 #include "features/logic/notifications_tab.h"
 #include "graphics/bitmaps/graphic_bitmap_panel.h"
@@ -36,6 +38,11 @@ std::span<const ConfigurePage> configurePages() {
          [](Type type) { return type.supportsSensor(TID_ALARM); }},
         {"notifications", "Notifications", "warningmsg", makePage<NotificationsTab>,
          [](Type type) { return type.supportsSensor(TID_ERROR_STRING); }},
+        {"timers", "Timers", "timer", makePage<TimersTab>,
+         [](Type type) {
+             return type.supportsSensor(TID_JW_TIMER_SSR) || type.supportsSensor(TID_STOPWATCH) ||
+                    type.supportsSensor(TID_PERFORMANCE_TIMER);
+         }},
 
         // What it receives, sends and logs
         {"can", "CAN", "can-bus", makePage<CanTab>},
@@ -47,6 +54,8 @@ std::span<const ConfigurePage> configurePages() {
 
         // The display itself
         {"setup", "Setup", "wrench", makePage<SetupTab>},
+        {"events", "Events", "events", makePage<EventsTab>,
+         [](Type type) { return type.hasConfigurableEvents; }},
 
         // The file
         {"file_info", "File Info", "info", makePage<FileInfoTab>, nullptr, Locked},

@@ -235,6 +235,14 @@ bool KeypadEvents::removeInvalidUserEvents(uint16_t screen) {
 
 // ---- Event gauges
 
+KeypadEvents::Items KeypadEvents::eventGauges() const {
+    Items gauges = childrenOf(PAGE_ALL_SCREENS, TID_GAUGE);
+    std::erase_if(gauges, [this](const Item& gauge) {
+        return !isEventGaugeItem(*gauge) || !isUserEvent(keyOf(*gauge));
+    });
+    return gauges;
+}
+
 KeypadEvents::Items KeypadEvents::eventGaugesForChannel(const SetupItem& channel) const {
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     Items gauges;

@@ -75,7 +75,8 @@ class KeypadEvents {
 
     // Event gauges
 
-    /// Those on PAGE_ALL_SCREENS that raise a user event of the channel.
+    /// Those on PAGE_ALL_SCREENS that raise user events: of all channels, or of one.
+    Items eventGauges() const;
     Items eventGaugesForChannel(const SetupItem& channel) const;
     /// The channels that raise a key: one in a sound setup.
     Items channelsOfKey(uint8_t key) const;

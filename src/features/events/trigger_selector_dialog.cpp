@@ -2,9 +2,9 @@
 
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
+#include "screens/library/screens_list_grid_ui.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_pages.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "widgets/core/button.h"
 #include "widgets/core/help_id.h"
@@ -82,15 +82,12 @@ SizerChain TriggerSelectorDialog::createButtonRows(const DisplayTypeInfo& displa
 
 void TriggerSelectorDialog::layOutWithScreens(SizerChain& triggers, SizerChain& buttons) {
     constexpr int screensWidth = 320;
-    screenNumbers = KeypadEvents(target->getSetup()).screens();
-    for (const uint16_t number : screenNumbers) screenNames.append(pageName(target->getSetup(), number));
-    screens = new qwx::ModelGridAuto(this, wxVSCROLL | wxBORDER_THEME);
-    screens->setModel(&screenNames);
-    screens->setDeleteKeyEnabled(false);
-    screens->setSelection(quor::ModelSelection(screenNames.index(0, 0)));
-    screens->selectionChanged.connect(this, &TriggerSelectorDialog::reload);
+    screens = std::make_unique<ScreensListGridUI>();
     auto pane = SizerChain::vertical();
-    pane.add(new qwx::Label(this, translate("Screen(s)"))).add(screens, 1, wxEXPAND);
+    pane.add(new qwx::Label(this, translate("Screen(s)")));
+    pane.add(screens->create(this), 1, wxEXPAND);
+    screens->grid().setSelectionPolicy(qwx::SelectionPolicy::Single);
+    screens->setSetup(target->getSetup().shared_from_this());
 
     auto* const splitter = new qwx::SplitterLayout(this);
     splitter->setPanes(pane.build(), triggers.build(), qwx::SplitDirection::SideBySide);
@@ -98,7 +95,9 @@ void TriggerSelectorDialog::layOutWithScreens(SizerChain& triggers, SizerChain& 
     auto content = SizerChain::vertical();
     content.add(splitter, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
     setContent(content, {640, 480}, "TriggerSelectorDialog/multiScreen/geometry",
-               {splitter->stateSetting("TriggerSelectorDialog/multiScreen/splitter")});
+               {splitter->stateSetting("TriggerSelectorDialog/multiScreen/splitter"),
+                screens->showUnusedSetting("TriggerSelectorDialog/multiScreen/showUnused")});
+    screens->selectionChanged.connect(this, &TriggerSelectorDialog::reload);
 }
 
 qwx::ItemSelectorStrip* TriggerSelectorDialog::kindsOfButton(uint8_t key) const {
@@ -107,8 +106,8 @@ qwx::ItemSelectorStrip* TriggerSelectorDialog::kindsOfButton(uint8_t key) const 
 }
 
 uint16_t TriggerSelectorDialog::selectedScreen() const {
-    if (!screens || screens->selection().isEmpty()) return PAGE_ALL_SCREENS;
-    return screenNumbers.at(screens->selection().first().row());
+    const std::vector<uint16_t> selected = screens ? screens->selectedPageIds() : std::vector<uint16_t>();
+    return selected.empty() ? uint16_t(PAGE_ALL_SCREENS) : selected.front();
 }
 
 void TriggerSelectorDialog::reload() {

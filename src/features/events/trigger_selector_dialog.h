@@ -1,11 +1,14 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "features/events/trigger_choice.h"
 #include "setup/channels/channel_model.h"
 #include "widgets/core/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
+
+class ScreensListGridUI;
 
 namespace qwx {
 class ItemSelectorStrip;
@@ -25,7 +28,7 @@ class TriggerSelectorDialog final : public qwx::Dialog {
     void accept() override;
 
     /// Null where triggers hold for all screens.
-    qwx::AbstractModelGrid* screensGrid() const { return screens; }
+    ScreensListGridUI* screensList() const { return screens.get(); }
     /// The ways in which a button can be pressed; null for a key that isn't offered.
     qwx::ItemSelectorStrip* kindsOfButton(uint8_t key) const;
     qwx::GenericModelEditor& channelEditor() { return channelList; }
@@ -48,9 +51,7 @@ class TriggerSelectorDialog final : public qwx::Dialog {
     TriggerChoice choice;
     uint16_t shownScreen = PAGE_ALL_SCREENS;
 
-    std::vector<uint16_t> screenNumbers;
-    quor::VectorModel<quor::String> screenNames;
-    qwx::AbstractModelGrid* screens = nullptr;
+    std::unique_ptr<ScreensListGridUI> screens;
     std::vector<ButtonRow> buttonRows;
     ChannelModel channels;
     qwx::GenericModelEditor channelList;

@@ -48,9 +48,11 @@ wxSizer* TriggerSelectorUI::create(wxWindow* parent, EventEffectCode effect, qwx
     qwx::systemColoursChanged().connect(this, &TriggerSelectorUI::takeColours);
     configureLink->clicked.connect(this, &TriggerSelectorUI::onConfigureLink);
     clear->clicked.connect(this, &TriggerSelectorUI::onClear);
+    // The link takes the button's height, so that rows stay where they are when that comes and goes.
+    const int margin = std::max(0, clear->GetBestSize().y - configureLink->GetBestSize().y + 1) / 2;
     return qwx::SizerChain::horizontal()
         .add(clear, 0, wxALIGN_CENTRE_VERTICAL)
-        .add(configureLink, 1, wxALIGN_CENTRE_VERTICAL)
+        .add(configureLink, 1, wxALIGN_CENTRE_VERTICAL | wxTOP | wxBOTTOM, margin)
         .add(fixedSummary, 0, wxALIGN_CENTRE_VERTICAL)
         .build();
 }
@@ -89,6 +91,7 @@ void TriggerSelectorUI::show(State newState, const String& summary, const String
         linkText != configureLink->GetLabel() || labelText != fixedSummary->GetLabelText();
     if (hasNewText) {
         configureLink->SetLabel(linkText);
+        configureLink->SetMinSize(wxDefaultSize); // which is a part of the best size
         const int width = configureLink->GetBestSize().x;
         configureLink->SetMinSize({std::min(width, configureLink->FromDIP(widestLinkDemand)), -1});
         configureLink->Refresh();

@@ -40,6 +40,7 @@ class ChannelListPanel final : public qwx::Panel {
     void setProxy(ChannelListProxy* newProxy);
     void setEmptyText(const quor::String& text);
     void hideShowPredefined();
+    void setNewChannelKind(ChannelKind kind) { newChannelKind = kind; }
     /// For the columns' widths, and for renderers of cells.
     qwx::AbstractModelGrid& channelGrid() const { return *grid; }
 
@@ -75,7 +76,7 @@ class ChannelListPanel final : public qwx::Panel {
     void copyNames() const;
 
     const ChannelFilterWord filter;
-    const ChannelKind newChannelKind;
+    ChannelKind newChannelKind;
     std::shared_ptr<Setup> setup;
     quor::RefCountedGuardedPtr<ChannelFilterModel> list;
     ChannelListProxy* proxy = nullptr;

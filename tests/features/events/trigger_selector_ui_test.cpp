@@ -1,14 +1,14 @@
 #include "features/events/trigger_selector_ui.h"
 
-#include "features/events/event_setup.h"
+#include "features/events/event_window_test.h"
 #include "features/events/trigger_selector_dialog.h"
+#include "screens/library/screens_list_grid_ui.h"
 #include "setup/panels/setup_watcher.h"
 #include "setup/pickers/channel_selection_dialog.h"
-#include "support/modal_dialog_test.h"
 #include "widgets/core/button.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
-#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
 #include "widgets/inputs/hyperlink.h"
 #include "widgets/inputs/item_selector_strip.h"
 
@@ -30,21 +30,19 @@ struct RowOwner : qwx::Panel {
     SetupWatcher watcher;
 };
 
-class TriggerRows : public ModalDialogTest, protected EventSetup {
+class TriggerRows : public EventWindowTest {
   protected:
-    explicit TriggerRows(uint16_t displayType = DISPLAY_JW24) : EventSetup(displayType) { settle(); }
-    ~TriggerRows() override { owner->Destroy(); }
+    explicit TriggerRows(uint16_t displayType = DISPLAY_JW24) : EventWindowTest(displayType) { settle(); }
 
     TriggerSelectorDialog& openDialog() {
-        click(row.link(), {5 + 20 * clicks++, 5}); // two at one place would be a double click
+        click(row.link(), {5 + 20 * (clicks++ % 3),
+                           row.link().GetSize().y / 2}); // two at one place would be a double click
         EXPECT_TRUE(runUntil([this] { return row.dialog() && row.dialog()->IsActive(); }));
         settle();
         return *row.dialog();
     }
-    void selectScreen(int screenRow, int modifiers = wxMOD_NONE) {
-        qwx::AbstractModelGrid& grid = *row.dialog()->screensGrid();
-        const wxRect cell = grid.cellClientRect(screenRow, 0);
-        click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2, wxMOUSE_BTN_LEFT, modifiers);
+    void selectScreen(int screen, int modifiers = wxMOD_NONE) {
+        clickRow(row.dialog()->screensList()->grid(), screen, modifiers);
     }
     void addInDialog(const char* name) {
         inNextDialog([this, name](wxDialog& dialog) {
@@ -57,7 +55,6 @@ class TriggerRows : public ModalDialogTest, protected EventSetup {
 
     RowOwner* const owner = new RowOwner(frame, channel("Stint"), Effect::Start);
     TriggerSelectorUI& row = owner->row;
-    int clicks = 0;
 };
 
 TEST_F(TriggerRows, WriteWhatIsChosenOnSeveralScreensAndClearIt) {
@@ -68,8 +65,10 @@ TEST_F(TriggerRows, WriteWhatIsChosenOnSeveralScreensAndClearIt) {
     EXPECT_EQ(dialog.GetTitle(), L"Select Start Trigger");
     EXPECT_TRUE(changesNothing(*setup, [&] {
         click(*dialog.kindsOfButton(EventKey::Up), {5, 5});
+        dialog.screensList()->showUnusedBox().SetValue(true);
+        settle();
         selectScreen(1, wxMOD_CONTROL);
-        EXPECT_EQ(dialog.screensGrid()->selection().rows().size(), 1u);
+        EXPECT_EQ(dialog.screensList()->selectedPageIds(), std::vector<uint16_t>{1});
         EXPECT_EQ(dialog.kindsOfButton(EventKey::Up)->firstSelectedIndex(), -1);
         addInDialog("Hot");
         addInDialog("Hot");
@@ -138,6 +137,17 @@ TEST_F(TriggerRows, TellWhyKeysRanOutAndLetTheUserChooseAgain) {
     EXPECT_EQ(row.dialog(), &dialog);
 }
 
+TEST_F(TriggerRows, HaveADialogForBothThemes) {
+    choose(0, Effect::Start, {upClick, selectLongClick}, {"Hot", "Dry"});
+    inBothThemes([this](const std::string& ending) {
+        auto* const dialog = new TriggerSelectorDialog(frame, channel("Stint"), Effect::Start);
+        dialog->screensList()->showUnusedBox().SetValue(true);
+        dialog->Show();
+        EXPECT_TRUE(runUntil([dialog] { return dialog->IsActive(); }));
+        keepPicture(*dialog, "trigger_dialog" + ending);
+    });
+}
+
 class TriggerRowsForAllScreens : public TriggerRows {
   protected:
     TriggerRowsForAllScreens() : TriggerRows(DISPLAY_KLX_JW7) {}
@@ -145,7 +155,7 @@ class TriggerRowsForAllScreens : public TriggerRows {
 
 TEST_F(TriggerRowsForAllScreens, HaveADialogWithoutScreens) {
     TriggerSelectorDialog& dialog = openDialog();
-    EXPECT_FALSE(dialog.screensGrid());
+    EXPECT_FALSE(dialog.screensList());
     keepPicture(dialog, "trigger_dialog_single");
     dialog.kindsOfButton(EventKey::Up)->setSelected(1, true);
     dialog.accept();

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "framework/units/unit_id.h"
+#include "widgets/core/dialog.h"
+#include "widgets/inputs/data_bound_combo_box.h"
+#include "widgets/inputs/double_edit.h"
+
+/// Asks for the distance over which a performance timer runs: a quarter mile at first.
+class DistanceTimerDialog final : public qwx::Dialog {
+  public:
+    explicit DistanceTimerDialog(wxWindow* parent);
+
+    /// The chosen unit in a second, such as "mi/s".
+    quor::units::UnitID speedUnit() const;
+
+    qwx::DoubleEdit* const distance;
+    qwx::DataBoundComboBox<quor::String>* const units; ///< by their symbols
+};

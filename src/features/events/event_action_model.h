@@ -1,0 +1,58 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "features/events/event_effects.h"
+#include "setup/channels/channel_filter_model.h"
+
+/// What effects follow on: a button that is pressed in one way, or the event of a channel.
+struct EventActionEntry {
+    uint8_t key = EventKey::None; ///< of a button
+    EventKind kind = EventKind::OutputEvent;
+    quor::RCPtr<SetupItem> channel; ///< null for a button
+
+    bool operator==(const EventActionEntry&) const = default;
+    /// "Up click", or "Oil Low actioned".
+    quor::String text() const;
+};
+
+/// The actions of a setup: the display's buttons in all ways of pressing them, then the channels that raise
+/// events. Those with effects on one screen have an icon. Each change of the setup is told as a rebuild.
+class EventActionModel final : public quor::Model {
+  public:
+    /// Null leaves no rows.
+    void setSetup(std::shared_ptr<Setup> newSetup);
+    void setScreen(std::optional<uint16_t> newScreen);
+
+    /// Nothing for a row that doesn't exist.
+    std::optional<EventActionEntry> entryAt(int row) const;
+    /// -1 when it isn't listed.
+    int rowOf(const EventActionEntry& action) const;
+    bool hasEffects(int row) const;
+
+    int rowCount(const quor::ModelIndex& parent = {}) const override;
+    bool isValid(const quor::ModelIndex& index) const override;
+    quor::String getText(const quor::ModelIndex& index,
+                         quor::ValueRole role = quor::ValueRole::Text) const override;
+    quor::Variant getValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
+    quor::String getHeaderText(int column, const quor::ModelIndex& parent = {}) const override;
+
+  private:
+    /// The actions that have effects on the screen.
+    struct Marks {
+        std::set<std::pair<uint8_t, EventKind>> buttons;
+        std::set<const SetupItem*> channels;
+    };
+
+    void rebuild();
+    Marks readMarks() const;
+
+    std::shared_ptr<Setup> setup;
+    std::optional<uint16_t> screen;
+    std::vector<EventActionEntry> buttons;
+    quor::RefCountedGuardedPtr<ChannelFilterModel> channels;
+    mutable std::optional<Marks> marks; // read when a row is first shown
+};

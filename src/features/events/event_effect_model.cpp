@@ -1,0 +1,70 @@
+#include "features/events/event_effect_model.h"
+
+#include "features/events/keypad_events.h"
+#include "framework/base/translate.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+
+using quor::RCPtr;
+using quor::String;
+
+std::optional<EventEffectEntry> EventEffectEntry::ofEvent(const RCPtr<SetupItem>& event) {
+    if (!event->hasValue(VID_EVENT_TYPE)) return std::nullopt;
+    EventEffectEntry entry{.code = effectOf(*event), .event = event};
+    if (entry.code == EventEffectCode::OpenScreen) {
+        if (!event->hasValue(VID_COUNT)) return std::nullopt;
+        entry.screen = event->getValueOr<uint16_t>(VID_COUNT, 0);
+    } else if (!isScreenEffect(entry.code)) {
+        entry.target = event->getReference(RID_CHANNEL);
+        if (!entry.target) return std::nullopt;
+    }
+    return entry;
+}
+
+String EventEffectEntry::displayText(const Setup& setup) const {
+    if (code != EventEffectCode::OpenScreen)
+        return effectText(code, target ? target->getString(VID_NAME) : String());
+    const RCPtr<SetupItem> page = getPageItem(setup, screen);
+    const String name = page ? page->getString(VID_NAME) : String();
+    return effectText(code, name.empty() ? quor::formatInteger(screen) : name);
+}
+
+void EventEffectBaseModel::setSetup(std::shared_ptr<Setup> newSetup) {
+    if (setup) setup->eventsTold.disconnect(this);
+    setup = std::move(newSetup);
+    if (setup) setup->eventsTold.connect(this, &EventEffectBaseModel::rebuild);
+    rebuild();
+}
+
+void EventEffectBaseModel::rebuild() {
+    assign(setup ? readEffects() : Container());
+}
+
+String EventEffectBaseModel::getText(const quor::ModelIndex& index, quor::ValueRole role) const {
+    return setup && isValid(index) && role == quor::ValueRole::Text ? rowAt(index).displayText(*setup)
+                                                                    : String();
+}
+
+String EventEffectBaseModel::getHeaderText(int, const quor::ModelIndex&) const {
+    return quor::translate("Effect");
+}
+
+EventEffectModel::Container EventEffectModel::readEffects() const {
+    Container effects;
+    const auto channels =
+        getSetup()->part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Stateful);
+    for (int row = 0; row < channels->rowCount(); ++row) {
+        const UnifiedChannel& channel = *channels->getChannel(row);
+        const RCPtr<SetupItem> sensor = channel.sensorItem();
+        for (const EventEffectCode code : effectsOfChannel(sensor ? sensor->getTid() : 0, channel.name()))
+            effects.push_back({.code = code, .target = channel.item()});
+    }
+    const DisplayTypeInfo& display = getSetup()->getDisplayType();
+    for (uint16_t screen = 1; screen <= display.nScreens; ++screen)
+        effects.push_back({.code = EventEffectCode::OpenScreen, .screen = screen});
+    effects.push_back({.code = EventEffectCode::RevertToSwitchScreen});
+    effects.push_back({.code = EventEffectCode::RevertToPreviousScreen});
+    if (display.id == DISPLAY_MVK4) effects.push_back({.code = EventEffectCode::AnalogueCalMode});
+    return effects;
+}
