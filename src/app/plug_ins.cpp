@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "app/shell/panel_commands.h"
+#include "app/shell/screen_packages.h"
 #include "app/shell/setup_commands.h"
 #include "app/shell/tool_windows.h"
 #include "app/shell/view_commands.h"
@@ -40,7 +41,7 @@ constexpr PlugIn plugIns[] = {
     {.intoSetups = plugInGraphics},
 
     // gauges/ and screens/
-    {.intoSetups = plugInScreens},
+    {.intoSetups = plugInScreens, .intoShell = addScreenPackages},
 
     // can/
     {.intoSetups = plugInCanMessages},

@@ -9,6 +9,8 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "screens/library/screen_library_panel.h"
+#include "screens/library/screen_library_source_file.h"
 #include "widgets/core/button.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
@@ -72,6 +74,8 @@ void BrowseSetupDialog::arrange() {
     notesSplitter->split(browser, notesPane, qwx::SplitDirection::Stacked);
     notesSplitter->panes().setPaneSizes(-1, notesHeight);
 
+    wxWindow* const middle = addPreview();
+
     auto* const toolBar = new qwx::FileBrowserToolBar(this, *browser);
     toolBar->loadFavourites(quor::getAppDataPath("favourites/setup"));
     toolBar->setWildcard(wildcard);
@@ -83,17 +87,31 @@ void BrowseSetupDialog::arrange() {
     buttons.add(qwx::createCancelButton(this));
     SetSizer(qwx::SizerChain::vertical(0)
                  .add(toolBar, 0, wxEXPAND)
-                 .add(notesSplitter, 1, wxEXPAND)
+                 .add(middle, 1, wxEXPAND)
                  .add(buttons, 0, wxEXPAND | wxALL, qwx::defaultBorder())
                  .build());
+}
+
+/// Answers the window that has the files, with the preview beside them or without.
+wxWindow* BrowseSetupDialog::addPreview() {
+    if (isSaveMode(mode) || !qwx::CacheContext::current()) return notesSplitter;
+    using enum ScreenLibraryPanel::Option;
+    constexpr int previewWidth = 260;
+    previewSplitter = new qwx::Splitter(this);
+    preview = new ScreenLibraryPanel(previewSplitter, NoTools | HideDefaultPages);
+    previewSplitter->split(notesSplitter, preview, qwx::SplitDirection::SideBySide);
+    previewSplitter->panes().setPaneSizes(-1, previewWidth);
+    return previewSplitter;
 }
 
 void BrowseSetupDialog::rememberLayout() {
     const String prefix = isSaveMode(mode) ? "SaveSetupDialog/" : "OpenSetupDialog/";
     const auto showsFolders = std::make_shared<quor::SettingsPropertyLambda>(
         prefix + "show_folders", [] { return quor::Variant(true); }, [](const quor::Variant&) {});
-    remember(prefix + "geometry", {showsFolders, notesSplitter->stateSetting(prefix + "splitter/notes"),
-                                   browser->layoutSetting(prefix + "browser")});
+    Settings settings{showsFolders, notesSplitter->stateSetting(prefix + "splitter/notes")};
+    if (previewSplitter) settings.push_back(previewSplitter->stateSetting(prefix + "splitter/preview"));
+    settings.push_back(browser->layoutSetting(prefix + "browser"));
+    remember(prefix + "geometry", std::move(settings));
 }
 
 void BrowseSetupDialog::openInitialPath(const String& path) {
@@ -154,6 +172,11 @@ void BrowseSetupDialog::onSelection(const ShellPath& path) {
     if (isSaveMode(mode)) return;
     const wxBusyCursor busy;
     notesBox->setText(path.isFile() ? readSetupNotes(path.getFileSystemPath()) : String());
+    if (!preview) return;
+    qwx::CacheContext* const cache = path.isFile() ? qwx::CacheContext::current() : nullptr;
+    preview->setSource(cache ? std::make_shared<ScreenLibrarySourceFile>(*cache, path.getFileSystemPath())
+                             : nullptr);
+    preview->reload();
 }
 
 void BrowseSetupDialog::showOsFileDialog() {

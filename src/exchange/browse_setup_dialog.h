@@ -3,6 +3,8 @@
 #include "exchange/setup_file_wildcard.h"
 #include "widgets/core/dialog.h"
 
+class ScreenLibraryPanel;
+
 namespace quor {
 class ShellPath;
 }
@@ -13,9 +15,9 @@ class RichTextEdit;
 class Splitter;
 } // namespace qwx
 
-/// Lets the user choose the file of a setup, or of a package of screens, and shows what is noted in it. When
-/// saving, the notes can be changed, and the name is complete before the user is asked whether to replace a
-/// file of that name. `ShowModal` answers `wxID_OK` when a file is chosen.
+/// Lets the user choose the file of a setup, or of a package of screens, and shows its notes and screens.
+/// When saving, the notes can be changed, and the name is complete before the user is asked whether to
+/// replace a file of that name. `ShowModal` answers `wxID_OK` when a file is chosen.
 class BrowseSetupDialog final : public qwx::Dialog {
   public:
     /// The path is a folder, or a file that is offered. An empty one is the folder of the last setup. Without
@@ -35,6 +37,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
 
   private:
     void arrange();
+    wxWindow* addPreview();
     void rememberLayout();
     void openInitialPath(const quor::String& path);
     void onSelection(const quor::ShellPath& path);
@@ -46,6 +49,9 @@ class BrowseSetupDialog final : public qwx::Dialog {
     qwx::FileBrowserPanel* browser;
     qwx::RichTextEdit* notesBox;
     qwx::Splitter* notesSplitter;
+    // Both null when saving, and without a cache.
+    qwx::Splitter* previewSplitter = nullptr;
+    ScreenLibraryPanel* preview = nullptr;
 };
 
 /// The name with the whole ending, of which it may have a part: "race.jw24" and "race.qvn" become

@@ -4,14 +4,19 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_setup.h"
+#include "widgets/core/shadow_frame.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/grid/model_grid.h"
 
 ScreenListPopup::ScreenListPopup(wxWindow* parent, const std::shared_ptr<Setup>& setup)
-    : TransientFrame(parent, wxBORDER_SIMPLE),
+    : TransientFrame(parent),
       library(new ScreenLibraryPanel(this, ScreenLibraryPanel::Option::HideDefaultPages)) {
     SetName(quor::String("ScreensFrame"));
-    SetSizer(qwx::SizerChain::vertical(0).add(library, 1, wxEXPAND).build());
+    // Pop-ups show no border of their own: what the tiles leave free is one.
+    SetBackgroundColour(qwx::systemColour(wxSYS_COLOUR_GRAYTEXT));
+    library->setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_BTNFACE));
+    SetSizer(qwx::SizerChain::vertical(0).add(library, 1, wxEXPAND | wxALL, 1).build());
+    new qwx::ShadowDecoratorFrame(this, 16);
     library->itemActivated.connect(this, &ScreenListPopup::choose);
     setSetup(setup);
     settings().loadFromApp();

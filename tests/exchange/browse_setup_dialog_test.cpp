@@ -3,12 +3,16 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "screens/library/library_setup.h"
+#include "screens/library/screen_library_panel.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/core/panel.h"
 #include "widgets/files/file_list_grid.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/model_grid.h"
 
 namespace {
 
@@ -67,6 +71,34 @@ TEST_F(BrowseSetupDialogs, SaveBesideAFileOfAnOlderEnding) {
 TEST(WholeEndings, CompleteWhatANameHasOfThem) {
     for (const char* name : {"race", "race.jw24", "race.qvn", "race.JW24.qvn"})
         EXPECT_EQ(withWholeEnding(name, "jw24.qvn").lower(), "race.jw24.qvn") << name;
+}
+
+using SetupPreviews = BrowseSetupDialogs;
+
+TEST_F(SetupPreviews, ShowTheUsedScreensOfTheSelectedFile) {
+    qwx::registerThemeColours();
+    LibrarySetup car;
+    car.addBar(2);
+    car.setup->saveCopy(at("setups/spa.jw24.qvn"));
+    const qwx::CacheContext cache(at("cache"));
+    EXPECT_FALSE(findIn<ScreenLibraryPanel>(
+        BrowseSetupDialog(frame, "Save", BrowseSetupMode::SaveSetup, at("setups"))));
+
+    BrowseSetupDialog dialog(frame, "Open Setup", BrowseSetupMode::OpenSetup, at("setups"));
+    inNextDialog([&](wxDialog&) {
+        auto& list = *findIn<qwx::FileListGrid>(dialog);
+        const ScreenLibraryPanel& preview = *findIn<ScreenLibraryPanel>(dialog);
+        ASSERT_TRUE(runUntil([&] { return list.rowCount() == 2; }));
+        settle();
+        click(list.viewport(), list.cellClientRect(1, 0).GetPosition() + wxPoint(30, 8));
+        EXPECT_TRUE(runUntil([&] { return preview.grid().cellText(0, 0) == "Screen 2" && !cache.isBusy(); }));
+        EXPECT_TRUE(runUntil([&] { return preview.source().getItem(1)->getThumbnail({200, 120}).IsOk(); }));
+        keepPicture(dialog, "browse_setup_preview");
+        click(list.viewport(), list.cellClientRect(0, 0).GetPosition() + wxPoint(30, 8));
+        EXPECT_EQ(preview.grid().rowCount(), 0);
+        dialog.cancel();
+    });
+    dialog.ShowModal();
 }
 
 } // namespace

@@ -9,6 +9,7 @@
 #include "features/logic/notifications_tab.h"
 #include "graphics/bitmaps/graphic_bitmap_panel.h"
 #include "graphics/bitmaps/graphic_selector_panel.h"
+#include "screens/screens_tab.h"
 #include "screens/screens_tab_panel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
@@ -27,6 +28,7 @@ std::span<const ConfigurePage> configurePages() {
     using enum ConfigurePage::Setups;
     static constexpr ConfigurePage pages[] = {
         // What the display shows
+        {"screens", "Screens", "display-all", makePage<ScreensTab>, nullptr, All, true},
         {.key = "design",
          .title = "Design",
          .icon = "display",

@@ -17,11 +17,15 @@
 #include "docking/class_registry.h"
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"
+#include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
 #include "framework/base/translate.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "framework/services/temporary_files.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/core/app.h"
@@ -29,6 +33,7 @@
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/cache_context.h"
 
 using quor::String;
 using quor::translate;
@@ -55,6 +60,20 @@ wxIconBundle programIcons() {
     return icons;
 }
 
+/// A cache that can't be written doesn't keep the program from starting: it lasts for this run then.
+std::unique_ptr<qwx::CacheContext> openScreenCache() {
+    for (const String& folder : {quor::getAppDataFolder(quor::ProgramFolder::Cache, false), String()}) {
+        try {
+            // It empties its whole folder, so it has one of its own.
+            return std::make_unique<qwx::CacheContext>(folder.empty() ? quor::temporaryFileName("screens")
+                                                                      : quor::appendPath(folder, "Screens"));
+        } catch (const std::exception& error) {
+            quor::logging::Log::writeError("No cache for the screen library: ", error.what());
+        }
+    }
+    return nullptr;
+}
+
 /// Opened or saved while the user works, and not by another program.
 void rememberFile(const String& path) {
     if (has(quor::activeFileHandlingFlags(), quor::FileHandlingFlags::UpdateRecentFiles))
@@ -66,6 +85,7 @@ void rememberFile(const String& path) {
 AppMainFrame::AppMainFrame()
     : Frame(nullptr, quor::product::title, wxSize(500, 430), wxDEFAULT_FRAME_STYLE | wxWANTS_CHARS,
             quor::product::identifier),
+      cache(openScreenCache()),
       recentFiles(UserSettings::instance().recentFiles, [this](const String& path) { commands.open(path); }),
       area(new MainDockPanel(this)),
       document(new ConfigureTab(area)),

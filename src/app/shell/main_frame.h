@@ -16,6 +16,10 @@
 class MainDockPanel;
 class Setup;
 
+namespace qwx {
+class CacheContext;
+}
+
 /// The program's main window: the open setup's document, the tool windows around it, and the commands
 /// that app/plug_ins.cpp lists. It lives until the user has closed it.
 class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUpdateListener {
@@ -45,6 +49,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void openFile(const quor::String& path);
     void onClose(wxCloseEvent& event);
 
+    const std::unique_ptr<qwx::CacheContext> cache; // before the pages, which look for it
     SetupCommands commands{*this};
     MainFrameActions actions{*this};
     AppUpdater updater{*this};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/exception.h"
 #include "framework/base/hex.h"
 #include "framework/base/log.h"
 #include "framework/services/file_hash.h"
@@ -91,6 +92,7 @@ ScreenLibraryCacheData LibraryFileReader::renderPreviews() const {
         if (picture.HasAlpha()) picture.ClearAlpha();
         ScreenLibraryPageInfo page = ScreenLibraryPageInfo::of(*screen.page(id));
         page.imageHash = cache.storeImage(picture);
+        if (page.imageHash.empty()) throw quor::Exception("A picture can't be written to the cache");
         data.pages.push_back(std::move(page));
     }
     Log::writeInfo("Screen Library: done preview: ", path);

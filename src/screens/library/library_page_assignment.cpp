@@ -25,6 +25,11 @@ SetupItemAdaptor renewedCopy(const SetupItem& original, const Velmora5::Session&
     return copy;
 }
 
+quor::RCPtr<SetupItem> appendRenewedCopy(SetupItem& parent, const SetupItem& original) {
+    const Velmora5::Session scratch;
+    return parent.appendCopyOf(renewedCopy(original, scratch));
+}
+
 } // namespace
 
 LibraryPageAssignment::LibraryPageAssignment(const ScreenPage& source, ScreenPage& target)
@@ -82,7 +87,8 @@ void LibraryPageAssignment::copyReferenced(const SetupItem& user) {
 }
 
 void LibraryPageAssignment::copyBitmapIfMissing(const SetupItem& bitmap) {
-    if (!findGraphicItem(target.getSetup(), bitmap.getString(VID_FILE_NAME))) appendCopy(bitmap);
+    const Setup& setup = target.getSetup();
+    if (!findGraphicItem(setup, bitmap.getString(VID_FILE_NAME))) appendRenewedCopy(*setup.getRoot(), bitmap);
 }
 
 void LibraryPageAssignment::copySelectorIfMissing(const Item& channel) {
@@ -91,14 +97,9 @@ void LibraryPageAssignment::copySelectorIfMissing(const Item& channel) {
     const Setup& setup = target.getSetup();
     if (setup.findChannelItem(channel->getString(VID_NAME))) return;
 
-    if (!setup.getInfoItem()->findLocalUtf8(TID_BITMAP_SEL, VID_NAME,
-                                            selection->getString(VID_NAME).toUtf8()))
-        appendCopy(*selection);
-    chainOwners.emplace_back(channel, appendCopy(*channel));
+    SetupItem& contents = *setup.getInfoItem();
+    if (!contents.findLocalUtf8(TID_BITMAP_SEL, VID_NAME, selection->getString(VID_NAME).toUtf8()))
+        appendRenewedCopy(contents, *selection);
+    chainOwners.emplace_back(channel, appendRenewedCopy(contents, *channel));
     copyReferenced(*channel); // it is found by its name now, so a loop ends here
-}
-
-LibraryPageAssignment::Item LibraryPageAssignment::appendCopy(const SetupItem& original) {
-    const Velmora5::Session scratch;
-    return target.getSetup().getInfoItem()->appendCopyOf(renewedCopy(original, scratch));
 }

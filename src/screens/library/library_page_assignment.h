@@ -27,7 +27,6 @@ class LibraryPageAssignment {
     void copyReferenced(const SetupItem& user);
     void copyBitmapIfMissing(const SetupItem& bitmap);
     void copySelectorIfMissing(const Item& channel);
-    Item appendCopy(const SetupItem& original);
 
     const ScreenPage& source;
     ScreenPage& target;

@@ -97,6 +97,7 @@ void ScreenLibraryDialog::onSourceChosen() {
 
 void ScreenLibraryDialog::onBusyChanged(bool isBusy) {
     busyIndicator->setRunning(isBusy);
+    if (busyIndicator->Show(isBusy)) Layout();
     panel->SetCursor(isBusy ? wxCursor(wxCURSOR_ARROWWAIT) : wxNullCursor);
 }
 

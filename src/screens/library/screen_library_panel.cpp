@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <wx/wrapsizer.h>
+
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "screens/library/screen_library_model_renderer.h"
@@ -60,9 +62,12 @@ ScreenLibraryPanel::ScreenLibraryPanel(wxWindow* parent, Options options)
     sortProxy.setSourceModel(&hideProxy);
     reflowProxy.setSourceModel(&sortProxy);
 
-    wxWindow* const tools = options.has(Option::NoTools) ? nullptr : makeTools();
+    wxSizer* const tools = options.has(Option::NoTools) ? nullptr : makeTools();
     makeGrid();
-    SetSizer(qwx::SizerChain::vertical(0).add(tools, 0, wxEXPAND).add(tiles, 1, wxEXPAND).build());
+    SetSizer(qwx::SizerChain::vertical(0)
+                 .add(tools, 0, wxEXPAND | wxLEFT | wxTOP, qwx::defaultBorder())
+                 .add(tiles, 1, wxEXPAND)
+                 .build());
     model.changed.connect(this, [this](const quor::ModelSelection& rows) {
         if (rows.isEmpty()) onSourceChanged();
     });
@@ -75,42 +80,43 @@ ScreenLibraryPanel::~ScreenLibraryPanel() {
     DestroyChildren(); // while what they call is still there
 }
 
-wxWindow* ScreenLibraryPanel::makeTools() {
-    auto* const tools = new Panel(this);
+wxSizer* ScreenLibraryPanel::makeTools() {
     const bool isStacked = options.has(Option::StackedTools);
-    auto chain = isStacked ? qwx::SizerChain::vertical() : qwx::SizerChain::wrapped();
+    // The row goes on in a second one where the window is narrow.
+    wxSizer* const tools = isStacked ? new wxBoxSizer(wxVERTICAL) : new wxWrapSizer(wxHORIZONTAL, 0);
+    const int flags = wxRIGHT | wxBOTTOM | (isStacked ? int(wxEXPAND) : wxALIGN_CENTRE_VERTICAL);
     const auto add = [&]<class Tool>(Tool* tool, const std::string& key) {
         quor::AssignHelpId("ScreenLibraryPanel/" + key, tool);
-        if (isStacked) chain.add(tool, 0, wxEXPAND);
-        if (!isStacked) chain.add(tool, 0, wxALIGN_CENTRE_VERTICAL | wxRIGHT, qwx::defaultBorder());
+        tools->Add(tool, 0, flags, qwx::defaultBorder());
         return tool;
     };
     const auto addBox = [&](Option option, const char* key, bool isTickedAtFirst) -> qwx::CheckBox* {
         if (!options.has(option)) return nullptr;
-        qwx::CheckBox* const box = add(new qwx::CheckBox(tools), key);
+        qwx::CheckBox* const box = add(new qwx::CheckBox(this), key);
         box->SetValue(isTickedAtFirst);
         box->clicked.connect(this, &ScreenLibraryPanel::applyFilters);
         return box;
     };
 
-    add(new qwx::Label(tools), "sortingLabel");
-    sortingSelector = add(new qwx::DataBoundComboBox<ScreenLibrarySortMode>(tools), "sortingSelector");
+    add(new qwx::Label(this), "sortingLabel");
+    sortingSelector = add(new qwx::DataBoundComboBox<ScreenLibrarySortMode>(this), "sortingSelector");
     for (const TileOrder& order : tileOrders)
         if (!order.needsFiles || options.has(Option::FileDetails))
             sortingSelector->appendItem(translate(order.text), order.mode);
+    int widestText = 0;
+    for (const wxString& text : sortingSelector->GetStrings()) widestText = std::max(widestText, GetTextExtent(text).x);
+    sortingSelector->SetMinSize({sortingSelector->GetSizeFromTextSize(widestText).x, -1});
     sortingSelector->selectValue(ScreenLibrarySortMode::None);
     sortingSelector->valueChanged.connect(&sortProxy, &ScreenLibrarySortProxy::setOrder);
 
-    add(new qwx::Label(tools), "tagFilterLabel");
-    tagFilterSelector = add(new TagsFilterSelector(tools), "tagFilterSelector");
+    add(new qwx::Label(this), "tagFilterLabel");
+    tagFilterSelector = add(new TagsFilterSelector(this), "tagFilterSelector");
     tagFilterSelector->SetMinSize({240, -1});
     tagFilterSelector->changed.connect(this, &ScreenLibraryPanel::applyFilters);
 
     hideDefaultPages = addBox(Option::HideDefaultPages, "hideDefaultPages", false);
     hideDuplicates = addBox(Option::HideDuplicates, "hideDuplicates", true);
     hideFullSetupFiles = addBox(Option::HideFullSetups, "hideFullSetupFiles", true);
-    tools->SetSizer(
-        qwx::SizerChain::vertical().add(chain, 0, wxEXPAND | wxALL, qwx::defaultBorder()).build());
     return tools;
 }
 
@@ -142,6 +148,14 @@ void ScreenLibraryPanel::makeGrid() {
     updateTileLayout();
 }
 
+// GTK complains of controls without room, as they are before their window has its size.
+bool ScreenLibraryPanel::Layout() {
+    wxSize room = GetClientSize();
+    if (sortingSelector) room.IncTo({280, 240});
+    if (wxSizer* const sizer = GetSizer()) sizer->SetDimension({}, room);
+    return true;
+}
+
 void ScreenLibraryPanel::updateTileLayout() {
     const ScreenLibraryGridLayout layout(tiles->GetClientSize().x);
     if (layout.cell.x <= 0 || layout.cell.y <= 0) return;
@@ -166,10 +180,7 @@ void ScreenLibraryPanel::reload() {
 
 void ScreenLibraryPanel::onSourceChanged() {
     constexpr int fewPages = 16;
-    if (hideDefaultPages && hideDefaultPages->Show(source().count() > fewPages)) {
-        hideDefaultPages->GetParent()->Layout();
-        Layout();
-    }
+    if (hideDefaultPages && hideDefaultPages->Show(source().count() > fewPages)) Layout();
     syncTagFilter();
     applyFilters();
 }

@@ -77,11 +77,12 @@ class ScreenLibraryPanel final : public qwx::Panel {
 
     qwx::ModelGrid& grid() const { return *tiles; }
     void focusGrid();
+    bool Layout() override;
     /// What the tools say, in the archive's current element.
     void serialize(quor::Archive& archive);
 
   private:
-    wxWindow* makeTools();
+    wxSizer* makeTools();
     void makeGrid();
     void onSourceChanged();
     void syncTagFilter();

@@ -110,7 +110,7 @@ void reduceToScreen(Setup& setup, uint16_t pageId) {
     removeInOneStep(setup, unneededChannels(setup));
     removeInOneStep(setup, unreferenced(allSensors(setup)));
     removeInOneStep(setup, unreferenced(usersInputs(setup)));
-    removeInOneStep(setup, unreferenced(itemsOfKind(setup, TID_BITMAP)));
+    removeInOneStep(setup, unreferenced(setup.getGroup(TID_BITMAP)->items()));
 }
 
 std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {

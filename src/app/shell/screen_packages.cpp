@@ -1,0 +1,70 @@
+#include "app/shell/screen_packages.h"
+
+#include "app/shell/configure_tab.h"
+#include "app/shell/shell.h"
+#include "exchange/setup_saver.h"
+#include "framework/base/exception.h"
+#include "framework/base/log.h"
+#include "framework/base/translate.h"
+#include "screens/library/library_page_assignment.h"
+#include "screens/library/screen_commands.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
+#include "screens/screens_tab.h"
+#include "screens/screens_tab_panel.h"
+#include "setup/displaytypes/setup_file_patterns.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
+#include "widgets/core/frame.h"
+#include "widgets/dialogs/run_guarded.h"
+
+using quor::translate;
+
+namespace {
+
+ScreenPage& destinationOfPackage(AppPanel* currentPage) {
+    if (const auto* const screens = dynamic_cast<ScreensTab*>(currentPage)) {
+        if (!screens->currentPage())
+            throw quor::Exception(translate("A page to import into has not been selected."));
+        return *screens->currentPage();
+    }
+    const auto* const design = dynamic_cast<ScreensTabPanel*>(currentPage);
+    if (!design)
+        throw quor::Exception(
+            translate("Can only drop screen packages on either the Screens or Design pages."));
+    if (!design->canvas().page())
+        throw quor::Exception(translate("Unexpected error selecting destination page."));
+    design->canvas().selectNone();
+    return *design->canvas().page();
+}
+
+} // namespace
+
+void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
+    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
+    if (!setup) return;
+    if (setup->getSetupKind() == Setup::Kind::Locked)
+        throw quor::Exception(translate("Can't import into a locked setup."));
+    const std::shared_ptr<Setup> package = Setup::openShared(path);
+    if (package->getSetupKind() != Setup::Kind::ScreenPackage)
+        throw quor::Exception(translate("File does not appear to be a screen package."));
+
+    ScreenPage& destination = destinationOfPackage(currentPage);
+    const Screen& screen = package->part<Screen>();
+    const ScreenPage* const first =
+        screen.pageIds().empty() ? nullptr : screen.page(screen.pageIds().front());
+    if (!first || first->isEmpty())
+        throw quor::Exception(translate("A suitable screen was not found in the screen package."));
+    LibraryPageAssignment(*first, destination).assign();
+}
+
+void addScreenPackages(Shell& shell) {
+    shell.openers.add({isScreenPackageFile, [&shell](const quor::String& path) {
+                           runGuarded(&shell.window,
+                                      [&] { importScreenPackage(shell.pages.currentPage(), path); });
+                       }});
+    setScreenPackageSaver([](const UserTask& task) {
+        quor::logging::Log::writeInfo("AppMainFrame::saveScreenPackage");
+        SetupSaver::instance().saveScreenPackage(task);
+    });
+}

@@ -1,0 +1,211 @@
+#include "screens/library/library_page_assignment.h"
+
+#include <gtest/gtest.h>
+
+#include "gauges/gauge_group.h"
+#include "gauges/types/drawn_setup.h"
+#include "screens/library/library_setup.h"
+#include "screens/screen_graphics.h"
+#include "screens/screen_image.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/item_references.h"
+#include "setup/store/item_uuid.h"
+#include "support/edit_checks.h"
+#include "support/ui_thread.h"
+
+namespace {
+
+using Item = quor::RCPtr<SetupItem>;
+
+wxImage pictureOf(const ScreenPage& page) {
+    return ScreenImage(page.getSetup().part<ScreenGraphics>()).render(page);
+}
+
+struct FurnishedSetup : LibrarySetup {
+    FurnishedSetup() : LibrarySetup(DISPLAY_JW6) {}
+
+    quor::GuardedPtr<Graphic> addGraphic(const char* name, quor::ColourRgba colour) {
+        return setup->part<GraphicModel>()
+            .addTemporary(Graphic::temporaryFromBitmap(name, plainImage({30, 30}, colour)))
+            ->graphicAt(0);
+    }
+    Item addGauge(uint16_t id, uint16_t type, const wxRect& rect) {
+        const SetupUndoScope step(*setup, "Add gauge");
+        return page(id).gaugeModel().createGauge(type, rect)->item();
+    }
+    /// Page 2 gets a needle with a graphic and two filters behind "Oil", and an image that a selector
+    /// chooses.
+    void furnish() {
+        const Item oil = add(ChannelKind::Scalar, "Oil").item();
+        const Item needle = addGauge(2, GAUGE_RTACHO_BMP, {100, 100, 150, 150});
+        const auto pointer = addGraphic("pointer.png", {255, 0, 0});
+        const auto lamp = addGraphic("lamp.png", {0, 255, 0});
+        const Item selector = add(ChannelKind::BitmapSelector, "Lamp").item();
+        graphicSourceForChannel(selector)->asInput()->setCount(1);
+        graphicSourceForChannel(selector)->asInput()->setGraphic(0, lamp);
+        const Item image = addGauge(2, GAUGE_BITMAP, {10, 10, 30, 30});
+        edit([&] {
+            page(2).setName("Race");
+            pointer->referFrom(*needle, RID_GRAPHIC);
+            graphicSourceForChannel(selector)->assignTo(*image);
+            for (InputModifierChain chain :
+                 {InputModifierChain(needle, RID_CHANNEL), {selector, RID_INPUT}}) {
+                chain.setSource(oil);
+                chain.addFilter();
+                chain.addFilter();
+            }
+        });
+    }
+    Item gauge(uint16_t id, uint32_t index) const { return page(id).item()->itemAt(TID_GAUGE, index); }
+    int graphicCount() const { return setup->part<GraphicModel>().rowCount(); }
+    uint32_t count(uint16_t tid) const { return info->itemCount(tid); }
+};
+
+class PageAssignment : public UiThread, protected FurnishedSetup {
+  protected:
+    FurnishedSetup other;
+};
+
+TEST_F(PageAssignment, BringsAllThatThePageNeedsInOneStep) {
+    other.furnish();
+    add(ChannelKind::Scalar, "Oil");
+    addBar(3);
+    const wxImage before = pictureOf(page(3));
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        LibraryPageAssignment(other.page(2), page(3)).assign();
+        EXPECT_TRUE(hasSamePixels(pictureOf(page(3)), pictureOf(other.page(2))));
+    }));
+    EXPECT_EQ(lastStep(), "Assign page from library");
+    EXPECT_EQ(page(3).displayName(), "3: Race");
+    EXPECT_TRUE(hasSamePixels(pictureOf(page(3)), pictureOf(other.page(2))));
+    EXPECT_FALSE(boundsOfColour(pictureOf(page(3)), {0, 255, 0}).IsEmpty()) << "the selector's graphic";
+    EXPECT_EQ(graphicCount(), 2);
+    for (const InputModifierChain& chain :
+         {InputModifierChain(gauge(3, 1), RID_CHANNEL), {setup->findChannelItem("Lamp"), RID_INPUT}}) {
+        EXPECT_EQ(chain.filters().size(), 2U);
+        EXPECT_EQ(chain.source(), setup->findChannelItem("Oil"));
+    }
+
+    history.undo();
+    EXPECT_TRUE(hasSamePixels(pictureOf(page(3)), before));
+}
+
+TEST_F(PageAssignment, UsesWhatTheTargetHasByNameButNeverItsFilters) {
+    other.furnish();
+    furnish();
+    const auto ownStages = InputModifierChain(gauge(2, 1), RID_CHANNEL).stages();
+    const uint32_t channelCount = count(TID_OUTPUT), selectionCount = count(TID_BITMAP_SEL);
+
+    LibraryPageAssignment(other.page(2), page(3)).assign();
+    EXPECT_EQ(graphicCount(), 2);
+    EXPECT_EQ(count(TID_BITMAP_SEL), selectionCount);
+    EXPECT_EQ(count(TID_OUTPUT), channelCount + 2);
+    const auto stages = InputModifierChain(gauge(3, 1), RID_CHANNEL).stages();
+    ASSERT_EQ(stages.size(), 2U);
+    EXPECT_EQ(std::ranges::find_first_of(stages, ownStages), stages.end());
+    EXPECT_EQ(InputModifierChain(gauge(2, 1), RID_CHANNEL).stages(), ownStages);
+}
+
+TEST_F(PageAssignment, KeepsThePagesIdentityAndRenewsThatOfTheCopies) {
+    const auto group = page(1).gaugeModel().group({addBar(1), addBar(1, 80)});
+    const std::string uuid = newUuidText();
+    edit([&] {
+        page(1).item()->setUtf8(VID_UUID_STR, newUuidText());
+        page(4).item()->setUtf8(VID_UUID_STR, uuid);
+        page(4).setName("Old");
+    });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { LibraryPageAssignment(page(1), page(4)).assign(); }));
+    EXPECT_EQ(page(4).item()->getString(VID_UUID_STR), uuid);
+    EXPECT_EQ(page(4).displayName(), "Screen 4");
+    const Item copiedGroup = gauge(4, 1);
+    EXPECT_NE(copiedGroup->getString(VID_UUID_STR), gauge(1, 1)->getString(VID_UUID_STR));
+    EXPECT_EQ(getXref(*gauge(4, 2), RID_PARENT_GROUP), copiedGroup);
+    EXPECT_EQ(getXref(*gauge(1, 2), RID_PARENT_GROUP), gauge(1, 1));
+    EXPECT_TRUE(changesNothing(*setup, [&] { LibraryPageAssignment(page(1), page(1)).assign(); }));
+}
+
+TEST_F(PageAssignment, AFailureHalfWayLeavesThePage) {
+    other.furnish();
+    addBar(3);
+    // No room is left for the graphics, which come after the page.
+    edit([&] {
+        try {
+            for (int added = 0; added < 0x20000; ++added) setup->getRoot()->appendItem(TID_BITMAP);
+        } catch (const quor::Exception&) {
+        }
+    });
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        EXPECT_THROW(LibraryPageAssignment(other.page(2), page(3)).assign(), quor::Exception);
+    }));
+    EXPECT_EQ(page(3).gaugeModel().allGauges().size(), 2U);
+}
+
+TEST_F(PageAssignment, APageThatIsAlwaysShownStaysEnabled) {
+    LibrarySetup fixed(DISPLAY_KLX_JW7);
+    page(1).toggleEnabled();
+    for (const uint16_t id : {1, 3}) LibraryPageAssignment(page(1), fixed.page(id)).assign();
+    EXPECT_TRUE(fixed.page(1).isEnabled());
+    EXPECT_FALSE(fixed.page(3).isEnabled());
+}
+
+using ScreenReduction = PageAssignment;
+
+TEST_F(ScreenReduction, KeepsWhatThePageNeedsHoweverDeep) {
+    furnish();
+    const Item deep = add(ChannelKind::Scalar, "Deep").item(), loop = add(ChannelKind::Scalar, "Loop").item();
+    const Item elsewhere = add(ChannelKind::Scalar, "Elsewhere").item();
+    const Item strayBar = addBar(1)->item();
+    const Item logger = page(0).item()->findLocalUtf8(TID_GAUGE, VID_NAME, "LOGGER");
+    addGraphic("unused.png", {1, 2, 3});
+    setup->getSetupCheck().setLive(false);
+    edit([&] {
+        setup->findChannelItem("Oil")->setReference(RID_INPUT, deep);
+        deep->setReference(RID_INPUT, loop);
+        loop->setReference(RID_INPUT, deep);
+        strayBar->setReference(RID_CHANNEL, elsewhere);
+        info->appendItem(TID_FONT_TABLE);
+        logger->insertData(std::string_view("samples"));
+    });
+    const Item straySensor = elsewhere->getReference(RID_SENSOR);
+    const Item strayInput = addItem(TID_SOURCE, "Unread"), input = addItem(TID_SOURCE, "Read");
+    edit([&] {
+for (const Item& each : {input, strayInput}) each->insertValueT<uint16_t>(VID_CAN_OUTPUT, 0x100);
+loop->setReference(RID_INPUT + 1, input);
+});
+    const wxImage picture = pictureOf(page(2));
+    const int position = setup->getUndoPosition();
+
+    reduceToScreen(*setup, 2);
+    EXPECT_EQ(screen.pageIds(), std::vector<uint16_t>{2});
+    EXPECT_TRUE(screen.page(PAGE_ALL_SCREENS));
+    for (const char* const name : {"Oil", "Deep", "Loop", "Lamp", "EVENT MGR"})
+        EXPECT_TRUE(setup->findChannelItem(name)) << name;
+    EXPECT_FALSE(elsewhere->isValid());
+    EXPECT_FALSE(straySensor->isValid());
+    EXPECT_TRUE(input->isValid() && !strayInput->isValid());
+    EXPECT_EQ(count(TID_FONT_TABLE), 0U);
+    EXPECT_EQ(graphicCount(), 2);
+    EXPECT_TRUE(logger->isValid() && !logger->hasValue(VID_DATA) && !logger->hasValue(VID_DATA_SIZE));
+    EXPECT_TRUE(hasSamePixels(pictureOf(page(2)), picture));
+    EXPECT_EQ(setup->getUndoPosition(), position + 7);
+}
+
+TEST_F(ScreenReduction, APackageCarriesThePageIntoAnotherSetup) {
+    furnish();
+    EXPECT_TRUE(changesNothing(*setup, [&] { savePackage("race.qvnscreen", 2); }));
+    const auto package = ::Setup::openShared(at("race.qvnscreen"));
+    EXPECT_EQ(package->getSetupKind(), ::Setup::Kind::ScreenPackage);
+    EXPECT_FALSE(package->isModified());
+    ASSERT_EQ(package->part<Screen>().pageIds(), std::vector<uint16_t>{2});
+
+    other.add(ChannelKind::Scalar, "Oil");
+    LibraryPageAssignment(*package->part<Screen>().page(2), other.page(1)).assign();
+    EXPECT_TRUE(hasSamePixels(pictureOf(other.page(1)), pictureOf(page(2))));
+    EXPECT_EQ(InputModifierChain(other.gauge(1, 1), RID_CHANNEL).filters().size(), 2U);
+
+    edit([&] { setup->getRoot()->appendItem(info->getTid()); });
+    EXPECT_THROW(makeScreenPackage(*setup, 2), quor::InternalException);
+}
+
+} // namespace
