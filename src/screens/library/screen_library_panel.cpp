@@ -104,7 +104,8 @@ wxSizer* ScreenLibraryPanel::makeTools() {
         if (!order.needsFiles || options.has(Option::FileDetails))
             sortingSelector->appendItem(translate(order.text), order.mode);
     int widestText = 0;
-    for (const wxString& text : sortingSelector->GetStrings()) widestText = std::max(widestText, GetTextExtent(text).x);
+    for (const wxString& text : sortingSelector->GetStrings())
+        widestText = std::max(widestText, GetTextExtent(text).x);
     sortingSelector->SetMinSize({sortingSelector->GetSizeFromTextSize(widestText).x, -1});
     sortingSelector->selectValue(ScreenLibrarySortMode::None);
     sortingSelector->valueChanged.connect(&sortProxy, &ScreenLibrarySortProxy::setOrder);

@@ -1,7 +1,9 @@
 #include "app/shell/screen_packages.h"
 
+#include <wx/dnd.h>
+
+#include "app/shell/main_frame.h"
 #include "exchange/browse_setup_dialog.h"
-#include "exchange/setup_saver.h"
 #include "screens/library/library_setup.h"
 #include "screens/library/screen_commands.h"
 #include "screens/library/screen_library_panel.h"
@@ -55,8 +57,10 @@ TEST_F(ScreenPackages, AreDroppedOnThePageThatTheUserWorksOn) {
     EXPECT_EQ(pageName(*open, 4), "4: Race");
 }
 
-TEST_F(ScreenPackages, AreSavedWhereTheUserSays) {
-    setScreenPackageSaver([](const UserTask& task) { SetupSaver::instance().saveScreenPackage(task); });
+TEST_F(ScreenPackages, AreSavedAndDroppedThroughTheMainWindow) {
+    const auto window = std::make_unique<AppMainFrame>();
+    EXPECT_TRUE(qwx::CacheContext::current());
+    edit([&] { page(3).setName("Rain"); });
     inNextDialog([&](wxDialog& dialog) {
         dynamic_cast<BrowseSetupDialog&>(dialog).setNotes("Wet");
         type(at("rain").toUtf8());
@@ -66,6 +70,13 @@ TEST_F(ScreenPackages, AreSavedWhereTheUserSays) {
     const auto package = ::Setup::openShared(at("rain.qvnscreen"));
     EXPECT_EQ(package->part<Screen>().pageIds(), std::vector<uint16_t>{3});
     EXPECT_EQ(getNotes(*package), "Wet");
+
+    const std::shared_ptr<::Setup> open = ::Setup::createNew(DISPLAY_JW24);
+    CurrentSetup::instance().set(open);
+    dynamic_cast<ScreensTab&>(*window->currentPage()).tiles().selectPageIds({5});
+    const wxString dropped = at("rain.qvnscreen");
+    dynamic_cast<wxFileDropTarget&>(*window->GetDropTarget()).OnDropFiles(0, 0, wxArrayString(1, &dropped));
+    EXPECT_TRUE(runUntil([&] { return pageName(*open, 5) == "5: Rain"; }));
 }
 
 } // namespace

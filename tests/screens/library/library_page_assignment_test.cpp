@@ -170,9 +170,9 @@ TEST_F(ScreenReduction, KeepsWhatThePageNeedsHoweverDeep) {
     const Item straySensor = elsewhere->getReference(RID_SENSOR);
     const Item strayInput = addItem(TID_SOURCE, "Unread"), input = addItem(TID_SOURCE, "Read");
     edit([&] {
-for (const Item& each : {input, strayInput}) each->insertValueT<uint16_t>(VID_CAN_OUTPUT, 0x100);
-loop->setReference(RID_INPUT + 1, input);
-});
+        for (const Item& each : {input, strayInput}) each->insertValueT<uint16_t>(VID_CAN_OUTPUT, 0x100);
+        loop->setReference(RID_INPUT + 1, input);
+    });
     const wxImage picture = pictureOf(page(2));
     const int position = setup->getUndoPosition();
 

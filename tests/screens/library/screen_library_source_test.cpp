@@ -6,6 +6,7 @@
 #include "graphics/bitmaps/image_files.h"
 #include "screens/library/library_setup.h"
 #include "screens/library/screen_library_model.h"
+#include "screens/library/screen_library_sort_proxy.h"
 #include "screens/library/screen_library_source_dir.h"
 #include "screens/library/screen_library_source_file.h"
 #include "screens/library/screen_library_source_setup.h"
@@ -287,6 +288,23 @@ TEST_F(LibrarySources, AFolderFollowsTheShell) {
     shell("rm -r ../screens");
     EXPECT_TRUE(shows(source, ""));
     EXPECT_THROW(source.rowFromPageId(1), quor::InternalException);
+}
+
+TEST_F(LibrarySources, TheMostRecentFileIsThatOfTheShell) {
+    savePackage("a.qvnscreen");
+    shell(
+        "cp a.qvnscreen b.qvnscreen; cp a.qvnscreen c.qvnscreen; touch -d tomorrow b*; touch -d yesterday "
+        "c*");
+    ScreenLibraryModel model(std::make_shared<ScreenLibrarySourceDir>(cache, at(""), false));
+    ScreenLibrarySortProxy sorted(model);
+    sorted.setSourceModel(&model);
+    sorted.setOrder(ScreenLibrarySortMode::DateDesc);
+    model.source().load();
+    finish();
+    std::string listing;
+    for (int row = 0; row < sorted.rowCount(); ++row)
+        listing += sorted.getText({row, 0}).toUtf8() + ".qvnscreen\n";
+    EXPECT_EQ(listing, shell("ls -t"));
 }
 
 TEST_F(LibrarySources, AFolderShowsItsGoodFilesAndLogsTheOthers) {
