@@ -2,6 +2,7 @@
 
 #include <wx/dnd.h>
 
+#include "app/plug_ins.h"
 #include "app/shell/main_frame.h"
 #include "exchange/browse_setup_dialog.h"
 #include "screens/library/library_setup.h"
@@ -18,7 +19,12 @@ using quor::String;
 
 namespace {
 
-class ScreenPackages : public ModalDialogTest, protected LibrarySetup {
+/// Packages must get through what every feature does when a setup is opened and saved.
+struct AllFeatures {
+    AllFeatures() { plugIntoSetups(); }
+};
+
+class ScreenPackages : public ModalDialogTest, private AllFeatures, protected LibrarySetup {
   protected:
     ~ScreenPackages() override { CurrentSetup::instance().set(nullptr); }
 

@@ -1,5 +1,3 @@
-#include <cstdio>
-
 #include <gmock/gmock.h>
 
 #include "framework/base/log.h"
@@ -13,6 +11,7 @@
 #include "setup/model/setup_pages.h"
 #include "support/damaged_input.h"
 #include "support/edit_checks.h"
+#include "support/printed_by.h"
 #include "support/window_test.h"
 
 using quor::String;
@@ -66,11 +65,7 @@ class LibrarySources : public WindowTest, protected LibrarySetup {
 
     /// Runs a command in the folder of the packages, and answers what it prints.
     std::string shell(const std::string& command) const {
-        FILE* const pipe = popen(("cd '" + at("").toUtf8() + "' && " + command).c_str(), "r");
-        std::string text;
-        for (int character = fgetc(pipe); character != EOF; character = fgetc(pipe)) text += char(character);
-        EXPECT_EQ(pclose(pipe), 0) << command;
-        return text;
+        return printedBy("cd '" + at("").toUtf8() + "' && " + command);
     }
     int logged(const std::string& text) const {
         return std::ranges::count_if(quor::readLinesUtf8(logFile),
