@@ -47,6 +47,28 @@ void sortTable(ItemTable& table, int column, quor::ModelSortMode mode) {
     table.editor().header()->setSortIndicator(column, mode);
 }
 
+void replaceColumns(ItemTable& table, const std::function<void()>& replace) {
+    ItemTable::Editor& editor = table.editor();
+    editor.endEdit();
+    auto& columns = table.model().traits().columns;
+    const SetupItems selected = table.selectedItems();
+    const quor::ModelSortMode sortMode = editor.sortProxy()->sortMode();
+    const auto* const sorted = table.model().traits().columnAt(editor.sortProxy()->sortColumn());
+    const int sortedId = sorted ? sorted->columnId : -1;
+    editor.storeColumnWidths();
+    sortTable(table, 0, quor::ModelSortMode::None);
+
+    replace();
+    table.model().notifyChanged();
+
+    fitColumnsToSamples(table);
+    editor.applyColumnWidths();
+    const auto again = std::ranges::find(columns, sortedId, &ItemListModel::Column::columnId);
+    if (again != columns.end()) sortTable(table, int(again - columns.begin()), sortMode);
+    table.select(selected);
+    table.grid().updateLayout();
+}
+
 CanPage::CanPage(wxWindow* parent, const quor::String& name) : AppPanel(parent, name) {}
 
 CanPage::~CanPage() {

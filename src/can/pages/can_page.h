@@ -69,3 +69,5 @@ class CanPage : public AppPanel, private SetupNodeListener {
 void fitColumnsToSamples(ItemTable& table);
 /// Sorts by a column, as a click on its title does.
 void sortTable(ItemTable& table, int column, quor::ModelSortMode mode = quor::ModelSortMode::Ascending);
+/// Around a change of the model's columns: sorting and widths stay with their ids, and so does the selection.
+void replaceColumns(ItemTable& table, const std::function<void()>& replace);

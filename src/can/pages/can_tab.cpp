@@ -4,6 +4,7 @@
 
 #include "can/receive/can_receive_tab.h"
 #include "can/receive/can_request_tab.h"
+#include "can/transmit/can_transmit_tab.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "widgets/core/sizer_chain.h"
@@ -20,6 +21,7 @@ AppPanel* makeCanPage(wxWindow* parent) {
 constexpr CanTab::Page canPages[] = {
     {"can_rx", "CAN Receive", makeCanPage<CanReceiveTab>, nullptr},
     {"can_request", "CAN Request", makeCanPage<CanRequestTab>, &DisplayTypeInfo::hasCanRequest},
+    {"can_tx", "CAN Transmit", makeCanPage<CanTransmitTab>, &DisplayTypeInfo::hasCanTransmit},
 };
 
 } // namespace

@@ -11,7 +11,6 @@
 #include "widgets/grid/model_grid.h"
 
 using quor::appSettings;
-using quor::ModelSortMode;
 using quor::String;
 
 ColumnChoiceMenu::ColumnChoiceMenu(ItemTable& table, MakeColumn makeColumn)
@@ -47,26 +46,11 @@ void ColumnChoiceMenu::setChoice(ColumnChoice newChoice) {
 }
 
 void ColumnChoiceMenu::rebuildColumns() {
-    ItemTable::Editor& editor = table.editor();
-    editor.endEdit();
-    auto& columns = table.model().traits().columns;
-    const SetupItems selected = table.selectedItems();
-    const ModelSortMode sortMode = editor.sortProxy()->sortMode();
-    const auto* const sorted = table.model().traits().columnAt(editor.sortProxy()->sortColumn());
-    const int sortedId = sorted ? sorted->columnId : -1;
-    editor.storeColumnWidths();
-    sortTable(table, 0, ModelSortMode::None);
-
-    columns.clear();
-    for (const int id : current.shownIds()) columns.emplace_back(makeColumn(id)).columnId = id;
-    table.model().notifyChanged();
-
-    fitColumnsToSamples(table);
-    editor.applyColumnWidths();
-    const auto again = std::ranges::find(columns, sortedId, &ItemListModel::Column::columnId);
-    if (again != columns.end()) sortTable(table, int(again - columns.begin()), sortMode);
-    table.select(selected);
-    table.grid().updateLayout();
+    replaceColumns(table, [this] {
+        auto& columns = table.model().traits().columns;
+        columns.clear();
+        for (const int id : current.shownIds()) columns.emplace_back(makeColumn(id)).columnId = id;
+    });
 }
 
 void ColumnChoiceMenu::popUp() {

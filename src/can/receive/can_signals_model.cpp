@@ -1,5 +1,6 @@
 #include "can/receive/can_signals_model.h"
 
+#include "can/pages/can_cell_colours.h"
 #include "can/receive/can_multiplex_spin_box.h"
 #include "can/receive/can_signal_properties.h"
 #include "framework/base/exception.h"
@@ -7,11 +8,12 @@
 #include "framework/base/translate.h"
 #include "maths/unit_selector.h"
 #include "maths/units_editor.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_filter_list_picker.h"
-#include "widgets/graphics/colour_maths.h"
+#include "setup/pickers/channel_scaling_picker.h"
 #include "widgets/graphics/find_icon.h"
-#include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/variant_graphics.h"
 
 using quor::String;
@@ -28,7 +30,6 @@ using SignalCell = quor::FieldTraitsEditorParams;
 constexpr int mostTypedBits = 64;
 constexpr int narrowestFilterPicker = 30;
 constexpr quor::ColourRgba reservedIdColour{238, 0, 0};
-constexpr double shareOfAliasColour = 0.4;
 
 /// Without a sample, the title tells the width.
 SignalColumn titledColumn(const char* title, const char* helpKey, const char* sample = nullptr) {
@@ -64,20 +65,24 @@ SignalColumn sortedBy(SignalColumn column, Key key) {
     return column;
 }
 
+SignalColumn lockedWhileSecret(SignalColumn column) {
+    column.editorFactory = [make = column.editorFactory](SignalRow& item, const SignalCell& cell) {
+        return CanSetupSignal(item).hidesLayout() ? nullptr : make(item, cell);
+    };
+    return column;
+}
+
 /// Neither the text nor the order of the rows gives a secret layout away.
 SignalColumn layoutColumn(SignalColumn column) {
     const auto isSecret = ofSignal(&CanSetupSignal::hidesLayout);
     column.textGetter = [isSecret, text = column.textGetter](const SignalRow& item) {
         return isSecret(item) ? String("-") : text(item);
     };
-    column.editorFactory = [isSecret, make = column.editorFactory](SignalRow& item, const SignalCell& cell) {
-        return isSecret(item) ? nullptr : make(item, cell);
-    };
     if (const auto key = column.roleGetters.find(ValueRole::SortKey); key != column.roleGetters.end())
         key->second = [isSecret, get = key->second](const SignalRow& item) {
             return isSecret(item) ? Variant(std::numeric_limits<int64_t>::max()) : get(item);
         };
-    return column;
+    return lockedWhileSecret(std::move(column));
 }
 
 template <class Get, class Set>
@@ -160,6 +165,18 @@ SignalColumn multiplexColumn() {
         std::move(column), [](const CanSetupSignal& signal) { return multiplexRank(signal.multiplex()); }));
 }
 
+SignalColumn conversionColumn() {
+    return layoutColumn(editedColumn(
+        titledColumn("Conversion", "Conversion", "Function Table XXX"),
+        [](const CanSetupSignal& signal) {
+            return ChannelScalingPicker::conversionText(channelOfItem(signal.channelItem()));
+        },
+        [](const CanSetupSignal& signal, const SignalCell& cell) {
+            return new ChannelScalingPicker(cell.parent, channelOfItem(signal.channelItem()),
+                                            translate("CAN Signal Conversion"));
+        }));
+}
+
 SignalColumn baseUnitsColumn() {
     return editedColumn(titledColumn("Base Units", "BaseUnits", "aaaaaaa:bbbbbb"), &CanSetupSignal::unitsText,
                         [](const CanSetupSignal& signal, const SignalCell& cell) {
@@ -185,8 +202,9 @@ SignalColumn requestRateColumn() {
                                     {translate("Medium"), ObdiiRate::Medium},
                                     {translate("Slow"), ObdiiRate::Slow},
                                     {translate("Very Slow"), ObdiiRate::VerySlow}});
-    return sortedBy(choiceColumn(titledColumn("Request Rate", "OBDIIRequestRate"), rates,
-                                 &CanSetupSignal::obdiiRate, &CanSetupSignal::setObdiiRate),
+    SignalColumn column = choiceColumn(titledColumn("Request Rate", "OBDIIRequestRate"), rates,
+                                       &CanSetupSignal::obdiiRate, &CanSetupSignal::setObdiiRate);
+    return sortedBy(lockedWhileSecret(std::move(column)),
                     [](const CanSetupSignal& signal) { return int(signal.obdiiRate()); });
 }
 
@@ -216,8 +234,8 @@ void CanSignalsModel::eraseItem(SetupItem& item) {
 ColumnChoice CanSignalsModel::defaultColumns(CanSignalMode mode) {
     if (mode == CanSignalMode::Obdii) return {{{ObdiiName}, {RequestRate}}};
     ColumnChoice choice;
-    for (const int id : {Name, Id, CanFd, StartBit, Length, ValueType, ByteOrder, Multiplex, Scalar, Offset,
-                         Reciprocal, BaseUnits, InitialValue, Filter})
+    for (const int id : {Name, Id, CanFd, StartBit, Length, ValueType, ByteOrder, Multiplex, Conversion,
+                         Scalar, Offset, Reciprocal, BaseUnits, InitialValue, Filter})
         if (id != CanFd || mode == CanSignalMode::CanFd) choice.entries.push_back({id});
     return choice;
 }
@@ -246,6 +264,8 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
                                              &Signal::setByteOrder));
         case Multiplex:
             return multiplexColumn();
+        case Conversion:
+            return conversionColumn();
         case Scalar:
             return scalingColumn(titledColumn("Scalar", "Scalar", "99999999"), &Signal::multiplier,
                                  &Signal::setMultiplier);
@@ -283,8 +303,7 @@ CanSignalsModel::Column CanSignalsModel::makeColumn(int id) {
         const Row sensor = signal.scalingItem();
         const bool isGrey =
             signal.isReadOnly() || (needsScalar && !(sensor && sensor->getTid() == TID_SCALAR));
-        return isGrey ? std::optional(qwx::toColourRgba(qwx::systemColour(wxSYS_COLOUR_GRAYTEXT)))
-                      : std::nullopt;
+        return greyTextIf(isGrey);
     });
     if (id == Id || id == StartBit || id == Length) addWarnings(column);
     return column;
@@ -296,9 +315,7 @@ void CanSignalsModel::addWarnings(Column& column) const {
         [this](const Row& item) -> std::optional<quor::ColourRgba> {
         if (CanSetupSignal(item).isReservedId()) return reservedIdColour;
         if (!hasAliases(item)) return {};
-        const wxColour orange(255, 153, 0);
-        return qwx::toColourRgba(
-            qwx::mixColours(qwx::systemColour(wxSYS_COLOUR_WINDOW), orange, shareOfAliasColour));
+        return overlapBackground();
     };
 }
 

@@ -28,7 +28,8 @@ class CanSignalsModel final : public ItemListModel {
         RequestRate = 13,
         InitialValue = 14,
         Filter = 15,
-        CanFd = 16
+        CanFd = 16,
+        Conversion = 17
     };
 
     /// Begins with the mode's default columns.

@@ -5,6 +5,7 @@
 #include "can/transmit/can_transmit_types.h"
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
+#include "setup/store/ids.h"
 
 class CanTransmitMsg;
 

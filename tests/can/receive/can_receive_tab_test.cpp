@@ -1,5 +1,7 @@
 #include "can/receive/can_receive_tab.h"
 
+#include <fstream>
+
 #include "can/can_setup.h"
 #include "can/pages/can_message_view.h"
 #include "can/pages/can_port_panel.h"
@@ -8,12 +10,17 @@
 #include "can/receive/can_signals_model.h"
 #include "setup/panels/item_form.h"
 #include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
 #include "widgets/core/clipboard_text.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/properties/properties.h"
+
+using quor::String;
 
 namespace {
 
@@ -95,7 +102,7 @@ TEST_F(CanReceiveTabs, OpenEveryEditorWithoutWritingAndLeavePredefinedSignalsAlo
         }
         return count;
     };
-    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_EQ(countEditors(), 12); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_EQ(countEditors(), 13); }));
     oil.setPredefined();
     select(oil);
     EXPECT_TRUE(changesNothing(*setup, [&] {
@@ -115,6 +122,44 @@ TEST_F(CanReceiveTabs, CutRowsAsText) {
     EXPECT_TRUE(text.StartsWith(quor::String("Signal\tID\t")));
     EXPECT_TRUE(text.Contains(quor::String("\nOil\t")));
     EXPECT_EQ(text.BeforeFirst('\n').Freq('\t'), text.AfterFirst('\n').Freq('\t'));
+}
+
+TEST_F(CanReceiveTabs, CopyRowsThatPythonReadsWhateverTheOrderOfTheColumns) {
+    const CanSetupSignal odd = addSignal("Öl\t\"hot\"\nside", 0x123);
+    odd.setMultiplier(0.25);
+    const TemporaryFolder folder;
+    std::ofstream(folder.path / "read.py") << R"(
+import csv, io, sys
+[row] = csv.DictReader(io.StringIO(sys.stdin.buffer.read().decode(), newline=""), delimiter="\t")
+assert (row["Signal"], row["ID"], row["Scalar"]) == ('Öl\t"hot"\nside', "0x123", "0.25"), row
+assert row["Base Units"] == "" and None not in row and None not in row.values(), row
+)";
+    const String command = "sh -c 'xclip -o -selection clipboard -t UTF8_STRING | /usr/bin/python3 " +
+                           (folder.path / "read.py").string() + "'";
+    // Each column is the first one once, also those with empty cells.
+    for (int count = model().columnCount(); count > 0; --count) {
+        tab->table().editor().header()->columnMoved.emit(model().columnCount() - 1, 0);
+        select(odd);
+        tab->copy();
+        wxArrayString output, errors;
+        EXPECT_EQ(wxExecute(command, output, errors), 0) << String(wxJoin(errors, '\n'));
+    }
+}
+
+TEST_F(CanReceiveTabs, WriteThroughCellsAndForm) {
+    const CanSetupSignal oil = addSignal("Oil");
+    select(oil);
+    const auto& columns = model().traits().columns;
+    const auto length = std::ranges::find(columns, CanSignalsModel::Length, &ItemListModel::Column::columnId);
+    qwx::AbstractModelGrid& grid = tab->table().grid();
+    grid.editCell(grid.selection().first().row(), int(length - columns.begin()), true);
+    settle();
+    type("12");
+    press(WXK_RETURN);
+    EXPECT_EQ(oil.bitLength(), 12);
+    EXPECT_TRUE(isOneUndoStep(
+        *setup, [&] { tab->form().properties().tree().findProperty("scalar")->setStringValue("0.5"); }));
+    EXPECT_EQ(oil.multiplier(), 0.5);
 }
 
 TEST_F(CanReceiveTabs, WriteTheOptionsOfThePort) {

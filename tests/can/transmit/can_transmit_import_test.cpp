@@ -4,6 +4,9 @@
 #include "can/transmit/conversion_channel.h"
 #include "can/transmit/gps_messages.h"
 #include "can/transmit/transmit_setup.h"
+#include "setup/store/store_items.h"
+#include "setup/store/store_values.h"
+#include "support/temporary_folder.h"
 
 using quor::CanEndian;
 using quor::CanId;
@@ -106,6 +109,17 @@ TEST_F(CanTransmitImports, AreRefusedForTheFirstReasonAndLeaveNothing) {
     }
     EXPECT_EQ(planCanTransmitChannelImport(*classic.setup, {0, {}, {.isCanFd = true}}).refusal,
               "CAN FD is not supported by this display.");
+}
+
+TEST_F(CanTransmitImports, AreRefusedInALockedSetup) {
+    const TemporaryFolder folder;
+    const String path = (folder.path / "locked.setup").string();
+    const Velmora5::Session store;
+    Velmora5::setValueT<uint16_t>(Velmora5::appendItem(store.root(), TID_SETUP), VID_DISPLAY_TYPE,
+                                  DISPLAY_JW24);
+    ASSERT_EQ(store.saveFile(path), 0u);
+    EXPECT_EQ(planCanTransmitChannelImport(*::Setup::openShared(path), {.port = 9}).refusal,
+              "The setup is read-only.");
 }
 
 class GpsMessages : public testing::Test, protected TransmitSetup {

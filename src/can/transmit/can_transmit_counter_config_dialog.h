@@ -1,0 +1,18 @@
+#pragma once
+
+#include "can/transmit/can_transmit_place_controls.h"
+#include "widgets/core/dialog.h"
+
+/// Lets the user place a counter, and share it with others by a name. OK writes one undo step.
+class CanTransmitCounterConfigDialog final : public qwx::Dialog {
+  public:
+    CanTransmitCounterConfigDialog(wxWindow* parent, CanTransmitSignal counter);
+
+    void accept() override;
+
+    CanTransmitPlaceControls placeControls;
+    qwx::ComboBox* const counterName;
+
+  private:
+    const CanTransmitSignal signal;
+};

@@ -1,0 +1,180 @@
+#include "can/transmit/can_transmit_model.h"
+
+#include "can/pages/can_cell_colours.h"
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "setup/model/rate_code.h"
+#include "setup/model/setup.h"
+
+using quor::String;
+using quor::translate;
+using quor::ValueRole;
+using quor::Variant;
+
+namespace {
+
+using MessageColumn = ItemListModel::Column;
+using MessageRow = ItemListModel::Row;
+using MessageCell = quor::FieldTraitsEditorParams;
+
+/// Makes a function of a message one of a row.
+template <class Get>
+auto ofMessage(Get get) {
+    return [get](const MessageRow& item) { return std::invoke(get, CanTransmitMsg(item)); };
+}
+
+MessageColumn messageColumn(const char* title, const char* helpKey, const char* sample) {
+    MessageColumn column;
+    column.text = translate(title);
+    if (helpKey) column.helpId = String("CanTransmitModel/%0").arg(helpKey);
+    column.sizeText = sample;
+    return column;
+}
+
+/// A message that is read-only gets no editor, and one that is protected shows nothing.
+template <class Text, class MakeEditor>
+MessageColumn withMessageEditor(MessageColumn column, Text text, MakeEditor makeEditor) {
+    column.textGetter = ofMessage([text](const CanTransmitMsg& message) {
+        return message.isProtected() ? String("-") : String(std::invoke(text, message));
+    });
+    column.editorFactory = [makeEditor](const MessageRow& item, const MessageCell& cell) -> wxWindow* {
+        const CanTransmitMsg message(item);
+        return message.isReadOnly() ? nullptr : makeEditor(message, cell);
+    };
+    return column;
+}
+
+MessageColumn withMessageOrder(MessageColumn column, int64_t (*key)(const CanTransmitMsg&)) {
+    column.roleGetters[ValueRole::SortKey] =
+        ofMessage([key](const CanTransmitMsg& message) { return Variant(key(message)); });
+    return column;
+}
+
+MessageColumn withMessageBox(MessageColumn column, bool (CanTransmitMsg::*get)() const,
+                             void (CanTransmitMsg::*set)(bool) const) {
+    column.flags = quor::ModelFlag::CheckBox;
+    const auto state =
+        ofMessage([get](const CanTransmitMsg& message) { return Variant(int((message.*get)())); });
+    column.roleGetters[ValueRole::SortKey] = state;
+    column.bindValue(state, [set](const MessageRow& item, const Variant& value) {
+        const CanTransmitMsg message(item);
+        if (message.isReadOnly()) return false;
+        (message.*set)(value.toBool());
+        return true;
+    });
+    return column;
+}
+
+MessageColumn bitRateSwitchColumn() {
+    MessageColumn column =
+        withMessageBox(messageColumn("BRS", "BRS", "X"), &CanTransmitMsg::isBrs, &CanTransmitMsg::setBrs);
+    column.flagsGetter = ofMessage([](const CanTransmitMsg& message) {
+        using namespace quor::ModelFlag;
+        return CheckBox | Selectable | (message.isCanFd() ? Editable | Enabled : Greyed | FixedCheck);
+    });
+    return column;
+}
+
+String transmitFormatText(CanTransmitFormat format) {
+    return translate(format == CanTransmitFormat::Dbc ? "DBC" : "Byte Aligned");
+}
+
+wxWindow* createFormatEditor(const CanTransmitMsg& message, const MessageCell& cell) {
+    quor::ChoiceList<CanTransmitFormat> formats;
+    for (const CanTransmitFormat format : {CanTransmitFormat::ByteAligned, CanTransmitFormat::Dbc})
+        if (supportsCanTransmit(message.item()->getSetup().getDisplayType(), format))
+            formats.emplace_back(transmitFormatText(format), format);
+    if (formats.empty() || message.signalCount() > 0) return nullptr;
+    return quor::createChoiceBox(cell, quor::ChoicePolicy<CanTransmitFormat>(formats), message.format(),
+                                 std::bind_front(&CanTransmitMsg::setFormat, message));
+}
+
+wxWindow* createTransmitRateEditor(const CanTransmitMsg& message, const MessageCell& cell) {
+    constexpr uint8_t fastestOffered = 1; // 500 Hz
+    constexpr uint8_t slowestOffered = 9; // 1 Hz
+    const uint32_t mostHertz = message.item()->getSetup().getDisplayType().maximumCanTransmitRate;
+    quor::ChoiceList<uint8_t> rates;
+    for (uint8_t code = fastestOffered; code <= slowestOffered; ++code)
+        if (1000 / ratePeriodMs(code) <= mostHertz) rates.emplace_back(rateText(code), code);
+    return quor::createChoiceBox(cell, quor::ChoicePolicy<uint8_t>(rates), message.rate(),
+                                 std::bind_front(&CanTransmitMsg::setRate, message));
+}
+
+wxWindow* createDlcEditor(const CanTransmitMsg& message, const MessageCell& cell) {
+    return quor::createSpinBox(cell, 0, message.capacity(), message.dlc(),
+                               [message](int length) { message.setDlc(uint8_t(length)); });
+}
+
+wxWindow* createMessageNameEditor(const CanTransmitMsg& message, const MessageCell& cell) {
+    return quor::createTextEdit(cell, message.name(), std::bind_front(&CanTransmitMsg::setName, message));
+}
+
+} // namespace
+
+CanTransmitModel::CanTransmitModel()
+    : idColumn(*this, {.get = ofMessage([](const CanTransmitMsg& message) {
+                           return message.isProtected() ? std::nullopt : std::optional(message.canId());
+                       }),
+                       .set = [](const Row& item, quor::CanId id) { CanTransmitMsg(item).setCanId(id); },
+                       .isReadOnly = ofMessage(&CanTransmitMsg::isReadOnly)}) {
+    filter = [this](const SetupItem& item) {
+        const CanTransmitMsg message(const_cast<SetupItem*>(&item));
+        return message && message.port() == port && !message.isProtected();
+    };
+    eraseOneName = eraseSeveralName = translate("Delete CAN transmit messages");
+    buildColumns(false);
+}
+
+void CanTransmitModel::eraseItem(SetupItem& item) {
+    const CanTransmitMsg message(&item);
+    if (!message.isReadOnly()) message.remove();
+}
+
+void CanTransmitModel::buildColumns(bool withCanFd) {
+    hasCanFdColumns = withCanFd;
+    traits().columns.clear();
+    for (const ColumnId id : {Enable, Message, Format, Rate, Id, CanFd, Brs, Length, WaitForAll}) {
+        const bool isOfCanFd = id == CanFd || id == Brs;
+        if (isOfCanFd && !withCanFd) continue;
+        Column& column = traits().columns.emplace_back(plainColumn(id));
+        column.columnId = id;
+        if (isOfCanFd) column.alignment = quor::Alignment::Right;
+        column.colourGetters[ValueRole::TextColour] =
+            ofMessage([](const CanTransmitMsg& message) { return greyTextIf(message.isReadOnly()); });
+    }
+}
+
+CanTransmitModel::Column CanTransmitModel::plainColumn(ColumnId id) {
+    using Msg = CanTransmitMsg;
+    switch (id) {
+        case Enable:
+            return withMessageBox(messageColumn("Tx", "Enable", "XX"), &Msg::isEnabled, &Msg::setEnabled);
+        case Message:
+            return withMessageEditor(messageColumn("Message", "Message", "Long-ish Channel Name 12345678"),
+                                     &Msg::name, createMessageNameEditor);
+        case Format:
+            return withMessageEditor(
+                messageColumn("Format", nullptr, "Byte Aligned"),
+                [](const Msg& message) { return transmitFormatText(message.format()); }, createFormatEditor);
+        case Rate: // the codes go from fast to slow
+            return withMessageEditor(
+                withMessageOrder(messageColumn("Rate", "Rate", "9999 Hz"),
+                                 [](const Msg& message) { return -int64_t(message.rate()); }),
+                [](const Msg& message) { return rateText(message.rate()); }, createTransmitRateEditor);
+        case Id:
+            return idColumn.make("CanTransmitModel/ID", Id);
+        case CanFd:
+            return withMessageBox(messageColumn("FD", "CanFD", "X"), &Msg::isCanFd, &Msg::setCanFd);
+        case Brs:
+            return bitRateSwitchColumn();
+        case Length:
+            return withMessageEditor(
+                withMessageOrder(messageColumn("Length", "Length", "LENGTH"),
+                                 [](const Msg& message) { return int64_t(message.dlc()); }),
+                [](const Msg& message) { return quor::formatInteger(int(message.dlc())); }, createDlcEditor);
+        case WaitForAll:
+            return withMessageBox(messageColumn("Wait For All", "WaitForAll", ""), &Msg::isWaitForAll,
+                                  &Msg::setWaitForAll);
+    }
+    throw quor::InternalException("Unknown CAN transmit message column");
+}

@@ -1,0 +1,353 @@
+#include "can/transmit/can_transmit_tab.h"
+
+#include <algorithm>
+
+#include "can/pages/can_message_view.h"
+#include "can/pages/can_port_panel.h"
+#include "can/pages/column_choice_menu.h"
+#include "can/transmit/add_can_transmit_channels_dialog.h"
+#include "can/transmit/add_can_transmit_signal_dialog.h"
+#include "can/transmit/can_transmit_counter_config_dialog.h"
+#include "can/transmit/can_transmit_crc_config_dialog.h"
+#include "can/transmit/can_transmit_model.h"
+#include "can/transmit/can_transmit_signal_properties.h"
+#include "can/transmit/can_transmit_signals_model.h"
+#include "can/transmit/gps_messages.h"
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/panels/item_form.h"
+#include "widgets/core/box_sizer.h"
+#include "widgets/core/button.h"
+#include "widgets/core/help_id.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/splitter.h"
+#include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/model_grid.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+using TableEditor = ItemTable::Editor;
+
+template <class Window>
+Window* withTransmitHelp(const std::string& key, Window* window) {
+    quor::AssignHelpId("CanTransmitTab/" + key, window);
+    return window;
+}
+
+/// Puts buttons before those of a table. In one row with these, the page would be too wide for a laptop.
+void prependButtons(ItemTable& table, std::initializer_list<qwx::Button*> buttons) {
+    auto row = qwx::SizerChain::horizontal();
+    for (qwx::Button* const button : buttons) {
+        row.add(button, 0, wxEXPAND);
+        button->MoveBeforeInTabOrder(table.editor().button(TableEditor::Action::Add));
+    }
+    table.GetSizer()->Insert(1, row.build(), 0, wxEXPAND);
+}
+
+quor::RCPtr<SetupItem> firstSelected(const ItemTable& table) {
+    return table.selectedItems().empty() ? nullptr : table.selectedItems().front();
+}
+
+} // namespace
+
+CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitTab") {
+    using qwx::SplitDirection;
+    hiddenNotice = withTransmitHelp("hiddenIpcSignals", new qwx::Label(this));
+    hiddenNotice->Hide();
+    auto* const outer = new qwx::Splitter(this);
+    auto* const middle = new qwx::Splitter(outer);
+    wxWindow* const messagePane = createMessagePane(middle);
+    auto* const inner = new qwx::Splitter(middle);
+    wxWindow* const framePane = createFramePane(inner);
+    inner->split(framePane, createSignalPane(inner), SplitDirection::Stacked);
+    middle->split(messagePane, inner, SplitDirection::SideBySide);
+    middle->panes().setPaneSizes(420, -1);
+    signalForm = withTransmitHelp("propertiesForm", new ItemForm(outer, defineCanTransmitSignalProperties));
+    signalForm->SetMinSize({280, -1});
+    signalForm->SetMaxSize({440, -1});
+    outer->split(middle, signalForm, SplitDirection::SideBySide);
+    outer->panes().setPaneSizes(-1, 360);
+    auto column = qwx::SizerChain::vertical();
+    SetSizer(column.add(hiddenNotice).add(outer, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
+    selectionLinks = {
+        messages->selectionChanged.connect(this, [this] { showMessage(); }),
+        signals->selectionChanged.connect(this, [this] { showSignals(); }),
+        // After these the table has enabled its buttons, and it knows nothing of predefined messages.
+        signals->grid().selectionChanged.connect(this, [this] { enableSignalCommands(); }),
+        signalModel->rowsRead.connect(this, [this] { enableSignalCommands(); })};
+
+    quor::SettingsProperties settings;
+    settings.append(outer->stateSetting("CanTransmitTab/splitter/outer"));
+    settings.append(middle->stateSetting("CanTransmitTab/splitter/message"));
+    settings.append(inner->stateSetting("CanTransmitTab/splitter/signals"));
+    settings.append(messages->editor().stateSetting("CanTransmitTab/items"));
+    remember(std::move(settings));
+}
+
+CanTransmitTab::~CanTransmitTab() {
+    // The tables outlive the members that their signals reach.
+    for (const quor::SignalConnection& link : selectionLinks) link.disconnect();
+    // A form that loses its rows lays the splitters out, whose panes must still be there.
+    signalForm->setItems({});
+}
+
+// ---- The windows
+
+wxWindow* CanTransmitTab::createMessagePane(wxWindow* parent) {
+    auto* const pane = new qwx::Panel(parent);
+    auto column = qwx::SizerChain::vertical();
+    column.add(createPortPanel(pane), 0, wxEXPAND);
+    column.add(createHexBox(pane, "CanTransmitTab/hexadecimalIds"));
+    createMessageTable(pane);
+    pane->SetSizer(column.add(messages, 1, wxEXPAND).build());
+    return pane;
+}
+
+void CanTransmitTab::createMessageTable(wxWindow* parent) {
+    auto list = std::make_unique<CanTransmitModel>();
+    messageModel = list.get();
+    messages = createTable(parent, std::move(list),
+                           TableEditor::AddButton | TableEditor::RemoveButton | TableEditor::KeyboardFind);
+    messages->addItems = [this](SetupGroup&) { return addMessage(); };
+    withTransmitHelp("messagesGrid", &messages->grid());
+    withTransmitHelp("insertSignalButton", messages->editor().button(TableEditor::Action::Add));
+    withTransmitHelp("deleteSignalButton", messages->editor().button(TableEditor::Action::Remove));
+
+    commands.importMessages = withTransmitHelp(
+        "importChannels", createButton(messages, "folder-open", [this] { importChannels({}); }));
+    commands.clearPort =
+        withTransmitHelp("clearButton", createButton(messages, "cross", [this] { clearPort(); }));
+    commands.addGps =
+        withTransmitHelp("addGPSiButton", createButton(messages, "navigate", [this] { addGpsiPreset(); }));
+    prependButtons(*messages, {commands.importMessages, commands.clearPort, commands.addGps});
+}
+
+wxWindow* CanTransmitTab::createFramePane(wxWindow* parent) {
+    auto* const pane = new qwx::Panel(parent);
+    view = withTransmitHelp("frameView", new CanMessageView(pane));
+    auto column = qwx::SizerChain::vertical();
+    column.add(withTransmitHelp("frameDiv", new qwx::LabelDivider(pane)), 0, wxEXPAND);
+    pane->SetSizer(column.add(view, 1, wxEXPAND).build());
+    return pane;
+}
+
+wxWindow* CanTransmitTab::createSignalPane(wxWindow* parent) {
+    auto* const pane = new qwx::Panel(parent);
+    auto list = std::make_unique<CanTransmitSignalsModel>();
+    signalModel = list.get();
+    signals = createTable(pane, std::move(list),
+                          TableEditor::AddButton | TableEditor::RemoveButton | TableEditor::KeyboardFind);
+    signals->addItems = [this](SetupGroup&) { return addSignals(); };
+    withTransmitHelp("signalsGrid", &signals->grid());
+    columns = std::make_unique<ColumnChoiceMenu>(
+        *signals, [this](int id) { return signalModel->makeColumn(id, columnFormat); });
+
+    commands.importSignals =
+        withTransmitHelp("importSignalChannels", createButton(signals, "folder-open", [this] {
+                             if (canEditMessage()) importChannels(currentMessage());
+                         }));
+    commands.configure = createButton(signals, "cog", [this] { configureCounterOrCrc(); });
+    commands.configure->SetLabel(translate("Configure Signal..."));
+    prependButtons(*signals, {commands.importSignals, commands.configure});
+    auto* const columnsButton = withTransmitHelp("columns", new qwx::Button(signals, String()));
+    columnsButton->clicked.connect(this, [this] { columns->popUp(); });
+    signals->editor().buttonBar()->Add(columnsButton, 0, wxEXPAND);
+
+    auto column = qwx::SizerChain::vertical();
+    column.add(withTransmitHelp("signalsDiv", new qwx::LabelDivider(pane)), 0, wxEXPAND);
+    pane->SetSizer(column.add(signals, 1, wxEXPAND).build());
+    return pane;
+}
+
+qwx::Button* CanTransmitTab::createButton(wxWindow* parent, const char* icon, std::function<void()> command) {
+    auto* const button = new qwx::Button(parent, FindThemedPng(icon));
+    button->clicked.connect(this, [this, command = std::move(command)] {
+        for (ItemTable* const table : {messages, signals}) table->editor().endEdit();
+        if (canEdit()) runGuarded(this, command);
+    });
+    return button;
+}
+
+// ---- Following the setup
+
+CanTransmitMsg CanTransmitTab::currentMessage() const {
+    return CanTransmitMsg(firstSelected(*messages));
+}
+
+CanTransmitSignal CanTransmitTab::currentSignal() const {
+    return CanTransmitSignal(firstSelected(*signals));
+}
+
+bool CanTransmitTab::canEditMessage() const {
+    return canEdit() && currentMessage() && !currentMessage().isReadOnly();
+}
+
+/// Without a group nothing can be added, as on a port that a model package protects.
+void CanTransmitTab::prepareTables() {
+    const CanPortSetup port = portPanel().port();
+    messageModel->setPort(uint32_t(port.port()));
+    messages->setGroup(port && !port.isProtected() ? channelGroup() : nullptr);
+    const bool hidesSignals =
+        port.isProtected() &&
+        std::ranges::any_of(CanTransmitMsg::listOnPort(*getSetup(), uint32_t(port.port())),
+                            &CanTransmitMsg::signalCount);
+    if (hiddenNotice->Show(hidesSignals)) Layout();
+}
+
+void CanTransmitTab::updateControls() {
+    const DisplayTypeInfo* const display = getSetup() ? &getSetup()->getDisplayType() : nullptr;
+    commands.importMessages->Enable(canEdit() && supportsCanTransmit(*display));
+    commands.clearPort->Enable(canEdit());
+    commands.addGps->Enable(canEdit());
+    if (commands.addGps->Show(display && display->hasUbloxGPS)) messages->Layout();
+    if (display) updateMessageColumns();
+    showMessage();
+}
+
+void CanTransmitTab::updateMessageColumns() {
+    const CanSignalMode mode = portPanel().signalMode();
+    const bool isCanFd = mode == CanSignalMode::CanFd;
+    if (mode == CanSignalMode::Obdii || isCanFd == messageModel->showsCanFd()) return;
+    replaceColumns(*messages, [&] { messageModel->buildColumns(isCanFd); });
+}
+
+void CanTransmitTab::showMessage() {
+    const CanTransmitMsg message = currentMessage();
+    columnFormat = message.format();
+    columns->use(message.isDbcFormat() ? "CanTransmitTab/signals/DBC" : "CanTransmitTab/signals/ByteAligned",
+                 CanTransmitSignalsModel::defaultColumns(columnFormat));
+    signalModel->setMessage(message);
+    view->setMessage(message.layout());
+    signals->setGroup(message ? message.item()->getGroup(message.signalTid()) : nullptr);
+    signalModel->notifyChanged();
+    showSignals();
+}
+
+void CanTransmitTab::enableSignalCommands() {
+    const bool isEditable = canEditMessage();
+    signals->editor().setEnabled(isEditable);
+    commands.importSignals->Enable(isEditable);
+    commands.configure->Enable(isEditable && currentSignal().isCounterOrCrc());
+}
+
+void CanTransmitTab::showSignals() {
+    enableSignalCommands();
+    const CanTransmitSignal current = currentSignal();
+    const SetupItems shown = canEditMessage() ? signals->selectedItems() : SetupItems();
+    const bool hasOtherLimit =
+        std::exchange(formLastPosition, current.lastPosition()) != current.lastPosition();
+    if (hasOtherLimit && shown == signalForm->items()) signalForm->redefine();
+    signalForm->setItems(shown);
+
+    view->setSelectedSignal(current ? std::optional(current.item()->indexInGroup()) : std::nullopt);
+    const bool isCrc = current.type() == CanTransmitType::Crc;
+    view->setHighlightBytes(isCrc ? crcRangesBytes(CanTransmitCrcDefinition::of(current).ranges,
+                                                   current.message().payloadLength())
+                                  : std::vector<int>());
+}
+
+bool CanTransmitTab::selectMessage(const CanTransmitMsg& message) {
+    if (!message || &message.item()->getSetup() != getSetup().get()) return false;
+    refreshIfDirty();
+    if (int(message.port()) != portPanel().portIndex()) portPanel().selectPort(int(message.port()));
+    return messages->select({message.item()});
+}
+
+bool CanTransmitTab::showNode(const quor::RCPtr<SetupNode>& node) {
+    SetupItem* const item = dynamic_cast<SetupItem*>(node.get());
+    if (!item || !item->isValid()) return false;
+    if (item->getTid() != TID_GROUP && item->getTid() != TID_SIGNAL)
+        return selectMessage(CanTransmitMsg(item));
+    return selectMessage(CanTransmitSignal(item).message()) && signals->select({item});
+}
+
+// ---- Commands
+
+String CanTransmitTab::stepOnPort(const char* text) const {
+    return translate(text).arg(portPanel().portLabel());
+}
+
+SetupItems CanTransmitTab::addMessage() {
+    const SetupItems& listed = messageModel->items();
+    const CanTransmitMsg like =
+        currentMessage() || listed.empty() ? currentMessage() : CanTransmitMsg(listed.back());
+    Setup& open = *getSetup();
+    const CanTransmitMsg added = runAsStep(open, translate("Create CAN transmit output"), [&] {
+        const CanTransmitMsg made =
+            CanTransmitMsg::createOnPort(open, like, uint32_t(portPanel().portIndex()));
+        made.setFormat(like ? like.format() : preferredCanTransmitFormat(open.getDisplayType()));
+        return made;
+    });
+    refreshIfDirty();
+    return {added.item()};
+}
+
+void CanTransmitTab::clearPort() {
+    runAsStep(*getSetup(), stepOnPort("Clear CAN transmit items on %0"), [items = messageModel->items()] {
+        for (const auto& item : items)
+            if (const CanTransmitMsg message(item); !message.isReadOnly()) message.remove();
+    });
+}
+
+void CanTransmitTab::addGpsiPreset() {
+    if (!getSetup()->getDisplayType().hasUbloxGPS) return;
+    try {
+        addGpsMessages(*getSetup(), uint32_t(portPanel().portIndex()),
+                       stepOnPort("Add GPSi to CAN transmit on %0"));
+        refreshIfDirty();
+    } catch (const quor::Exception& refusal) {
+        showAppMessageBox(refusal.message(), wxOK, this);
+    }
+}
+
+void CanTransmitTab::importChannels(const CanTransmitMsg& target) {
+    const quor::Guard self(this);
+    const std::shared_ptr<Setup> asked = getSetup();
+    const int port = portPanel().portIndex();
+    AddCanTransmitChannelsDialog dialog(this, asked, uint32_t(port), target);
+    if (dialog.ShowModal() != wxID_OK || !self.isAlive()) return;
+    if (getSetup() != asked || portPanel().portIndex() != port || !canEdit()) return;
+    const std::vector<CanTransmitMsg> filled = importCanTransmitChannels(*asked, dialog.result());
+    if (!filled.empty()) selectMessage(filled.front());
+}
+
+SetupItems CanTransmitTab::addSignals() {
+    if (!canEditMessage()) return {};
+    const quor::Guard self(this);
+    const CanTransmitMsg message = currentMessage();
+    AddCanTransmitSignalDialog dialog(this, message);
+    dialog.placeAround(signals->editor().button(TableEditor::Action::Add)->GetScreenRect().GetBottomRight());
+    if (dialog.ShowModal() != wxID_OK || !self.isAlive() || currentMessage() != message || !canEditMessage())
+        return {};
+
+    const int reference = currentSignal() ? currentSignal().item()->indexInGroup() : -1;
+    const std::optional<CanTransmitType> type = dialog.specialType();
+    const String step = stepOnPort(type ? "Add CAN transmit signal on %0" : "Add CAN transmit signals on %0");
+    const std::vector<CanTransmitSignal> added = runAsStep(*getSetup(), step, [&] {
+        if (type) return std::vector{message.addSpecialSignal(reference, *type)};
+        return message.addChannelSignals(reference, canTransmitSourcesOf(dialog.selectedChannels()));
+    });
+    refreshIfDirty();
+    SetupItems items;
+    for (const CanTransmitSignal& signal : added) items.push_back(signal.item());
+    if (signals->select(items) && type) configureCounterOrCrc();
+    return items;
+}
+
+void CanTransmitTab::configureCounterOrCrc() {
+    const CanTransmitSignal signal = currentSignal();
+    if (!canEditMessage() || !signal.isCounterOrCrc()) return;
+    const std::shared_ptr<Setup> kept = getSetup(); // the dialogs hold its items
+    if (signal.type() == CanTransmitType::Counter)
+        CanTransmitCounterConfigDialog(this, signal).ShowModal();
+    else
+        CanTransmitCrcConfigDialog(this, signal).ShowModal();
+}

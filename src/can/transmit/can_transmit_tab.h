@@ -1,0 +1,82 @@
+#pragma once
+
+#include "can/pages/can_page.h"
+#include "can/transmit/can_transmit_msg.h"
+
+class CanMessageView;
+class CanTransmitModel;
+class CanTransmitSignalsModel;
+class ColumnChoiceMenu;
+class ItemForm;
+
+namespace qwx {
+class Button;
+}
+
+/// The page "CAN Transmit": the messages that the display sends on a port, and the signals of the selected
+/// one in a table, a form and a picture of its frame.
+class CanTransmitTab final : public CanPage {
+  public:
+    struct Buttons {
+        qwx::Button* importMessages;
+        qwx::Button* clearPort;
+        qwx::Button* addGps;
+        qwx::Button* importSignals;
+        qwx::Button* configure;
+    };
+
+    explicit CanTransmitTab(wxWindow* parent);
+    ~CanTransmitTab() override;
+
+    /// Shows a message or a signal.
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
+    /// Also chooses its port. False for one that isn't listed.
+    bool selectMessage(const CanTransmitMsg& message);
+    /// The first ones that are selected.
+    CanTransmitMsg currentMessage() const;
+    CanTransmitSignal currentSignal() const;
+
+    ItemTable& messageTable() const { return *messages; }
+    ItemTable& signalTable() const { return *signals; }
+    ItemForm& form() const { return *signalForm; }
+    CanMessageView& frameView() const { return *view; }
+    const Buttons& buttons() const { return commands; }
+
+  private:
+    wxWindow* createMessagePane(wxWindow* parent);
+    void createMessageTable(wxWindow* parent);
+    wxWindow* createFramePane(wxWindow* parent);
+    wxWindow* createSignalPane(wxWindow* parent);
+    /// Its command runs only while the port may be edited, and what it throws is shown.
+    qwx::Button* createButton(wxWindow* parent, const char* icon, std::function<void()> command);
+
+    void prepareTables() override;
+    void updateControls() override;
+    void updateMessageColumns();
+    void showMessage();
+    void showSignals();
+    void enableSignalCommands();
+    bool canEditMessage() const;
+
+    SetupItems addMessage();
+    void clearPort();
+    void addGpsiPreset();
+    void importChannels(const CanTransmitMsg& target);
+    SetupItems addSignals();
+    void configureCounterOrCrc();
+    quor::String stepOnPort(const char* text) const;
+
+    CanTransmitModel* messageModel = nullptr;
+    CanTransmitSignalsModel* signalModel = nullptr;
+    ItemTable* messages = nullptr;
+    ItemTable* signals = nullptr;
+    ItemForm* signalForm = nullptr;
+    CanMessageView* view = nullptr;
+    wxWindow* hiddenNotice = nullptr;
+    Buttons commands{};
+    std::unique_ptr<ColumnChoiceMenu> columns;
+
+    std::vector<quor::SignalConnection> selectionLinks;
+    CanTransmitFormat columnFormat = CanTransmitFormat::ByteAligned;
+    int formLastPosition = 0; // the limit with which the form was defined
+};
