@@ -142,7 +142,7 @@ CanTransmitMsg CanTransmitMsg::create(Setup& setup, uint32_t port, const String&
         writeCanId(*item, canOutputId, id);
         item->insertValueT<uint8_t>(VID_ABS_RATE, rateCode);
         item->insertValueT<uint8_t>(VID_CAN_DLC, CanBitField::classicBytes);
-        addMonitorChannel(item);
+        monitorNewChannel(item);
 
         const CanTransmitMsg message(item);
         if (!message || message.port() != port)

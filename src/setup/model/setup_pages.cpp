@@ -83,15 +83,34 @@ quor::String getSetupVersionText(const Setup& setup) {
 
 // ---- Monitor gauges
 
-RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel) {
-    const RCPtr<SetupItem> page = getPageItem(channel.getSetup(), PAGE_ALL_SCREENS);
-    if (!page) return nullptr;
+namespace {
+
+RCPtr<SetupItem> findReferringGauge(const RCPtr<SetupItem>& page, const SetupItem& channel) {
     for (const RCPtr<SetupItem>& reference : channel.getReferrers()) {
         const RCPtr<SetupItem> gauge = reference->getParent();
         if (gauge->getTid() == TID_GAUGE && gauge->getParent() == page &&
             reference->getValueOr<uint16_t>(VID_RID, 0) == RID_CHANNEL)
             return gauge;
     }
+    return nullptr;
+}
+
+RCPtr<SetupItem> appendMonitorGauge(SetupItem& page, const RCPtr<SetupItem>& channel, bool isAutomatic) {
+    const SetupUndoScope scope(page, quor::translate("Add monitor channel"));
+    RCPtr<SetupItem> gauge = page.appendItem(TID_GAUGE);
+    gauge->insertValueT<uint16_t>(VID_GAUGE, GAUGE_HIDDEN);
+    gauge->insertValueT<uint8_t>(VID_REL_RATE, 1);
+    if (isAutomatic) gauge->insertValueT<uint8_t>(VID_AUTO, 1);
+    setMonitorChannel(*gauge, channel);
+    return gauge;
+}
+
+} // namespace
+
+RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel) {
+    const RCPtr<SetupItem> page = getPageItem(channel.getSetup(), PAGE_ALL_SCREENS);
+    if (!page) return nullptr;
+    if (RCPtr<SetupItem> gauge = findReferringGauge(page, channel)) return gauge;
     // Of channels with the same name, the references lead to the first one. One gauge serves them all.
     for (const RCPtr<SetupItem>& gauge : page->getGroup(TID_GAUGE)->items())
         if (refersTo(*gauge, channel)) return gauge;
@@ -99,16 +118,14 @@ RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel) {
 }
 
 RCPtr<SetupItem> addMonitorChannel(const RCPtr<SetupItem>& channel, bool isAutomatic) {
-    Setup& setup = channel->getSetup();
-    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    const RCPtr<SetupItem> page = getPageItem(channel->getSetup(), PAGE_ALL_SCREENS);
     if (!page || !channel->hasValue(VID_NAME) || findMonitorGauge(*channel)) return nullptr;
-    const SetupUndoScope scope(setup, quor::translate("Add monitor channel"));
-    RCPtr<SetupItem> gauge = page->appendItem(TID_GAUGE);
-    gauge->insertValueT<uint16_t>(VID_GAUGE, GAUGE_HIDDEN);
-    gauge->insertValueT<uint8_t>(VID_REL_RATE, 1);
-    if (isAutomatic) gauge->insertValueT<uint8_t>(VID_AUTO, 1);
-    setMonitorChannel(*gauge, channel);
-    return gauge;
+    return appendMonitorGauge(*page, channel, isAutomatic);
+}
+
+void monitorNewChannel(const RCPtr<SetupItem>& channel) {
+    const RCPtr<SetupItem> page = getPageItem(channel->getSetup(), PAGE_ALL_SCREENS);
+    if (page && !findReferringGauge(page, *channel)) appendMonitorGauge(*page, channel, false);
 }
 
 void setMonitorChannel(SetupItem& gauge, const RCPtr<SetupItem>& channel) {

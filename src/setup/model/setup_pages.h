@@ -42,6 +42,8 @@ quor::RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel);
 /// Null, and nothing is added, for a channel that has one already and for a channel without a name.
 /// `isAutomatic` marks one that the program adds by itself.
 quor::RCPtr<SetupItem> addMonitorChannel(const quor::RCPtr<SetupItem>& channel, bool isAutomatic = false);
+/// The same for a channel whose name no other one has. It doesn't search the gauges, however many they are.
+void monitorNewChannel(const quor::RCPtr<SetupItem>& channel);
 /// Makes a gauge monitor another channel, or none for null.
 void setMonitorChannel(SetupItem& gauge, const quor::RCPtr<SetupItem>& channel);
 /// Removes the gauges of a type on that page whose reference of a number leads nowhere. Whether there were
