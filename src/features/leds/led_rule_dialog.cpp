@@ -11,6 +11,7 @@
 #include "widgets/core/button.h"
 #include "widgets/core/icon_label.h"
 #include "widgets/core/label.h"
+#include "widgets/core/scrolled_window.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/core/splitter_layout.h"
 #include "widgets/core/with_help_id.h"
@@ -38,7 +39,8 @@ LEDRuleDialog::LEDRuleDialog(wxWindow* parent, const quor::String& title, const 
     : LEDItemDialog(parent, title, "LEDRuleDialog", rule),
       name(withHelpId("LEDRuleDialog/name", new qwx::TextEdit(this))),
       priority(withHelpId("LEDRuleDialog/priority", new qwx::SpinBox(this, 0, UINT16_MAX, 0))),
-      mask(withHelpId("LEDRuleDialog/ledMask    ", new qwx::ItemSelectorStrip(this))),
+      mask(withHelpId("LEDRuleDialog/ledMask    ", new qwx::ItemSelectorStrip(new qwx::ScrolledWindow(
+                                                       this, wxHSCROLL | wxTAB_TRAVERSAL)))),
       maskWarning(
           withHelpId("LEDRuleDialog/ledMaskWarning", new qwx::IconLabel(this, FindThemedPng("warning")))),
       conditions(new ItemTable(this,
@@ -68,6 +70,13 @@ void LEDRuleDialog::createMask() {
     const LedLayout layout = ledLayoutFor(*item());
     for (const uint8_t led : layout.ruleEditable)
         mask->addItem({layout.items.at(led).name, layout.items[led].description, int(led)});
+
+    // There may be more LEDs than fit beside one another.
+    auto& scroller = dynamic_cast<qwx::ScrolledWindow&>(*mask->GetParent());
+    scroller.SetSizer(SizerChain::vertical().add(mask, 0, wxEXPAND).build());
+    scroller.SetScrollRate(GetCharHeight(), 0);
+    scroller.SetMinSize({1, mask->GetMinHeight() + wxSystemSettings::GetMetric(wxSYS_HSCROLL_Y, this)});
+
     mask->selectionChanged.connect(this, [this] {
         write("Set LED Rule Mask", [this] { item()->changeValueT<uint64_t>(VID_BITMASK_64, chosenMask()); });
     });
@@ -112,11 +121,12 @@ void LEDRuleDialog::layOut() {
     auto content = SizerChain::vertical();
     content.add(fields, 0, wxEXPAND);
     content.add(withHelpId("LEDRuleDialog/ledMaskLabel", new qwx::LabelDivider(this)), 0, wxEXPAND);
-    content.add(mask, 0, wxEXPAND).add(maskWarning);
+    content.add(mask->GetParent(), 0, wxEXPAND).add(maskWarning);
     content.add(withHelpId("LEDRuleDialog/conditionsLabel", new qwx::LabelDivider(this)), 0, wxEXPAND);
     content.add(panes, 1, wxEXPAND);
     content.add(withHelpId("LEDRuleDialog/ok", qwx::createOkButton(this)), 0, wxALIGN_RIGHT);
-    setContent(content, {800, 600}, "LEDRuleDialog/geometry",
+    const int width = std::clamp(mask->GetMinWidth() + 4 * qwx::defaultBorder(), 800, 1200);
+    setContent(content, {width, 600}, "LEDRuleDialog/geometry",
                {panes->stateSetting("LEDRuleDialog/splitter"),
                 conditions->editor().stateSetting("LEDRuleDialog/conditions")});
 }

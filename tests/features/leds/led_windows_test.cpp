@@ -119,11 +119,15 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     settle();
 
     qwx::AbstractModelGrid& grid = *panel->table.grid;
-    doubleClick(grid.viewport(), middleOf(grid, 2, 2));
-    ASSERT_TRUE(grid.openEditor());
+    clickCell(grid, 2, 2);
+    clickCell(grid, 2, 2);
+    ASSERT_TRUE(runUntil([&] { return grid.openEditor() && grid.openEditor()->HasFocus(); }));
     press('A', wxMOD_CONTROL);
     type("5500");
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_RETURN); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        press(WXK_RETURN);
+        EXPECT_TRUE(runUntil([&] { return leds().shiftLightLimit(2) == 5500; }));
+    }));
     settle();
     EXPECT_EQ(panel->table.increment->value(), 600);
 
@@ -353,7 +357,8 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     auto& logic = await<LEDRuleLogicEditorDialog>();
     dynamic_cast<ChannelPicker&>(*logic.grid->editCell(0, 0, true)).setChannelFromList("RPM");
     logic.grid->endEdit(true);
-    doubleClick(logic.grid->viewport(), middleOf(*logic.grid, 0, 2));
+    clickCell(*logic.grid, 0, 2);
+    press(WXK_F2);
     press('A', wxMOD_CONTROL);
     type("7000");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { clickCell(*logic.grid, 0, 4); })) << "leaving the cell writes it";
@@ -386,7 +391,11 @@ TEST_F(LedDialogs, GiveTheStatesToAllSelectedConditions) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::ModelComboBox>(states)->selectText("Green"); }));
     EXPECT_EQ(states.grid->cellText(2, 0), "Green");
     EXPECT_EQ(second->itemCount(TID_STATE), 0u);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { clickOk(states); }));
+    const quor::Guard open(&states);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        clickOk(states);
+        EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
+    }));
     EXPECT_EQ(patternLeds(*second, 10), (std::vector<uint16_t>{1, 2, 3}));
     EXPECT_EQ(conditionSummary(second), "Oil <> 0");
 }
@@ -454,14 +463,19 @@ TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
 
 TEST_F(LedDialogs, OfOnScreenRulesKnowOnlyTheirGauge) {
     newRule("Shift");
-    const Item rules = addOnScreenLeds(8);
+    const Item rules = addOnScreenLeds(64);
     auto* const list = new LEDRuleListPropertyEditor(frame, rules);
     settle();
     answerPrompt("Main");
     list->editor().add();
     EXPECT_EQ(lastStep(), "Add Onscreen LED Rule");
     auto& dialog = await<LEDRuleDialog>();
-    EXPECT_EQ(dialog.mask->items().size(), 8u);
+    EXPECT_EQ(dialog.mask->items().size(), 64u);
+    auto& scroller = dynamic_cast<qwx::ScrolledWindow&>(*dialog.mask->GetParent());
+    scroller.Scroll(dialog.mask->GetMinWidth(), 0);
+    settle();
+    click(scroller, {scroller.GetClientSize().x - 30, 10});
+    EXPECT_EQ(dialog.item()->getInteger(VID_BITMASK_64), ledBit(63)) << "the last LED is within reach";
     replaceText(*dialog.name, "Shift");
     press(WXK_RETURN);
     settle();
