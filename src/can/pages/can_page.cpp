@@ -167,7 +167,9 @@ void CanPage::refreshIfDirty() {
     if (!hasForeignChange || edited == tables.end()) return refresh();
 
     qwx::AbstractModelGrid& grid = (*edited)->grid();
-    const bool hadFocus = grid.isFocusInside();
+    // A window that an editor has opened hangs below the grid too, and keeps the keyboard.
+    const bool hadFocus =
+        grid.isFocusInside() && wxGetTopLevelParent(FindFocus()) == wxGetTopLevelParent(this);
     const int column = grid.editedCell().column;
     abandonEdit(grid);
     refresh();

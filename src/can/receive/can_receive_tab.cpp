@@ -20,11 +20,11 @@
 #include "widgets/core/box_sizer.h"
 #include "widgets/core/button.h"
 #include "widgets/core/clipboard_text.h"
-#include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/core/splitter.h"
+#include "widgets/core/with_help_id.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
@@ -37,8 +37,7 @@ namespace {
 
 template <class Window>
 Window* withReceiveHelp(const std::string& key, Window* window) {
-    quor::AssignHelpId("CanReceiveTab/" + key, window);
-    return window;
+    return quor::withHelpId("CanReceiveTab/" + key, window);
 }
 
 /// The texts of a row's cells, or of its check boxes' states.

@@ -9,9 +9,9 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/core/with_help_id.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
@@ -33,8 +33,7 @@ constexpr std::pair<const char*, CanTransmitType> importedTypes[] = {
 
 template <class Window>
 Window* withChannelsHelp(const std::string& key, Window* window) {
-    quor::AssignHelpId("AddCanTransmitChannelsDialog/" + key, window);
-    return window;
+    return quor::withHelpId("AddCanTransmitChannelsDialog/" + key, window);
 }
 
 } // namespace

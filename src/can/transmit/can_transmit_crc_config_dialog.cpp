@@ -7,9 +7,9 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/core/with_help_id.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/graphics/find_icon.h"
@@ -29,8 +29,7 @@ constexpr uint64_t largestPadByte = 0xFF;
 
 template <class Window>
 Window* withCrcHelp(const std::string& key, Window* window) {
-    quor::AssignHelpId("CanTransmitCrcConfigDialog/" + key, window);
-    return window;
+    return quor::withHelpId("CanTransmitCrcConfigDialog/" + key, window);
 }
 
 } // namespace

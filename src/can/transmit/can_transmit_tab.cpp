@@ -20,10 +20,10 @@
 #include "setup/panels/item_form.h"
 #include "widgets/core/box_sizer.h"
 #include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/core/splitter.h"
+#include "widgets/core/with_help_id.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
@@ -38,8 +38,7 @@ using TableEditor = ItemTable::Editor;
 
 template <class Window>
 Window* withTransmitHelp(const std::string& key, Window* window) {
-    quor::AssignHelpId("CanTransmitTab/" + key, window);
-    return window;
+    return quor::withHelpId("CanTransmitTab/" + key, window);
 }
 
 /// Puts buttons before those of a table. In one row with these, the page would be too wide for a laptop.

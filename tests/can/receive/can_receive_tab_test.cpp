@@ -8,12 +8,15 @@
 #include "can/receive/can_multiplex_spin_box.h"
 #include "can/receive/can_port_options.h"
 #include "can/receive/can_signals_model.h"
+#include "framework/base/value_scope.h"
 #include "setup/panels/item_form.h"
+#include "setup/pickers/channel_windows.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
 #include "widgets/core/clipboard_text.h"
+#include "widgets/core/dialog.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
@@ -41,6 +44,13 @@ class CanReceiveTabs : public ModalDialogTest, protected CanSetup {
     void select(const CanSetupSignal& wanted) {
         settle();
         ASSERT_TRUE(tab->showNode(wanted.sourceItem()));
+        settle();
+    }
+    void editCell(int id) {
+        const auto& columns = model().traits().columns;
+        const auto column = std::ranges::find(columns, id, &ItemListModel::Column::columnId);
+        qwx::AbstractModelGrid& grid = tab->table().grid();
+        grid.editCell(grid.selection().first().row(), int(column - columns.begin()), true);
         settle();
     }
     CanSignalsModel& model() const { return static_cast<CanSignalsModel&>(tab->table().model()); }
@@ -149,17 +159,34 @@ assert row["Base Units"] == "" and None not in row and None not in row.values(),
 TEST_F(CanReceiveTabs, WriteThroughCellsAndForm) {
     const CanSetupSignal oil = addSignal("Oil");
     select(oil);
-    const auto& columns = model().traits().columns;
-    const auto length = std::ranges::find(columns, CanSignalsModel::Length, &ItemListModel::Column::columnId);
-    qwx::AbstractModelGrid& grid = tab->table().grid();
-    grid.editCell(grid.selection().first().row(), int(length - columns.begin()), true);
-    settle();
+    editCell(CanSignalsModel::Length);
     type("12");
     press(WXK_RETURN);
     EXPECT_EQ(oil.bitLength(), 12);
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { tab->form().properties().tree().findProperty("scalar")->setStringValue("0.5"); }));
     EXPECT_EQ(oil.multiplier(), 0.5);
+}
+
+TEST_F(CanReceiveTabs, LeaveTheKeyboardToTheWindowOfAConversion) {
+    const CanSetupSignal oil = addSignal("Oil");
+    select(oil);
+    qwx::TextEdit* box = nullptr;
+    const quor::ValueScope plugged(channelWindows().createScalingDialog,
+                                   decltype(channelWindows().createScalingDialog)(
+                                       [&](wxWindow* parent, UnifiedChannel&, const String& title) {
+                                           auto* const dialog = new qwx::Dialog(parent, title);
+                                           box = new qwx::TextEdit(dialog);
+                                           return dialog;
+                                       }));
+    editCell(CanSignalsModel::Conversion);
+    findIn<qwx::Button>(*tab->table().grid().openEditor())->press();
+    ASSERT_TRUE(box);
+    ASSERT_TRUE(runUntil([&] { return box->HasFocus(); }));
+    oil.setMultiplier(2); // as that window does
+    settle();
+    type("12");
+    EXPECT_EQ(box->text(), "12");
 }
 
 TEST_F(CanReceiveTabs, WriteTheOptionsOfThePort) {
