@@ -8,6 +8,7 @@
 #include "docking/main_dock_panel.h"
 #include "widgets/core/app.h"
 #include "widgets/core/destroy_later.h"
+#include "widgets/core/window_nesting.h"
 
 namespace {
 
@@ -95,7 +96,7 @@ void DockAutoHide::close() {
 /// The panel stays open while the user works in it, or has the pointer on it or on its tab.
 void DockAutoHide::onIdle() {
     if (!panel) return;
-    if (isInside(wxWindow::FindFocus(), panel)) {
+    if (qwx::isInside(wxWindow::FindFocus(), panel)) {
         timer.Stop();
         return;
     }
@@ -114,13 +115,13 @@ bool DockAutoHide::isOver(const wxPoint& screenPosition) const {
 }
 
 void DockAutoHide::onFocusChanged(wxWindow* last, wxWindow* focused) {
-    if (focused && isInside(last, panel) && !isInside(focused, panel)) timer.StartOnce(afterFocus);
+    if (focused && qwx::isInside(last, panel) && !qwx::isInside(focused, panel)) timer.StartOnce(afterFocus);
 }
 
 /// A click elsewhere closes the panel at once.
 int DockAutoHide::filterEvent(wxEvent& event) {
     if (!isPress(event)) return qwx::App::Event_Skip;
     const auto* pressed = wxDynamicCast(event.GetEventObject(), wxWindow);
-    if (pressed && !isInside(pressed, panel) && !isOver(wxGetMousePosition())) close();
+    if (pressed && !qwx::isInside(pressed, panel) && !isOver(wxGetMousePosition())) close();
     return qwx::App::Event_Skip;
 }

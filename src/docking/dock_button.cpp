@@ -4,15 +4,11 @@
 
 #include <wx/dc.h>
 
+#include "widgets/graphics/colour_maths.h"
+
 namespace {
 
 const wxColour pressedColour(102, 153, 204);
-
-wxColour hoverColour(const wxColour& tint, const wxColour& background) {
-    const auto mixed = [](int from, int to) { return static_cast<unsigned char>(from + (to - from) * 0.2); };
-    return {mixed(tint.Red(), background.Red()), mixed(tint.Green(), background.Green()),
-            mixed(tint.Blue(), background.Blue())};
-}
 
 } // namespace
 
@@ -46,7 +42,7 @@ void DockButton::click() {
 void DockButton::draw(wxDC& dc, const wxWindow* window, const wxColour& tint, const wxColour& background) {
     if (isHovered || isPressed) {
         dc.SetPen(*wxTRANSPARENT_PEN);
-        dc.SetBrush(isHovered && isPressed ? pressedColour : hoverColour(tint, background));
+        dc.SetBrush(isHovered && isPressed ? pressedColour : qwx::mixColours(tint, background, 0.2));
         dc.DrawRectangle(area);
     }
     auto& shown = toggled && !toggledIcon.isEmpty() ? toggledIcon : icon;

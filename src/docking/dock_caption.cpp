@@ -9,6 +9,7 @@
 
 #include "docking/docked_window.h"
 #include "widgets/core/app.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/graphics/gradient_groups.h"
 
 namespace {
@@ -18,8 +19,10 @@ constexpr int gap = 2;
 const wxSize dragFrameSize(150, 20);
 
 wxColour captionColour(bool active) {
-    const char* gradient = active ? "Preferences/FrameCaption" : "Preferences/FrameCaptionInactive";
-    return qwx::toWxColour(qwx::findGradient(gradient).colourAt(0));
+    qwx::SmartGradient caption;
+    qwx::resolveGradientReference(active ? "Preferences/FrameCaption" : "Preferences/FrameCaptionInactive",
+                                  caption);
+    return qwx::toWxColour(caption.gradient().colourAt(0));
 }
 
 wxColour textColour(bool active) {
@@ -75,7 +78,7 @@ void DockCaption::fitWidthToTitle() {
 }
 
 void DockCaption::updateActive(const wxWindow* focused) {
-    const bool inside = isInside(focused, GetParent());
+    const bool inside = qwx::isInside(focused, GetParent());
     if (std::exchange(active, inside) != inside) Refresh();
 }
 

@@ -7,6 +7,7 @@
 #include "docking/docked_window_info.h"
 #include "docking/main_dock_panel.h"
 #include "widgets/core/drag_event_handler.h"
+#include "widgets/core/window_nesting.h"
 
 namespace {
 
@@ -113,7 +114,7 @@ DockDragHandler::Drop DockDragHandler::findDrop(IDragDockSource& source, const w
 
 /// The whole panel where no component is seen.
 DockComponent& DockDragHandler::componentAt(const wxPoint& pointer, const DockComponent* skipped) const {
-    const bool isSeen = isInside(qwx::findWindowBelowDrag(pointer), &panel);
+    const bool isSeen = qwx::isInside(qwx::findWindowBelowDrag(pointer), &panel);
     auto* const found = isSeen ? panel.hitTest(panel.screenToLayout(pointer), skipped) : nullptr;
     return found ? *found : panel;
 }

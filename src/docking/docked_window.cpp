@@ -12,6 +12,7 @@
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "widgets/core/app.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/graphics/find_icon.h"
 
 namespace {
@@ -45,7 +46,7 @@ class DockedWindow::Holder final : public qwx::Panel {
     void onContextMenu(wxContextMenuEvent& event) {
         const auto& active = owner.windows().active();
         auto* const shown = active ? active->window() : nullptr;
-        const bool isFromShown = isInside(static_cast<wxWindow*>(event.GetEventObject()), shown);
+        const bool isFromShown = qwx::isInside(static_cast<wxWindow*>(event.GetEventObject()), shown);
         if (!shown || isFromShown || !shown->ProcessWindowEventLocally(event)) event.Skip();
     }
 
@@ -176,7 +177,7 @@ void DockedWindow::setShowBorder(bool shown) {
 }
 
 bool DockedWindow::isActive() const {
-    return isInside(wxWindow::FindFocus(), holder);
+    return qwx::isInside(wxWindow::FindFocus(), holder);
 }
 
 void DockedWindow::setFocus() {
@@ -202,7 +203,7 @@ void DockedWindow::closeWindow(const DockedWindowInfoPtr& info) {
 
 void DockedWindow::closeWindowContaining(const wxWindow* window) {
     for (const auto& info : infos.infos()) {
-        if (!isInside(window, info->window())) continue;
+        if (!qwx::isInside(window, info->window())) continue;
         closeWindow(DockedWindowInfoPtr(info));
         return;
     }

@@ -72,11 +72,6 @@ void moveWindowInto(wxWindow* parent, wxWindow* window) {
     window->Reparent(parent);
 }
 
-bool isInside(const wxWindow* window, const wxWindow* around) {
-    while (window && window != around) window = window->GetParent();
-    return window && around;
-}
-
 DockedWindowTarget::DockedWindowTarget(wxWindow* window)
     : content(window), home(window ? homeOf(window) : nullptr) {}
 

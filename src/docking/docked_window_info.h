@@ -32,9 +32,6 @@ class DockedWindowTarget {
 
 /// Moves the window into another parent, out of the sizer that held it.
 void moveWindowInto(wxWindow* parent, wxWindow* window);
-/// Whether a window is the other one or belongs to it, as a list that drops down from it does. Neither is
-/// null's.
-bool isInside(const wxWindow* window, const wxWindow* around);
 
 /// Bits of `DockedWindowInfo::attributes`.
 enum DockedWindowAttributes {

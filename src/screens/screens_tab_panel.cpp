@@ -30,11 +30,12 @@ ScreensTabPanel::ScreensTabPanel(wxWindow* parent)
       leftSplitter(new qwx::SplitterLayout(this)),
       mainSplitter(new qwx::SplitterLayout(this)) {
     constexpr int paneWidth = 250;
+    constexpr int formWidth = 330; // with room for the name of a font beside its buttons
     strip->setBackgroundSmartColour(qwx::SmartColour("Preferences/ScreenEditor"));
     form->clipboardId = "QvnScreenProperties";
     form->setObject(&canvas().properties().tree());
     mainSplitter->setPanes(screenEditor, form, qwx::SplitDirection::SideBySide);
-    mainSplitter->setPaneSizes(-1, paneWidth);
+    mainSplitter->setPaneSizes(-1, formWidth);
     leftSplitter->setPanes(tree, mainSplitter, qwx::SplitDirection::SideBySide);
     leftSplitter->setPaneSizes(paneWidth, -1);
     SetSizer(qwx::SizerChain::vertical(0).add(strip, 0, wxEXPAND).add(leftSplitter, 1, wxEXPAND).build());

@@ -6,6 +6,8 @@
 #include <thread>
 #include <vector>
 
+#include <wx/app.h>
+
 #include "framework/base/signal_proxy.h"
 #include "support/ui_thread.h"
 
@@ -35,6 +37,21 @@ TEST_F(PostedWork, WaitsForAnApplicationAndEndsWithIt) {
     server.post([this] { log += "later "; });
     runPosted();
     EXPECT_EQ(log, "early later ");
+}
+
+TEST_F(PostedWork, ThatPostsItselfWaitsForTheNextTurnAndIsNotOvertaken) {
+    int slices = 0;
+    std::function<void()> slice = [&] {
+        log += "slice ";
+        if (++slices == 3) return;
+        server.post(slice);
+        server.post([this] { log += "other "; });
+    };
+    server.post(slice);
+    wxAppConsole::GetInstance()->ProcessPendingEvents();
+    EXPECT_EQ(log, "slice ");
+    runPosted();
+    EXPECT_EQ(log, "slice slice other slice other ");
 }
 
 TEST_F(PostedWork, RunsOnceAndMayPostMore) {

@@ -63,7 +63,11 @@ UiThread::~UiThread() {
 
 void UiThread::runPosted() {
     auto* application = wxAppConsole::GetInstance();
-    while (application->HasPendingEvents()) application->ProcessPendingEvents();
+    do {
+        application->ProcessPendingEvents();
+        wxIdleEvent nextTurn; // for work that has posted itself again; no window hears of it
+        application->ProcessEvent(nextTurn);
+    } while (application->HasPendingEvents());
 }
 
 bool UiThread::runUntil(const std::function<bool()>& condition) {

@@ -34,18 +34,23 @@ class HandledInput {
     ~HandledInput() { g_signal_remove_emission_hook(signal(), hook); }
 
     int releases = 0;
-    int motions = 0;
+    wxPoint pointer = wxDefaultPosition; ///< where the last motion has led, on the screen
+    wxPoint entered = wxDefaultPosition;
     int notches = 0;
 
   private:
     static guint signal() { return g_signal_lookup("event", GTK_TYPE_WIDGET); }
     static gboolean count(GSignalInvocationHint*, guint, const GValue* values, void* self) {
-        const auto type = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]))->type;
+        const auto* const event = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]));
+        const auto type = event->type;
         auto* input = static_cast<HandledInput*>(self);
         // A key goes to its top window first, and then to one widget after the other.
         const bool isKey = type == GDK_KEY_RELEASE && GTK_IS_WINDOW(g_value_get_object(&values[0]));
         if (type == GDK_BUTTON_RELEASE || isKey) ++input->releases;
-        if (type == GDK_MOTION_NOTIFY || type == GDK_ENTER_NOTIFY) ++input->motions;
+        if (type == GDK_MOTION_NOTIFY)
+            input->pointer = wxPoint(int(event->motion.x_root), int(event->motion.y_root));
+        if (type == GDK_ENTER_NOTIFY)
+            input->entered = wxPoint(int(event->crossing.x_root), int(event->crossing.y_root));
         if (type == GDK_SCROLL) ++input->notches;
         return true;
     }
@@ -148,6 +153,7 @@ WindowTest::WindowTest() : frame(new wxFrame(nullptr, wxID_ANY, wxString::FromUT
 }
 
 WindowTest::~WindowTest() {
+    frame->Hide(); // what it shows may have gone with the test's members
     frame->Destroy();
     EXPECT_TRUE(runUntil([] { return wxTopLevelWindows.empty(); })) << "The test leaves a window open";
 }
@@ -180,8 +186,10 @@ void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {
     if (wxGetMousePosition() == target) return;
     const HandledInput input;
     XTestFakeMotionEvent(display(), -1, target.x, target.y, 0);
-    XFlush(display());
-    waitForInput([&] { return input.motions > 0; });
+    XSync(display(), false); // all that the move causes is on its way now
+    // Events of earlier moves may still come, and a window that is entered need not hear of motions.
+    waitForInput(
+        [&] { return input.pointer == target || (input.entered == target && !gdk_events_pending()); });
 }
 
 void WindowTest::click(const wxWindow& window, wxPoint position, int button, int modifiers) {

@@ -30,7 +30,13 @@ void UserSettings::saveAll() {
 
 void UserSettings::load(const quor::String& path) {
     Log::writeInfo("UserSettings::load", path);
-    Settings::load(path);
+    try {
+        Settings::load(path);
+    } catch (const std::exception& error) {
+        problem = quor::String(error.what());
+        throw;
+    }
+    problem.clear();
     storedToolTipTimes = toolTipTimes();
     qwx::SettingsChangedEvent::broadcast();
 }

@@ -15,6 +15,8 @@ class UserSettings final : public quor::Settings {
 
     /// Files that are damaged are set aside, and the program goes on with what it has.
     void loadAll();
+    /// Why the settings file could not be read last time; empty when it could, or was missing.
+    const quor::String& loadProblem() const { return problem; }
     /// Throws as `save` does.
     void saveAll();
 
@@ -37,4 +39,5 @@ class UserSettings final : public quor::Settings {
     static ToolTipTimes toolTipTimes();
 
     ToolTipTimes storedToolTipTimes = toolTipTimes();
+    quor::String problem;
 };

@@ -9,6 +9,7 @@
 #include "setup/model/setup.h"
 #include "widgets/core/page_container.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/dialogs/run_guarded.h"
 
 ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> table)
@@ -86,7 +87,7 @@ bool ConfigureTab::isOffered(const quor::String& key) const {
 
 bool ConfigureTab::showPageContaining(const wxWindow* window) {
     for (size_t page = 0; page < pages.size(); ++page) {
-        if (!pages[page] || !isInside(window, pages[page]) || !offers(page)) continue;
+        if (!pages[page] || !qwx::isInside(window, pages[page]) || !offers(page)) continue;
         if (page != current) showAndFocus(page);
         return true;
     }

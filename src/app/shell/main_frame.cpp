@@ -37,6 +37,7 @@
 
 using quor::String;
 using quor::translate;
+using quor::logging::Log;
 
 namespace {
 
@@ -86,11 +87,16 @@ AppMainFrame::AppMainFrame()
     : Frame(nullptr, quor::product::title, wxSize(500, 430), wxDEFAULT_FRAME_STYLE | wxWANTS_CHARS,
             quor::product::identifier),
       cache(openScreenCache()),
-      recentFiles(UserSettings::instance().recentFiles, [this](const String& path) { commands.open(path); }),
+      recentFiles(UserSettings::instance().recentFiles,
+                  [this](const String& path) {
+                      Log::writeInfo("AppMainFrame::onRecentFile");
+                      commands.open(path);
+                  }),
       area(new MainDockPanel(this)),
       document(new ConfigureTab(area)),
       statusBar(new StatusBar(this)),
       workspace(*area, *document) {
+    Log::writeInfo("AppMainFrame::AppMainFrame()");
     registerDocument(document);
     SetIcons(programIcons());
     qwx::NotificationController::instance().setMainWindow(this);
@@ -102,6 +108,7 @@ AppMainFrame::AppMainFrame()
     followSetup();
     placeFirstTime();
     remembered.append(std::make_shared<qwx::GeometrySetting>("geometry/main", this));
+    Log::writeInfo("AppMainFrame::loadSettings");
     remembered.loadFromApp();
 
     Bind(wxEVT_CLOSE_WINDOW, &AppMainFrame::onClose, this);
@@ -117,11 +124,14 @@ AppMainFrame::AppMainFrame()
                             action->accelerator().GetFlags() == wxACCEL_CTRL;
         if (!hasKey || !action->trigger()) event.Skip();
     });
+    Log::writeInfo("AppMainFrame::AppMainFrame():CreateIPCFrame");
     requests = std::make_unique<DesktopRequests>(
         [this](const String& path) { qwx::App::postToMainThread(this, [this, path] { openFile(path); }); });
+    Log::writeInfo("AppMainFrame ctor finished");
 }
 
 AppMainFrame::~AppMainFrame() {
+    Log::writeInfo("AppMainFrame::~AppMainFrame");
     if (followedSetup) followedSetup->removeUpdateListener(this);
 }
 
@@ -198,6 +208,9 @@ void AppMainFrame::openFile(const String& path) {
 }
 
 void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
+    Log::writeInfo("AppMainFrame::startup");
+    if (const String& problem = UserSettings::instance().loadProblem(); !problem.empty())
+        AppDetailedMessageBox(translate("Could not load settings file."), problem, {{.id = wxID_OK}});
     RecentFiles& files = UserSettings::instance().recentFiles;
     files.load();
     workspace.load();
@@ -208,11 +221,13 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
 }
 
 void AppMainFrame::onClose(wxCloseEvent& event) {
+    Log::writeInfo("AppMainFrame::onClose");
     if (event.CanVeto() && !commands.mayCloseSetup()) {
         event.Veto();
         return;
     }
     workspace.save();
+    Log::writeInfo("AppMainFrame::saveSettings");
     if (!IsFullScreen()) remembered.saveToApp();
     quor::appSettings().setValue("display_index", wxDisplay::GetFromWindow(this));
     try {

@@ -7,6 +7,7 @@
 
 #include "framework/serial/archive/archive_scope.h"
 #include "widgets/core/app.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/properties/property_grid.h"
 #include "widgets/properties/property_model.h"
 
@@ -23,14 +24,9 @@ PropertiesPanel::~PropertiesPanel() {
     grid->grid().setEditorFactory(nullptr);
 }
 
-bool PropertiesPanel::isInside(const wxWindow* window) const {
-    while (window && window != this) window = window->GetParent();
-    return window;
-}
-
 /// A burst of changes leads to one look at where the focus has ended.
 void PropertiesPanel::onFocusChanged(wxWindow* focused) {
-    if (!focused || isInside(focused) || std::exchange(isFollowPosted, true)) return;
+    if (!focused || qwx::isInside(focused, this) || std::exchange(isFollowPosted, true)) return;
     qwx::App::postToMainThread(this, [this] {
         isFollowPosted = false;
         followActivePanel();
@@ -39,23 +35,30 @@ void PropertiesPanel::onFocusChanged(wxWindow* focused) {
 
 void PropertiesPanel::followActivePanel() {
     AppPanel* const panel = activeAppPanel();
-    if (panel && !isInside(panel) && panel != source) show(panel);
+    if (panel && !qwx::isInside(panel, this) && panel != source) refresh(panel);
 }
 
-void PropertiesPanel::show(AppPanel* panel) {
+void PropertiesPanel::refresh(AppPanel* panel) {
     const wxWindowUpdateLocker locker(grid);
     grid->grid().endEdit(panel != nullptr);
+    const bool isSame = panel && panel == source;
+    const wxPoint origin = grid->grid().GetViewStart();
+    const quor::ModelIndex current = grid->grid().selection().first();
+    const int row = isSame && current.isValid() ? current.row() : -1;
     auto model = std::make_unique<quor::PropertyModel>();
     if (panel) panel->defineProperties(*model);
     grid->grid().setModel(model.get());
     grid->grid().setEditorFactory(model.get());
     shown = std::move(model);
     grid->restoreExpansion();
+    if (row >= 0 && row < grid->grid().rowCount())
+        grid->grid().setSelection(quor::ModelSelection(grid->grid().indexOf(row, 0)));
+    if (isSame) grid->grid().Scroll(origin);
     grid->refresh();
 
     sourceEnd.disconnect();
     source = panel;
-    if (panel) sourceEnd = panel->destroying.connect(this, [this] { show(nullptr); });
+    if (panel) sourceEnd = panel->destroying.connect(this, [this] { refresh(nullptr); });
 }
 
 void PropertiesPanel::serializeProperties(quor::Archive& archive) {

@@ -16,14 +16,15 @@ class PropertiesPanel final : public AppPanel {
     explicit PropertiesPanel(wxWindow* parent);
     ~PropertiesPanel() override;
 
+    /// Shows the properties that the panel has now. Where it was shown already, the place in the grid stays.
+    void refresh(AppPanel* panel);
+
     void serializeProperties(quor::Archive& archive) override;
     void SetFocus() override;
 
   private:
     void onFocusChanged(wxWindow* focused);
     void followActivePanel();
-    void show(AppPanel* panel);
-    bool isInside(const wxWindow* window) const;
 
     qwx::PropertyGridPanel* const grid;
     std::unique_ptr<quor::PropertyModel> shown;

@@ -50,6 +50,7 @@ uint16_t SetupCommands::usualDisplayType() const {
 }
 
 bool SetupCommands::createNew() {
+    Log::writeInfo("AppMainFrame::newSetupDialog");
     if (selectableDisplayTypes().size() == 1) return createNew(selectableDisplayTypes().front());
     NewSetupDialog dialog(&window, translate("New Setup"));
     dialog.selectDisplayType(usualDisplayType());
@@ -57,6 +58,7 @@ bool SetupCommands::createNew() {
 }
 
 bool SetupCommands::createNew(uint16_t displayType) {
+    Log::writeInfo("AppMainFrame::newSetup");
     if (!mayCloseSetup()) return false;
     return !runGuarded(&window, [&] {
         const wxBusyCursor busy;
@@ -65,6 +67,7 @@ bool SetupCommands::createNew(uint16_t displayType) {
 }
 
 bool SetupCommands::open() {
+    Log::writeInfo("AppMainFrame::openSetup");
     BrowseSetupDialog dialog(&window, translate("Open Setup"), BrowseSetupMode::OpenSetup);
     if (dialog.ShowModal() != wxID_OK) return false;
     quor::setLastFolder("last_setup", dialog.currentFolder());
@@ -94,27 +97,33 @@ void SetupCommands::load(const String& path) {
 }
 
 bool SetupCommands::save() {
+    Log::writeInfo("AppMainFrame::saveSetup");
     if (openSetup() && !openSetup()->canSaveInPlace()) return saveAs();
     return saveWith(window, "Save Setup", &SetupSaver::save);
 }
 
 bool SetupCommands::saveAs() {
+    Log::writeInfo("AppMainFrame::saveSetupAs");
     return saveWith(window, "Save Setup As", &SetupSaver::saveAs);
 }
 
 bool SetupCommands::saveNewVersion() {
+    Log::writeInfo("AppMainFrame::saveSetupNewVersion");
     return saveWith(window, "Save Setup As New Version", &SetupSaver::saveAsNewVersion);
 }
 
 bool SetupCommands::close() {
+    Log::writeInfo("AppMainFrame::closeSetup");
     return createNew(usualDisplayType());
 }
 
 bool SetupCommands::mayCloseSetup() {
+    Log::writeInfo("AppMainFrame::checkAndPromptSaveSetup");
     return !openSetup() || !openSetup()->isModified() || askToSave(Unsaved::Discard);
 }
 
 bool SetupCommands::askToSave(Unsaved choice) {
+    Log::writeInfo("AppMainFrame::promptSaveSetup");
     if (!has(quor::activeFileHandlingFlags(), FileHandlingFlags::PromptSaveModified))
         return has(quor::activeFileHandlingFlags(), FileHandlingFlags::DiscardModifiedFiles);
 

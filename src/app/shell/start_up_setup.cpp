@@ -5,6 +5,7 @@
 
 #include "app/settings/recent_files.h"
 #include "app/shell/setup_commands.h"
+#include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
@@ -22,6 +23,7 @@
 
 using quor::String;
 using quor::translate;
+using quor::logging::Log;
 
 namespace {
 
@@ -64,6 +66,7 @@ String StartUpSetup::lastPath() const {
 }
 
 bool StartUpSetup::openLast() {
+    Log::writeInfo("AppMainFrame::openLastSetup");
     return commands.open(lastPath());
 }
 

@@ -34,6 +34,7 @@ void changeTheme(wxWindow& window) {
 }
 
 void resetWorkspace(Shell& shell) {
+    Log::writeInfo("AppMainFrame::resetWorkspace");
     const String question = translate("Are you sure you wish to reset the workspace?");
     if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, &shell.window) == wxID_YES)
         shell.workspace.reset();
@@ -67,6 +68,7 @@ void addLayoutLock(MainFrameActions& actions) {
     const auto isLocked = std::make_shared<bool>(false);
     const auto lock = [&actions, isLocked](bool on) {
         *isLocked = on;
+        Log::writeInfo("AppMainFrame::toggleLockLayout");
         actions.find("lockLayout")->setLabel(translate(on ? "Unlock Layout" : "Lock Layout"));
     };
     actions.addSwitch(

@@ -4,6 +4,7 @@
 
 #include "docking/dock_document.h"
 #include "docking/main_dock_panel.h"
+#include "framework/base/log.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive_scope.h"
 #include "framework/serial/streams/replacing_file_stream.h"
@@ -16,6 +17,7 @@
 
 using quor::String;
 using quor::translate;
+using quor::logging::Log;
 
 namespace {
 
@@ -26,6 +28,7 @@ String workspacePath() {
 } // namespace
 
 void Workspace::load() {
+    Log::writeInfo("AppMainFrame::loadWorkspace");
     const wxBusyCursor busy;
     const String path = workspacePath();
     if (!quor::pathExists(path)) {
@@ -45,6 +48,7 @@ void Workspace::load() {
 }
 
 void Workspace::save() {
+    Log::writeInfo("AppMainFrame::saveWorkspace");
     try {
         quor::ArchiveXml archive(quor::ArchiveMode::Store);
         archive.setPretty(true);
@@ -66,6 +70,7 @@ void Workspace::serialize(quor::Archive& archive) {
 }
 
 void Workspace::reset() {
+    Log::writeInfo("AppMainFrame::doResetWorkspace");
     const DockLayoutGuard layout(area);
     area.clear();
     area.add(new DockDocument(&document), DockLeft);

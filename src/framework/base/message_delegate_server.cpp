@@ -1,9 +1,23 @@
 #include "framework/base/message_delegate_server.h"
 
+#include <typeinfo>
+
 #include <wx/app.h>
 #include <wx/module.h>
 
+#include "framework/base/value_scope.h"
+
 namespace quor {
+
+namespace {
+
+thread_local const MessageDelegate* runningDelegate = nullptr;
+
+bool isPostedByItself(const MessageDelegate& delegate) {
+    return runningDelegate && typeid(*runningDelegate) == typeid(delegate);
+}
+
+} // namespace
 
 MessageDelegateServer& MessageDelegateServer::instance() {
     // Never destroyed: threads may still post while the process ends.
@@ -14,16 +28,34 @@ MessageDelegateServer& MessageDelegateServer::instance() {
 MessageDelegateServer::Ticket MessageDelegateServer::add(std::unique_ptr<MessageDelegate> delegate) {
     const std::lock_guard guard(lock);
     const Ticket ticket = ++lastTicket;
+    if (isStarted && !firstOfNextTurn && isPostedByItself(*delegate)) waitForTurn(ticket);
     pending.emplace(ticket, std::move(delegate));
-    if (isStarted) schedule(ticket);
+    if (isStarted && !firstOfNextTurn) schedule(ticket);
     return ticket;
+}
+
+/// The toolkit runs its queue until that is empty, and does nothing else meanwhile.
+void MessageDelegateServer::waitForTurn(Ticket ticket) {
+    firstOfNextTurn = ticket;
+    wxAppConsole::GetInstance()->Bind(wxEVT_IDLE, &MessageDelegateServer::onIdle, this);
+    wxWakeUpIdle();
+}
+
+void MessageDelegateServer::onIdle(wxIdleEvent& event) {
+    event.Skip();
+    wxAppConsole::GetInstance()->Unbind(wxEVT_IDLE, &MessageDelegateServer::onIdle, this);
+    const std::lock_guard guard(lock);
+    for (auto next = pending.lower_bound(std::exchange(firstOfNextTurn, 0)); next != pending.end(); ++next)
+        schedule(next->first);
 }
 
 void MessageDelegateServer::schedule(Ticket ticket) {
     auto* application = wxAppConsole::GetInstance();
     if (!application) return;
     application->CallAfter([this, ticket] {
-        if (const auto delegate = take(ticket)) delegate->run();
+        const auto delegate = take(ticket);
+        const ValueScope<const MessageDelegate*> running(runningDelegate, delegate.get());
+        if (delegate) delegate->run();
     });
 }
 
@@ -51,6 +83,7 @@ void MessageDelegateServer::stop() {
     std::map<Ticket, std::unique_ptr<MessageDelegate>> dropped;
     const std::lock_guard guard(lock);
     isStarted = false;
+    firstOfNextTurn = 0;
     dropped.swap(pending);
 }
 

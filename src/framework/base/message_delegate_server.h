@@ -6,6 +6,8 @@
 #include <mutex>
 #include <utility>
 
+class wxIdleEvent;
+
 namespace quor {
 
 /// A piece of work that waits for the UI thread.
@@ -17,6 +19,7 @@ class MessageDelegate {
 
 /// The way to the UI thread: any thread posts work, the toolkit's event loop runs it, one piece at a time, in
 /// the order of posting. Work must hold what may die meanwhile by a GuardedPtr or another weak pointer.
+/// Work that posts itself again waits, with all behind it, until input has been handled and windows painted.
 class MessageDelegateServer {
   public:
     /// Names posted work; no two posts get the same.
@@ -56,11 +59,14 @@ class MessageDelegateServer {
     Ticket add(std::unique_ptr<MessageDelegate> delegate);
     std::unique_ptr<MessageDelegate> take(Ticket ticket);
     void schedule(Ticket ticket);
+    void waitForTurn(Ticket ticket);
+    void onIdle(wxIdleEvent& event);
 
     std::mutex lock;
     std::map<Ticket, std::unique_ptr<MessageDelegate>> pending;
     Ticket lastTicket = 0;
     bool isStarted = false;
+    Ticket firstOfNextTurn = 0; // 0 while nothing waits
 };
 
 } // namespace quor

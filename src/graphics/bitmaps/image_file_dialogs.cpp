@@ -32,16 +32,13 @@ String imageStartFolder(const String& suggestedPath) {
 }
 
 std::optional<String> askOpenImageFile(const String& suggestedPath) {
-    // The desktop's filters mind the case, and cameras write their endings in capitals.
-    return askImageFile(suggestedPath,
-                        {.message = translate("Select Image File"),
-                         .wildcard = translate("All Image Files|*.bmp;*.gif;*.jpg;*.jpeg;*.png;"
-                                               "*.BMP;*.GIF;*.JPG;*.JPEG;*.PNG|"
-                                               "BMP Files (*.bmp)|*.bmp;*.BMP|"
-                                               "GIF Files (*.gif)|*.gif;*.GIF|"
-                                               "JPEG Files (*.jpg)|*.jpg;*.jpeg;*.JPG;*.JPEG|"
-                                               "PNG Files (*.png)|*.png;*.PNG"),
-                         .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST});
+    return askImageFile(
+        suggestedPath,
+        {.message = translate("Select Image File"),
+         .wildcard =
+             translate("All Image Files|*.bmp;*.gif;*.jpg;*.jpeg;*.png|BMP Files (*.bmp)|*.bmp|"
+                       "GIF Files (*.gif)|*.gif|JPEG Files (*.jpg)|*.jpg;*.jpeg|PNG Files (*.png)|*.png"),
+         .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST});
 }
 
 std::optional<String> askSaveImageFile(const String& suggestedPath) {

@@ -491,9 +491,7 @@ void GaugeFontDialog::addFontFile(const quor::String& path) {
     if (!confirmFontLicence(*names, this)) return;
     const SetupItemAdaptor item = embedFont(*setup, path);
     refreshFaces();
-    GaugeFont font = current;
-    font.setEmbeddedFace(item.getItem(TID_GROUP, 0));
-    setFont(font);
+    edit([&](GaugeFont& font) { font.setEmbeddedFace(item.getItem(TID_GROUP, 0)); });
 }
 
 void GaugeFontDialog::eraseSelectedFile() {

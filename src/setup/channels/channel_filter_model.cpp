@@ -4,6 +4,7 @@
 #include "setup/channels/channel_order.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
+#include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/smart_colour.h"
 
 using quor::ModelIndex;
@@ -15,10 +16,7 @@ namespace {
 quor::ColourRgba predefinedTextColour() {
     constexpr double share = 0.2;
     const wxColour text = qwx::systemColour(wxSYS_COLOUR_WINDOWTEXT);
-    const auto mix = [](uint8_t from, uint8_t to) {
-        return static_cast<uint8_t>(from + (to - from) * share);
-    };
-    return {mix(text.Red(), 0), mix(text.Green(), 0), mix(text.Blue(), 255)};
+    return qwx::toColourRgba(qwx::mixColours(text, wxColour(0, 0, 255), share));
 }
 
 } // namespace

@@ -10,6 +10,8 @@
 #include <wx/graphics.h>
 #include <wx/window.h>
 
+#include "framework/services/wildcards.h"
+
 namespace qwx::gtk {
 
 namespace {
@@ -190,6 +192,21 @@ void ignoreModalDialogs(wxWindow& window) {
     auto* group = gtk_window_group_new(); // a modal dialog takes the mouse from its own group only
     gtk_window_group_add_window(group, GTK_WINDOW(window.GetHandle()));
     g_object_unref(group);
+}
+
+void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard) {
+    const auto matches = [](const GtkFileFilterInfo* file, gpointer patterns) -> gboolean {
+        return quor::matchesAnyWildcard(*static_cast<quor::StringList*>(patterns), file->display_name);
+    };
+    const auto forget = [](gpointer patterns) { delete static_cast<quor::StringList*>(patterns); };
+    g_autoptr(GSList) filters = gtk_file_chooser_list_filters(GTK_FILE_CHOOSER(fileDialog.GetHandle()));
+    const GSList* filter = filters;
+    for (const quor::FileTypeFilter& type : quor::parseFileTypeFilter(wildcard)) {
+        if (!filter) break;
+        gtk_file_filter_add_custom(GTK_FILE_FILTER(filter->data), GTK_FILE_FILTER_DISPLAY_NAME, matches,
+                                   new quor::StringList(quor::split(type.patterns, ";")), forget);
+        filter = filter->next;
+    }
 }
 
 bool cancelNativeDialog(wxWindow& dialog) {

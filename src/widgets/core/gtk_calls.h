@@ -57,6 +57,9 @@ void requestClipboardText(std::function<void(const char* utf8)> received);
 
 /// The window answers to the mouse although a modal dialog is open.
 void ignoreModalDialogs(wxWindow& window);
+/// The filters of a desktop's file dialog, which were made from this text, match as `quor::wildcardMatch`
+/// does.
+void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard);
 /// Ends a dialog of the desktop as its Cancel button would. False for any other window.
 bool cancelNativeDialog(wxWindow& dialog);
 

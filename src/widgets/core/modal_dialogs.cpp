@@ -11,6 +11,7 @@
 
 #include "widgets/core/dialog.h"
 #include "widgets/core/gtk_calls.h"
+#include "widgets/core/window_nesting.h"
 
 namespace qwx {
 
@@ -52,9 +53,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
 
     bool isCovered(const wxWindow& topWindow) const {
         return std::ranges::any_of(open, [&](const Open& entry) {
-            const wxWindow* window = entry.dialog;
-            while (window && window != &topWindow) window = window->GetParent();
-            return window || &topWindow == wxTheApp->GetTopWindow();
+            return isInside(entry.dialog, &topWindow) || &topWindow == wxTheApp->GetTopWindow();
         });
     }
 

@@ -84,6 +84,7 @@ void Panel::onFocusChanged() {
 }
 
 void layoutFromTop(wxWindow* window) {
+    if (window->IsBeingDeleted()) return;
     if (!window->IsTopLevel() && window->GetParent()) layoutFromTop(window->GetParent());
     window->Layout();
 }

@@ -164,7 +164,7 @@ void Throbber::paint(wxBitmap& bitmap) {
         timer = AnimTimer::smoothInstance();
         timer->tick.connect(this, &Throbber::tick);
     }
-    const wxNativePixelData pixels(bitmap);
+    const wxNativePixelData pixels(bitmap, canvas.shownPixels());
     if (!surface.attach(pixels)) return;
     surface.clear(toColourRgba(GetBackgroundColour()));
     Painter painter(surface, colour());

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "widgets/core/window_nesting.h"
+
 namespace qwx {
 
 TransientFilter::TransientFilter(wxWindow& popup, std::function<void()> close, App::EventFilter input)
@@ -63,8 +65,7 @@ void TransientFilter::onFocusChanged(wxWindow*, wxWindow* focused) {
 }
 
 bool TransientFilter::belongsToPopup(const wxWindow* window) const {
-    while (window && window != &popup) window = window->GetParent();
-    return window;
+    return isInside(window, &popup);
 }
 
 bool TransientFilter::hasMoved(const wxObject* window) const {

@@ -6,6 +6,7 @@
 #include "framework/services/files.h"
 #include "framework/services/paths.h"
 #include "framework/services/wildcards.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
 
 namespace qwx {
@@ -31,7 +32,9 @@ int filterFor(const quor::String& pattern, const quor::String& wildcard) {
 FileDialog::FileDialog(wxWindow* parent, const quor::String& message, const quor::String& directory,
                        const quor::String& file, const quor::String& wildcard, long style)
     : wxFileDialog(parent, message, directory, file, wildcard, style, wxDefaultPosition, wxDefaultSize,
-                   L"filedlg") {}
+                   L"filedlg") {
+    gtk::matchFiltersInAnyCase(*this, GetWildcard());
+}
 
 wxString FileDialog::GetPath() const {
     const wxString path = wxFileDialog::GetPath();

@@ -3,6 +3,7 @@
 #include <wx/dcbuffer.h>
 #include <wx/utils.h>
 
+#include "widgets/core/window_nesting.h"
 #include "widgets/files/address_bar_drop_window.h"
 #include "widgets/files/folder_lister.h"
 #include "widgets/graphics/text_metrics.h"
@@ -65,12 +66,6 @@ void paintArrow(wxDC& dc, const wxRect& area, bool pointsDown) {
         pointsDown ? dc.DrawRectangle(corner.x + line, corner.y + line, width, 1)
                    : dc.DrawRectangle(corner.x + line, corner.y + line, 1, width);
     }
-}
-
-/// Unlike the toolkit's own question, this one follows pop-ups.
-bool belongsTo(const wxWindow* window, const wxWindow& owner) {
-    while (window && window != &owner) window = window->GetParent();
-    return window != nullptr;
 }
 
 } // namespace
@@ -270,8 +265,8 @@ void FileAddressBar::placeEdit() {
 
 void FileAddressBar::onFocusChanged(wxWindow* last, wxWindow* focused) {
     if (edit->IsShown()) {
-        if (!belongsTo(focused, *this)) endEdit();
-    } else if (focused == this && last && !belongsTo(last, *this)) {
+        if (!isInside(focused, this)) endEdit();
+    } else if (focused == this && last && !isInside(last, this)) {
         beginEdit(); // by the keyboard: the mouse doesn't bring the focus here
     }
 }

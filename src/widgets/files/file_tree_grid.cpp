@@ -122,10 +122,13 @@ void FileTreeGrid::onSize(wxSizeEvent& event) {
 void FileTreeGrid::fitColumnWidth() {
     constexpr int roomBesideText = 72; // for the button, the icon and the margins
     const MeasureDc dc(viewport().GetFont());
+    if (std::exchange(measuredFont, dc.GetFont()) != dc.GetFont()) textWidths.clear();
     int width = dataAreaRect().width;
     for (int row = 0; row < rowCount(); ++row) {
         const int indentation = markerRect({}, indexOf(row, 0)).x;
-        width = std::max(width, indentation + dc.GetTextExtent(cellText(row, 0)).x + roomBesideText);
+        const auto [known, isNew] = textWidths.try_emplace(cellText(row, 0));
+        if (isNew) known->second = dc.GetTextExtent(known->first).x;
+        width = std::max(width, indentation + known->second + roomBesideText);
     }
     setColumnWidth(0, width);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "widgets/files/file_tree_model.h"
@@ -48,6 +49,8 @@ class FileTreeGrid final : public AbstractTreeGrid {
     /// On a journey, or where it has ended too early, not the current one.
     quor::RCPtr<FileTreeModel::Node> selectedFolder;
     std::optional<Journey> journey;
+    std::map<quor::String, int> textWidths; ///< the tree changes often while it is read
+    wxFont measuredFont;
     bool expandsTargets = false;
     bool isBusy = false; ///< the selection changes, and not by the user
 };

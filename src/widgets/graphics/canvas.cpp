@@ -10,11 +10,14 @@ namespace qwx {
 
 bool BackBuffer::resize(wxSize size, int depth) {
     const double scale = window ? window->GetContentScaleFactor() : 1;
-    const bool fits = pixels.IsOk() && pixels.GetLogicalSize() == size && pixels.GetScaleFactor() == scale;
-    if (fits && pixels.GetDepth() == depth) return false;
+    const bool isUsable = pixels.IsOk() && pixels.GetScaleFactor() == scale && pixels.GetDepth() == depth;
+    const wxSize room = isUsable ? wxSize(pixels.GetLogicalSize()) : wxSize();
+    const bool isOther = std::exchange(used, size) != size;
+    if (isUsable && size.x <= room.x && size.y <= room.y) return isOther;
     release();
+    size.IncTo(room);
     if (size.x > 0 && size.y > 0) pixels.CreateWithDIPSize(size, scale, depth);
-    return !fits;
+    return true;
 }
 
 void Canvas::Layer::fit(wxSize size) {
@@ -59,6 +62,10 @@ void Canvas::invalidateOverlay(const wxRect& part) {
     if (!window) return;
     dirtyPart.Union(part);
     window->RefreshRect(part);
+}
+
+wxRect Canvas::shownPixels() const {
+    return {window->ToPhys(window->GetClientSize())};
 }
 
 void Canvas::onSize(wxSizeEvent& event) {

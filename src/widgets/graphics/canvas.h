@@ -16,7 +16,8 @@ class BackBuffer {
   public:
     explicit BackBuffer(const wxWindow* window = nullptr) : window(window) {}
 
-    /// True when the size has changed: then the picture is lost. The depth is 24, or 32 with alpha.
+    /// True when the size has changed: then the picture is lost. The bitmap only grows, so it may be larger.
+    /// The depth is 24, or 32 with alpha.
     bool resize(wxSize size, int depth = 24);
     void release() { pixels = wxBitmap(); }
 
@@ -25,6 +26,7 @@ class BackBuffer {
   private:
     const wxWindow* window;
     wxBitmap pixels;
+    wxSize used;
 };
 
 /// Paints a window without flicker, from a picture that is drawn anew only after its owner called
@@ -34,7 +36,8 @@ class BackBuffer {
 /// It is a member of the class whose window it paints. Painters are called while the window is being painted.
 class Canvas final : public wxEvtHandler {
   public:
-    /// Draws on a bitmap of the window's client size, without alpha, that holds what was drawn last.
+    /// Draws on a bitmap without alpha that holds what was drawn last. It is at least of the window's client
+    /// size, and larger once the window has shrunk.
     using Painter = std::function<void(wxBitmap&)>;
 
     /// Either painter may be empty.
@@ -44,6 +47,9 @@ class Canvas final : public wxEvtHandler {
     /// it shows now.
     void invalidateOverlay();
     void invalidateOverlay(const wxRect& part);
+
+    /// The pixels of a painter's bitmap that the window shows.
+    wxRect shownPixels() const;
 
   private:
     struct Layer {

@@ -23,22 +23,19 @@ GradientGroup* findGroup(const quor::String& name) {
 
 } // namespace
 
-void GradientGroup::add(quor::String name, Gradient gradient) {
-    const auto known = std::ranges::find(gradients, name, &std::pair<quor::String, Gradient>::first);
-    if (known == gradients.end())
-        gradients.emplace_back(std::move(name), std::move(gradient));
-    else
-        known->second = std::move(gradient);
+SmartGradient& GradientGroup::add(const quor::String& name) {
+    const auto known = indexOfName(name);
+    return known ? gradients[*known] : gradients.emplace_back(name, text + "/" + name);
 }
 
-const Gradient* GradientGroup::find(const quor::String& name) const {
-    const auto found =
-        std::ranges::find_if(gradients, [&](const auto& named) { return named.first.IsSameAs(name, false); });
-    return found == gradients.end() ? nullptr : &found->second;
+std::optional<int> GradientGroup::indexOfName(const quor::String& name) const {
+    const auto found = std::ranges::find_if(
+        gradients, [&](const auto& named) { return named.name().IsSameAs(name, false); });
+    return found == gradients.end() ? std::nullopt : std::optional(int(found - gradients.begin()));
 }
 
 std::optional<int> GradientGroup::indexOf(const Gradient& gradient) const {
-    const auto found = std::ranges::find(gradients, gradient, &std::pair<quor::String, Gradient>::second);
+    const auto found = std::ranges::find(gradients, gradient, &SmartGradient::gradient);
     return found == gradients.end() ? std::nullopt : std::optional(int(found - gradients.begin()));
 }
 
@@ -47,12 +44,15 @@ GradientGroup& gradientGroup(const quor::String& name) {
     return known ? *known : *groups().emplace_back(std::make_unique<GradientGroup>(name));
 }
 
-const Gradient& findGradient(const quor::String& reference) {
-    static const auto& black = *new Gradient;
+bool resolveGradientReference(const quor::String& reference, SmartGradient& target) {
     const quor::StringList parts = quor::split(reference, "/");
     const GradientGroup* const group = parts.size() < 2 ? nullptr : findGroup(parts[0]);
-    const Gradient* const found = group ? group->find(parts[1]) : nullptr;
-    return found ? *found : black;
+    const auto index = group ? group->indexOfName(parts[1]) : std::nullopt;
+    if (index)
+        target.setSource(&group->at(*index));
+    else
+        target = SmartGradient();
+    return index.has_value();
 }
 
 } // namespace qwx

@@ -1,9 +1,10 @@
 #pragma once
 
+#include <deque>
 #include <optional>
 
 #include "framework/base/string.h"
-#include "widgets/graphics/gradient.h"
+#include "widgets/graphics/smart_gradient.h"
 
 namespace qwx {
 
@@ -13,24 +14,24 @@ class GradientGroup {
     explicit GradientGroup(quor::String name) : text(std::move(name)) {}
 
     const quor::String& name() const { return text; }
-    /// It takes the place of one of the same name.
-    void add(quor::String name, Gradient gradient);
+    /// One of the same name is answered again, so that those who follow it go on doing so.
+    SmartGradient& add(const quor::String& name);
 
     int count() const { return int(gradients.size()); }
-    const quor::String& nameAt(int index) const { return gradients[index].first; }
-    const Gradient& at(int index) const { return gradients[index].second; }
+    const SmartGradient& at(int index) const { return gradients[index]; }
     /// Names match in any case.
-    const Gradient* find(const quor::String& name) const;
+    std::optional<int> indexOfName(const quor::String& name) const;
     std::optional<int> indexOf(const Gradient& gradient) const;
 
   private:
     const quor::String text;
-    std::vector<std::pair<quor::String, Gradient>> gradients;
+    std::deque<SmartGradient> gradients;
 };
 
 /// Made when it is missing.
 GradientGroup& gradientGroup(const quor::String& name);
-/// The gradient of a reference such as "Preferences/FrameCaption"; a black one when there is none.
-const Gradient& findGradient(const quor::String& reference);
+/// Has the target follow the gradient of a reference such as "Preferences/FrameCaption". False leaves it
+/// unset.
+bool resolveGradientReference(const quor::String& reference, SmartGradient& target);
 
 } // namespace qwx

@@ -6,6 +6,7 @@
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "widgets/graphics/colour_groups.h"
+#include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/colour_sources.h"
 
 namespace qwx {
@@ -28,9 +29,6 @@ void ObservedColour::announceChange() {
 void ObservedColour::announceEnd(IColourSource* replacement) {
     observers.call(&IColourObserver::sourceReplaced, this, replacement);
 }
-
-CircularReferenceError::CircularReferenceError()
-    : NonFatalException(quor::translate("SmartColour: Circular reference detected.")) {}
 
 SmartColour::SmartColour() {
     follow(&InvalidColourSource::instance(), &InvalidColourSource::instance());
@@ -200,7 +198,8 @@ void SmartColour::follow(IColourSource* source, IColourSource* defaultSource) {
 }
 
 void SmartColour::refuseCircle(const IColourSource* source) const {
-    if (source && source->dependsOn(this)) throw CircularReferenceError();
+    if (source && source->dependsOn(this))
+        throw CircularReferenceError(quor::translate("SmartColour: Circular reference detected."));
 }
 
 void SmartColour::setValue(ColourRgba colour) {
@@ -223,12 +222,8 @@ SmartColour windowHighlightTint(double share) {
 }
 
 wxColour blendSystemColours(wxSystemColour first, wxSystemColour second, double share) {
-    const wxColour from = systemColour(first);
-    const wxColour to = systemColour(second);
-    const auto mixed = [share](int low, int high) {
-        return static_cast<unsigned char>(low + (high - low) * share);
-    };
-    return {mixed(from.Red(), to.Red()), mixed(from.Green(), to.Green()), mixed(from.Blue(), to.Blue())};
+    const wxColour mixed = mixColours(systemColour(first), systemColour(second), share);
+    return {mixed.Red(), mixed.Green(), mixed.Blue()};
 }
 
 } // namespace qwx

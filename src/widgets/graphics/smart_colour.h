@@ -56,10 +56,10 @@ class ObservedColour : public IColourSource {
     quor::ListenerList<IColourObserver, quor::ListenerOrder::NewestFirst> observers;
 };
 
-/// A colour can't follow itself, directly or through others.
+/// A colour or a gradient can't follow itself, directly or through others.
 class CircularReferenceError : public quor::NonFatalException {
   public:
-    CircularReferenceError();
+    using NonFatalException::NonFatalException;
 };
 
 /// A colour that may follow another: one of the desktop, a named one, a preference, a tint or any

@@ -116,24 +116,25 @@ Gradient gradientOf(const Preset& preset) {
     return gradient;
 }
 
-Gradient solid(const char* colour) {
-    return Gradient(SmartColour::fromText(colour), SmartColour::fromText(colour));
-}
-
 void addPresets(GradientGroup& group) {
-    for (const Preset& preset : presets()) group.add(preset.name, gradientOf(preset));
+    for (const Preset& preset : presets()) group.add(preset.name).setFixedValue(gradientOf(preset));
     const ColourGroupSystem& desktop = ColourGroupSystem::instance();
     IColourSource* const face = desktop.at(wxSYS_COLOUR_BTNFACE);
-    group.add("Margin",
-              Gradient(tintColour(face, desktop.at(wxSYS_COLOUR_BTNHIGHLIGHT), 0.5), SmartColour(face), 0.6));
-    group.add("QuorCharcoalBlend", gradientOf({"", {{"QuorCharcoal", 0}, {"QuorCharcoalDark", 1}}, 0.6}));
+    group.add("Margin").setFixedValue(
+        Gradient(tintColour(face, desktop.at(wxSYS_COLOUR_BTNHIGHLIGHT), 0.5), SmartColour(face), 0.6));
+    group.add("QuorCharcoalBlend")
+        .setFixedValue(gradientOf({"", {{"QuorCharcoal", 0}, {"QuorCharcoalDark", 1}}, 0.6}));
 }
 
 void addCaptions(GradientGroup& group, bool isDark) {
-    group.add("FrameCaption",
-              isDark ? solid("System/Highlight") : findGradient("Predefined/OSActiveCaption"));
-    group.add("FrameCaptionInactive",
-              isDark ? solid("System/ButtonFace") : findGradient("Predefined/OSInactiveCaption"));
+    const auto add = [&](const char* name, const char* darkColour, const char* lightPreset) {
+        if (isDark)
+            group.add(name).setSolidColour(SmartColour::fromText(darkColour));
+        else
+            resolveGradientReference(lightPreset, group.add(name));
+    };
+    add("FrameCaption", "System/Highlight", "Predefined/OSActiveCaption");
+    add("FrameCaptionInactive", "System/ButtonFace", "Predefined/OSInactiveCaption");
 }
 
 } // namespace

@@ -14,6 +14,7 @@
 #include "widgets/core/app.h"
 #include "widgets/core/destroy_later.h"
 #include "widgets/core/panel.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/text_metrics.h"
 
@@ -41,12 +42,6 @@ struct LastDoubleClick {
 
 std::unique_ptr<GridAxis> orDefault(std::unique_ptr<GridAxis> axis, auto makeDefault) {
     return axis ? std::move(axis) : makeDefault();
-}
-
-/// Whether the window is, or stands in, the other one: pop-ups stand in the window that opened them.
-bool isInside(const wxWindow* window, const wxWindow& other) {
-    while (window && window != &other) window = window->GetParent();
-    return window;
 }
 
 /// Keys that the menus may wait for.
@@ -729,7 +724,7 @@ void AbstractGrid::endEdit(bool commit) {
     wxWindow* const closing = std::exchange(editor, nullptr);
     if (!closing) return;
     const quor::Guard guard(this);
-    if (isInside(wxWindow::FindFocus(), *closing)) SetFocus();
+    if (isInside(wxWindow::FindFocus(), closing)) SetFocus();
     closeEditor(closing, commit);
     if (guard.isAlive() && currentCell.isValid()) {
         invalidate(quor::ModelSelection(indexOf(currentCell.row, currentCell.column)));
@@ -820,7 +815,7 @@ void AbstractGrid::onFocusChanged(wxWindow* focused) {
     // An editor waits for the answer of the dialog that it has opened.
     const auto* const dialog = dynamic_cast<const wxDialog*>(wxGetTopLevelParent(focused));
     if (editor && dialog && dialog->IsModal() && dialog != wxGetTopLevelParent(this)) return;
-    const bool isNowInside = IsShownOnScreen() && isInside(focused, *this);
+    const bool isNowInside = IsShownOnScreen() && isInside(focused, this);
     if (isNowInside == focusInside) return;
     focusInside = isNowInside;
     invalidate();
@@ -834,7 +829,7 @@ void AbstractGrid::onMouse(wxMouseEvent& event) {
     const quor::Guard guard(this);
     mouse.handle(event);
     // After a press that is skipped, the toolkit takes the focus from the editor that it has opened.
-    if (guard.isAlive() && event.ButtonDown() && editor && isInside(wxWindow::FindFocus(), *editor))
+    if (guard.isAlive() && event.ButtonDown() && editor && isInside(wxWindow::FindFocus(), editor))
         event.Skip(false);
 }
 

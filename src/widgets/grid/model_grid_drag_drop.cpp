@@ -7,6 +7,7 @@
 
 #include "widgets/core/drag_event_handler.h"
 #include "widgets/core/panel.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/grid/model_grid.h"
 
 namespace qwx {
@@ -37,9 +38,7 @@ quor::Model* ModelGridDragDrop::model() const {
 }
 
 bool ModelGridDragDrop::isOverGrid(const DragInfo& drag) const {
-    const wxWindow* window = wxFindWindowAtPoint(drag.position);
-    while (window && window != &grid) window = window->GetParent();
-    return window && drag.source == this;
+    return isInside(wxFindWindowAtPoint(drag.position), &grid) && drag.source == this;
 }
 
 std::optional<ModelGridDragDrop::Drop> ModelGridDragDrop::dropAt(const wxPoint& position) const {

@@ -6,6 +6,7 @@
 #include <wx/tooltip.h>
 
 #include "widgets/core/button.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/text_edit.h"
 
@@ -50,7 +51,7 @@ bool ButtonEdit::SetFont(const wxFont& font) {
 
 void ButtonEdit::DoSetToolTip(wxToolTip* tip) {
     Panel::DoSetToolTip(tip);
-    edit->SetToolTip(tip ? tip->GetTip() : wxString());
+    shareToolTip(tip, {edit});
 }
 
 } // namespace qwx

@@ -10,6 +10,7 @@
 #include "framework/models/settings.h"
 #include "widgets/core/button.h"
 #include "widgets/core/settings_changed_event.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/text_edit.h"
@@ -139,7 +140,7 @@ void CanIdEdit::setMultiple() {
 
 void CanIdEdit::DoSetToolTip(wxToolTip* tip) {
     Panel::DoSetToolTip(tip);
-    edit->SetToolTip(tip ? tip->GetTip() : wxString());
+    shareToolTip(tip, {edit});
 }
 
 void CanIdEdit::updateDisplay() {

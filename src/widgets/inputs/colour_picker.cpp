@@ -8,6 +8,7 @@
 
 #include "framework/base/translate.h"
 #include "widgets/core/button.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/graphics/colour_groups.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/colour_picker_dialog.h"
@@ -108,8 +109,7 @@ void ColourPicker::show() {
 
 void ColourPicker::DoSetToolTip(wxToolTip* tip) {
     Panel::DoSetToolTip(tip);
-    for (wxWindow* const part : {static_cast<wxWindow*>(swatch), static_cast<wxWindow*>(edit)})
-        part->SetToolTip(tip ? tip->GetTip() : wxString());
+    shareToolTip(tip, {swatch, edit});
 }
 
 void ColourPicker::openDialog() {

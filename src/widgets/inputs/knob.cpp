@@ -149,7 +149,7 @@ void Knob::endDrag() {
 }
 
 void Knob::paint(wxBitmap& bitmap) {
-    const wxNativePixelData pixels(bitmap);
+    const wxNativePixelData pixels(bitmap, canvas.shownPixels());
     if (!surface.attach(pixels)) return;
     surface.clear(toColourRgba(GetBackgroundColour()));
     if (std::min(surface.width(), surface.height()) > 2) {

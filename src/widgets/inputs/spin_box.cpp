@@ -10,6 +10,7 @@
 
 #include "framework/base/numbers.h"
 #include "widgets/core/button.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 
@@ -97,7 +98,7 @@ void AbstractSpinBox::showText(const quor::String& text) {
 
 void AbstractSpinBox::DoSetToolTip(wxToolTip* tip) {
     Panel::DoSetToolTip(tip);
-    edit->SetToolTip(tip ? tip->GetTip() : wxString());
+    shareToolTip(tip, {edit});
 }
 
 void AbstractSpinBox::onStep(int direction) {

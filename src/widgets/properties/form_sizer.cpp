@@ -18,7 +18,7 @@ enum Place { WholeLine, AsLabel, BesideLabel };
 /// Puts the label's text on a line with the first one of the control.
 int aboveLabel(const wxSizerItem& label, const wxSizerItem* control) {
     const int height = label.GetMinSizeWithBorder().y;
-    const int firstLine = control ? std::min(control->GetMinSizeWithBorder().y, height * 3 / 2) : height;
+    const int firstLine = control ? std::min(control->GetMinSizeWithBorder().y, height * 2) : height;
     return std::max(firstLine - height, 0) / 2;
 }
 

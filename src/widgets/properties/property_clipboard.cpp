@@ -6,6 +6,7 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/property_model.h"
+#include "widgets/properties/typed_property.h"
 
 namespace qwx {
 
@@ -93,9 +94,15 @@ std::vector<String> pastableProperties(const String& text, const String& id, con
 void pasteProperties(const String& text, const String& id, PropertyModel& model) {
     String font;
     if (text.StartsWith(fontMark, &font)) return pasteFont(font, model);
+    const bool areSeveral = pastableProperties(text, id, model).size() > 1;
+    std::unique_ptr<quor::UndoStep> step;
     visitCopied(text, id, [&](quor::Archive& archive) {
-        load(model.findProperty(readAttribute(archive, "id")), archive);
+        Property* const property = model.findProperty(readAttribute(archive, "id"));
+        const auto* const undoable = dynamic_cast<const quor::DescribedProperty*>(property);
+        if (areSeveral && undoable && !step) step = undoable->openUndoStep();
+        load(property, archive);
     });
+    if (step) step->setName(quor::translate("Paste Properties"));
 }
 
 } // namespace qwx

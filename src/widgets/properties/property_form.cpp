@@ -79,6 +79,7 @@ PropertyForm::PropertyForm(wxWindow* parent)
 }
 
 PropertyForm::~PropertyForm() {
+    if (object) object->rebuilt.disconnect(this); // the editors commit as they go
     destroyControls();
 }
 

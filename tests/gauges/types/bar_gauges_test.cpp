@@ -194,6 +194,14 @@ TEST_F(BarGauges, HandTheirGradientOnThroughTheClipboard) {
     EXPECT_TRUE(row(*other, "fillGradient").equals(row(*bar, "fillGradient")));
 }
 
+TEST_F(BarGauges, TakeSeveralPastedRowsInOneStep) {
+    const quor::String copied =
+        qwx::copiedProperties("gauge", std::array{&row(*bar, "width"), &row(*bar, "height")});
+    Gauge& other = *addGauge(GAUGE_VS_BAR, {1, 1, 33, 77});
+    EXPECT_TRUE(
+        isOneUndoStep(*setup, [&] { qwx::pasteProperties(copied, "gauge", other.properties().tree()); }));
+}
+
 TEST_F(BarGauges, StayInsideTheClipThatTheyWereGiven) {
     addGauge(GAUGE_BAR_TACHO, {40, 10, 100, 80});
     wxImage image(200, 200);

@@ -43,6 +43,9 @@ class TransientWindows : public WindowTest {
 TEST_F(TransientWindows, CloseWhenTheUserTurnsElsewhere) {
     wxFrame second(frame, wxID_ANY, wxString(), {900, 40}, {200, 200});
     second.Show();
+    ASSERT_TRUE(runUntil([&] { return second.IsActive(); })); // it has come to rest
+    frame->Raise();
+    ASSERT_TRUE(runUntil([&] { return frame->IsActive(); }));
     const struct {
         const char* name;
         std::function<void()> input;

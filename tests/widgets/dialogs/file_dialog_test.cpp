@@ -42,6 +42,19 @@ TEST_F(FileDialogs, GiveSavedFilesTheExtensionOfTheFilter) {
     EXPECT_EQ(options.defaultExtension, "*.dbc");
 }
 
+TEST_F(FileDialogs, ShowFilesWhoseEndingIsInCapitals) {
+    inNextNativeDialog([&](GtkDialog* dialog) {
+        const auto shows = [&](const char* name) {
+            const GtkFileFilterInfo file{.contains = GTK_FILE_FILTER_DISPLAY_NAME, .display_name = name};
+            return gtk_file_filter_filter(gtk_file_chooser_get_filter(GTK_FILE_CHOOSER(dialog)), &file);
+        };
+        EXPECT_TRUE(shows("A.DBC"));
+        EXPECT_FALSE(shows("A.TXT"));
+        gtk_dialog_response(dialog, GTK_RESPONSE_CANCEL);
+    });
+    EXPECT_FALSE(options.show(frame));
+}
+
 /// Cancels each dialog after the first.
 class OneDialog : public wxModalDialogHook {
   public:

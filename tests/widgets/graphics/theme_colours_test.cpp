@@ -15,6 +15,12 @@ class ThemeColours : public WindowTest {};
 
 } // namespace
 
+static qwx::Gradient gradientOf(const char* reference) {
+    qwx::SmartGradient found;
+    qwx::resolveGradientReference(reference, found);
+    return found.gradient();
+}
+
 TEST_F(ThemeColours, AreKnownByNameInTheDarkTheme) {
     qwx::setThemeMode(qwx::ThemeMode::Dark);
     qwx::registerThemeColours();
@@ -22,11 +28,10 @@ TEST_F(ThemeColours, AreKnownByNameInTheDarkTheme) {
     EXPECT_EQ(SmartColour("Preferences/ScreenEditor").colour(), (ColourRgba{0x1E, 0x1E, 0x1E}));
     EXPECT_EQ(qwx::ColourGroupPreferences::instance().count(), 33);
     EXPECT_EQ(qwx::gradientGroup("Predefined").count(), 23);
-    EXPECT_EQ(qwx::findGradient("predefined/redyellowgreen").colourAt(0.5), (ColourRgba{255, 255, 0}));
-    EXPECT_EQ(qwx::findGradient("Preferences/FrameCaptionInactive").colourAt(1),
-              (ColourRgba{0x2D, 0x2D, 0x30}));
-    EXPECT_EQ(qwx::findGradient("Preferences/Missing"), qwx::Gradient());
-    const ColourRgba middle = qwx::findGradient("Predefined/YellowToRed").colourAt(0.5);
+    EXPECT_EQ(gradientOf("predefined/redyellowgreen").colourAt(0.5), (ColourRgba{255, 255, 0}));
+    EXPECT_EQ(gradientOf("Preferences/FrameCaptionInactive").colourAt(1), (ColourRgba{0x2D, 0x2D, 0x30}));
+    EXPECT_EQ(gradientOf("Preferences/Missing"), qwx::Gradient());
+    const ColourRgba middle = gradientOf("Predefined/YellowToRed").colourAt(0.5);
     EXPECT_EQ(middle, (ColourRgba{255, 204, 0})) << "still closer to yellow";
     qwx::setThemeMode(qwx::ThemeMode::Native);
 }
@@ -58,4 +63,26 @@ TEST(ColourMaths, MixesAndContrasts) {
         EXPECT_EQ(qwx::hsvToRgb(hsv), each.colour);
     }
     EXPECT_EQ(qwx::hsvToRgb({360, 1, 1}), *wxRED);
+}
+
+TEST_F(ThemeColours, GradientsFollowTheirSourceAndThenItsSource) {
+    qwx::registerThemeColours();
+    qwx::SmartGradient follower;
+    int changes = 0;
+    follower.changed.connect(&follower, [&] { ++changes; });
+    {
+        qwx::SmartGradient between;
+        ASSERT_TRUE(qwx::resolveGradientReference("preferences/framecaption", between));
+        follower.setSource(&between);
+        EXPECT_THROW(between.setSource(&follower), qwx::CircularReferenceError);
+    }
+    EXPECT_EQ(follower.reference(), "Preferences/FrameCaption");
+    changes = 0;
+    for (int time = 0; time < 2; ++time)
+        qwx::gradientGroup("Preferences").add("FrameCaption").setSolidColour(ColourRgba{1, 2, 3});
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(follower.gradient().colourAt(0.5), (ColourRgba{1, 2, 3}));
+    EXPECT_FALSE(qwx::resolveGradientReference("Preferences/", follower));
+    EXPECT_TRUE(follower.isUnset());
+    qwx::registerThemeColours();
 }

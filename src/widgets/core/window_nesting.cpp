@@ -1,0 +1,17 @@
+#include "widgets/core/window_nesting.h"
+
+#include <wx/tooltip.h>
+#include <wx/window.h>
+
+namespace qwx {
+
+bool isInside(const wxWindow* window, const wxWindow* around) {
+    while (window && window != around) window = window->GetParent();
+    return window && around;
+}
+
+void shareToolTip(const wxToolTip* tip, std::initializer_list<wxWindow*> parts) {
+    for (wxWindow* const part : parts) part->SetToolTip(tip ? tip->GetTip() : wxString());
+}
+
+} // namespace qwx

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <initializer_list>
+
+class wxToolTip;
+class wxWindow;
+
+namespace qwx {
+
+/// Whether a window is the other one or belongs to it, as a list that drops down from it does: the toolkit's
+/// own question stops at pop-ups. Neither is null's.
+bool isInside(const wxWindow* window, const wxWindow* around);
+
+/// The parts of a control show its tool tip, or none for null.
+void shareToolTip(const wxToolTip* tip, std::initializer_list<wxWindow*> parts);
+
+} // namespace qwx
