@@ -158,6 +158,9 @@ void AppMainFrame::placeFirstTime() {
     place.width = int(widthToHeight * place.height);
     place = place.CentreIn(display);
     SetSize(place.width < leastWidth || place.width > display.width ? display : place);
+    // Else the toolkit waits for the size of the decorations: it lays the menus out in no room meanwhile, and
+    // loses the position.
+    SetClientSize(GetClientSize());
 }
 
 void AppMainFrame::followSetup() {

@@ -81,8 +81,6 @@ CanReceiveTab::CanReceiveTab(wxWindow* parent) : CanPage(parent, "CanReceiveTab"
 CanReceiveTab::~CanReceiveTab() {
     // The tables outlive the members that their signals reach.
     selectionLink.disconnect();
-    // A form that loses its rows lays the splitters out, whose panes must still be there.
-    signalForm->setItems({});
 }
 
 // ---- The windows

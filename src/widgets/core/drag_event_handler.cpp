@@ -129,7 +129,9 @@ int DragEventHandler::onKey(const wxKeyEvent& event) {
 
 void DragEventHandler::onDelayOver() {
     isDelayOver = true;
-    if (!info.dragging) startIfMovedTo(wxGetMousePosition());
+    if (info.dragging) return;
+    info.position = wxGetMousePosition(); // the last motions may have come before the press was handled
+    startIfMovedTo(info.position);
 }
 
 void DragEventHandler::startIfMovedTo(const wxPoint& position) {
