@@ -178,18 +178,23 @@ void WindowTest::waitForInput(const std::function<bool()>& handled) {
     // Nobody tells of input that no window of the program gets, such as the release of the key that closed
     // it.
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
-    EXPECT_TRUE(runUntil([&] { return handled() || std::chrono::steady_clock::now() > end; }));
+    XSync(display(), false); // all that was sent is on its way now, however busy the machine is
+    EXPECT_TRUE(runUntil([&] {
+        return (handled() || std::chrono::steady_clock::now() > end) && XPending(display()) == 0 &&
+               !gdk_events_pending();
+    }));
 }
 
 void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {
-    const auto target = onScreen(window, position);
+    moveMouseTo(onScreen(window, position));
+}
+
+void WindowTest::moveMouseTo(wxPoint target) {
     if (wxGetMousePosition() == target) return;
     const HandledInput input;
     XTestFakeMotionEvent(display(), -1, target.x, target.y, 0);
-    XSync(display(), false); // all that the move causes is on its way now
     // Events of earlier moves may still come, and a window that is entered need not hear of motions.
-    waitForInput(
-        [&] { return input.pointer == target || (input.entered == target && !gdk_events_pending()); });
+    waitForInput([&] { return input.pointer == target || input.entered == target; });
 }
 
 void WindowTest::click(const wxWindow& window, wxPoint position, int button, int modifiers) {
@@ -237,9 +242,12 @@ void WindowTest::dragAndDrop(const wxWindow& source, wxPoint from, const wxWindo
 
 void WindowTest::holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
     moveMouse(window, from);
+    const wxPoint way = onScreen(window, to) - onScreen(window, from);
     sendButton(wxMOUSE_BTN_LEFT, true);
     // Dragging starts only once the mouse has moved a little with the button down.
-    for (int step = 1; step <= 4; ++step) moveMouse(window, from + (to - from) * step / 4);
+    // Like a hand, it goes on from where the pointer is: the window may put that back, or go itself.
+    for (int step = 1; step <= 4; ++step)
+        moveMouseTo(wxGetMousePosition() + way * step / 4 - way * (step - 1) / 4);
 }
 
 void WindowTest::releaseMouse() {

@@ -63,4 +63,5 @@ class WindowTest : public UiThread {
   private:
     void waitUntilDrawn(const wxWindow& topWindow);
     void waitForInput(const std::function<bool()>& handled);
+    void moveMouseTo(wxPoint onScreen);
 };
