@@ -12,7 +12,8 @@ endif()
 find_program(MOLD mold)
 if(MOLD AND NOT CMAKE_BUILD_TYPE STREQUAL Release)
   # Now and then it places the data that are read-only after relocation so that the program can't start.
-  add_link_options(-fuse-ld=mold -Wl,-z,norelro)
+  # On a busy machine its threads may wait for one another without end.
+  add_link_options(-fuse-ld=mold -Wl,-z,norelro -Wl,--no-threads)
 endif()
 
 add_compile_options(-Wall -Wextra $<$<NOT:$<CONFIG:Release>>:-Werror> -Wno-missing-designated-field-initializers $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual>)
