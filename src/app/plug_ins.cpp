@@ -14,6 +14,7 @@
 #include "features/leds/led_setup.h"
 #include "features/logic/alarm_trigger_model.h"
 #include "features/logic/alarm_trigger_model_editor.h"
+#include "features/panels/lap_timing_setup.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/private_fonts.h"
@@ -54,6 +55,7 @@ constexpr PlugIn plugIns[] = {
     {.intoSetups = plugInLedRuleList},
     {.intoSetups = plugInAlarmTriggers},
     {.intoSetups = plugInAlarmTriggerEditor},
+    {.intoSetups = plugInLapTiming},
 
     // checks/ and exchange/
 

@@ -179,6 +179,11 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
 
 } // namespace
 
+RCPtr<SetupItem> primaryChannelItem(const RCPtr<SetupItem>& named) {
+    const RCPtr<SetupItem> primary = named ? getXref(*named, RID_SENSOR_OUTPUT) : nullptr;
+    return primary && getXref(*primary, RID_UNITS_COMPANION) == named ? primary : named;
+}
+
 void updateCompanions(UnifiedChannel& channel) {
     const SetupChannel* const primary = channel.setupChannel();
     // A companion that has lost its channel is listed, but none could be linked to it.

@@ -1,6 +1,12 @@
 #pragma once
 
+#include "setup/model/setup_item.h"
+
 class UnifiedChannel;
+
+/// The item that holds the settings of a channel that was found by its name: a companion in other units takes
+/// that name. Any other item, and null, come back as they are.
+quor::RCPtr<SetupItem> primaryChannelItem(const quor::RCPtr<SetupItem>& named);
 
 /// Makes what the program keeps for a channel fit it: the number behind a text, the value in the units that
 /// the user wants, and the stage that converts the source's units to those that the channel takes. Only what

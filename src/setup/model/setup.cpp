@@ -198,6 +198,8 @@ void Setup::removeFontTables() {
 void Setup::runFirstChecks() {
     Log::writeInfo("SetupModel: Run startup setup checks");
     runStartupChecks(*checkModel);
+    // They may have made the speed input, which the next opening would bind otherwise.
+    runSetupStages(*this, SetupStage::LapTiming, SetupStage::LapTiming);
     const uint64_t before = getChangeCount();
     Log::writeInfo("SetupModel: Run orphan checks");
     runOrphanChecks(*checkModel);

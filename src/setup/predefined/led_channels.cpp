@@ -33,8 +33,10 @@ void ensureEventManager(const Builder& builder) {
     const DisplayTypeInfo& type = builder.type;
     createEventManager(builder);
     Item channel = builder.findChannel(eventManager);
+    // Where users choose what selects the pages, a setup without this code says that they have.
+    const bool mayHaveChosen = type.hasPageSelectLegacyCAN && channel.hasValue(VID_IDNUM);
     builder.setDefault(channel, VID_IDNUM, 1);
-    builder.setDefault(channel, VID_EXT_CAN_CODE, usualExtendedCode);
+    if (!mayHaveChosen) builder.setDefault(channel, VID_EXT_CAN_CODE, usualExtendedCode);
     if (type.hasSelectablePageNumbering) { // one of the two inputs is in use
         const uint16_t used = type.hasZeroBasedPageSelect ? RID_INPUT : RID_PAGE_SELECT;
         const uint16_t other = type.hasZeroBasedPageSelect ? RID_PAGE_SELECT : RID_INPUT;

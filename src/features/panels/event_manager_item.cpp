@@ -1,0 +1,65 @@
+#include "features/panels/event_manager_item.h"
+
+#include "setup/model/setup.h"
+#include "setup/sensors/sensor_properties.h"
+#include "setup/store/can_identifiers.h"
+
+using quor::RCPtr;
+
+static_assert(uint16_t(EventManagerItem::Input::PerformanceHud) == RID_PERFORMANCE_HUD);
+
+EventManagerItem::EventManagerItem(const Setup& setup) : channel(setup.getEventManagerItem()) {}
+
+RCPtr<SetupItem> EventManagerItem::input(Input which) const {
+    return *this ? channel->getReference(uint16_t(which)) : nullptr;
+}
+
+void EventManagerItem::setInput(Input which, const RCPtr<SetupItem>& source) const {
+    if (*this) channel->setReference(uint16_t(which), source);
+}
+
+EventManagerItem::Brightness EventManagerItem::brightness() const {
+    const auto read = [this](auto& level) {
+        if (*this) level.load(*channel);
+        return level.value();
+    };
+    EventManagerSensorProperties stored;
+    return {read(stored.screenBrightnessNormal), read(stored.screenBrightnessNight),
+            read(stored.lightsBrightnessNormal), read(stored.lightsBrightnessNight)};
+}
+
+void EventManagerItem::setBrightness(const Brightness& levels) const {
+    if (!*this) return;
+    EventManagerSensorProperties stored;
+    stored.screenBrightnessNormal.set(*channel, levels.screenNormal);
+    stored.screenBrightnessNight.set(*channel, levels.screenNight);
+    stored.lightsBrightnessNormal.set(*channel, levels.lightsNormal);
+    stored.lightsBrightnessNight.set(*channel, levels.lightsNight);
+}
+
+bool EventManagerItem::usesAimBeacon() const {
+    return *this && channel->getValueOr<uint8_t>(VID_USE_AIM_BEACON, 0) != 0;
+}
+
+void EventManagerItem::setUsesAimBeacon(bool isAim) const {
+    if (*this) channel->changeValueT<uint8_t>(VID_USE_AIM_BEACON, isAim);
+}
+
+std::optional<quor::CanId> EventManagerItem::canId(const CanIdPlace& place) const {
+    return *this ? readCanId(*channel, place) : std::nullopt;
+}
+
+void EventManagerItem::setCanId(const CanIdPlace& place, std::optional<quor::CanId> id) const {
+    if (!*this) return;
+    if (id) return writeCanId(*channel, place, *id);
+    channel->deleteValue(place.standardVid);
+    channel->deleteValue(place.extendedVid);
+}
+
+uint8_t EventManagerItem::canPort() const {
+    return *this ? channel->getValueOr<uint8_t>(VID_CAN_PORT, 1) : 1;
+}
+
+void EventManagerItem::setCanPort(uint8_t port) const {
+    if (*this) channel->changeValueT<uint8_t>(VID_CAN_PORT, port);
+}

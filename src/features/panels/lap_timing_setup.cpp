@@ -1,0 +1,172 @@
+#include "features/panels/lap_timing_setup.h"
+
+#include <algorithm>
+
+#include "features/panels/event_manager_item.h"
+#include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/sensor_properties.h"
+#include "setup/sensors/sensor_types.h"
+
+using quor::RCPtr;
+
+namespace {
+
+constexpr const char* collatorName = "_LTM_DATA_COLLATOR_";
+constexpr uint8_t collatorType = 6;
+constexpr const char* lapTimeItemName = "LAPTIME_SSR";
+
+/// With their VID_LT_TYPE.
+constexpr std::pair<const char*, uint8_t> lapOutputs[] = {{"Predicted Lap Time", 7},
+                                                          {"Predicted Fastest Delta", 8},
+                                                          {"Predicted Last Delta", 9},
+                                                          {"Last Lap Average Speed", 10},
+                                                          {"Fastest Lap Average Speed", 11}};
+
+constexpr std::pair<LapTimingSetup::Input, const char*> defaultLapInputs[] = {
+    {LapTimingSetup::Input::Speed, "Speed Input"},
+    {LapTimingSetup::Input::Longitude, "GPSi_Longitude"},
+    {LapTimingSetup::Input::Latitude, "GPSi_Latitude"},
+    {LapTimingSetup::Input::Course, "GPSi_Course"}};
+
+template <class Property>
+auto readLapSetting(const RCPtr<SetupItem>& collator, Property LapTimeSensorProperties::*which) {
+    Property setting = LapTimeSensorProperties().*which;
+    if (collator) setting.load(*collator);
+    return setting.value();
+}
+
+/// Frees a name for one of the display's own channels. Whatever has it was marked as predefined for that
+/// alone when the file was opened.
+void displaceChannel(const RCPtr<SetupItem>& item, const char* name) {
+    Channel* channel = unifiedChannelOfItem(item);
+    if (!channel) channel = channelOfItem(item);
+    if (item->hasValue(VID_LT_TYPE) || getReferenceTid(*item, RID_SENSOR) == TID_LAP_TIME_SSR)
+        return channel->remove();
+    item->deleteValue(VID_PREDEFINED);
+    if (const RCPtr<SetupItem> companion = getXref(*item, RID_UNITS_COMPANION))
+        companion->deleteValue(VID_PREDEFINED);
+    channel->rename(freeChannelName(item->getSetup(), name));
+}
+
+} // namespace
+
+bool LapTimingSetup::isAvailable() const {
+    return setup.getDisplayType().hasLapTime && setup.getSetupKind() == Setup::Kind::Display;
+}
+
+// ---- Its items
+
+RCPtr<SetupItem> LapTimingSetup::findChannel(const char* name) const {
+    return setup.getInfoItem()->findLocalUtf8(TID_OUTPUT, VID_NAME, name);
+}
+
+RCPtr<SetupItem> LapTimingSetup::collator() const {
+    return isAvailable() ? primaryChannelItem(findChannel(collatorName)) : nullptr;
+}
+
+RCPtr<SetupItem> LapTimingSetup::lapTimeItem() const {
+    RCPtr<SetupItem> sensor = setup.getInfoItem()->findLocalUtf8(TID_LAP_TIME_SSR, VID_NAME, lapTimeItemName);
+    if (sensor) return sensor;
+    sensor = setup.getInfoItem()->appendItem(TID_LAP_TIME_SSR);
+    sensor->setUtf8(VID_NAME, lapTimeItemName);
+    return sensor;
+}
+
+RCPtr<SetupItem> LapTimingSetup::addLapChannel(const char* name, uint8_t type) const {
+    const RCPtr<SetupItem> channel = addChannel(setup, ChannelKind::Numeric, name);
+    channel->insertValueT<uint8_t>(VID_LT_TYPE, type);
+    if (type == collatorType) channel->insertValueT<bool>(VID_HIDDEN, true);
+    channel->insertValueT<bool>(VID_PREDEFINED, true);
+    channel->setReference(RID_SENSOR, lapTimeItem());
+    return channel;
+}
+
+void LapTimingSetup::ensureOutput(const char* name, uint8_t type) const {
+    if (const RCPtr<SetupItem> found = primaryChannelItem(findChannel(name))) {
+        if (found->getValueTP<SensorOutputType>(VID_OUTPUT_TYPE) == SensorOutputType::Numeric &&
+            found->getValueTP<uint8_t>(VID_LT_TYPE) == type)
+            return found->setReference(RID_SENSOR, lapTimeItem());
+        displaceChannel(found, name);
+    }
+    // A damaged file may have the name more than once, and must still open.
+    if (!findChannel(name)) addLapChannel(name, type);
+}
+
+void LapTimingSetup::ensureItems() const {
+    if (!isAvailable()) return;
+    const RCPtr<SetupItem> found = collator();
+    addMonitorChannel(found ? found : addLapChannel(collatorName, collatorType));
+    for (const auto& [name, type] : lapOutputs) ensureOutput(name, type);
+}
+
+// ---- Inputs
+
+RCPtr<SetupItem> LapTimingSetup::input(Input which) const {
+    return InputModifierChain(collator(), uint16_t(which)).source();
+}
+
+void LapTimingSetup::setInput(Input which, const RCPtr<SetupItem>& channel) const {
+    if (const RCPtr<SetupItem> item = collator()) setSourceItem(item, uint16_t(which), channel);
+}
+
+void LapTimingSetup::applyDefaultInputs() const {
+    const RCPtr<SetupItem> item = collator();
+    const auto isBound = [&](const auto& each) { return bool(item->getReference(uint16_t(each.first))); };
+    if (!item || std::ranges::any_of(defaultLapInputs, isBound)) return;
+    for (const auto& [which, name] : defaultLapInputs)
+        if (const RCPtr<SetupItem> channel = findChannel(name)) item->setReference(uint16_t(which), channel);
+}
+
+// ---- Options
+
+uint32_t LapTimingSetup::trackWidth() const {
+    return readLapSetting(collator(), &LapTimeSensorProperties::trackWidth);
+}
+
+void LapTimingSetup::setTrackWidth(uint32_t metres) const {
+    if (const RCPtr<SetupItem> item = collator()) item->changeValueT<uint32_t>(VID_TRACK_WIDTH_M, metres);
+}
+
+LapTimingSetup::Mode LapTimingSetup::lapPredictMode() const {
+    return Mode(readLapSetting(collator(), &LapTimeSensorProperties::predictionMode));
+}
+
+void LapTimingSetup::setLapPredictMode(Mode mode) const {
+    if (const RCPtr<SetupItem> item = collator()) item->changeValueT<Mode>(VID_LAP_PREDICT_MODE, mode);
+}
+
+bool LapTimingSetup::useAimBeacon() const {
+    return isAvailable() && EventManagerItem(setup).usesAimBeacon();
+}
+
+void LapTimingSetup::setUseAimBeacon(bool isAim) const {
+    if (isAvailable()) EventManagerItem(setup).setUsesAimBeacon(isAim);
+}
+
+uint32_t LapTimingSetup::beaconTimeout() const {
+    return readLapSetting(collator(), &LapTimeSensorProperties::beaconTimeout);
+}
+
+void LapTimingSetup::setBeaconTimeout(uint32_t milliseconds) const {
+    if (const RCPtr<SetupItem> item = collator())
+        item->changeValueT<uint32_t>(VID_BEACON_TIMEOUT, milliseconds);
+}
+
+void plugInLapTiming() {
+    addSetupStep(SetupStage::LapTiming, [](Setup& setup) {
+        const uint64_t before = setup.getChangeCount();
+        const SetupUndoScope scope(setup, quor::String());
+        const LapTimingSetup laps(setup);
+        laps.ensureItems();
+        laps.applyDefaultInputs();
+        if (setup.getChangeCount() != before) setup.reportAutomaticFix();
+    });
+}

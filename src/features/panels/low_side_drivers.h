@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "framework/models/field_traits.h"
+#include "framework/models/random_access_model.h"
+#include "setup/model/setup_item.h"
+
+class Properties;
+struct LowSideDriver;
+
+/// Setups store these numbers.
+enum class OutputDriveMode : uint8_t { OnOff, VariableFrequency, VariableDuty, VariableDutyAndFrequency };
+
+bool isVariableFrequencyMode(OutputDriveMode mode);
+
+/// The settings of an output that switches a load to ground. It is a view of a hidden gauge: without one it
+/// answers defaults and takes no edits. Each edit is one undo step.
+///
+/// The outputs of a group have one frequency: it is read from the first of them, and written to all.
+class LowSideDriverSetupItem {
+  public:
+    static constexpr uint16_t fullDuty = 100;
+    static constexpr uint16_t highestFrequency = 65535;
+
+    /// All outputs of the setup's display, in its order. They must not outlive the setup.
+    static std::vector<LowSideDriverSetupItem> listAll(Setup& setup);
+
+    const LowSideDriver& definition() const { return *driver; }
+    /// Null when the setup has none.
+    quor::RCPtr<SetupItem> item() const;
+    bool isPwm() const;
+
+    quor::String outputName() const;
+    /// What the user calls it; may be empty.
+    quor::String displayName() const;
+    void setDisplayName(const quor::String& name) const;
+
+    quor::RCPtr<SetupItem> inputChannel() const;
+    void setInputChannel(const quor::RCPtr<SetupItem>& channel) const;
+    quor::RCPtr<SetupItem> frequencyInput() const;
+    void setFrequencyInput(const quor::RCPtr<SetupItem>& channel) const;
+
+    // Of outputs with PWM
+
+    OutputDriveMode mode() const;
+    void setMode(OutputDriveMode newMode) const;
+    bool isInverted() const;
+    void setInverted(bool isOn) const;
+    /// In percent. A greater one reads as `fullDuty`.
+    uint16_t duty() const;
+    void setDuty(uint16_t percent) const;
+    /// A greater one reads as `highestFrequency`.
+    uint16_t frequency() const;
+    void setFrequency(uint16_t hertz) const;
+
+    // Of the others
+
+    /// 0 for none. Other values than those of the definition's modes are passed over.
+    uint8_t frequencySource() const;
+    void setFrequencySource(uint8_t source) const;
+
+    /// Itself alone, when it is in no group.
+    std::vector<LowSideDriverSetupItem> groupMembers() const;
+    LowSideDriverSetupItem groupLeader() const { return groupMembers().front(); }
+    bool groupUsesVariableFrequency() const;
+
+    /// The properties hold a copy of this view.
+    void defineProperties(Properties& set) const;
+
+  private:
+    LowSideDriverSetupItem(Setup& setup, const LowSideDriver& driver) : setup(&setup), driver(&driver) {}
+
+    template <class T>
+    T read(uint16_t vid) const;
+    template <class T>
+    void write(uint16_t vid, T value, const char* stepName) const;
+    void setReferencedChannel(uint16_t number, const std::vector<LowSideDriverSetupItem>& outputs,
+                              const quor::RCPtr<SetupItem>& channel) const;
+    void definePwmProperties(Properties& set) const;
+    void defineClockProperties(Properties& set) const;
+
+    Setup* setup;
+    const LowSideDriver* driver;
+};
+
+/// One column with what the user calls the outputs, or else the display.
+class LowSideDriverModelTraits : public quor::FieldTraitsColumns<LowSideDriverSetupItem> {
+  public:
+    LowSideDriverModelTraits();
+};
+
+using LowSideDriverModel = quor::VectorModel<LowSideDriverSetupItem, LowSideDriverModelTraits>;

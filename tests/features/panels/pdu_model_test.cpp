@@ -1,0 +1,157 @@
+#include "features/panels/pdu_model.h"
+
+#include <gmock/gmock.h>
+
+#include "can/receive/can_setup_signal.h"
+#include "can/transmit/can_transmit_msg.h"
+#include "setup/model/can_port_items.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup_group.h"
+#include "support/edit_checks.h"
+#include "support/new_setup.h"
+
+namespace {
+
+using quor::CanId;
+using quor::RCPtr;
+using quor::String;
+using testing::HasSubstr;
+using testing::ThrowsMessage;
+
+class Pdus : public testing::Test, protected NewSetup {
+  protected:
+    Pdus() : NewSetup(DISPLAY_KLX_JW7) {}
+
+    /// Of the channels that the user sees, in their order.
+    std::vector<String> pduNames() {
+        std::vector<String> names;
+        for (const RCPtr<SetupItem>& item : info->getGroup(TID_OUTPUT)->items())
+            if (item->getString(VID_NAME).StartsWith(L"PDU") && !item->getBool(VID_AUTO, false))
+                names.push_back(item->getString(VID_NAME));
+        return names;
+    }
+    CanSetupSignal signal(const String& name) { return CanSetupSignal(*channels.findByName(name)); }
+    void expectRefusal(const std::function<void()>& edit, const char* reason) {
+        EXPECT_TRUE(changesNothing(
+            *setup, [&] { EXPECT_THAT(edit, ThrowsMessage<quor::Exception>(HasSubstr(reason))); }));
+    }
+
+    const PduModel first{*setup, 0};
+    const PduModel last{*setup, 3};
+};
+
+TEST_F(Pdus, AControlledUnitHasItsChannelsInOrder) {
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { last.setModeControl(); }));
+    EXPECT_TRUE(last.hasCanOutputs() && last.hasCanSources() && !first.hasCanSources());
+    std::vector<String> expected;
+    for (int number = 1; number <= 8; ++number)
+        for (const char* const kind : {"PDU4.Status%0", "PDU4.Current%0"})
+            expected.push_back(String(kind).arg(number));
+    for (int number = 1; number <= 8; ++number) expected.push_back(String("PDU4.Control%0").arg(number));
+    expected.push_back("PDU4.Limit");
+    EXPECT_EQ(pduNames(), expected);
+
+    const CanSetupSignal status = signal("PDU4.Status6");
+    const CanSetupSignal current = signal("PDU4.Current6");
+    EXPECT_EQ(signal("PDU4.Status4").canId(), CanId(0x200A0616));
+    EXPECT_EQ(status.canId(), CanId(0x200A0617));
+    EXPECT_EQ(std::pair(+status.bitOffset(), +status.bitLength()), std::pair(21, 3));
+    EXPECT_EQ(std::pair(+current.bitOffset(), +current.bitLength()), std::pair(24, 10));
+    EXPECT_EQ(getReferenceName(*status.channelItem(), RID_SENSOR), "PDUErrorStatusText");
+    EXPECT_EQ(current.multiplier(), 0.1);
+    EXPECT_EQ(current.units().toText(), "current:A");
+    EXPECT_TRUE(status.isPredefined() && current.isPredefined());
+
+    const RCPtr<SetupItem> control = setup->findChannelItem("PDU4.Control6");
+    EXPECT_EQ(getReferenceName(*control, RID_SENSOR), "PDUControl");
+    EXPECT_EQ(getReferenceName(*control, 2), "PDU4.Current6");
+    EXPECT_EQ(getReferenceName(*control, 3), "PDU4.Status6");
+    EXPECT_EQ(control->getValueTP<uint16_t>(VID_MILLISECS), 2000);
+    EXPECT_EQ(control->getValueTP<double>(VID_LIMITER_START), 0);
+
+    const CanTransmitMsg message(setup->findChannelItem("PDU4.Limit"));
+    EXPECT_EQ(message.canId(), CanId(0x200A0623));
+    EXPECT_TRUE(message.isPredefined());
+    EXPECT_EQ(message.ratePeriodMs(), 100u);
+    ASSERT_EQ(message.signalCount(), 8);
+    EXPECT_EQ(message.signalAt(5).bytePosition(), 5);
+    EXPECT_EQ(message.signalAt(5).type(), CanTransmitType(11));
+    EXPECT_EQ(message.signalAt(5).scaling().factor, 0.4);
+    EXPECT_EQ(message.signalAt(5).sourceChannel(), control);
+    EXPECT_TRUE(changesNothing(*setup, [&] { last.setModeControl(); }));
+}
+
+TEST_F(Pdus, LesserModesTakeTheirChannelsAway) {
+    const uint32_t outputs = info->itemCount(TID_OUTPUT);
+    const uint32_t scalars = info->itemCount(TID_SCALAR);
+    const uint32_t sources = getCanPortItem(*setup, 0)->itemCount(TID_SOURCE);
+    first.setModeControl();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeMonitor(); }));
+    EXPECT_EQ(pduNames().size(), 16u);
+    EXPECT_TRUE(first.hasCanSources() && !first.hasCanOutputs() && !first.hasControlOutputs());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeControl(); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeOff(); }));
+    EXPECT_EQ(info->itemCount(TID_OUTPUT), outputs);
+    EXPECT_LE(info->itemCount(TID_SCALAR), scalars + 1) << "the one that leaves numbers as they are may stay";
+    EXPECT_EQ(getCanPortItem(*setup, 0)->itemCount(TID_SOURCE), sources);
+    EXPECT_TRUE(info->findLocalUtf8(TID_BIT_STRING, VID_NAME, "PDUErrorStatusText"));
+    EXPECT_EQ(info->itemCount(TID_PDU_CONTROL), 1u);
+}
+
+TEST_F(Pdus, ControlChannelsSurviveAChangeOfPort) {
+    first.setModeControl();
+    add(ChannelKind::Scalar, "Fan").setSource(1, channels.findByName("PDU1.Current2"));
+    first.output(2).setControlInput(channels.findByName("Fan"));
+    first.output(2).setCurrentLimit(12.5);
+    const RCPtr<SetupItem> control = setup->findChannelItem("PDU1.Control3");
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setCanPort(1); }));
+    EXPECT_EQ(first.canPort(), 1);
+    EXPECT_EQ(last.canPort(), 0);
+    EXPECT_EQ(info->itemAt(TID_PDU_CONTROL, 0)->itemCount(TID_GROUP), 4u);
+    EXPECT_TRUE(control->isValid());
+    EXPECT_EQ(first.output(2).currentLimit(), 12.5);
+    EXPECT_EQ(first.output(2).controlInput()->name(), "Fan");
+    EXPECT_EQ(channels.findByName("Fan")->sourceName(), "PDU1.Current2");
+    EXPECT_EQ(control->getReference(2), setup->findChannelItem("PDU1.Current3"));
+    EXPECT_EQ(signal("PDU1.Current3").sourceItem()->getParent(), getCanPortItem(*setup, 1));
+    EXPECT_EQ(CanTransmitMsg(setup->findChannelItem("PDU1.Limit")).port(), 1u);
+    EXPECT_EQ(pduNames().size(), 25u);
+}
+
+TEST_F(Pdus, AUnitWorksInOtherUnitsToo) {
+    first.setModeControl();
+    channels.findByName("PDU1.Current1")->overrideDisplayUnits({.unit = "mA", .quantity = "current"});
+    ASSERT_NE(setup->findChannelItem("PDU1.Current1"), channels.findByName("PDU1.Current1")->item());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeOff(); }));
+    EXPECT_THAT(pduNames(), testing::IsEmpty());
+    EXPECT_FALSE(setup->findChannelItem("PDU1.Current1"));
+}
+
+TEST_F(Pdus, WhatIsRefusedHalfWayLeavesNothing) {
+    const std::pair<const char*, const char*> clashes[] = {
+        {"PDU1.Control3", "PDU Control Channel called PDU1.Control3 already exists"},
+        {"PDU1.Control1", "PDU Control Channel PDU1.Control2 not created"},
+        {"PDU1.Current8", "Channel called PDU1.Current8 already exists"},
+        {"PDU1.Limit", "CAN TX Channel called PDU1.Limit already exists"}};
+    for (const auto& [name, reason] : clashes) {
+        add(ChannelKind::Scalar, name);
+        expectRefusal([&] { first.setModeControl(); }, reason);
+        EXPECT_FALSE(channels.findByName("PDU1.Status1"));
+        EXPECT_TRUE(changesNothing(*setup, [&] { first.setModeOff(); })) << "the user's channel stays";
+        channels.findByName(name)->remove();
+    }
+
+    first.setModeControl();
+    channels.findByName("PDU1.Control5")->remove();
+    expectRefusal([&] { first.setCanPort(1); }, "PDU Control Channel PDU1.Control5 not created");
+    EXPECT_TRUE(first.hasCanOutputs() && channels.findByName("PDU1.Status1"));
+    expectRefusal([&] { first.output(4).setControlInput(nullptr); },
+                  "Cannot set input: PDU configuration is invalid");
+    EXPECT_TRUE(changesNothing(*setup, [&] { first.output(4).setEnabled(true); }));
+
+    CanTransmitMsg::create(*setup, 0, "PDU4.Duty", CanId::standard(1));
+    expectRefusal([&] { last.setModeControl(); }, "CAN TX Channel called PDU4.Duty already exists");
+}
+
+} // namespace
