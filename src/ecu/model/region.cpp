@@ -7,8 +7,9 @@
 
 namespace quorcom {
 
-bool Region::containsAddress(uint32_t address) const {
-    return regionSize != 0 && address >= startRef.address && address < uint64_t(endRef.address) + endRef.size;
+bool Region::containsAddress(uint32_t address, uint16_t extension) const {
+    return regionSize != 0 && extension == startRef.extension && address >= startRef.address &&
+           address < uint64_t(endRef.address) + endRef.size;
 }
 
 quor::ByteOrder Region::effectiveEndianMode() const {
@@ -68,11 +69,10 @@ void Region::writeFixedRecord(QinArchive& archive) {
 
 void Region::serializeQin(QinArchive& archive) {
     using enum QinVersion;
-    constexpr uint32_t discontinuous = 2;
     archive.warnOfLosses({
         {V3_32, endianMode != quor::ByteOrder{},
          "Per-region endian mode is not supported in pre v3.32 QIN files"},
-        {V3_25, layoutMode == discontinuous, "Can't have discontinuous regions in pre v3.25 QIN files"},
+        {V3_25, layoutMode == continuedLayout, "Can't have discontinuous regions in pre v3.25 QIN files"},
     });
     if (!archive.isFrom(V3_19)) return serializeOldRecord(archive, name());
     serializeName(archive);

@@ -10,6 +10,9 @@ class Region : public ModelClass<Region, QinItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::Other;
 
+    // The modes of layout tell how it is checked. A continued one counts for the checksum of the next.
+    static constexpr uint32_t additiveLayout = 0, crcLayout = 1, continuedLayout = 2, uncheckedLayout = 3;
+
     using ModelClass::ModelClass;
 
     uint32_t regionSize = 0;
@@ -24,7 +27,14 @@ class Region : public ModelClass<Region, QinItem> {
     void set(uint32_t size, const DataRef& start, const DataRef& third, const String& name, uint8_t type);
     /// Whether calibrations hold its bytes: it is active, and of a type from 0 to 7 but 5.
     bool takesPartInCalibration() const { return isActive() && regionType <= 7 && regionType != 5; }
-    bool containsAddress(uint32_t address) const;
+    /// Whether it holds what the ECU keeps only while it runs.
+    bool isVolatile() const { return regionType == 5 || regionType == 8; }
+    /// All its bytes.
+    DataRef wholeRange() const { return {startRef.address, regionSize, startRef.extension}; }
+    bool containsAddress(uint32_t address, uint16_t extension = 0) const;
+    bool hasChecksum() const {
+        return layoutMode != continuedLayout && layoutMode != uncheckedLayout && !endRef.isEmpty();
+    }
     quor::ByteOrder effectiveEndianMode() const;
 
     // They throw std::domain_error for a value of more than 8 bytes.

@@ -10,6 +10,7 @@
 #include "ecu/model/region.h"
 #include "ecu/model/table.h"
 #include "ecu/qin/qin_archive.h"
+#include "framework/base/numbers.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/units/unit_system.h"
 
@@ -39,6 +40,10 @@ struct Qin::AddressIndex {
         }
     }
 };
+
+String analogInputDigits(int number) {
+    return quor::formatInteger(number, number >= 0 && number < 10 ? 2 : 0, 10, '0');
+}
 
 QinFacts::QinFacts()
     : byteOrder(quor::ByteOrder::Big), unitSystem(std::make_shared<quor::units::UnitSystem>()) {}
@@ -84,6 +89,56 @@ const quor::StringList* Qin::findNamedList(const String& listName) const {
     const auto found = std::ranges::find_if(
         namedLists, [&](const quor::StringList& list) { return !list.empty() && list.front() == listName; });
     return found == namedLists.end() ? nullptr : &*found;
+}
+
+String Qin::namedValue(const String& listName) const {
+    const quor::StringList* const list = findNamedList(listName);
+    return list && list->size() > 1 ? (*list)[1] : String();
+}
+
+void Qin::setNamedValue(const String& listName, const String& value) {
+    const quor::StringList* const list = findNamedList(listName);
+    (list ? namedLists[size_t(list - namedLists.data())] : namedLists.emplace_back()) = {listName, value};
+}
+
+std::map<String, String> Qin::systemConstantPairs() const {
+    std::map<String, String> pairs;
+    const quor::StringList* const list = findNamedList("SYSTEM_CONSTANTS");
+    for (size_t place = 2; list && place < list->size(); place += 2)
+        pairs[(*list)[place - 1]] = (*list)[place];
+    return pairs;
+}
+
+bool Qin::isCustomerQin() const {
+    return findNamedList("CUSTOMER_QIN") && quor::stringToBool(namedValue("CUSTOMER_QIN")).value_or(true);
+}
+
+void Qin::updateIdentity() {
+    const std::string stored = namedValue(EcuIdentity::listName).toUtf8();
+    if (EcuIdentity read; !stored.empty() && read.parseJsonText(stored)) identity = std::move(read);
+    identity.setString("Name", name.toUtf8());
+    identity.setString("Version", version.toUtf8());
+    if (isCustomerQin()) identity.setTrue("RestrictedAccess");
+    if (!identity.has("DefinitionType")) identity.setString("DefinitionType", fromA2l ? "A2L" : "qin");
+    if (identity.toJsonText() != stored) setIdentity(identity);
+}
+
+void Qin::setIdentity(EcuIdentity other) {
+    identity = std::move(other);
+    setNamedValue(EcuIdentity::listName, identity.toJsonText());
+}
+
+std::string Qin::versionExtension() const {
+    const std::string text = identity.versionText();
+    return text.empty() ? text : "." + text;
+}
+
+String Qin::analogInputName(int number) {
+    return "Analog " + analogInputDigits(number);
+}
+
+Parameter* Qin::analogInput(int number) const {
+    return find<Parameter>(analogInputName(number));
 }
 
 QinItem& Qin::appendItem(ItemKind kind, std::unique_ptr<QinItem> item) {
@@ -141,8 +196,13 @@ std::vector<EcuObject*> Qin::dataObjectList() const {
 Region* Qin::regionFor(const DataRef& range) const {
     if (!range.hasAddress()) return nullptr;
     for (Region& region : items<Region>())
-        if (region.isActive() && region.containsAddress(range.address)) return &region;
+        if (region.isActive() && region.containsAddress(range.address, range.extension)) return &region;
     return nullptr;
+}
+
+bool Qin::isVolatile(const DataRef& range) const {
+    const Region* const region = regionFor(range);
+    return !region || region->isVolatile();
 }
 
 bool Qin::isAddressUnsecured(uint32_t address) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <memory>
 #include <ranges>
 #include <vector>
@@ -8,6 +9,7 @@
 #include "ecu/model/fixed_objects.h"
 #include "ecu/protocol/connection.h"
 #include "ecu/qin/access_control_list.h"
+#include "ecu/qin/ecu_identity.h"
 #include "ecu/qin/item_table.h"
 #include "ecu/qin/object_iterator.h"
 #include "ecu/qin/qin_version.h"
@@ -20,6 +22,7 @@ class UnitSystem;
 namespace quorcom {
 
 class DataStream;
+struct ExtensionFileSource;
 class Parameter;
 class Region;
 class Table;
@@ -29,6 +32,8 @@ struct QinFacts {
     QinFacts();
 
     String name, version;
+    /// Files keep it among the named lists: see `Qin::updateIdentity`.
+    EcuIdentity identity;
     /// Made from an A2L file. Its enumerations hold raw numbers, and where a calibration has no data, its
     /// objects have no value.
     bool fromA2l = false;
@@ -48,6 +53,10 @@ struct QinFacts {
     std::vector<quor::StringList> namedLists;
     /// Those with an address extension don't count.
     std::vector<DataRef> unsecurePages;
+    /// Each calibration reads these texts into its extension.
+    std::vector<std::shared_ptr<const ExtensionFileSource>> extensionSources;
+    /// Its own units as XML, as files have them; empty without any.
+    String userUnits;
     /// The program's units and the definition's own. Copies share them.
     std::shared_ptr<quor::units::UnitSystem> unitSystem;
     /// What it was read from.
@@ -69,7 +78,23 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
 
     /// Gives the name 8 characters and the version 5, as files have them, unless it is `fromA2l`.
     void padNameAndVersion();
+
+    // Its named lists, and what stands in them.
+
     const quor::StringList* findNamedList(const String& name) const;
+    /// The first value of a list; empty without one.
+    String namedValue(const String& name) const;
+    /// Makes it the list's only value.
+    void setNamedValue(const String& name, const String& value);
+    /// Of two with one name the later counts.
+    std::map<String, String> systemConstantPairs() const;
+    bool isCustomerQin() const;
+    /// Reads the identity from its list, adds what the definition itself tells, and writes it back.
+    void updateIdentity();
+    /// Also writes it into its list.
+    void setIdentity(EcuIdentity other);
+    /// A point and the identity's version text; empty without that.
+    std::string versionExtension() const;
 
     DataStream* dataStream() const { return stream.get(); }
     /// Gives it a new one, in place of any other.
@@ -114,6 +139,9 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
         return static_cast<Item*>(findObject(Item::itemKind, name, search));
     }
     QinItem* findObject(ItemKind kind, const String& name, NameSearch search = {}) const;
+    /// The parameter of an analogue input, such as "Analog 07".
+    static String analogInputName(int number);
+    Parameter* analogInput(int number) const;
     /// All but the regions.
     ObjectIterator objects() const { return ObjectIterator(*this); }
     /// Whether an axis has its breakpoints from the table. All tables are answered by one search.
@@ -126,6 +154,8 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     /// The first active region in which the range begins.
     Region* regionFor(const DataRef& range) const;
     bool isAddressInRegion(uint32_t address) const { return regionFor({address}) != nullptr; }
+    /// Whether the range begins in no region, or in one for what the ECU keeps only while it runs.
+    bool isVolatile(const DataRef& range) const;
     bool isAddressUnsecured(uint32_t address) const;
     /// Those that share a byte with the range, in the order of `objects`.
     std::vector<EcuObject*> objectsAt(const DataRef& range) const;
@@ -160,6 +190,9 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     std::unique_ptr<DataStream> stream;
     std::array<ItemTable, size_t(ItemKind::Other) + 1> tables;
 };
+
+/// The number of an analogue input as names have it, with two digits at least.
+String analogInputDigits(int number);
 
 /// The item at an index of a definition that may be null.
 template <class Item>

@@ -1,13 +1,11 @@
 // Python makes random cases with their results, and the model has to agree to the bit.
 
-#include <cstdlib>
-#include <fstream>
 #include <sstream>
 
 #include <gtest/gtest.h>
 
 #include "ecu/model/test_definition.h"
-#include "support/temporary_folder.h"
+#include "ecu/python.h"
 
 using namespace quorcom;
 
@@ -92,17 +90,6 @@ for _ in range(30000):
     back = floating(back) if floating else min(max(int(rounded(back)), low), high)
     print(int(reciprocal), int(fraction), *map(text, (scale, offset, denominator)), text(raw, tag), text(physical), text(value), text(back, tag))
 )";
-
-std::vector<std::string> linesOfPython(const char* script) {
-    const TemporaryFolder folder;
-    std::ofstream(folder.path / "cases.py") << script;
-    EXPECT_EQ(std::system(("cd '" + folder.path.string() + "' && /usr/bin/python3 cases.py > cases").c_str()),
-              0);
-    std::ifstream file(folder.path / "cases");
-    std::vector<std::string> lines;
-    for (std::string line; std::getline(file, line);) lines.push_back(line);
-    return lines;
-}
 
 TaggedNumber nextNumber(std::istream& fields) {
     uint32_t tag = 0;

@@ -1,0 +1,98 @@
+#include "ecu/install/definition_folder_watcher.h"
+
+#include <cerrno>
+#include <set>
+
+#include "ecu/install/ecu_install_handler.h"
+#include "framework/base/translate.h"
+#include "framework/services/files.h"
+#include "framework/services/folder_scan.h"
+
+namespace quorcom {
+
+using quor::String;
+using quor::translate;
+using quor::logging::Log;
+
+namespace {
+
+String exitText(const char* reason) {
+    return String("ECU definition installer exited due to exception: %0").arg(reason);
+}
+
+} // namespace
+
+DefinitionFolderWatcher::DefinitionFolderWatcher(EcuInstallHandler& handler, String folder)
+    : handler(handler), folder(std::move(folder)) {
+    const auto connection = watcher.watch(
+        this->folder, this, [this](const String&) { folderChanged(); },
+        quor::DirectoryWatcher::Depth::FolderAlone);
+    if (!connection.isConnected()) handler.log(exitText("Invalid find handle"));
+    requestScan();
+}
+
+DefinitionFolderWatcher::~DefinitionFolderWatcher() {
+    if (isRunning.exchange(false)) Log::writeInfo("Auto install exited normally");
+}
+
+void DefinitionFolderWatcher::folderChanged() {
+    if (quor::pathExists(folder)) return requestScan();
+    if (isRunning.exchange(false))
+        handler.log(
+            String("ECU definition installer exited due to folder watch failure (code %0)").arg(ENOENT));
+}
+
+void DefinitionFolderWatcher::requestScan() {
+    if (!isRunning || isScanWaiting.exchange(true)) return;
+    worker.post([this] {
+        isScanWaiting = false;
+        try {
+            scan();
+        } catch (const std::exception& error) {
+            isRunning = false;
+            handler.log(exitText(error.what()));
+        } catch (...) {
+            isRunning = false;
+            handler.log("ECU definition installer exited due to exception");
+        }
+    });
+}
+
+void DefinitionFolderWatcher::scan() {
+    bool isComplete = true;
+    const auto files = quor::scanFolder(folder, {.onEntry = [this] { return isRunning.load(); },
+                                                 .onError = [&](const String&) { isComplete = false; }});
+    if (!files || !isComplete) return;
+    if (!std::exchange(hasScanned, true)) handler.removeMissingInstallations();
+    for (const String& path : *files)
+        if (isRunning && quor::isRegularFile(path)) installFile(path);
+    uninstallAllBut(*files);
+}
+
+void DefinitionFolderWatcher::installFile(const String& path) {
+    const uint64_t time = quor::getFileModifiedTime(path);
+    const auto [known, isNew] = knownTimes.try_emplace(path, time);
+    if (isNew)
+        Log::writeInfo("Auto install checking: ", path);
+    else if (std::exchange(known->second, time) != time)
+        handler.log(translate("ECU definition file modified: %0").arg(path));
+    else
+        return;
+    try {
+        handler.install({.originalPath = path}, {.skipsInstalled = isNew || !handler.isInstalledFile(path)});
+    } catch (const quor::Exception&) {
+        // It is in the log, and the other files aren't to blame.
+    }
+}
+
+void DefinitionFolderWatcher::uninstallAllBut(const quor::StringList& files) {
+    const std::set<String> seen(files.begin(), files.end());
+    std::erase_if(knownTimes, [&](const auto& known) {
+        if (!isRunning || seen.contains(known.first)) return false;
+        handler.log(translate("Uninstalling deleted ECU definition: %0").arg(known.first));
+        handler.uninstall({.originalPath = quor::absolutePath(known.first)});
+        return true;
+    });
+}
+
+} // namespace quorcom
