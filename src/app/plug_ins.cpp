@@ -9,6 +9,7 @@
 #include "app/shell/view_commands.h"
 #include "app/updates/update_commands.h"
 #include "can/receive/can_request_item.h"
+#include "features/channels/channels_tab.h"
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_list_editor.h"
 #include "features/leds/led_setup.h"
@@ -50,6 +51,7 @@ constexpr PlugIn plugIns[] = {
     // ecu/ and logdata/
 
     // features/
+    {.intoSetups = plugInChannelWindows},
     {.intoSetups = plugInLedSetup},
     {.intoSetups = plugInLedProgram},
     {.intoSetups = plugInLedRuleList},

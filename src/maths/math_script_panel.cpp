@@ -176,6 +176,10 @@ void MathScriptPanel::updateCallTip() {
     if (!help.empty()) editor->showCallTip(help, call->start);
 }
 
+void MathScriptPanel::insertAtCaret(const quor::String& text) {
+    editor->ReplaceSelection(text);
+}
+
 void MathScriptPanel::setFunctionHints(std::vector<MathTokenRecord> names) {
     explainedNames = std::move(names);
 }

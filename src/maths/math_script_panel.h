@@ -33,6 +33,9 @@ class MathScriptPanel final : public qwx::Panel {
     void setMathInfoProvider(const MathInfoProvider* provider);
     const quor::Signal<> mathInfoRefreshed;
 
+    /// Replaces what is selected, and leaves the caret behind the text.
+    void insertAtCaret(const quor::String& text);
+
     /// The pointer gets an explanation where it rests on the calls among these.
     void setFunctionHints(std::vector<MathTokenRecord> names);
     /// The signatures and explanations of all functions of that name; empty when there is none.

@@ -5,6 +5,7 @@
 
 #include "framework/base/shortest_text.h"
 #include "maths/ast_builder.h"
+#include "maths/script_colours.h"
 
 namespace qtr {
 
@@ -54,6 +55,19 @@ quor::String nameScriptInputs(const quor::String& script, const quor::StringList
         copied = size_t(name.place.offset + name.place.length);
     }
     return named.append(text, copied);
+}
+
+quor::String renameScriptChannel(const quor::String& script, const quor::String& oldName,
+                                 const quor::String& newName) {
+    const std::string text = script.toUtf8();
+    const std::string quoted = quoteChannelName(oldName).toUtf8();
+    if (text.find(quoted) == std::string::npos) return script;
+    std::string renamed;
+    for (const ScriptPiece& piece : splitIntoPieces(text)) {
+        const bool isName = piece.style == ScriptStyle::ChannelName && piece.text == quoted;
+        renamed += isName ? quoteChannelName(newName).toUtf8() : std::string(piece.text);
+    }
+    return renamed;
 }
 
 } // namespace qtr

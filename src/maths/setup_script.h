@@ -30,4 +30,8 @@ SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNam
 /// and so does a script that can't be read.
 quor::String nameScriptInputs(const quor::String& script, const quor::StringList& channelNames);
 
+/// The script with another name wherever it names a channel, whatever is wrong in it.
+quor::String renameScriptChannel(const quor::String& script, const quor::String& oldName,
+                                 const quor::String& newName);
+
 } // namespace qtr

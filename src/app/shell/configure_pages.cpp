@@ -3,6 +3,7 @@
 #include "app/shell/file_info_tab.h"
 #include "app/shell/setup_tab.h"
 #include "can/pages/can_tab.h"
+#include "features/channels/channels_tab.h"
 #include "features/events/events_tab.h"
 #include "features/events/timers_tab.h"
 #include "features/logic/logic_channels_tab.h"
@@ -36,6 +37,7 @@ std::span<const ConfigurePage> configurePages() {
          .isAskedFirst = [](uint16_t tid) { return tid == TID_SCREEN_PAGES || tid == TID_GAUGE; }},
 
         // What it computes
+        {"channels", "Channels", "channels", makePage<ChannelsTab>},
         {"logic", "Logic Channels", "logic", makePage<LogicChannelsTab>,
          [](Type type) { return type.supportsSensor(TID_ALARM); }},
         {"notifications", "Notifications", "warningmsg", makePage<NotificationsTab>,

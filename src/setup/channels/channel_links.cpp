@@ -185,6 +185,15 @@ void removeStages(SetupItem& channel, uint16_t number) {
         InputModifierChain(&channel, number).clear();
 }
 
+void removeInput(SetupItem& channel, uint16_t number) {
+    removeStages(channel, number);
+    channel.removeReference(number);
+    std::vector<uint16_t> numbers = getReferenceNumbers(channel);
+    std::ranges::sort(numbers);
+    for (const uint16_t later : numbers)
+        if (later > number) channel.findReferenceItem(later)->insertValueT<uint16_t>(VID_RID, later - 1);
+}
+
 void removeChannelItem(SetupItem& channel) {
     if (!channel.isValid()) return;
     const SetupUndoScope scope(channel,

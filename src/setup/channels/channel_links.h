@@ -13,6 +13,9 @@ constexpr bool isInputNumber(uint16_t number) {
     return number >= 1 && number <= 64;
 }
 
+/// Of a channel whose inputs the user lists. The display takes no more.
+inline constexpr uint16_t mostListedInputs = 63;
+
 /// All channels of a setup, in the order in which they are listed.
 std::vector<quor::RCPtr<SetupItem>> getChannelItems(const Setup& setup);
 /// The groups in which they stand, in the same order.
@@ -39,6 +42,8 @@ void redirectUsers(const SetupItem& channel, const SetupItem& target);
 
 /// Lets an input read its source directly. A channel that is a stage itself keeps those before it.
 void removeStages(SetupItem& channel, uint16_t number);
+/// Removes an input with its stages. Those behind it move up.
+void removeInput(SetupItem& channel, uint16_t number);
 /// Removes a channel, with its own sensor and stages, and with a CAN input that nobody else reads.
 void removeChannelItem(SetupItem& channel);
 

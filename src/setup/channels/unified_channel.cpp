@@ -15,6 +15,7 @@
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/maths_sensor.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -137,6 +138,7 @@ void UnifiedChannel::refresh() {
 void UnifiedChannel::rename(const String& newName) {
     const SetupUndoScope scope(getSetup(),
                                quor::translate("Rename channel '%0' to '%1'").arg(name()).arg(newName));
+    renameChannelInScripts(getSetup().getInfoItem().get(), name(), newName);
     for (SetupChannel* each : liveMembers()) {
         String suffix;
         each->name().StartsWith(name(), &suffix);

@@ -19,21 +19,9 @@ using quor::translate;
 
 namespace {
 
-/// The display takes no more.
-constexpr int maximumInputs = 63;
-
 int countInputs(const SetupItem& channel) {
     const std::vector<uint16_t> numbers = getReferenceNumbers(channel);
     return numbers.empty() ? 0 : *std::ranges::max_element(numbers);
-}
-
-/// Those behind it move up.
-void removeInput(SetupItem& channel, int number) {
-    channel.removeReference(static_cast<uint16_t>(number));
-    std::vector<uint16_t> numbers = getReferenceNumbers(channel);
-    std::ranges::sort(numbers);
-    for (const uint16_t later : numbers)
-        if (later > number) channel.findReferenceItem(later)->insertValueT<uint16_t>(VID_RID, later - 1);
 }
 
 } // namespace
@@ -78,7 +66,7 @@ void ChannelInputSourcesModel::appendInputs(const std::vector<UnifiedChannel*>& 
     const SetupUndoScope scope(*item, translate("Add input(s) to %0").arg(shown->displayName()));
     int number = count;
     for (UnifiedChannel* const input : inputs)
-        if (++number <= maximumInputs) setSourceItem(item, static_cast<uint16_t>(number), input->item());
+        if (++number <= mostListedInputs) setSourceItem(item, static_cast<uint16_t>(number), input->item());
     updateCompanion();
 }
 
@@ -87,7 +75,7 @@ bool ChannelInputSourcesModel::eraseSelection(const quor::ModelSelection& select
     std::erase_if(rows, [this](int row) { return row < 0 || row >= count; });
     if (!shown || rows.empty()) return false;
     const SetupUndoScope scope(*item, translate("Remove input(s) from %0").arg(shown->displayName()));
-    std::for_each(rows.rbegin(), rows.rend(), [this](int row) { removeInput(*item, row + 1); });
+    std::for_each(rows.rbegin(), rows.rend(), [this](int row) { removeInput(*item, uint16_t(row + 1)); });
     updateCompanion();
     return true;
 }

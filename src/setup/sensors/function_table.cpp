@@ -6,6 +6,7 @@
 #include "framework/base/characters.h"
 #include "framework/base/narrow_cast.h"
 #include "framework/base/numbers.h"
+#include "framework/base/shortest_text.h"
 #include "framework/base/string_list.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/serial/archive/archive.h"
@@ -140,25 +141,25 @@ bool FunctionTable::isIdentity(const SetupItemAdaptor& item) {
 }
 
 quor::String FunctionTable::toText() const {
-    quor::String text = "Raw\tReal\n";
+    std::string text = "Raw\tReal\n";
     for (const Point& point : points)
-        text += quor::String("%0\t%1\n").arg(point.raw.toDouble()).arg(point.real.toDouble()).text();
+        text += quor::shortestText(point.raw.toDouble()) + "\t" + quor::shortestText(point.real.toDouble()) +
+                "\n";
     return text;
 }
 
 FunctionTable FunctionTable::fromText(const quor::String& text) {
-    constexpr ptrdiff_t mostHeadings = 5;
-    const quor::StringList lines = quor::split(text, "\r\n");
-    const auto first = std::ranges::find_if(
-        lines, [](const quor::String& line) { return quor::isDigit(line[0].GetValue()); });
+    constexpr int mostHeadings = 4;
     FunctionTable table;
-    if (first == lines.end() || first - lines.begin() >= mostHeadings) return table;
-    for (auto line = first; line != lines.end(); ++line) {
-        const quor::StringList fields = quor::split(*line, ",\t ");
+    int headings = 0;
+    for (const quor::String& line : quor::split(text, "\r\n")) {
+        const quor::StringList fields = quor::split(line, ",\t ");
         const auto raw = fields.size() < 2 ? std::nullopt : quor::stringToDouble(fields[0]);
         const auto real = raw ? quor::stringToDouble(fields[1]) : std::nullopt;
-        if (!real) return {};
-        table.points.push_back({*raw, *real});
+        if (real)
+            table.points.push_back({*raw, *real});
+        else if (!table.points.empty() || ++headings > mostHeadings)
+            return {};
     }
     return table;
 }

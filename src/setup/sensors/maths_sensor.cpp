@@ -112,3 +112,11 @@ bool setMathScript(SetupItemAdaptor sensor, const quor::String& script) {
         saveEntry(sensor.getItem(TID_GROUP, index), entries[index]);
     return true;
 }
+
+void renameChannelInScripts(const SetupItemAdaptor& infoItem, const quor::String& oldName,
+                            const quor::String& newName) {
+    for (SetupItemAdaptor sensor : infoItem.childRange(TID_MATHS))
+        for (const uint16_t vid : {VID_MATH_FUNCTION_SRC, VID_LONG_VARSTR})
+            if (const auto script = sensor.findString(vid))
+                sensor.changeString(vid, qtr::renameScriptChannel(*script, oldName, newName));
+}

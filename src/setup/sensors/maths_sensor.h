@@ -13,6 +13,10 @@ quor::String getMathScriptWithInputNames(const SetupItemAdaptor& sensor, const S
 /// Stores the script and its formula. One that a display can't compute changes nothing and gives false.
 bool setMathScript(SetupItemAdaptor sensor, const quor::String& script);
 
+/// Lets all scripts of a setup call a channel by its new name.
+void renameChannelInScripts(const SetupItemAdaptor& infoItem, const quor::String& oldName,
+                            const quor::String& newName);
+
 /// The formula and its range. Each place where it takes an input has an input of its own, in their order.
 qtr::MathOperatorList loadMathFormula(const SetupItemAdaptor& sensor);
 /// The formula of a channel's sensor, with the names of the channel and of its inputs.

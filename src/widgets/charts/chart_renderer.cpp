@@ -56,7 +56,7 @@ void ChartRenderer::drawColumn(int x, int top, int bottom) {
 }
 
 void ChartRenderer::drawLines(const std::vector<wxPoint2DDouble>& points) {
-    if (points.empty()) return;
+    if (points.size() < 2) return;
     graphics->SetPen(graphics->CreatePen(
         wxGraphicsPenInfo(toWxColour(pen), penWidth).Cap(wxCAP_PROJECTING).Join(wxJOIN_MITER)));
     graphics->SetBrush(*wxTRANSPARENT_BRUSH);

@@ -103,6 +103,8 @@ TEST(FunctionTableLookup, LetsThePointsTellWhatIsOutside) {
 TEST(FunctionTableText, ExchangesPointsWithSpreadsheets) {
     const FunctionTable table = FunctionTable::fromText("Raw\tReal\r\n0\t-1.5\r\n10, 2e3 ignored\n");
     EXPECT_EQ(table.toText(), "Raw\tReal\n0\t-1.5\n10\t2000\n");
+    EXPECT_EQ(FunctionTable::fromText("-2 0.30000000000000004\n.5 1").toText(),
+              "Raw\tReal\n-2\t0.30000000000000004\n0.5\t1\n");
     for (const char* text : {"", "Raw\tReal", "1 2\n3", "1 2\n3 x", "a\nb\nc\nd\ne\n1 2"})
         EXPECT_TRUE(FunctionTable::fromText(text).points.empty()) << text;
 }

@@ -54,7 +54,9 @@ void ChannelEditorPage::onSetupChanged() {
 }
 
 bool ChannelEditorPage::mayWrite() const {
-    return !updating && channelItem() && shown->getSetup().getSetupKind() != Setup::Kind::Locked;
+    if (updating || !channelItem()) return false;
+    const Setup& setup = shown->getSetup();
+    return !setup.isUndoExecuting() && setup.getSetupKind() != Setup::Kind::Locked;
 }
 
 void ChannelEditorPage::write(const char* stepName, const std::function<void()>& change) {

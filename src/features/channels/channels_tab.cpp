@@ -1,0 +1,60 @@
+#include "features/channels/channels_tab.h"
+
+#include "features/channels/add_channel_dialog.h"
+#include "features/channels/editor/channel_editor.h"
+#include "features/events/channel_event_property_editor.h"
+#include "features/events/on_change_trigger_editor.h"
+#include "screens/page_properties.h"
+#include "setup/channels/channel_filter_model.h"
+#include "setup/pickers/channel_windows.h"
+#include "widgets/dialogs/run_guarded.h"
+
+ChannelsTab::ChannelsTab(wxWindow* parent)
+    : ChannelListTab(parent, {.name = "ChannelsTab"}), editor(new ChannelEditor(this)) {
+    channelList->modelChanged.connect(this, [this](const ChannelFilterModel* list) {
+        if (list) editor->setListFilter(list->getFilter());
+    });
+    editor->channelFollowed.connect(
+        this, [this](UnifiedChannel& channel) { channelList->showItem(*channel.item()); });
+    setEditor(editor);
+}
+
+void ChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    editor->setSetup(newSetup);
+    ChannelListTab::setSetup(newSetup);
+}
+
+void ChannelsTab::showSelection() {
+    editor->setChannels(channelList->selectedChannels());
+}
+
+bool ChannelsTab::copySensor() {
+    editor->copySensor();
+    return true;
+}
+
+bool ChannelsTab::pasteSensor() {
+    editor->pasteSensor();
+    return true;
+}
+
+bool ChannelsTab::Show(bool show) {
+    editor->Show(show);
+    return ChannelListTab::Show(show);
+}
+
+void plugInChannelWindows() {
+    channelWindows().createScalingDialog = createChannelScalingDialog;
+    channelWindows().createTriggerSelector = [](wxWindow* parent, Channel& channel,
+                                                const quor::String& caption, uint8_t effect) {
+        return new ChannelEventPropertyEditor(parent, channel, caption, EventEffectCode(effect));
+    };
+    channelWindows().addLogicChannel = [](wxWindow* parent, Setup& setup) {
+        UnifiedChannel* added = nullptr;
+        runGuarded(parent, [&] { added = AddChannelDialog::run(parent, setup, ChannelKind::Logic); });
+        return added;
+    };
+    setPageTriggerEditor(PageTriggers::OnChange, [](wxWindow* parent, Setup& setup) {
+        return new OnChangeTriggerEditor(parent, setup);
+    });
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <array>
+
+#include "setup/channels/channel_scaling.h"
+#include "widgets/core/dialog.h"
+
+namespace qwx {
+class DoubleEdit;
+class Label;
+} // namespace qwx
+
+struct ScalingPoint {
+    double input;
+    double output;
+};
+
+/// The scaling of the same form that goes through both points. Its multiplier is 0 when there is none.
+ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPoint second);
+
+/// Works out multiplier and offset of a linear scaling from two points that the user types.
+class CalculateScalarDialog final : public qwx::Dialog {
+  public:
+    CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present);
+
+    const ChannelScaling& scaling() const { return result; }
+    void accept() override;
+
+  private:
+    struct PointEdits {
+        qwx::DoubleEdit* input;
+        qwx::DoubleEdit* output;
+    };
+
+    quor::String settingKey(size_t point) const;
+    void calculate();
+    void showFormula();
+
+    ChannelScaling result;
+    std::array<PointEdits, 2> points{};
+    qwx::Label* formula = nullptr;
+    qwx::Button* okButton = nullptr;
+};

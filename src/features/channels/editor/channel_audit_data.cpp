@@ -1,0 +1,118 @@
+#include "features/channels/editor/channel_audit_data.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "framework/base/translate.h"
+#include "gauges/gauge.h"
+#include "gauges/gauge_model.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/sensors/sensor_types.h"
+
+using quor::RCPtr;
+
+namespace {
+
+using AuditKind = ChannelAuditNode::Kind;
+
+constexpr std::pair<uint16_t, const char*> modifierNames[] = {
+    {TID_MAX, "Maximum"},
+    {TID_MIN, "Minimum"},
+    {TID_AVERAGE, "Average"},
+    {TID_LIMIT_FILTER, "Limit Filter"},
+    {TID_RATE_FILTER, "Rate Filter"},
+    {TID_TIME_FILTER_SSR, "Time Filter"},
+    {TID_TIMEOUT_SSR, "Timeout Filter"},
+    {TID_VALUE_OUT_OF_RANGE, "Range Rejection"},
+};
+
+quor::String filterKindName(const SetupChannel& modifier) {
+    const RCPtr<SetupItem> sensor = modifier.sensorItem();
+    for (const auto& [tid, name] : modifierNames)
+        if (sensor && sensor->getTid() == tid) return quor::translate(name);
+    using enum ScalingKind;
+    const ScalingKind kind = scalingKindOfChannel(*modifier.item());
+    for (const ScalingKind named : {Filter, Differentiator, Integrator, OnChange, Toggle, Freeze})
+        if (kind == named) return scalingKindName(kind);
+    return modifier.name();
+}
+
+/// The user sees a channel and its companions as one.
+Channel& asSeen(SetupChannel& member) {
+    return member.ownFamily() ? static_cast<Channel&>(*member.ownFamily()) : member;
+}
+
+ChannelAuditNode nodeOfChannel(SetupChannel& member) {
+    if (member.isStage()) return {filterKindName(member), {}, AuditKind::Modifier, member.item()};
+    const Channel& channel = asSeen(member);
+    return {channel.name(), {}, AuditKind::Channel, channel.item()};
+}
+
+std::optional<ChannelAuditNode> nodeOfGauge(const RCPtr<SetupItem>& item) {
+    const RCPtr<SetupItem> pageItem = item->findAncestorOfTid(TID_SCREEN_PAGES);
+    const auto screen = item->getSetup().findPart<Screen>();
+    if (!screen || !pageItem || !Screen::isValidPageItem(*pageItem)) return std::nullopt;
+    const ScreenPage* const page = screen->page(pageItem->getValueOr<uint16_t>(VID_IDNUM, 0));
+    const auto gauge = page ? page->gaugeModel().findGaugeByItem(*item) : nullptr;
+    if (!gauge) return std::nullopt;
+    const quor::String& name = gauge->displayName().empty() ? gauge->name() : gauge->displayName();
+    return ChannelAuditNode{name, page->displayName(), AuditKind::Gauge, item};
+}
+
+std::optional<ChannelAuditNode> nodeOfReferrer(const SetupItem& reference) {
+    RCPtr<SetupItem> holder = reference.getParent();
+    // A message or a transmitted signal is an entry in the list of its channel.
+    while (holder->getTid() == TID_GROUP) holder = holder->getParent();
+    if (holder->getTid() == TID_GAUGE) return nodeOfGauge(holder);
+    SetupChannel* const channel = holder->getTid() == TID_OUTPUT ? channelOfItem(holder) : nullptr;
+    return channel ? std::optional(nodeOfChannel(*channel)) : std::nullopt;
+}
+
+std::vector<RCPtr<SetupItem>> referencesToFamily(const RCPtr<SetupItem>& item) {
+    const SetupChannel* const channel = channelOfItem(item);
+    if (!channel || !channel->ownFamily()) return item->getReferrers();
+    std::vector<RCPtr<SetupItem>> references;
+    for (const SetupChannel* const member : channel->ownFamily()->liveMembers())
+        std::ranges::copy(member->item()->getReferrers(), std::back_inserter(references));
+    return references;
+}
+
+std::vector<ChannelAuditData::User> collectUsers(const RCPtr<SetupItem>& audited, bool isFullChain) {
+    struct Visit {
+        int user;
+        std::vector<RCPtr<SetupItem>> references;
+        size_t next = 0;
+    };
+    std::vector<ChannelAuditData::User> users;
+    std::unordered_set<RCPtr<SetupItem>> known{audited};
+    std::vector<Visit> open{{-1, referencesToFamily(audited)}};
+    while (!open.empty()) {
+        Visit& visit = open.back();
+        if (visit.next == visit.references.size()) {
+            open.pop_back();
+            continue;
+        }
+        const auto node = nodeOfReferrer(*visit.references[visit.next++]);
+        if (!node || !known.insert(node->item).second) continue;
+        users.push_back({*node, visit.user});
+        if (isFullChain && node->kind != AuditKind::Gauge)
+            open.push_back({int(users.size()) - 1, referencesToFamily(node->item)});
+    }
+    return users;
+}
+
+} // namespace
+
+ChannelAuditData::ChannelAuditData(Channel& channel, bool isFullChain) {
+    if (!channel.item()->isValid()) return;
+    audited.name = channel.name();
+    audited.item = channel.item();
+    for (const uint16_t number : getReferenceNumbers(*audited.item))
+        if (SetupChannel* const source = channel.source(number)) inputs.push_back(nodeOfChannel(*source));
+    users = collectUsers(audited.item, isFullChain);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/editor/page_controls.h"
+
+class ChannelFilterListPanel;
+
+/// Edits a channel that is a filter, and the filters before it.
+class ChannelEditorPageFilter final : public ChannelEditorPage {
+  public:
+    explicit ChannelEditorPageFilter(wxWindow* parent);
+
+  private:
+    void refresh() override;
+
+    PageControls controls{this, "ChannelEditorPageFilter"};
+    ChannelFilterListPanel* const filters;
+    quor::RCPtr<SetupItem> owner; // of the chain, which the list follows by itself
+};

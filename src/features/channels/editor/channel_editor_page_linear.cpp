@@ -1,0 +1,109 @@
+#include "features/channels/editor/channel_editor_page_linear.h"
+
+#include "features/channels/editor/calculate_scalar_dialog.h"
+#include "features/channels/editor/conversion_chart.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/sensors/sensor_items.h"
+#include "widgets/core/button.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/inputs/check_box.h"
+#include "widgets/inputs/double_edit.h"
+
+using qwx::SizerChain;
+
+ChannelEditorPageLinear::ChannelEditorPageLinear(wxWindow* parent)
+    : ChannelEditorPage(parent),
+      calculateButton(controls.make<qwx::Button>("calculate", FindThemedPng("calculate"))),
+      scalar(controls.number("scalar", 1)),
+      offset(controls.number("offset")),
+      isReciprocal(controls.make<qwx::CheckBox>("isReciprocal")),
+      isSigned(controls.make<qwx::CheckBox>("isSigned")),
+      chart(controls.make<ConversionChart>("chart")),
+      minimum(controls.number("inputRangeMinimum")),
+      maximum(controls.number("inputRangeMaximum", 1)) {
+    layOut();
+    const auto writer = [this]<class Value>(const char* stepName, uint16_t vid, Value) {
+        return [=, this](Value value) {
+            if (const auto sensor = sensorItem())
+                write(stepName, [&] { sensor->changeValueT<Value>(vid, value); });
+        };
+    };
+    scalar->valueCommitted.connect(this, writer("Change scale on %0", VID_MULTIPLIER, double()));
+    offset->valueCommitted.connect(this, writer("Change offset on %0", VID_OFFSET, double()));
+    isReciprocal->clicked.connect(this, writer("Change reciprocal on %0", VID_RECIPROCAL, bool()));
+    isSigned->clicked.connect(this, writer("Change signed on %0", VID_SIGNED, bool()));
+    minimum->valueCommitted.connect(this, &ChannelEditorPageLinear::takeRange);
+    maximum->valueCommitted.connect(this, &ChannelEditorPageLinear::takeRange);
+    calculateButton->clicked.connect(this, &ChannelEditorPageLinear::calculate);
+}
+
+void ChannelEditorPageLinear::layOut() {
+    constexpr int centred = wxALIGN_CENTRE_VERTICAL;
+    auto values = SizerChain::horizontal();
+    values.add(calculateButton, 0, centred);
+    values.add(controls.label("scalarLabel"), 0, centred).add(scalar, 0, centred);
+    values.add(controls.label("offsetLabel"), 0, centred).add(offset, 0, centred);
+    values.add(isReciprocal, 0, centred).add(isSigned, 0, centred);
+    auto range = SizerChain::horizontal();
+    range.add(SizerChain::vertical(0).add(minimum).add(controls.label("inputRangeMinimumLabel")))
+        .addSpacer(0, 1);
+    range.add(
+        SizerChain::vertical(0).add(maximum).add(controls.label("inputRangeMaximumLabel"), 0, wxALIGN_RIGHT));
+    auto content = SizerChain::vertical();
+    content.add(controls.divider("box"), 0, wxEXPAND)
+        .add(values)
+        .add(chart, 1, wxEXPAND)
+        .add(range, 0, wxEXPAND);
+    controls.setContent(content);
+}
+
+void ChannelEditorPageLinear::refresh() {
+    const auto sensor = sensorItem();
+    if (!sensor) return;
+    scalar->setValue(getSensorMultiplier(*sensor));
+    offset->setValue(getSensorOffset(*sensor));
+    isReciprocal->SetValue(isSensorReciprocal(*sensor));
+    isSigned->SetValue(isSensorSigned(*sensor));
+    showChart();
+}
+
+void ChannelEditorPageLinear::showChart() {
+    const auto sensor = sensorItem();
+    if (!sensor) return;
+    const SetupChannel* const input = sourceChannel();
+    const EditorRange range = input ? getEditorRange(*input->item()) : rangeWithoutInput;
+    // Ends that were typed the other way round stay so.
+    if (const EditorRange typed = typedRange(); typed.low != range.low || typed.high != range.high) {
+        minimum->setValue(range.low);
+        maximum->setValue(range.high);
+    }
+    chart->setTitles(inputName(), channelName());
+    chart->showScaling(ChannelScaling(sensor.get()), range);
+}
+
+EditorRange ChannelEditorPageLinear::typedRange() const {
+    const auto [low, high] = std::minmax({minimum->value(), maximum->value()});
+    return {low, high};
+}
+
+void ChannelEditorPageLinear::takeRange() {
+    if (!mayWrite()) return;
+    rangeWithoutInput = typedRange();
+    const quor::Guard self(this);
+    if (const SetupChannel* const input = sourceChannel())
+        runGuarded(this, [&] { setEditorRange(*input->item(), rangeWithoutInput); });
+    if (self.isAlive()) showChart();
+}
+
+void ChannelEditorPageLinear::calculate() {
+    const auto sensor = sensorItem();
+    if (!sensor) return;
+    CalculateScalarDialog dialog(this, ChannelScaling(sensor.get()));
+    const quor::Guard self(this);
+    if (dialog.ShowModal() != wxID_OK || !self.isAlive() || sensor != sensorItem()) return;
+    write("Changed scaling on %0", [&] {
+        setSensorMultiplier(*sensor, dialog.scaling().multiplier);
+        setSensorOffset(*sensor, dialog.scaling().offset);
+    });
+}

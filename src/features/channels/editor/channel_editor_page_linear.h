@@ -1,0 +1,38 @@
+#pragma once
+
+#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/editor/page_controls.h"
+#include "setup/channels/channel_values.h"
+
+class ConversionChart;
+
+namespace qwx {
+class Button;
+class CheckBox;
+} // namespace qwx
+
+/// Edits a linear scaling, and draws it over the range that the user has given its input.
+class ChannelEditorPageLinear final : public ChannelEditorPage {
+  public:
+    explicit ChannelEditorPageLinear(wxWindow* parent);
+
+  private:
+    void layOut();
+    void refresh() override;
+    void followSetup() override { showChart(); }
+    void showChart();
+    EditorRange typedRange() const;
+    void takeRange();
+    void calculate();
+
+    PageControls controls{this, "ChannelEditorPageLinear"};
+    qwx::Button* const calculateButton;
+    qwx::DoubleEdit* const scalar;
+    qwx::DoubleEdit* const offset;
+    qwx::CheckBox* const isReciprocal;
+    qwx::CheckBox* const isSigned;
+    ConversionChart* const chart;
+    qwx::DoubleEdit* const minimum;
+    qwx::DoubleEdit* const maximum;
+    EditorRange rangeWithoutInput{0, 5};
+};

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include <wx/timer.h>
+
+#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/editor/maths_script_check.h"
+#include "features/channels/editor/page_controls.h"
+
+class ChannelPicker;
+class SetupMathInfo;
+
+namespace qtr {
+class MathScriptPanel;
+}
+namespace qwx {
+class Action;
+class AuiToolBar;
+class Icon;
+class IconLabel;
+} // namespace qwx
+
+/// Edits the script of a maths channel, checks it while the user types, and has a picker for each input. The
+/// script is stored on "Apply", when it loses the focus, and before every command.
+class ChannelEditorPageMath final : public ChannelEditorPage {
+  public:
+    explicit ChannelEditorPageMath(wxWindow* parent);
+    ~ChannelEditorPageMath() override;
+
+  private:
+    struct InputRow {
+        qwx::Label* label;
+        ChannelPicker* picker;
+        qwx::IconLabel* error;
+    };
+
+    void addInsertActions();
+    void addAction(const quor::String& label, const quor::String& tip, const qwx::Icon& icon,
+                   std::function<void(const wxRect& tool)> run);
+    void offerConstants(const wxRect& tool);
+    void offerFunctions(const wxRect& tool);
+    void offerChannels(const wxRect& tool);
+    void insert(const quor::String& beforeCaret, const quor::String& behindCaret = {});
+    void layOut();
+
+    void refresh() override;
+    void followSetup() override { check(); }
+    void followChannelsOf(Setup* newSetup);
+    quor::String script() const;
+    void check();
+    void showInputs(const MathScriptCheck& checked);
+    void layOutInputs(const MathScriptCheck& checked);
+    InputRow createRow(unsigned input);
+    void apply();
+    void applyIfTyped();
+
+    PageControls controls{this, "ChannelEditorPageMath"};
+    qwx::AuiToolBar* const toolBar;
+    qtr::MathScriptPanel* const code;
+    qwx::IconLabel* const status;
+    wxSizer* const inputTable;
+    std::map<unsigned, InputRow> rows;
+    std::vector<std::unique_ptr<qwx::Action>> actions;
+    std::weak_ptr<Setup> setup;
+    std::unique_ptr<SetupMathInfo> mathInfo;
+    quor::RCPtr<SetupItem> loadedChannel;
+    quor::String loadedScript; // as it is stored; the editor has what was typed since
+    bool isShowingInputs = false;
+    wxTimer checkTimer;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "features/channels/editor/bit_string_model.h"
+#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/editor/page_controls.h"
+#include "widgets/grid/generic_model_editor.h"
+
+namespace qwx {
+class CheckBox;
+}
+
+/// Edits the texts of a channel: by values, or in the advanced form by masks and priorities.
+class ChannelEditorPageText final : public ChannelEditorPage {
+  public:
+    explicit ChannelEditorPageText(wxWindow* parent);
+    ~ChannelEditorPageText() override;
+
+  private:
+    void refresh() override;
+    void showModel(BitStringModel& model);
+    void changeForm(bool wantsAdvanced);
+    bool askToSimplify();
+
+    BitStringModel simple{BitStringModel::Form::Simple};
+    BitStringModel advanced{BitStringModel::Form::Advanced};
+    qwx::GenericModelEditor editor;
+    PageControls controls{this, "ChannelEditorPageText"}; // saves the columns while there are any
+    qwx::CheckBox* const isAdvanced;
+};

@@ -1,0 +1,49 @@
+#include "features/channels/editor/channel_editor_pages_inputs.h"
+
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "setup/pickers/channel_picker.h"
+
+ChannelEditorPageInputs::ChannelEditorPageInputs(wxWindow* parent, const char* helpGroup,
+                                                 const std::array<Input, 2>& inputs)
+    : ChannelEditorPage(parent), controls(this, helpGroup) {
+    auto form = controls.form();
+    for (const Input& input : inputs) {
+        auto* const picker =
+            pickers.emplace_back(controls.make<ChannelPicker>(input.pickerKey, 0, wxBORDER_THEME));
+        picker->SetMinSize({controls.widthOfColumns(2), -1});
+        controls.addRow(form, input.labelKey, picker);
+        const auto number = uint16_t(pickers.size());
+        picker->channelChanged.connect(this,
+                                       [this, number, stepName = input.stepName](UnifiedChannel* picked) {
+                                           if (picked != inputChannel(number))
+                                               write(stepName, [&] { channel()->setSource(number, picked); });
+                                       });
+    }
+    controls.setContent(qwx::SizerChain::vertical().add(controls.divider("divider"), 0, wxEXPAND).add(form));
+}
+
+UnifiedChannel* ChannelEditorPageInputs::inputChannel(uint16_t number) const {
+    SetupChannel* const source = channelItem() ? channel()->source(number) : nullptr;
+    return source ? source->unifiedChannel() : nullptr;
+}
+
+void ChannelEditorPageInputs::refresh() {
+    for (ChannelPicker* const picker : pickers) {
+        picker->setModel(channelItem()
+                             ? channel()->getSetup().part<UnifiedChannelModel>().getChannelFilterModel(
+                                   ChannelFlag::Numeric)
+                             : nullptr);
+        picker->setExcludedChannel(channel());
+    }
+    followSetup();
+}
+
+/// An input comes back when its removal is undone, without a change of this channel.
+void ChannelEditorPageInputs::followSetup() {
+    uint16_t number = 0;
+    for (ChannelPicker* const picker : pickers) {
+        UnifiedChannel* const input = inputChannel(++number);
+        if (!input || picker->channel() != input) picker->setChannel(input);
+    }
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "framework/models/model_proxy_back_inserter.h"
+#include "framework/models/model_proxy_sort.h"
+#include "framework/models/random_access_model.h"
+#include "setup/sensors/function_table.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/generic_model_editor.h"
+
+namespace qwx {
+class CheckBox;
+}
+
+/// Edits a copy of a function table. Its points stay in the order in which the user enters them.
+class FunctionTableEditor final : public qwx::Panel {
+  public:
+    explicit FunctionTableEditor(wxWindow* parent);
+    ~FunctionTableEditor() override;
+
+    /// The user may have changed the table.
+    const quor::Signal<> changed;
+
+    /// Drops what is being typed.
+    void setTable(const FunctionTable& newTable);
+    /// With sorted points and their ranges.
+    FunctionTable getTable() const;
+
+    /// As spreadsheets exchange tables.
+    void copy() const;
+    /// Replaces all points, or tells the user that it can't.
+    void paste();
+
+    qwx::AbstractModelGrid& grid() const { return editor.grid(); }
+
+  private:
+    using Point = FunctionTable::Point;
+
+    void addColumn(const char* helpKey, quor::TaggedNumber Point::*number);
+    void setNumber(int row, quor::TaggedNumber Point::*number, const quor::String& text);
+    void connectControls();
+    /// -1 without one.
+    int firstSelectedRow() const;
+    void insertPoint(int row);
+    void removePoint(int row);
+    void showMenu(wxPoint position);
+    void onKey(wxKeyEvent& event);
+
+    FunctionTable table; // all but the points and what the boxes hold
+    quor::VectorModel<Point, quor::FieldTraitsColumns<Point>> points;
+    quor::ModelProxyBackInserter withEmptyRow;
+    const quor::ModelSortPolicyGeneric emptyRowLast;
+    qwx::GenericModelEditor editor;
+    qwx::CheckBox* const interpolate;
+    qwx::CheckBox* const isSigned;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "features/events/on_change_trigger_model.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/generic_model_editor.h"
+
+namespace qwx {
+class Dialog;
+class DoubleEdit;
+} // namespace qwx
+
+/// Lists the channels that open the "On Change Screen" and edits its times, among the properties of that
+/// page. The channels are chosen in a dialog that isn't modal.
+class OnChangeTriggerEditor final : public qwx::Panel {
+  public:
+    OnChangeTriggerEditor(wxWindow* parent, Setup& setup);
+    ~OnChangeTriggerEditor() override;
+
+    /// A form greys the editor of a property that it can't write, but this one writes by itself.
+    bool SetForegroundColour(const wxColour&) override { return false; }
+
+  private:
+    qwx::DoubleEdit* createTimeEdit(const char* helpKey, void (OnChangeTriggerModel::*set)(uint16_t));
+    void showTimes();
+    void openPopup();
+
+    OnChangeTriggerModel model;
+    qwx::GenericModelEditor list;
+    qwx::DoubleEdit* initialDelay = nullptr;
+    qwx::DoubleEdit* revertTimeout = nullptr;
+    quor::GuardedPtr<qwx::Dialog> popup;
+};

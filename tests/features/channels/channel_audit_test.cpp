@@ -1,0 +1,158 @@
+#include <gmock/gmock.h>
+
+#include "features/channels/editor/channel_audit_dialog.h"
+#include "features/channels/editor/channel_audit_graph.h"
+#include "features/channels/editor/channel_conversion.h"
+#include "features/channels/editor/maths_script_check.h"
+#include "gauges/gauge.h"
+#include "gauges/gauge_model.h"
+#include "graphics/bitmaps/graphic_model.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
+#include "setup/channels/channel_filter.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/model/run_as_step.h"
+#include "support/new_setup.h"
+#include "support/window_test.h"
+#include "widgets/core/app.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/inputs/check_box.h"
+
+using testing::UnorderedElementsAre;
+
+namespace {
+
+/// An audit whose users read those at these places.
+ChannelAuditData auditOf(size_t inputs, const std::vector<int>& parents) {
+    ChannelAuditData data;
+    data.audited.name = "Oil";
+    data.inputs.resize(inputs);
+    for (const int parent : parents) data.users.push_back({{}, parent});
+    return data;
+}
+
+std::vector<wxPoint> cornersOf(const ChannelAuditData& data) {
+    std::vector<wxPoint> corners;
+    for (const auto& box : ChannelAuditLayout(data).boxes) corners.push_back(box.area.GetPosition());
+    return corners;
+}
+
+class ChannelAudits : public WindowTest, protected NewSetup {
+  protected:
+    ChannelAudits() : NewSetup(DISPLAY_JW32, {plugInGraphics, plugInScreens}) {
+        UnifiedChannel& smooth = add(ChannelKind::Scalar, "Smooth");
+        UnifiedChannel& sum = add(ChannelKind::Scalar, "Sum");
+        UnifiedChannel& state = add(ChannelKind::Text, "State");
+        channels.setPrimarySource(oil, &add(ChannelKind::Scalar, "Volts"));
+        channels.setPrimarySource(smooth, &oil);
+        channels.setPrimarySource(state, &oil);
+        oil.setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
+        oil.overrideDisplayUnits(quor::units::UnitID::fromText("pressure:psi"));
+        convertChannel(sum, ScalingKind::Maths);
+        applyMathScript(*sum.item(), "'Oil' + 'Oil' + 'Smooth'");
+        runAsStep(*setup, "Use", [&] {
+            changeSensorType(*InputModifierChain(smooth.item(), RID_INPUT).addFilter(), TID_AVERAGE);
+            const auto gauge =
+                setup->part<Screen>().page(1)->gaugeModel().createGauge(GAUGE_VT_BAR, {0, 0, 30, 30});
+            gauge->item()->setReference(RID_INPUT, oil.displayChannel()->item());
+            gauge->setDisplayName("Oil bar");
+        });
+    }
+    ~ChannelAudits() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
+
+    std::vector<std::string> usersOfOil(bool isFullChain) {
+        const ChannelAuditData data(oil, isFullChain);
+        std::vector<std::string> names;
+        for (const auto& user : data.users)
+            names.push_back((user.name + (user.detail.empty() ? "" : "@") + user.detail).toUtf8());
+        return names;
+    }
+
+    UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
+};
+
+} // namespace
+
+TEST(ChannelAuditLayouts, CentreEachBoxBesideWhatUsesIt) {
+    using Corners = std::vector<wxPoint>;
+    EXPECT_EQ(cornersOf(auditOf(2, {})), (Corners{{24, 24}, {24, 88}, {304, 56}}));
+    EXPECT_EQ(cornersOf(auditOf(0, {-1, 0, 0, -1})),
+              (Corners{{24, 104}, {304, 56}, {584, 24}, {584, 88}, {304, 152}}));
+    // More inputs than users don't cover one another.
+    EXPECT_EQ(cornersOf(auditOf(3, {-1})), (Corners{{24, 24}, {24, 88}, {24, 152}, {304, 24}, {584, 24}}));
+    EXPECT_EQ(ChannelAuditLayout(auditOf(3, {-1})).size, wxSize(2 * 280 + 228, 3 * 64 + 32));
+}
+
+TEST(ChannelAuditLayouts, RememberTheWayBack) {
+    using enum ChannelAuditNavigation::Direction;
+    const ChannelAuditLayout layout(auditOf(2, {-1, -1, -1}));
+    ChannelAuditNavigation keys;
+    std::optional<int> box;
+    const std::pair<ChannelAuditNavigation::Direction, int> steps[] = {
+        {Down, 2},  {Right, 4}, {Right, 4}, {Down, 5}, {Down, 5},  {Left, 2},
+        {Right, 5}, {Left, 2},  {Left, 0},  {Down, 1}, {Right, 2}, {Left, 1}};
+    for (const auto& [direction, expected] : steps) {
+        box = keys.step(layout, box, direction);
+        EXPECT_EQ(box, expected);
+    }
+}
+
+TEST_F(ChannelAudits, NameEachUserOnceAndNoCompanion) {
+    EXPECT_EQ(ChannelAuditData(oil, false).inputs.at(0).name, "Volts");
+    EXPECT_THAT(usersOfOil(false), UnorderedElementsAre("Average", "State", "Sum", "Oil bar@Screen 1"));
+    EXPECT_THAT(usersOfOil(true),
+                UnorderedElementsAre("Average", "Smooth", "State", "Sum", "Oil bar@Screen 1"));
+}
+
+TEST_F(ChannelAudits, ZoomAroundThePointerAndBringTheSelectionIntoView) {
+    auto* const graph = new ChannelAuditGraph(frame);
+    graph->setData(auditOf(1, std::vector(40, -1)));
+    settle();
+    graph->setZoom(2);
+    const wxRect box = graph->layout().boxes[0].area;
+    const wxPoint point = graph->toWindow(graph->layout().boxes[1].area).GetPosition();
+    graph->zoomAround(3, point);
+    const wxPoint moved = graph->toWindow(graph->layout().boxes[1].area).GetPosition() - point;
+    EXPECT_LE(std::abs(moved.x) + std::abs(moved.y), 2);
+    graph->setZoom(100);
+    EXPECT_EQ(graph->zoom(), 8);
+
+    graph->setZoom(1);
+    click(*graph, {2, 2});
+    press(WXK_LEFT);
+    press(WXK_LEFT);
+    EXPECT_EQ(graph->selectedBox(), 0);
+    EXPECT_TRUE(graph->GetClientRect().Contains(graph->toWindow(box)));
+    const int top = graph->toWindow(box).y;
+    turnWheel(*graph, -1);
+    drag(*graph, {10, 300}, {10, 270});
+    EXPECT_EQ(graph->toWindow(box).y, top - 70);
+
+    graph->setFit(true);
+    EXPECT_DOUBLE_EQ(graph->zoom(), 5.0 / 12);
+    graph->setData(auditOf(0, {}));
+    EXPECT_GT(graph->zoom(), 3);
+}
+
+TEST_F(ChannelAudits, AreShownInBothThemes) {
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        auto* const dialog = new ChannelAuditDialog(frame);
+        dialog->SetSize(0, 0, 1150, 420);
+        dialog->setChannel(&oil);
+        dialog->Show();
+        ASSERT_TRUE(runUntil([&] { return dialog->IsActive(); }));
+        settle();
+        auto& fullChain = *findIn<qwx::CheckBox>(*dialog);
+        EXPECT_EQ(fullChain.GetValue(), mode == qwx::ThemeMode::Dark);
+        if (!fullChain.GetValue()) click(fullChain);
+        EXPECT_EQ(findIn<ChannelAuditGraph>(*dialog)->layout().boxes.size(), 7U);
+        click(*findIn<ChannelAuditGraph>(*dialog), {2, 2});
+        press(WXK_RIGHT);
+        keepPicture(*dialog, mode == qwx::ThemeMode::Dark ? "channel_audit_dark" : "channel_audit_light");
+        dialog->accept();
+        settle();
+    }
+}

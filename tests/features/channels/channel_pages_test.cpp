@@ -1,0 +1,418 @@
+#include <fstream>
+
+#include "features/channels/channel_editor_fixture.h"
+#include "features/channels/editor/calculate_scalar_dialog.h"
+#include "features/channels/editor/case_channel_model.h"
+#include "features/channels/editor/conversion_chart.h"
+#include "features/channels/editor/function_table_editor.h"
+#include "framework/services/paths.h"
+#include "maths/math_script_panel.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/run_as_step.h"
+#include "setup/panels/item_table.h"
+#include "setup/pickers/channel_picker.h"
+#include "setup/pickers/channel_selection_dialog.h"
+#include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_library.h"
+#include "support/temporary_folder.h"
+#include "widgets/core/action.h"
+#include "widgets/core/aui_tool_bar.h"
+#include "widgets/core/button.h"
+#include "widgets/core/clipboard_text.h"
+#include "widgets/dialogs/code_editor.h"
+#include "widgets/dialogs/html_view.h"
+#include "widgets/inputs/check_box.h"
+#include "widgets/inputs/data_bound_combo_box.h"
+#include "widgets/inputs/model_combo_box.h"
+#include "widgets/inputs/text_edit.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+class ChannelPages : public ChannelEditorFixture {
+  protected:
+    ChannelPages() : ChannelEditorFixture(displayWithAudio()) {}
+
+    static uint16_t displayWithAudio() {
+        return *std::ranges::find_if(selectableDisplayTypes(),
+                                     [](uint16_t type) { return displayTypeInfo(type).hasAudioControl; });
+    }
+
+    std::string shownText(const char* key) { return control<qwx::TextEdit>(key).text().toUtf8(); }
+    std::string rowsOfGrid() {
+        std::string text;
+        for (int row = 0; row < grid().rowCount(); ++row)
+            for (int column = 0; column < grid().columnCount(); ++column)
+                text +=
+                    grid().cellText(row, column).toUtf8() + (column + 1 < grid().columnCount() ? "," : ";");
+        return text;
+    }
+    const qwx::ChartDataSet& curve() { return *control<ConversionChart>("chart").chart.layers()[0]->dataSet; }
+};
+
+class ChannelLibraryPages : public ChannelPages {};
+
+class ChannelMathsPages : public ChannelPages {
+  protected:
+    ChannelMathsPages() { convertTo(ScalingKind::Maths); }
+
+    qwx::CodeEditor& code() { return *control<qtr::MathScriptPanel>("code").editor; }
+    std::string status() { return control("scriptStatus").GetLabel().utf8_string(); }
+    void clickTool(int fromEnd) {
+        auto& bar = *findIn<qwx::AuiToolBar>(*editor->currentPage());
+        const wxRect tool = bar.GetToolRect(bar.FindToolByIndex(int(bar.GetToolCount()) - fromEnd)->GetId());
+        click(bar, tool.GetPosition() + tool.GetSize() / 2);
+    }
+};
+
+} // namespace
+
+TEST_F(ChannelPages, EditALinearScalingAndTheRangeOfItsInput) {
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { replaceText(control("scalar"), "0.001234567"); }));
+    EXPECT_EQ(lastStep(history), "Change scale on Oil");
+    settle();
+    EXPECT_EQ(shownText("scalar"), "0.001234567");
+    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_RETURN); }));
+
+    replaceText(control("inputRangeMinimum"), "4000000000");
+    replaceText(control("inputRangeMaximum"), "2");
+    EXPECT_EQ(getEditorRange(*volts.item()).low, 2);
+    EXPECT_EQ(shownText("inputRangeMaximum"), "2");
+    EXPECT_LE((curve().sampleEnd - curve().sampleStart) / curve().sampleStep,
+              control("chart").GetClientSize().x + 1);
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("isReciprocal")); }));
+    replaceText(control("inputRangeMinimum"), "2");
+    EXPECT_GT(curve().sampleStep, 0);
+}
+
+TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
+    inNextDialog([this](wxDialog& dialog) {
+        const auto enter = [&](const char* key, const char* text) {
+            click(*findByKey(dialog, key));
+            press('A', wxMOD_CONTROL);
+            type(text);
+        };
+        enter("outputA", "1");
+        enter("inputB", "100");
+        EXPECT_EQ(findByKey(dialog, "infoLabel")->GetLabel(), L"Invalid Scaling");
+        EXPECT_FALSE(findByKey(dialog, "ok")->IsEnabled());
+        enter("outputA", "32");
+        enter("outputB", "212");
+        EXPECT_EQ(findByKey(dialog, "infoLabel")->GetLabel(), L"Y = (1.8 * X) + 32");
+        keepPicture(dialog, "calculate_scalar_dialog");
+        dynamic_cast<qwx::Dialog&>(dialog).accept();
+    });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { control<qwx::Button>("calculate").press(); }));
+    EXPECT_DOUBLE_EQ(getSensorMultiplier(*oil.sensorItem()), 1.8);
+    EXPECT_DOUBLE_EQ(getSensorOffset(*oil.sensorItem()), 32);
+
+    CalculateScalarDialog next(frame, ChannelScaling(oil.sensorItem().get()));
+    EXPECT_EQ(findByKey<qwx::TextEdit>(next, "outputB")->text(), "212");
+}
+
+TEST_F(ChannelPages, KeepTheRowsOfATableWhereTheUserTypedThem) {
+    convertTo(ScalingKind::Function);
+    const unsigned before = history.position();
+    typeIntoCell(2, 0, "9");
+    typeIntoCell(2, 1, "-3.5");
+    EXPECT_EQ(rowsOfGrid(), "0,0;100,100;9,-3.5;,;");
+    EXPECT_EQ(history.position(), before + 2);
+    EXPECT_EQ(lastStep(history), "Modified non-linear scale for 'Oil'");
+    EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(9), -3.5);
+
+    clickCell(0, 1);
+    type("7");
+    add(ChannelKind::Scalar, "Other");
+    settle();
+    ASSERT_TRUE(grid().openEditor());
+    press(WXK_ESCAPE);
+
+    static_cast<quor::ModelProxySort*>(grid().model())->setSort(0, quor::ModelSortMode::Ascending);
+    settle();
+    EXPECT_EQ(rowsOfGrid(), "0,0;9,-3.5;100,100;,;");
+    typeIntoCell(3, 0, "10");
+    typeIntoCell(1, 1, "4");
+    EXPECT_EQ(rowsOfGrid(), "0,0;9,4;10,0;100,100;,;");
+    history.moveTo(before);
+    settle();
+    EXPECT_EQ(rowsOfGrid(), "0,0;100,100;,;");
+}
+
+TEST_F(ChannelPages, CopyAndPasteTables) {
+    convertTo(ScalingKind::Function);
+    qwx::setClipboardText("Volts\tBar\r\n-2\t-1\r\n0.5\t3\r\n");
+    clickCell(0, 0);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); }));
+    settle();
+    press('C', wxMOD_CONTROL);
+    EXPECT_EQ(qwx::clipboardText(), "Raw\tReal\n-2\t-1\n0.5\t3\n");
+
+    qwx::setClipboardText("1 2\n3");
+    expectMessage();
+    EXPECT_TRUE(changesNothing(*setup, [&] { control<FunctionTableEditor>("tableEditor").paste(); }));
+    EXPECT_THAT(message, HasSubstr("The clipboard does not appear to have compatible data"));
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("interpolate")); }));
+    EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(0), 3);
+}
+
+TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {
+    convertTo(ScalingKind::Function);
+    const auto pressButton = [this](const wchar_t* label) {
+        click(*wxWindow::FindWindowByLabel(label, editor->currentPage()));
+        settle();
+    };
+    clickCell(1, 0);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { pressButton(L"&Remove"); }));
+    settle();
+    clickCell(0, 1);
+    press(WXK_ESCAPE);
+    EXPECT_TRUE(grid().selection().isEmpty());
+    typeIntoCell(0, 0, "5");
+    pressButton(L"&Add");
+    EXPECT_EQ(rowsOfGrid(), "0,0;5,0;,;");
+
+    control("tableEditor").Bind(wxEVT_MENU_OPEN, [this](wxMenuEvent&) {
+        frame->CallAfter([this] {
+            for (const int key : {WXK_DOWN, WXK_DOWN, WXK_RETURN}) press(key);
+        });
+    });
+    clickCell(1, 1, wxMOUSE_BTN_RIGHT);
+    EXPECT_TRUE(runUntil([&] { return rowsOfGrid() == "0,0;,;"; }));
+}
+
+TEST_F(ChannelPages, AskBeforeTheySimplifyTexts) {
+    convertTo(ScalingKind::Text);
+    typeIntoCell(0, 0, "4");
+    typeIntoCell(0, 1, "Low");
+    typeIntoCell(1, 0, "8");
+    EXPECT_EQ(rowsOfGrid(), "4,Low;8,;,;");
+    grid().setColumnWidth(0, 133);
+    auto& advanced = control<qwx::CheckBox>("advancedCheckBox");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(advanced); }));
+    settle();
+    typeIntoCell(1, 1, "70000");
+    EXPECT_EQ(rowsOfGrid(), "4,2,Low;8,65535,;,,;");
+    keepPicture(*editor, "channel_text_advanced");
+
+    const auto answer = [&](int id) {
+        inNextDialog([id](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).endDialog(id); });
+        advanced.SetValue(false);
+        advanced.clicked.emit(false);
+        settle();
+    };
+    EXPECT_TRUE(changesNothing(*setup, [&] { answer(wxID_CANCEL); }));
+    EXPECT_TRUE(advanced.GetValue());
+    answer(wxID_APPLY);
+    EXPECT_EQ(rowsOfGrid(), "4,Low;8,;,;");
+    EXPECT_EQ(grid().columnWidth(0), 133);
+    undo();
+    EXPECT_EQ(rowsOfGrid(), "4,2,Low;8,1,;,,;");
+}
+
+TEST_F(ChannelPages, LimitNumbersToWhatCanBeStored) {
+    using enum ScalingKind;
+    const struct {
+        ScalingKind kind;
+        const char* key;
+        const char* typed;
+        uint16_t vid;
+        bool isOnSensor;
+        uint64_t stored;
+    } cases[] = {{Bitmask, "mask", "FF", VID_LONG_BITMASK, true, 255},
+                 {Bitmask, "mask", "100000001", VID_LONG_BITMASK, true, 0xFFFFFFFF},
+                 {EcuText, "length", "70000", VID_COUNT, true, 65535},
+                 {AudioControl, "repeatRate", "70000", VID_MILLISECS, false, 65535},
+                 {OnChange, "revertTimeout", "1.001", VID_MILLISECS, false, 1001},
+                 {OnChange, "initialDelay", "100", VID_TIME_DELAY_MS, true, 65535}};
+    for (const auto& each : cases) {
+        convertTo(each.kind);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { replaceText(control(each.key), each.typed); })) << each.key;
+        EXPECT_EQ((each.isOnSensor ? oil.sensorItem() : oil.item())->getInteger(each.vid), each.stored)
+            << each.key;
+    }
+    for (const auto& item : onChangeTimeHolders(*oil.item()))
+        EXPECT_EQ(item->getInteger(VID_MILLISECS), 1001U);
+}
+
+TEST_F(ChannelPages, WriteChoices) {
+    convertTo(ScalingKind::AudioControl);
+    EXPECT_EQ(shownText("repeatRate"), "500");
+    EXPECT_TRUE(
+        isOneUndoStep(*setup, [&] { control<qwx::DataBoundComboBox<uint32_t>>("type").selectValue(1); }));
+    settle();
+    EXPECT_FALSE(control("repeatRate").IsEnabled());
+
+    convertTo(ScalingKind::Toggle);
+    auto& state = control<qwx::DataBoundComboBox<bool>>("initialState");
+    EXPECT_EQ(state.value(), true);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { state.selectValue(false); }));
+    EXPECT_EQ(oil.item()->getValueTP<bool>(VID_BOOL), false);
+
+    convertTo(ScalingKind::Differentiator);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { replaceText(control("window"), "0.25"); }));
+    EXPECT_EQ(oil.sensorItem()->getValueTP<double>(VID_RATE), 0.25);
+}
+
+TEST_F(ChannelPages, PickTwoInputsAndRefuseACircle) {
+    UnifiedChannel& user = add(ChannelKind::Scalar, "User");
+    channels.setPrimarySource(user, &oil);
+    convertTo(ScalingKind::If);
+    auto& condition = control<ChannelPicker>("conditionChannel");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { condition.setChannel(&volts); }));
+    EXPECT_EQ(lastStep(history), "Change condition input on Oil");
+    EXPECT_EQ(oil.source(2), oil.source(1));
+    expectMessage();
+    EXPECT_TRUE(changesNothing(*setup, [&] { condition.setChannel(&user); }));
+    EXPECT_THAT(message, HasSubstr("circular reference"));
+    EXPECT_EQ(condition.channel(), &volts);
+}
+
+TEST_F(ChannelPages, KeepTheValuesOfCountersWhereTheDisplayReadsThem) {
+    convertTo(ScalingKind::CalibrationFactor);
+    EXPECT_FALSE(control("minValue").IsEnabled());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("applyLimits")); }));
+    settle();
+    EXPECT_TRUE(control("wraparound").IsEnabled());
+    EXPECT_EQ(oil.item()->getValueTP<double>(VID_RESOLUTION), 0.1);
+    EXPECT_FALSE(oil.sensorItem()->hasValue(VID_RESOLUTION));
+
+    convertTo(ScalingKind::DistanceTrip);
+    click(control("resetValueCheck"));
+    EXPECT_EQ(oil.item()->getValueTP<double>(VID_RESET_VALUE), 10);
+    undo();
+    EXPECT_FALSE(control("resetValue").IsEnabled());
+
+    convertTo(ScalingKind::Fuel);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("fuelUsed")); }));
+    EXPECT_EQ(oil.sensorItem()->getValueTP<bool>(VID_SIGNED), false);
+    EXPECT_FALSE(findByKey(*editor->currentPage(), "triggerIncreaseLabel"));
+}
+
+TEST_F(ChannelPages, AddAndEditCases) {
+    convertTo(ScalingKind::Case);
+    inNextDialog([this](wxDialog& dialog) {
+        dynamic_cast<ChannelSelectionDialog&>(dialog).selectChannel(&volts);
+        dynamic_cast<qwx::Dialog&>(dialog).accept();
+    });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<ItemTable>(*editor->currentPage())->editor().add(); }));
+    settle();
+    const wxRect value = grid().cellClientRect(0, 1);
+    doubleClick(grid().viewport(), value.GetPosition() + value.GetSize() / 2);
+    type("2.5");
+    press(WXK_RETURN);
+    keepPicture(*editor, "channel_cases");
+    EXPECT_EQ(rowsOfGrid(), "Volts,2.5;");
+    channels.renameChannel(volts, "Supply");
+    settle();
+    EXPECT_EQ(rowsOfGrid(), "Supply,2.5;");
+}
+
+TEST_F(ChannelLibraryPages, CopyASensorAndFindItAgainInItsCategory) {
+    const Velmora5::Session session;
+    SetupItemAdaptor library = SetupItemAdaptor(session.root()).appendItem(TID_SENSOR_LIBRARY);
+    for (const auto& [name, category] :
+         {std::pair("Zeta", "Pressure"), {"Alpha", "Temperature"}, {"Beta", "Pressure"}}) {
+        SetupItemAdaptor sensor = library.appendItem(TID_SCALAR);
+        sensor.setString(VID_NAME, name);
+        sensor.setString(VID_CATEGORY, category);
+        sensor.appendItem(TID_NOTES).setString(VID_LONG_VARSTR, quor::String("About ") + name);
+    }
+    const TemporaryFolder folder;
+    const std::vector<char> bytes = session.toBytes();
+    std::ofstream(folder.path / "library", std::ios::binary).write(bytes.data(), std::ssize(bytes));
+    SensorLibrary::instance().load(quor::fromSystemPath(folder.path / "library"));
+    editor->setSetup(nullptr);
+    editor->setSetup(setup);
+    editor->setChannel(&oil);
+    settle();
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("library")); }));
+    settle();
+    EXPECT_EQ(rowsOfGrid(), "Alpha;Beta;Zeta;");
+    const unsigned before = history.position();
+    clickCell(0, 0);
+    clickCell(2, 0);
+    settle();
+    EXPECT_EQ(history.position(), before + 2);
+    EXPECT_EQ(oil.sensorItem()->getString(VID_NAME), "Zeta");
+    EXPECT_TRUE(reopensUnmodified(*setup));
+    keepPicture(*editor, "channel_library");
+
+    undo();
+    EXPECT_TRUE(history.canRedo());
+    EXPECT_EQ(control<qwx::ModelComboBox>("categoryDropdown").GetValue(), L"Temperature");
+    EXPECT_EQ(rowsOfGrid(), "Alpha;");
+    EXPECT_THAT(control<qwx::HtmlView>("notes").ToText().utf8_string(), HasSubstr("About Alpha"));
+    EXPECT_FALSE(control("unshare").IsEnabled());
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { shareConversion(volts, oil); }));
+    EXPECT_TRUE(isSensorFromLibrary(*volts.item()));
+}
+
+TEST_F(ChannelMathsPages, CheckWhileTypingAndStoreOnLeaving) {
+    click(code());
+    type("$1 + $3 * ");
+    add(ChannelKind::Scalar, "Other");
+    settle();
+    EXPECT_EQ(code().GetText(), L"$1 + $3 * ");
+    EXPECT_THAT(status(), testing::StartsWith("Error: "));
+    type("2");
+    EXPECT_TRUE(runUntil([&] { return status() == "No Errors"; }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("channelName")); }));
+    settle();
+    EXPECT_EQ(oil.sensorItem()->getString(VID_LONG_VARSTR), "'Volts' + $3 * 2");
+
+    std::vector<ChannelPicker*> pickers;
+    for (wxWindow* const child : editor->currentPage()->GetChildren())
+        if (auto* const picker = dynamic_cast<ChannelPicker*>(child); picker && picker->IsShown())
+            pickers.push_back(picker);
+    ASSERT_EQ(pickers.size(), 2U);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { pickers[1]->setChannelFromList("Other"); }));
+    EXPECT_EQ(oil.sensorItem()->getString(VID_LONG_VARSTR), "'Volts' + 'Other' * 2");
+
+    code().SetText(L"$1 + $3 + 'Gone'");
+    EXPECT_TRUE(runUntil([&] { return status() == "Error: Missing channel 'Gone'"; }));
+    keepPicture(*editor, "channel_math_inputs");
+}
+
+TEST_F(ChannelMathsPages, StoreBeforeACommandOnlyWhileTheyAreShown) {
+    qwx::Action command;
+    code().SetText(L"1 + 2");
+    command.trigger();
+    EXPECT_EQ(getMathScript(oil.sensorItem().get()), "1 + 2");
+    undo();
+    EXPECT_EQ(code().GetText(), L"");
+
+    code().SetText(L"3");
+    convertTo(ScalingKind::Text);
+    EXPECT_TRUE(changesNothing(*setup, [&] { command.trigger(); }));
+}
+
+TEST_F(ChannelMathsPages, UpgradeAnOldScriptOnceAndLetUndoPass) {
+    editor->setChannel(&volts);
+    runAsStep(*setup, "Old", [&] { oil.sensorItem()->setString(VID_LONG_VARSTR, "'Volts' * 2"); });
+    editor->setChannel(&oil);
+    EXPECT_EQ(lastStep(history), "Updated Maths Script");
+    undo();
+    EXPECT_EQ(lastStep(history), "Old");
+    EXPECT_EQ(code().GetText(), L"'Volts' * 2");
+}
+
+TEST_F(ChannelMathsPages, InsertAtTheCaret) {
+    channels.renameChannel(volts, "Öl's");
+    settle();
+    clickTool(1);
+    settle();
+    press(WXK_END);
+    press(WXK_UP);
+    press(WXK_RETURN);
+    ASSERT_TRUE(runUntil([&] { return !code().IsEmpty(); }));
+    clickTool(17);
+    type("1");
+    EXPECT_EQ(quor::String(code().GetText()), "'Öl\\'s' + 1");
+}
