@@ -102,7 +102,8 @@ void LapTimingSetup::ensureOutput(const char* name, uint8_t type) const {
 
 void LapTimingSetup::ensureItems() const {
     if (!isAvailable()) return;
-    const RCPtr<SetupItem> found = collator();
+    // The monitor goes by the name, which a companion in other units takes over.
+    const RCPtr<SetupItem> found = findChannel(collatorName);
     addMonitorChannel(found ? found : addLapChannel(collatorName, collatorType));
     for (const auto& [name, type] : lapOutputs) ensureOutput(name, type);
 }
