@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "setup/channels/channel.h"
+
+/// How often the display logs a channel. Rates are kept by what is measured or received: a channel that is
+/// scaled or computed from such sources has theirs. Any other one is empty: it isn't logged, and takes no
+/// rate.
+class LoggerChannel {
+  public:
+    /// Of the other codes, the larger one is the slower rate.
+    static constexpr uint8_t notLogged = 255;
+
+    explicit LoggerChannel(Channel* channel = nullptr);
+
+    explicit operator bool() const { return bool(channel); }
+
+    /// That of its slowest source.
+    uint8_t rate() const;
+    /// For all its sources, in one undo step.
+    void setRate(uint8_t code) const;
+
+    quor::String name() const;
+    /// As files of rates call it: a text by the number behind it.
+    quor::String storedName() const;
+    bool matchesName(const quor::String& text) const { return text == storedName() || text == name(); }
+
+  private:
+    /// Each once; none when one of the ways from the channel ends elsewhere.
+    std::vector<quor::RCPtr<SetupItem>> sources() const;
+
+    quor::GuardedPtr<Channel> channel;
+};

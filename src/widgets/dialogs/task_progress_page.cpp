@@ -1,0 +1,154 @@
+#include "widgets/dialogs/task_progress_page.h"
+
+#include <wx/wupdlock.h>
+
+#include <algorithm>
+
+#include "framework/base/translate.h"
+#include "widgets/core/anim_timer.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/graphics/colour_maths.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/theme.h"
+#include "widgets/inputs/progress_bar.h"
+#include "widgets/inputs/rich_text_edit.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr int taskProgressRange = 1000;
+
+/// A dark colour for a light ground becomes as light on a dark one.
+wxColour themedInk(wxImage::RGBValue colour) {
+    if (qwx::isDarkTheme()) {
+        qwx::HslColour inverted = qwx::rgbToHsl(colour);
+        inverted.lightness = 1 - inverted.lightness;
+        colour = qwx::hslToRgb(inverted);
+    }
+    return {colour.red, colour.green, colour.blue};
+}
+
+} // namespace
+
+TaskProgressPage::TaskProgressPage(wxWindow* parent)
+    : Panel(parent),
+      output(new qwx::RichTextEdit(this, {}, wxRE_MULTILINE | wxRE_READONLY)),
+      bar(new qwx::ProgressBar(this, taskProgressRange)) {
+    output->BeginSuppressUndo();
+    SetSizer(qwx::SizerChain::vertical().add(output, 1, wxEXPAND).add(bar, 0, wxEXPAND).build());
+}
+
+TaskProgressPage::~TaskProgressPage() = default;
+
+void TaskProgressPage::attachTask(const std::shared_ptr<quor::BackgroundTask>& newTask) {
+    detachTask();
+    task = newTask;
+    task->message.connect(this, &TaskProgressPage::addMessage);
+    task->heading.connect(this, &TaskProgressPage::appendHeading);
+    task->finished.connect(this, [this] { taskFinished(task->state(), String(task->title())); });
+    bar->setState(qwx::ProgressBar::State::Normal);
+    clock = qwx::AnimTimer::instance();
+    clock->tick.connect(this, [this] {
+        setProgress(task->progress());
+        flushMessages();
+    });
+}
+
+void TaskProgressPage::detachTask() {
+    if (!task) return;
+    task->message.disconnect(this);
+    task->heading.disconnect(this);
+    task->finished.disconnect(this);
+    task = nullptr;
+    clock->tick.disconnect(this);
+    clock = nullptr;
+}
+
+void TaskProgressPage::addMessage(quor::logging::Level level, const String& text) {
+    using quor::logging::Level;
+    add(level == Level::Error ? Style::Error : level == Level::Warning ? Style::Warning : Style::Plain, text);
+}
+
+void TaskProgressPage::add(Style style, const String& text) {
+    errorCount += style == Style::Error;
+    warningCount += style == Style::Warning;
+    pending.push_back({style, text});
+    if (!task) flushMessages();
+}
+
+void TaskProgressPage::appendHeading(const String& text) {
+    pending.push_back({Style::Heading, "\n\n" + text + "\n"});
+    flushMessages();
+}
+
+void TaskProgressPage::setProgress(double fraction) {
+    if (fraction < 0)
+        bar->Pulse();
+    else
+        bar->SetValue(int(taskProgressRange * std::min(fraction, 1.0)));
+}
+
+void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const String& title) {
+    using State = quor::BackgroundTask::State;
+    detachTask();
+    setProgress(1);
+    bar->setState(state == State::Completed ? qwx::ProgressBar::State::Normal
+                                            : qwx::ProgressBar::State::Error);
+    if (state == State::Completed)
+        appendSuccess(translate("%0 completed successfully").arg(title));
+    else
+        appendError((state == State::Aborted ? translate("%0 aborted") : translate("%0 failed")).arg(title));
+
+    pending.push_back({Style::Plain, {}});
+    if (errorCount > 0) pending.push_back({Style::Error, translate("Errors: %0\n").arg(errorCount)});
+    if (warningCount > 0) pending.push_back({Style::Warning, translate("Warnings: %0\n").arg(warningCount)});
+    flushMessages();
+}
+
+qwx::Icon TaskProgressPage::summaryIcon() const {
+    if (errorCount > 0) return FindThemedPng("error");
+    return warningCount > 0 ? FindThemedPng("warning") : FindThemedPng("success");
+}
+
+wxRichTextAttr TaskProgressPage::attributesOf(Style style) const {
+    wxRichTextAttr attributes;
+    switch (style) {
+        case Style::Plain:
+            break;
+        case Style::Success:
+            attributes.SetTextColour(themedInk({68, 170, 0}));
+            break;
+        case Style::Error:
+            attributes.SetTextColour(themedInk({170, 0, 0}));
+            break;
+        case Style::Warning:
+            attributes.SetTextColour(themedInk({170, 170, 0}));
+            break;
+        case Style::Heading:
+            attributes.SetTextColour(themedInk({0, 68, 170}));
+            attributes.SetFontWeight(wxFONTWEIGHT_BOLD);
+            attributes.SetFontPointSize(output->GetFont().GetPointSize() * 5 / 4);
+            break;
+    }
+    return attributes;
+}
+
+void TaskProgressPage::flushMessages() {
+    if (pending.empty()) return;
+    const bool followsEnd = output->isEndVisible();
+    {
+        const wxWindowUpdateLocker frozen(output);
+        // Each write lays out the text again, so lines of one style go together.
+        for (auto line = pending.begin(); line != pending.end();) {
+            const Style style = line->style;
+            String text;
+            for (; line != pending.end() && line->style == style; ++line) text += line->text + "\n";
+            output->SetDefaultStyle(attributesOf(style));
+            output->AppendText(text);
+        }
+        pending.clear();
+    }
+    if (followsEnd) output->scrollToEnd();
+}
