@@ -145,8 +145,9 @@ void TaskProgressPage::flushMessages() {
             const Style style = line->style;
             String text;
             for (; line != pending.end() && line->style == style; ++line) text += line->text + "\n";
+            output->SetInsertionPointEnd();
             output->SetDefaultStyle(attributesOf(style));
-            output->AppendText(text);
+            output->WriteText(text);
         }
         pending.clear();
     }
