@@ -42,9 +42,14 @@ std::vector<DataRef> AddressRangeSet::ranges() const {
     std::vector<DataRef> all;
     for (const auto& interval : *intervals) {
         const uint64_t size = std::min<uint64_t>(interval.upper() - interval.lower(), UINT32_MAX);
-        all.push_back({uint32_t(interval.lower()), uint32_t(size), uint16_t(interval.lower() >> 48)});
+        all.push_back(DataRef::fromKey(interval.lower(), uint32_t(size)));
     }
     return all;
+}
+
+bool liesWithinOne(const DataRef& range, std::span<const DataRef> ranges) {
+    const auto behind = std::ranges::upper_bound(ranges, range.startKey(), {}, &DataRef::startKey);
+    return !range.isEmpty() && behind != ranges.begin() && range.endKey() <= std::prev(behind)->endKey();
 }
 
 struct AddressRangeMap::Intervals : boost::icl::interval_map<uint64_t, std::set<uint64_t>> {};

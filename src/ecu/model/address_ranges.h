@@ -28,6 +28,9 @@ class AddressRangeSet {
     std::unique_ptr<Intervals> intervals;
 };
 
+/// Whether a range that isn't empty is part of one of those that a set has given.
+bool liesWithinOne(const DataRef& range, std::span<const DataRef> ranges);
+
 /// Tells who is at an address, in logarithmic time. Ranges may overlap; empty ones meet nothing.
 class AddressRangeMap {
   public:

@@ -20,6 +20,8 @@ struct DataRef {
     static DataRef fromLegacy(uint8_t high, uint8_t low, uint8_t furtherBytes) {
         return {uint32_t(high << 8 | low), furtherBytes + 1U};
     }
+    /// The way back from `startKey`.
+    static DataRef fromKey(uint64_t key, uint32_t size) { return {uint32_t(key), size, uint16_t(key >> 48)}; }
     /// A short code has no address.
     static DataRef fromComCode(const quor::EcuComCode& code);
     /// The empty code without an address. Throws std::domain_error for a size that codes can't tell.

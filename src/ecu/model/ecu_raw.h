@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <stdexcept>
 
 namespace quorcom {
@@ -16,6 +17,14 @@ struct EcuRaw {
     /// Throws std::domain_error for more than 8 bytes.
     EcuRaw(uint64_t bytes, uint32_t size) : bytes(bytes), size(uint8_t(size)) {
         if (size > mostBytes) throw std::domain_error("Invalid size for quorcom::EcuRaw");
+    }
+
+    /// In the order of memory. It throws as the constructor does.
+    static EcuRaw ofBytes(std::span<const uint8_t> memory) {
+        EcuRaw raw(0, uint32_t(memory.size()));
+        for (size_t place = 0; place < memory.size(); ++place)
+            raw.bytes |= uint64_t(memory[place]) << 8 * place;
+        return raw;
     }
 
     /// These bytes, with the bits of the mask taken from the new ones. An empty mask takes all.

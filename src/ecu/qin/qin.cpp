@@ -133,6 +133,12 @@ std::string Qin::versionExtension() const {
     return text.empty() ? text : "." + text;
 }
 
+std::string Qin::versionCalled(std::string_view word) const {
+    if (word == "version_raw") return version.toUtf8();
+    if (word == "version_extension") return versionExtension();
+    return word == "epk" ? identity.epk() : identity.versionText();
+}
+
 String Qin::analogInputName(int number) {
     return "Analog " + analogInputDigits(number);
 }

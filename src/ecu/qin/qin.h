@@ -95,6 +95,8 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     void setIdentity(EcuIdentity other);
     /// A point and the identity's version text; empty without that.
     std::string versionExtension() const;
+    /// What extensions and formulas call "version", "version_raw", "version_extension" and "epk".
+    std::string versionCalled(std::string_view word) const;
 
     DataStream* dataStream() const { return stream.get(); }
     /// Gives it a new one, in place of any other.

@@ -117,10 +117,27 @@ JsonReader::JsonReader(SourceStack& source, Reporter* reporter) : TokenLexer(sou
 }
 
 std::string_view JsonReader::nameOf(JsonSymbol symbol) const {
-    static constexpr std::array<std::string_view, 17> names = {
-        "Undefined", "IntegerLiteral", "DoubleLiteral", "StringLiteral",  "Identifier", "BeginObject",
-        "EndObject", "BeginArray",     "EndArray",      "Comma",          "Colon",      "True",
-        "False",     "Null",           "Key",           "NumericLiteral", "Value"};
+    static constexpr std::array<std::string_view, size_t(JsonSymbol::Value) + 1> names = {
+        "Undefined",
+        "IntegerLiteral",
+        "DoubleLiteral",
+        "StringLiteral",
+        "Identifier",
+        "BeginObject",
+        "EndObject",
+        "BeginArray",
+        "EndArray",
+        "Comma",
+        "Colon",
+        "True",
+        "False",
+        "Null",
+        "Key",
+        "NumericLiteral",
+        "StringLiteralOrNumber",
+        "StringLiteralOrObject",
+        "ObjectOrArray",
+        "Value"};
     return names[size_t(symbol)];
 }
 

@@ -28,6 +28,9 @@ enum class JsonSymbol {
     Null,
     Key,
     NumericLiteral,
+    StringLiteralOrNumber,
+    StringLiteralOrObject,
+    ObjectOrArray,
     Value,
 };
 

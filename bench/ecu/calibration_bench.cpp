@@ -1,0 +1,58 @@
+#include <benchmark/benchmark.h>
+
+#include "ecu/calibration/calibration.h"
+#include "ecu/calibration/calibration_file.h"
+#include "ecu/model/option.h"
+#include "ecu/qin/qin.h"
+#include "framework/serial/streams/memory_streams.h"
+
+// Saving, loading and listing what is modified, with more and more characteristics.
+
+namespace {
+
+using namespace quorcom;
+
+/// Each characteristic has been written.
+struct WrittenCalibration {
+    explicit WrittenCalibration(int64_t count) {
+        qin->fromA2l = true;
+        qin->identity.setString("EPK", "bench");
+        for (uint32_t index = 0; index < count; ++index)
+            qin->add<Option>(quor::toString(index), DataRef{4 * index, 2});
+        calibration = new Calibration(qin);
+        for (const Option& option : qin->items<Option>())
+            option.writeRaw(option.index() % 1000, {}, 0, nullptr);
+    }
+
+    std::string saved() const {
+        quor::StdStringStream file(INT32_MAX);
+        calibration->saveToBuffer(file, nullptr);
+        return file.take();
+    }
+
+    quor::RefCountedGuardedPtr<Qin> qin = new Qin;
+    quor::RefCountedGuardedPtr<Calibration> calibration;
+};
+
+void saveCalibration(benchmark::State& state) {
+    const WrittenCalibration written(state.range(0));
+    for (auto _ : state) benchmark::DoNotOptimize(written.saved());
+}
+
+void loadCalibration(benchmark::State& state) {
+    const WrittenCalibration written(state.range(0));
+    const std::string file = written.saved();
+    quor::StringList messages;
+    for (auto _ : state) benchmark::DoNotOptimize(openCalibration(file, written.qin, messages));
+}
+
+void listModifiedObjects(benchmark::State& state) {
+    const WrittenCalibration written(state.range(0));
+    for (auto _ : state) benchmark::DoNotOptimize(written.calibration->modifiedObjects());
+}
+
+} // namespace
+
+BENCHMARK(saveCalibration)->RangeMultiplier(10)->Range(1'000, 100'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(loadCalibration)->RangeMultiplier(10)->Range(1'000, 100'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(listModifiedObjects)->RangeMultiplier(10)->Range(1'000, 100'000)->Unit(benchmark::kMillisecond);

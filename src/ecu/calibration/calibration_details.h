@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "ecu/calibration/calibration_aspect.h"
+#include "ecu/calibration/output_names.h"
+#include "framework/base/product.h"
+#include "framework/base/variant.h"
+
+namespace quorcom {
+
+struct ExtensionFileSource;
+
+/// What travels with a calibration beside its bytes and its log maps.
+struct CalibrationDetails {
+    /// Of the program that saved its file. Saving doesn't use them.
+    quor::String editorName = quor::product::title, editorVersion = quor::product::version,
+                 vendor = quor::product::maker;
+    quor::String notes, userScalarText;
+    std::string templateText;
+    OutputNames outputNames;
+    quor::VariantMap miscItems;
+    std::optional<CalibrationAspect> aspect;
+    /// Extension texts, which are read behind those of the definition.
+    std::vector<std::shared_ptr<const ExtensionFileSource>> definitionPackages;
+};
+
+} // namespace quorcom

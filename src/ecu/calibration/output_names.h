@@ -1,0 +1,26 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "framework/base/string.h"
+
+namespace quorcom {
+
+/// The names that a user has given to outputs, in the order in which they were first given. Case matters.
+class OutputNames {
+  public:
+    using Pair = std::pair<quor::String, quor::String>;
+
+    const std::vector<Pair>& pairs() const { return entries; }
+    /// Empty for an unknown key.
+    quor::String value(const quor::String& key) const;
+    void set(const quor::String& key, const quor::String& value);
+    /// Answers whether it was there.
+    bool remove(const quor::String& key);
+
+  private:
+    std::vector<Pair> entries;
+};
+
+} // namespace quorcom

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ecu/extension/pin_model.h"
+
+namespace quorcom {
+
+/// The analogue inputs: the channels from "Analog 00" on, up to the first that is missing.
+class A2DPinModel final : public PinModel {
+  public:
+    explicit A2DPinModel(ICalibration& calibration);
+
+    bool canInvert(int) const override { return false; }
+
+  private:
+    std::vector<Row> makeRows(const Qin& definition) override;
+    void fillRow(Row& row, const EcuDefExtension& extension) const override;
+};
+
+} // namespace quorcom

@@ -1,0 +1,56 @@
+#include "ecu/extension/enabler_formula.h"
+
+#include "ecu/calibration/i_calibration.h"
+#include "ecu/model/ecu_object.h"
+
+namespace quorcom {
+
+void EnablerFormula::setCalibration(ICalibration* other) {
+    if (calibration == other) return;
+    calibration = other;
+    rebind();
+}
+
+void EnablerFormula::setFormula(std::string text) {
+    if (text == formula) return;
+    formula = std::move(text);
+    rebind();
+}
+
+void EnablerFormula::report(const std::exception& error) {
+    const quor::parsers::Message message{quor::parsers::Code::Internal, {}, error.what()};
+    // It may fail again with every change.
+    if (messages().empty() || messages().back() != message) reporter.report(message);
+}
+
+void EnablerFormula::rebind() {
+    receiver.unregister();
+    reporter = {};
+    machine.reset();
+    try {
+        if (calibration && !formula.empty() && machine.compile(formula, calibration.get(), &reporter)) {
+            NotificationService* const service = calibration->notificationService();
+            receiver.setService(service);
+            for (const EcuObject* const object : machine.referencedObjects())
+                if (service) receiver.watch(*object);
+        }
+    } catch (const std::exception& error) {
+        report(error);
+    }
+    evaluate();
+}
+
+bool EnablerFormula::evaluate() {
+    if (formula.empty()) return true;
+    bool result = true;
+    try {
+        result = !calibration || !machine.isCompiled() || machine.evaluate() != 0;
+    } catch (const std::exception& error) {
+        report(error);
+        return true;
+    }
+    if (resultCallback) resultCallback(result);
+    return result;
+}
+
+} // namespace quorcom

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ecu/extension/pin_model.h"
+
+namespace quorcom {
+
+/// The outputs 1 to 126, behind the row for none.
+class OutPinModel final : public PinModel {
+  public:
+    explicit OutPinModel(ICalibration& calibration);
+
+  private:
+    std::vector<Row> makeRows(const Qin& definition) override;
+    void fillRow(Row& row, const EcuDefExtension& extension) const override;
+};
+
+} // namespace quorcom
