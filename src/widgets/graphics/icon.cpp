@@ -1,9 +1,12 @@
 #include "widgets/graphics/icon.h"
 
 #include <wx/log.h>
+#include <wx/mstream.h>
 
+#include "framework/services/files.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/icon_sources.h"
+#include "widgets/graphics/picture_limit.h"
 
 namespace qwx {
 
@@ -21,7 +24,15 @@ bool Icon::loadFile(const quor::String& path) {
     *this = Icon();
     if (!wxImage::FindHandler(wxBITMAP_TYPE_ICO)) wxInitAllImageHandlers();
     const wxLogNull quiet; // whoever asks tells the user
-    const wxImage image(path);
+    std::string file;
+    try {
+        file = quor::readFileBytes(path);
+    } catch (const quor::Exception&) {
+        return false;
+    }
+    if (asksForTooManyPixels(file)) return false;
+    wxMemoryInputStream stream(file.data(), file.size());
+    const wxImage image(stream);
     if (!image.IsOk()) return false;
     *this = Icon(std::make_shared<IconSourceScaled>(wxBitmap(image)), path);
     return true;

@@ -6,6 +6,7 @@
 
 #include "framework/log_lines.h"
 #include "framework/serial/xml/archive_xml.h"
+#include "framework/services/files.h"
 #include "icon_pictures.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
@@ -117,4 +118,17 @@ TEST_F(IconArchiveTest, MissingPartsLeaveTheIconEmptyOrAsItWas) {
     ASSERT_EQ(log.lines.size(), 2u);
     EXPECT_NE(log.lines[0].find("FindPng: Resource not found: gone.png"), std::string::npos);
     EXPECT_NE(log.lines[1].find("Icon::serialize cannot find resource gone.png"), std::string::npos);
+}
+
+TEST_F(IconArchiveTest, AFileThatAsksForTooManyPixelsIsNoIcon) {
+    const TemporaryFolder folder;
+    std::string bitmap(54, '\0');
+    bitmap.replace(0, 2, "BM");
+    bitmap[10] = 54;                 // where the pixels would begin
+    bitmap[14] = 40;                 // the header's size
+    bitmap[19] = bitmap[23] = 0x50;  // 20480 pixels a side
+    bitmap[26] = 1, bitmap[28] = 24; // planes and bits
+    const quor::String path = (folder.path / "huge.bmp").string();
+    quor::writeFileBytes(path, bitmap);
+    EXPECT_FALSE(Icon().loadFile(path));
 }
