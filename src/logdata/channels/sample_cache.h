@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <span>
+#include <type_traits>
+#include <vector>
+
+#include "platform/file.h"
+
+namespace qtr {
+
+/// What a SampleCache does, whatever its records are.
+class SampleCacheBase {
+  public:
+    static constexpr uint64_t mostBytesInMemory = 1 << 20;
+
+    /// Starts over with room for so many records: beyond `mostBytesInMemory` in a temporary file, which has
+    /// no name and so goes with the program. Throws a quor::Exception when there is no room for that.
+    void reserve(uint64_t count);
+    /// Gives up the records and their room.
+    void clear();
+    bool isReserved() const { return file.isOpen() || !memory.empty(); }
+    bool isInFile() const { return file.isOpen(); }
+
+    /// How many records from this one on were written.
+    uint64_t available(uint64_t index) const;
+    std::optional<uint64_t> lastFilledBefore(uint64_t index) const;
+
+  protected:
+    explicit SampleCacheBase(size_t recordSize) : recordSize(recordSize) {}
+    SampleCacheBase(SampleCacheBase&&) = default;
+    SampleCacheBase& operator=(SampleCacheBase&&) = default;
+
+    size_t readRecords(uint64_t index, void* records, size_t count) const;
+    void writeRecords(uint64_t index, const void* records, size_t count);
+
+  private:
+    void noteFilled(uint64_t first, uint64_t end);
+
+    size_t recordSize;
+    std::map<uint64_t, uint64_t> filled; ///< the ends of ranges by their starts; no two touch
+    std::vector<std::byte> memory;
+    platform::File file;
+};
+
+/// What was computed for samples, written in any order. Threads may read at once; who changes it is alone.
+/// Failures of its file are quor::Exceptions.
+template <class Record>
+requires std::is_trivially_copyable_v<Record>
+class SampleCache : public SampleCacheBase {
+  public:
+    SampleCache() : SampleCacheBase(sizeof(Record)) {}
+
+    /// Answers how many there were, up to the first that is missing.
+    size_t read(uint64_t index, std::span<Record> records) const {
+        return readRecords(index, records.data(), records.size());
+    }
+    void write(uint64_t index, std::span<const Record> records) {
+        writeRecords(index, records.data(), records.size());
+    }
+};
+
+} // namespace qtr

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "logdata/evaluation/math_channel_reader.h"
+
+namespace qtr {
+
+/// Between times and the metres of a distance channel. Without a channel, or with one that is closing, all
+/// answers are 0. One thread uses it at a time.
+class DistanceLookup {
+  public:
+    /// The channel may be null.
+    void bind(const quor::RCPtr<LogChannel>& channel);
+    const quor::RCPtr<LogChannel>& channel() const { return byTime.channel(); }
+
+    /// Beyond the samples, that of the nearer end.
+    double distanceAt(LogTime time);
+    LogTime timeAtDistance(double metres) { return findTime(metres, true); }
+    /// That of the last sample that isn't further.
+    LogTime timeAtOrBeforeDistance(double metres) { return findTime(metres, false); }
+
+  private:
+    bool isUsable() const;
+    LogTime findTime(double metres, bool interpolates);
+
+    MathChannelReader byTime, byDistance;
+};
+
+} // namespace qtr

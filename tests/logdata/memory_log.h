@@ -1,0 +1,199 @@
+#pragma once
+
+#include <algorithm>
+#include <cstring>
+#include <deque>
+#include <functional>
+
+#include "logdata/channels/limits_scheduler.h"
+#include "logdata/channels/log_data_channel.h"
+#include "logdata/channels/math_channel.h"
+#include "logdata/files/log_data_source_host.h"
+#include "maths/built_in_functions.h"
+
+namespace qtr {
+
+constexpr LogTime millisecond = 1'000'000, second = nanosecondsPerSecond;
+
+/// Counts the news.
+struct CountingHost : LogDataSourceHost {
+    static std::shared_ptr<const MathInfo> wholeLanguage() {
+        static const auto info = std::make_shared<const MathInfo>(
+            MathInfo{.functions = {std::shared_ptr<void>(), &builtInFunctions()},
+                     .units = std::make_shared<quor::units::UnitSystem>()});
+        return info;
+    }
+
+    std::shared_ptr<const MathInfo> context = wholeLanguage();
+    std::shared_ptr<const LogDataLapInfo> laps;
+    quor::String file;
+    std::atomic<int> listChanges = 0, unitChanges = 0, limitChanges = 0;
+    std::function<void()> onLimitsChanged;
+
+    std::shared_ptr<const MathInfo> getMathInfo() const override { return context; }
+    void notifyChannelsChanged() override { ++listChanges; }
+    void notifyChannelChanged(LogChannel&) override {}
+    void notifyBaseUnitsChanged() override { ++unitChanges; }
+    void notifyLimitsChanged() override {
+        ++limitChanges;
+        if (onLimitsChanged) onLimitsChanged();
+    }
+    void notifyPeakDataChanged(LogChannel&) override {}
+    std::shared_ptr<const LogDataLapInfo> lapInfo() const override { return laps; }
+    quor::String path() const override { return file; }
+};
+
+/// A data source whose samples a test makes. Its limits are found only once `findsLimits` is set.
+class MemorySource final : public LogDataSource {
+  public:
+    struct Recording {
+        std::vector<double> values{};
+        std::vector<uint8_t> raw{};
+        std::vector<LogTime> times{};
+        LogTime period = 0;
+        uint64_t count = 0;
+    };
+
+    using LogDataSource::LogDataSource;
+
+    std::deque<Recording> recordings;
+    quor::RCPtr<LogChannel> distance;
+    LogTime duration = 0;
+    bool findsLimits = false;
+    std::atomic<int> reads = 0;
+    std::function<void(size_t position)> onRead;
+
+    Info info() const override { return {.duration = duration}; }
+    size_t readSamples(size_t position, SampleBlock& block, uint64_t first) override {
+        ++reads;
+        if (onRead) onRead(position);
+        const Recording& recording = recordings[position];
+        const size_t count = std::min(block.size(), recording.count - std::min(first, recording.count));
+        if (count == 0) return 0;
+        if (block.hasRaw())
+            std::memcpy(block.raw.data(), &recording.raw[first * block.layout.rawBytes()],
+                        count * block.layout.rawBytes());
+        else
+            std::copy_n(&recording.values[first], count, block.cells.begin());
+        for (size_t index = 0; index < std::min(count, block.times.size()); ++index)
+            block.times[index] = sampleTime(position, first + index);
+        return count;
+    }
+    std::optional<uint64_t> findSample(size_t position, LogTime time) override {
+        const std::vector<LogTime>& times = recordings[position].times;
+        const auto next = uint64_t(std::ranges::upper_bound(times, time) - times.begin());
+        return next == 0 ? std::nullopt : std::optional(next - 1);
+    }
+    LogTime sampleTime(size_t position, uint64_t index) override {
+        const Recording& recording = recordings[position];
+        return index < recording.times.size() ? recording.times[index] : LogTime(index) * recording.period;
+    }
+    LogTime endTime(const LogChannel&) override { return duration; }
+
+    std::vector<quor::RCPtr<LogChannel>> channels() const override {
+        const std::lock_guard lock(listMutex);
+        return listed;
+    }
+    /// The latest of a name wins, and the earliest of an identifier.
+    quor::RCPtr<LogChannel> findChannel(const quor::String& name) const override {
+        quor::RCPtr<LogChannel> found;
+        for (const auto& channel : channels()) {
+            if (channel->idText() == name) return channel;
+            if (channel->name() == name) found = channel;
+        }
+        return found;
+    }
+    quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const override {
+        return findChannel(LogChannel::idTextOf(id));
+    }
+    quor::RCPtr<LogChannel> distanceChannel() const override { return distance; }
+    void addChannel(const quor::RCPtr<LogChannel>& channel) override {
+        const std::lock_guard lock(listMutex);
+        listed.push_back(channel);
+    }
+    void removeChannel(const quor::RCPtr<LogChannel>& channel) override {
+        channel->markClosing();
+        channel->resetEvaluation();
+        const std::lock_guard lock(listMutex);
+        std::erase(listed, channel);
+    }
+    void startLimits(LogChannel& channel) override {
+        if (findsLimits) LogDataSource::startLimits(channel);
+    }
+
+  private:
+    mutable std::mutex listMutex;
+    std::vector<quor::RCPtr<LogChannel>> listed;
+};
+
+/// A source with its host.
+struct MemoryLog {
+    using Channel = quor::RCPtr<LogChannel>;
+    using Edit = std::function<void(LogChannelInfo&)>;
+
+    CountingHost host;
+    const quor::RCPtr<MemorySource> source = new MemorySource(&host);
+
+    ~MemoryLog() { source->retireChannels(); }
+
+    Channel record(const quor::String& name, MemorySource::Recording recording, const Edit& edit = {}) {
+        const auto info = std::make_shared<LogChannelInfo>();
+        info->name = name;
+        if (recording.raw.empty()) info->setDoubleLayout();
+        info->ownRate = recording.times.empty() ? LogRate{LogRateKind::Fixed, {recording.period, second}}
+                                                : LogRate{LogRateKind::Variable};
+        if (edit) edit(*info);
+        info->sampleCount = recording.count =
+            recording.values.size() + recording.raw.size() / info->layout.rawSize;
+        source->duration =
+            std::max(source->duration, recording.times.empty() ? LogTime(recording.count) * recording.period
+                                                               : recording.times.back() + 1);
+        const size_t position = source->recordings.size();
+        source->recordings.push_back(std::move(recording));
+        const Channel channel = info->isFixedRate() ? new LogDataChannelFixedRate(*source, info, position)
+                                                    : new LogDataChannel(*source, info, position);
+        source->addChannel(channel);
+        return channel;
+    }
+    Channel fixed(const quor::String& name, LogTime period, std::vector<double> values,
+                  const Edit& edit = {}) {
+        return record(name, {.values = std::move(values), .period = period}, edit);
+    }
+    Channel timed(const quor::String& name, std::vector<LogTime> times, std::vector<double> values,
+                  const Edit& edit = {}) {
+        return record(name, {.values = std::move(values), .times = std::move(times)}, edit);
+    }
+    /// It isn't compiled yet.
+    quor::RCPtr<MathChannel> maths(const quor::String& name, const quor::String& script,
+                                   const Edit& edit = {}) {
+        LogChannelInfo info;
+        info.name = name;
+        info.script = script;
+        if (edit) edit(info);
+        const quor::RCPtr channel = new MathChannel(info, source.get());
+        channel->refreshMathsContext();
+        source->addChannel(channel);
+        return channel;
+    }
+    void setLaps(const std::vector<LogTime>& edges) {
+        const auto info = std::make_shared<LogDataLapInfo>();
+        for (size_t lap = 1; lap < edges.size(); ++lap) info->laps.push_back({edges[lap - 1], edges[lap]});
+        host.laps = info;
+    }
+};
+
+inline std::vector<double> valuesBy(size_t count, const std::function<double(double index)>& valueOf) {
+    std::vector<double> values(count);
+    for (size_t index = 0; index < count; ++index) values[index] = valueOf(double(index));
+    return values;
+}
+
+inline std::vector<double> valuesOf(const quor::RCPtr<LogChannel>& channel) {
+    std::vector<double> values;
+    MathChannelReader reader(channel, MathChannelReader::Leading::Omitted);
+    for (bool hasSample = reader.seek(0); hasSample; hasSample = reader.advance(1))
+        values.push_back(realOfSample(reader.valueAtCursor()));
+    return values;
+}
+
+} // namespace qtr
