@@ -4,6 +4,7 @@
 #include <set>
 
 #include "ecu/install/ecu_install_handler.h"
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"

@@ -1,5 +1,6 @@
 #include <sys/stat.h>
 
+#include <fstream>
 #include <sstream>
 
 #include "ecu/calibration/test_calibration.h"

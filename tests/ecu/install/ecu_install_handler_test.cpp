@@ -297,3 +297,10 @@ TEST_F(EcuInstall, AFolderThatCannotBeReadUninstallsNothing) {
     write("c.a2l", "three");
     EXPECT_TRUE(runUntil([&] { return originsIn(handler) == quor::StringList{"a.a2l", "b.a2l", "c.a2l"}; }));
 }
+
+TEST_F(EcuInstall, TheUsersHandlerIsMadeAnewAfterADamagedManifest) {
+    quor::writeFileBytes(manifestFilePath(), "<installations");
+    EXPECT_THROW(EcuInstallHandler::instance(), SetupFailure);
+    EXPECT_FALSE(EcuInstallHandler::instance().isDefinitionInstalled(alpha));
+    EXPECT_TRUE(quor::pathExists(manifestFilePath()));
+}
