@@ -4,7 +4,11 @@
 #include <unordered_set>
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/rate_code.h"
+#include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
 
@@ -29,6 +33,18 @@ std::vector<RCPtr<SetupItem>> loggedInputsOf(const SetupItem& channel) {
 
 LoggerChannel::LoggerChannel(Channel* channel) : channel(channel) {
     if (sources().empty()) this->channel = nullptr;
+}
+
+std::vector<LoggerChannel> LoggerChannel::listAll(Setup& setup) {
+    const auto channels = setup.findPart<UnifiedChannelModel>();
+    if (!channels || !setup.getDisplayType().hasLogging) return {};
+    const auto outputs = channels->getChannelFilterModel(FilterWord::Outputs);
+    std::vector<LoggerChannel> all;
+    for (int row = 0; row < outputs->rowCount(); ++row) {
+        const LoggerChannel logged(outputs->getChannel(row));
+        if (logged && isChannelLoggable(logged.channel->item())) all.push_back(logged);
+    }
+    return all;
 }
 
 std::vector<RCPtr<SetupItem>> LoggerChannel::sources() const {
@@ -78,4 +94,12 @@ quor::String LoggerChannel::name() const {
 quor::String LoggerChannel::storedName() const {
     const SetupChannel* const number = channel ? channel->firstMatching(ChannelFlag::Numeric) : nullptr;
     return number ? number->name() : name();
+}
+
+std::vector<LogRateChoice> logRateChoices() {
+    std::vector<LogRateChoice> choices;
+    for (uint8_t code = 0; code <= LoggerChannel::slowestRate; ++code)
+        choices.push_back({code, rateText(code)});
+    choices.push_back({LoggerChannel::notLogged, rateText(LoggerChannel::notLogged)});
+    return choices;
 }

@@ -12,10 +12,17 @@ class LoggerChannel {
   public:
     /// Of the other codes, the larger one is the slower rate.
     static constexpr uint8_t notLogged = 255;
+    /// No display logs less than once a second.
+    static constexpr uint8_t slowestRate = 9;
 
     explicit LoggerChannel(Channel* channel = nullptr);
 
+    /// All that a setup can log, in the order of its channels. None for a display without a logger.
+    static std::vector<LoggerChannel> listAll(Setup& setup);
+
     explicit operator bool() const { return bool(channel); }
+    /// Null for an empty one.
+    Channel* getChannel() const { return channel.get(); }
 
     /// That of its slowest source.
     uint8_t rate() const;
@@ -33,3 +40,11 @@ class LoggerChannel {
 
     quor::GuardedPtr<Channel> channel;
 };
+
+struct LogRateChoice {
+    uint8_t code;
+    quor::String text;
+};
+
+/// The rates that a user can choose, from the fastest to the slowest, and last `LoggerChannel::notLogged`.
+std::vector<LogRateChoice> logRateChoices();

@@ -1,7 +1,8 @@
 #include "logdata/logger/logger_channel.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include "logdata/logger/logging_setup.h"
 #include "support/edit_checks.h"
 #include "support/new_setup.h"
 
@@ -38,6 +39,35 @@ TEST_F(LoggerChannels, AreEmptyUnlessEveryInputLeadsToASource) {
     setup->findChannelItem("Oil")->setReference(RID_INPUT, setup->findChannelItem("Oil"));
     EXPECT_FALSE(logged("Oil"));
     EXPECT_EQ(logged("Oil").name(), "");
+}
+
+class LoggedChannels : public testing::Test, protected LoggingSetup {};
+
+TEST_F(LoggedChannels, GiveTheirRateToAllTheirSources) {
+    addDerived("Sum", TID_MATHS, {"Oil", "Water"});
+    logged("Sum").setRate(8);
+    EXPECT_THAT(rates(), testing::ElementsAre(8, 8, 255));
+
+    if (const SetupUndoScope scope(*setup, "Index"); true)
+        input("Oil")->insertValueT<uint8_t>(VID_LOG_INDEX, 1);
+    logged("Sum").setRate(LoggerChannel::notLogged);
+    EXPECT_FALSE(input("Oil")->hasValue(VID_ABS_RATE) || input("Oil")->hasValue(VID_LOG_INDEX));
+    EXPECT_FALSE(input("Water")->hasValue(VID_ABS_RATE));
+}
+
+TEST_F(LoggedChannels, AreListedWhenALogCanTellThem) {
+    addDerived("Timer", TID_STOPWATCH, {"Oil"});
+    addDerived("Mixed", TID_MATHS, {"Oil", "Timer"});
+    addDerived("Table", TID_FUNCTION, {"Water"});
+    addDerived("Loop", TID_SCALAR, {});
+    if (const SetupUndoScope scope(*setup, "Edit"); true) {
+        item("Loop")->setReference(RID_INPUT, item("Loop"));
+        input("Fuel")->insertValueT<uint16_t>(VID_IDNUM, 300);
+    }
+    std::vector<std::string> names;
+    for (const LoggerChannel& channel : LoggerChannel::listAll(*setup))
+        if (!channel.getChannel()->item()->isPredefined()) names.push_back(channel.name().toUtf8());
+    EXPECT_THAT(names, testing::ElementsAre("Oil", "Water", "Table"));
 }
 
 } // namespace

@@ -1,0 +1,81 @@
+#include "logdata/logger/log_setup_extractor.h"
+
+#include <array>
+#include <functional>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "setup/store/ids.h"
+
+namespace {
+
+template <class Test>
+void eraseChildrenIf(const SetupItemAdaptor& parent, uint16_t tid, Test isUnwanted) {
+    Velmora5::ItemIterator children(parent.storeItem(), tid);
+    for (Velmora5::ItemHandle child = children.next(); child; child = children.next())
+        if (isUnwanted(SetupItemAdaptor(child))) children.eraseCurrent();
+}
+
+bool isScaledFromOneInput(const SetupItemAdaptor& output) {
+    const uint16_t tid = output.getReference(RID_SENSOR).getTid();
+    return tid == TID_SCALAR || tid == TID_FUNCTION || tid == TID_BIT_STRING || tid == TID_BITMASK;
+}
+
+/// Of a signal that isn't logged, or that is logged within the message of another one.
+bool isSignalWithoutRecord(const SetupItemAdaptor& source) {
+    return (source.hasValue(VID_CAN_DBC_START_BIT) || source.hasValue(VID_PROTECTED_CAN_DBC_START_BIT)) &&
+           !source.hasValue(VID_BYTE_MASK);
+}
+
+} // namespace
+
+LogSetupExtractor::LogSetupExtractor(Velmora5::ItemHandle setupRoot, CanLogging canLogging) {
+    if (VM5_copyContents(setupRoot, logSetup.root()) != VM5_ERROR_NONE)
+        throw quor::Exception(logSetup.lastErrorString());
+    display = root.getItem(EQUIP_JW24, 0);
+    if (display) extract();
+    if (canLogging == CanLogging::Messages) mergeCanMessages();
+}
+
+void LogSetupExtractor::save(const quor::String& path) const {
+    if (logSetup.saveFile(path) != VM5_ERROR_NONE)
+        throw quor::Exception(quor::translate("Failed to save log setup to \"%0\".").arg(path));
+}
+
+void LogSetupExtractor::extract() {
+    // Older setups keep the channels of a bus below it.
+    for (const SetupItemAdaptor& bus : root.childRange(EQUIP_EXTERNAL)) {
+        if (bus.itemCount(TID_OUTPUT) == 0) continue;
+        for (const uint16_t tid : {TID_SCALAR, TID_OUTPUT})
+            for (const SetupItemAdaptor& item : bus.childRange(tid))
+                VM5_copyItem(item.storeItem(), display.storeItem());
+    }
+    eraseChildrenIf(display, TID_SCREEN_PAGES, [](const SetupItemAdaptor& screen) {
+        return screen.getValueTP<uint16_t>(VID_IDNUM) != PAGE_ALL_SCREENS;
+    });
+    eraseChildrenIf(display, TID_OUTPUT, std::not_fn(isScaledFromOneInput));
+    for (const uint16_t tid :
+         {TID_BITMAP, TID_FONT_TABLE, TID_BITMAP_SEL, TID_ALARM, TID_ERROR_STRING, TID_ON_CHANGE})
+        VM5_deleteItems(display.storeItem(), tid);
+}
+
+void LogSetupExtractor::mergeCanMessages() {
+    std::array<CanMessageGroups, loggedCanBusCount> groups;
+    const auto bus = [this](size_t index) { return root.getItem(EQUIP_EXTERNAL, uint32_t(index)); };
+    for (size_t index = 0; index < groups.size(); ++index)
+        for (const SetupItemAdaptor& source : bus(index).childRange(TID_SOURCE))
+            if (auto message = readLoggedCanMessage(source)) groups[index].merge(std::move(*message));
+
+    // Removed at once, an output would take those with it that read it and stand behind it.
+    std::vector<SetupItemAdaptor> withoutSource;
+    for (const SetupItemAdaptor& output : display.childRange(TID_OUTPUT)) {
+        const SetupItemAdaptor source = output.getReference(RID_INPUT);
+        if (!source) withoutSource.push_back(output);
+        for (size_t index = 0; source && index < groups.size(); ++index)
+            if (source.getParent() == bus(index)) groups[index].relink(output, source);
+    }
+    for (SetupItemAdaptor& output : withoutSource) output.remove();
+
+    for (size_t index = 0; index < groups.size(); ++index)
+        eraseChildrenIf(bus(index), TID_SOURCE, isSignalWithoutRecord);
+}

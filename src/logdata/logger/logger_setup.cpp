@@ -1,0 +1,183 @@
+#include "logdata/logger/logger_setup.h"
+
+#include <algorithm>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
+#include "logdata/logger/logger_channel.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/rate_code.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "setup/model/setup_undo_scope.h"
+
+using quor::Archive;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr const char* loggerItemName = "LOGGER";
+
+struct LogTriggerKind {
+    LoggerSetup::Trigger trigger;
+    const char* element;
+    const char* stepName;
+
+    uint16_t number() const { return static_cast<uint16_t>(trigger); }
+};
+
+constexpr LogTriggerKind logTriggerKinds[] = {
+    {LoggerSetup::Trigger::Single, "single_trigger", "Set single log trigger channel"},
+    {LoggerSetup::Trigger::Start, "start_trigger", "Set start log trigger channel"},
+    {LoggerSetup::Trigger::Stop, "stop_trigger", "Set stop log trigger channel"},
+};
+
+void storeLogRates(Setup& setup, Archive& archive) {
+    const quor::ArchiveScope list("channels", archive);
+    for (const LoggerChannel& channel : LoggerChannel::listAll(setup)) {
+        const uint8_t code = channel.rate();
+        if (code > LoggerChannel::slowestRate) continue;
+        String name = channel.name();
+        String rate = rateText(code);
+        const quor::ArchiveScope element("channel", archive);
+        archive.serializeElement("name", name);
+        archive.serializeElement("rate", rate);
+    }
+}
+
+quor::StringList loadLogRates(Setup& setup, Archive& archive) {
+    const quor::ArchiveScope list("channels", archive);
+    if (!list) return {};
+    const std::vector<LogRateChoice> choices = logRateChoices();
+    auto& channels = setup.part<UnifiedChannelModel>();
+    quor::StringList warnings;
+    for (quor::ArchiveSection element("channel", archive); element.next();) {
+        String name;
+        String rate;
+        archive.serializeElement("name", name);
+        archive.serializeElement("rate", rate);
+        Channel* const channel = channels.findChannel(name, FilterWord::Outputs);
+        if (!channel) continue;
+        const auto choice = std::ranges::find(choices, rate, &LogRateChoice::text);
+        if (choice != choices.end())
+            LoggerChannel(channel).setRate(choice->code);
+        else
+            warnings.push_back(
+                translate("Channel '%0' keeps its log rate: \"%1\" is no rate.").arg(name).arg(rate));
+    }
+    return warnings;
+}
+
+/// A trigger may be a companion of a channel, which has a name of its own.
+LoggerSetup::Item findLogTriggerItem(Setup& setup, const String& name) {
+    if (name.empty()) return nullptr;
+    const Channel* const channel = setup.part<UnifiedChannelModel>().findChannel(name, FilterWord::Outputs);
+    return channel ? channel->item() : setup.findChannelItem(name);
+}
+
+} // namespace
+
+bool LoggerSetup::hasLogger() const {
+    return setup && setup->getDisplayType().hasLogging && getPageItem(*setup, PAGE_ALL_SCREENS);
+}
+
+LoggerSetup::Item LoggerSetup::loggerItem() const {
+    if (!hasLogger()) return nullptr;
+    return getPageItem(*setup, PAGE_ALL_SCREENS)->findLocalUtf8(TID_GAUGE, VID_NAME, loggerItemName);
+}
+
+LoggerSetup::Item LoggerSetup::makeLoggerItem() const {
+    Item item = loggerItem();
+    if (!item) item = getPageItem(*setup, PAGE_ALL_SCREENS)->appendItem(TID_GAUGE);
+    item->changeValueT<uint16_t>(VID_GAUGE, GAUGE_LOGGER);
+    item->changeString(VID_NAME, loggerItemName);
+    return item;
+}
+
+bool LoggerSetup::isLogAlways() const {
+    const Item item = loggerItem();
+    return item && item->getBool(VID_BOOL, false);
+}
+
+void LoggerSetup::setLogAlways(bool isOn) const {
+    if (!hasLogger()) return;
+    const SetupUndoScope scope(*setup, translate("Set Log Always"));
+    const Item item = makeLoggerItem();
+    if (isOn)
+        item->changeValueT<uint8_t>(VID_BOOL, 1);
+    else
+        item->deleteValue(VID_BOOL);
+    for (const LogTriggerKind& kind : logTriggerKinds) item->setReference(kind.number(), nullptr);
+}
+
+bool LoggerSetup::isLoopLogging() const {
+    const Item item = loggerItem();
+    return item && item->getBool(VID_LOOP_LOG_ENABLED, false);
+}
+
+void LoggerSetup::setLoopLogging(bool isOn) const {
+    if (!hasLogger()) return;
+    const SetupUndoScope scope(*setup, translate("Set Loop Logging"));
+    makeLoggerItem()->changeValueT<uint8_t>(VID_LOOP_LOG_ENABLED, isOn);
+}
+
+LoggerSetup::Item LoggerSetup::trigger(Trigger which) const {
+    const Item item = loggerItem();
+    return item ? item->getReference(static_cast<uint16_t>(which)) : nullptr;
+}
+
+void LoggerSetup::setTrigger(Trigger which, const Item& channel) const {
+    if (!hasLogger()) return;
+    const LogTriggerKind& chosen = *std::ranges::find(logTriggerKinds, which, &LogTriggerKind::trigger);
+    const SetupUndoScope scope(*setup, translate(chosen.stepName));
+    const Item item = makeLoggerItem();
+    item->deleteValue(VID_BOOL);
+    item->setReference(chosen.number(), channel);
+    for (const LogTriggerKind& other : logTriggerKinds)
+        if ((other.trigger == Trigger::Single) != (which == Trigger::Single))
+            item->setReference(other.number(), nullptr);
+}
+
+quor::StringList LoggerSetup::serialize(Archive& archive) const {
+    if (!setup) throw quor::Exception("LoggerSetup::serialize: Setup not set");
+    if (!hasLogger()) return {};
+    if (!archive.isLoading()) {
+        store(archive);
+        return {};
+    }
+    return runAsStep(*setup, translate("Load log setup"), [&] {
+        loadSettings(archive);
+        return loadLogRates(*setup, archive);
+    });
+}
+
+void LoggerSetup::store(Archive& archive) const {
+    if (const Item item = loggerItem()) {
+        if (auto isOn = item->getValueTP<bool>(VID_BOOL)) archive.serializeElement("log_always", *isOn);
+        if (auto isOn = item->getValueTP<bool>(VID_LOOP_LOG_ENABLED))
+            archive.serializeElement("loop_logging", *isOn);
+        for (const LogTriggerKind& kind : logTriggerKinds)
+            if (String name = getReferenceName(*item, kind.number()); !name.empty())
+                archive.serializeElement(kind.element, name);
+    }
+    storeLogRates(*setup, archive);
+}
+
+void LoggerSetup::loadSettings(Archive& archive) const {
+    bool isAlways = isLogAlways();
+    if (archive.serializeElement("log_always", isAlways) && isAlways) setLogAlways(true);
+    if (const Item item = loggerItem(); item && !isAlways) item->deleteValue(VID_BOOL);
+
+    bool isLoop = false;
+    if (archive.serializeElement("loop_logging", isLoop)) setLoopLogging(isLoop);
+
+    for (const LogTriggerKind& kind : logTriggerKinds) {
+        String name;
+        archive.serializeElement(kind.element, name);
+        if (const Item channel = findLogTriggerItem(*setup, name)) setTrigger(kind.trigger, channel);
+    }
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "framework/base/rc_object.h"
+#include "framework/base/string_list.h"
+
+class Setup;
+class SetupItem;
+
+namespace quor {
+class Archive;
+}
+
+/// When a display logs: always, while one channel is on, or from a start channel to a stop channel. Choosing
+/// one of the three ends the others. What it logs is told by LoggerChannel.
+///
+/// Each edit is an undo step, or a part of the one that is open. Without a setup, and for a display without a
+/// logger, it answers defaults and takes no edits.
+class LoggerSetup {
+  public:
+    using Item = quor::RCPtr<SetupItem>;
+
+    /// The numbers of the logger item's references.
+    enum class Trigger : uint16_t { Single = 1, Start = 2, Stop = 3 };
+
+    explicit LoggerSetup(std::shared_ptr<Setup> setup = {}) : setup(std::move(setup)) {}
+    void setSetup(std::shared_ptr<Setup> newSetup) { setup = std::move(newSetup); }
+
+    /// The gauge that holds the settings; null while there is none. Only edits make it.
+    Item loggerItem() const;
+
+    bool isLogAlways() const;
+    /// Removes all triggers, whether it turns on or off.
+    void setLogAlways(bool isOn) const;
+
+    /// Whether a full memory is written over, the oldest data first.
+    bool isLoopLogging() const;
+    void setLoopLogging(bool isOn) const;
+
+    /// A channel's item, or null.
+    Item trigger(Trigger which) const;
+    void setTrigger(Trigger which, const Item& channel) const;
+
+    /// Moves all this and the channels' rates, in the archive's current element. Loading is one step, all or
+    /// nothing, and keeps what the archive doesn't name. It answers a warning for each rate that it doesn't
+    /// know. Throws a quor::Exception without a setup.
+    quor::StringList serialize(quor::Archive& archive) const;
+
+  private:
+    bool hasLogger() const;
+    /// In the caller's step.
+    Item makeLoggerItem() const;
+    void store(quor::Archive& archive) const;
+    void loadSettings(quor::Archive& archive) const;
+
+    std::shared_ptr<Setup> setup;
+};

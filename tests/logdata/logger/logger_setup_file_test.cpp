@@ -1,0 +1,83 @@
+#include "logdata/logger/logger_setup_file.h"
+
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "logdata/logger/logging_setup.h"
+#include "setup/store/setup_item_adaptor.h"
+#include "support/damaged_input.h"
+#include "support/printed_by.h"
+#include "support/temporary_folder.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class LoggerSetupFiles : public testing::Test, protected LoggingSetup {
+  protected:
+    void write() const { LoggerSetupFile::write(path, LoggerChannel::listAll(*setup)); }
+    void merge() const { LoggerSetupFile::open(path).apply(LoggerChannel::listAll(*setup)); }
+    std::string refusal() const {
+        try {
+            merge();
+        } catch (const quor::Exception& error) {
+            return error.message().toUtf8();
+        }
+        return {};
+    }
+
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "rates.dashlogsetup";
+};
+
+} // namespace
+
+TEST_F(LoggerSetupFiles, AreReadByAnotherProgram) {
+    logged("Oil").setRate(3);
+    logged("Fuel").setRate(9);
+    write();
+    EXPECT_EQ(printedBy(LOG_SETUP_CLIENT " < " + path), "Oil=3\nFuel=9\n");
+
+    for (const char* name : {"Oil", "Water", "Fuel"}) logged(name).setRate(0);
+    merge();
+    EXPECT_THAT(rates(), ElementsAre(3, 0, 9));
+}
+
+TEST_F(LoggerSetupFiles, LetTheLaterEntryWin) {
+    addDerived("Sum", TID_MATHS, {"Oil", "Water"});
+    logged("Fuel").setRate(1);
+    const Velmora5::Session file;
+    SetupItemAdaptor list = Velmora5::appendItem(file.root(), TID_JWXX_LOGGER);
+    for (const auto& [name, rate] :
+         {std::pair("Oil", 1), {"Sum", 4}, {"Water", 7}, {"oil", 2}, {"Fuel", -1}, {"Nobody", 0}}) {
+        SetupItemAdaptor entry = list.appendItem(TID_OUTPUT);
+        entry.setUtf8(VID_NAME, name);
+        if (rate >= 0) entry.insertValueT<uint8_t>(VID_ABS_RATE, uint8_t(rate));
+    }
+    ASSERT_EQ(file.saveFile(path), 0u);
+    merge();
+    EXPECT_THAT(rates(), ElementsAre(4, 7, 255));
+}
+
+TEST_F(LoggerSetupFiles, AreRefusedWithAReason) {
+    EXPECT_NE(refusal(), "");
+    write();
+    EXPECT_EQ(refusal(), "File does not contain a logger setup.");
+    setup->saveCopy(path);
+    EXPECT_EQ(refusal(), "File does not contain a logger setup.");
+    EXPECT_THROW(LoggerSetupFile::write(path + "/below", {}), quor::Exception);
+
+    logged("Oil").setRate(3);
+    write();
+    const std::string sound = printedBy("cat " + path);
+    logged("Oil").setRate(5);
+    for (const std::string& bytes : {std::string("Oil,100Hz"), sound.substr(0, sound.size() / 2)}) {
+        std::ofstream(path) << bytes;
+        EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_NE(refusal(), ""); }));
+    }
+    EXPECT_TRUE(survivesDamage(sound, [&](const std::string& bytes) {
+        std::ofstream(path) << bytes;
+        merge();
+    }));
+}
