@@ -8,6 +8,7 @@
 #include "features/events/timers_tab.h"
 #include "features/logic/logic_channels_tab.h"
 #include "features/logic/notifications_tab.h"
+#include "features/panels/pdu_tab.h"
 #include "graphics/bitmaps/graphic_bitmap_panel.h"
 #include "graphics/bitmaps/graphic_selector_panel.h"
 #include "screens/screens_tab.h"
@@ -61,6 +62,8 @@ std::span<const ConfigurePage> configurePages() {
         {"events", "Events", "events", makePage<EventsTab>,
          [](Type type) { return type.hasConfigurableEvents; }},
 
+        {"pdu", "Power Distribution", "pdu", makePage<PduTab>,
+         [](Type type) { return type.id == DISPLAY_KLX_JW7; }},
         // The file
         {"file_info", "File Info", "info", makePage<FileInfoTab>, nullptr, Locked},
     };

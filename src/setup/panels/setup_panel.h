@@ -51,6 +51,8 @@ class SetupPanel : public qwx::Panel, protected SetupNodeListener {
     quor::RCPtr<SetupGroup> followedGroup() const;
     /// Shows the item's values in the controls. Also called when there is no setup or no item any more.
     virtual void update() {}
+    /// Calls `update` as a change would, for controls that may hold what the setup hasn't taken.
+    void updateNow();
     /// Whether a control may write what it holds: not while it is being filled, nor without a setup or in a
     /// locked one.
     bool mayWrite() const;
@@ -58,7 +60,6 @@ class SetupPanel : public qwx::Panel, protected SetupNodeListener {
   private:
     void onNodeEvent(const SetupNodeEvent&) override { isPending = true; }
     void followNode();
-    void updateNow();
 
     std::shared_ptr<Setup> setup;
     quor::RCPtr<SetupNode> node;

@@ -146,7 +146,7 @@ TEST(PageTables, KeepTheKeysAndTheOrderThatOthersRelyOn) {
          "channels|Channels|channels", "logic|Logic Channels|logic", "notifications|Notifications|warningmsg",
          "timers|Timers|timer", "can|CAN|can-bus", "logger|Logger|logger", "images|Images|graphic-single",
          "image_selectors|Image Selectors|graphic-multi", "setup|Setup|wrench", "events|Events|events",
-         "file_info|File Info|info"});
+         "pdu|Power Distribution|pdu", "file_info|File Info|info"});
     expectRows(
         setupTabPages(),
         {"setup_name|Setup Name|label", "leds|LEDs|shift-lights", "shift_lights|Shift Lights|shift-lights",

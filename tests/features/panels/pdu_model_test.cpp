@@ -9,6 +9,7 @@
 #include "setup/model/setup_group.h"
 #include "support/edit_checks.h"
 #include "support/new_setup.h"
+#include "support/printed_by.h"
 
 namespace {
 
@@ -79,6 +80,49 @@ TEST_F(Pdus, AControlledUnitHasItsChannelsInOrder) {
     EXPECT_EQ(message.signalAt(5).scaling().factor, 0.4);
     EXPECT_EQ(message.signalAt(5).sourceChannel(), control);
     EXPECT_TRUE(changesNothing(*setup, [&] { last.setModeControl(); }));
+}
+
+/// Each output has two bytes: three bits of status at the top, and ten of tenths of amperes at the bottom.
+constexpr const char* decodeRandomFrames = R"(
+import canmatrix.formats, io, random, sys
+matrix = canmatrix.formats.load_flat(io.BytesIO(sys.argv[1].encode()), "dbc")
+checked = 0
+for frame in matrix.frames:
+    assert frame.arbitration_id.extended and all(len(bit) <= 1 for bit in frame.get_frame_layout())
+    unit, half = divmod(frame.arbitration_id.id - 0xA0610, 2)
+    for _ in range(50):
+        data = bytes(random.randrange(256) for _ in range(8))
+        values = frame.decode(data)
+        for place in range(4):
+            word = int.from_bytes(data[2 * place:2 * place + 2], "big")
+            name = "PDU%d_%%s%d" % (unit + 1, 4 * half + place + 1)
+            assert values[name % "Status"].raw_value == word >> 13
+            assert abs(float(values[name % "Current"].phys_value) - (word & 1023) / 10) < 1e-6
+            checked += 1
+print(checked, end="")
+)";
+
+TEST_F(Pdus, AnotherProgramDecodesTheirFrames) {
+    String database = "VERSION \"\"\nBU_:\n";
+    for (uint8_t unit = 0; unit < PduModel::unitCount; ++unit) PduModel(*setup, unit).setModeControl();
+    CanId frame;
+    for (const String& name : pduNames()) {
+        if (!name.Contains(L"Status") && !name.Contains(L"Current")) continue;
+        const CanSetupSignal field = signal(name);
+        if (std::exchange(frame, field.canId()) != field.canId())
+            database += String("\nBO_ %0 F%1: 8 PDU\n").arg(frame.number() | 1u << 31).arg(frame.number());
+        String identifier = name;
+        identifier.Replace(L".", L"_");
+        database += String(" SG_ %0 : %1|%2@%3+ (%4,0) [0|0] \"\" Display\n")
+                        .arg(identifier)
+                        .arg(field.dbcStartBit())
+                        .arg(field.bitLength())
+                        .arg(field.byteOrder() == quor::CanEndian::Big ? 0 : 1)
+                        .arg(field.multiplier());
+    }
+    EXPECT_EQ(printedBy(std::string("/usr/bin/python3 -c '") + decodeRandomFrames + "' '" +
+                        database.toUtf8() + "'"),
+              "1600");
 }
 
 TEST_F(Pdus, LesserModesTakeTheirChannelsAway) {

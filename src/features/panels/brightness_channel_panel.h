@@ -1,0 +1,16 @@
+#pragma once
+
+#include "features/panels/device_setup_panel.h"
+
+/// The base of the pages that choose the channel which dims the screen. Displays take it either as a level or
+/// as the switch of their night mode.
+class BrightnessChannelPanel : public DeviceSetupPanel {
+  protected:
+    BrightnessChannelPanel(wxWindow* parent, std::string helpGroup, const char* pickerKey,
+                           const char* stepName);
+
+    ChannelPicker* const input;
+
+  private:
+    void showValues(Setup& setup) override;
+};

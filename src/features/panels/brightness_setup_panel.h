@@ -1,0 +1,23 @@
+#pragma once
+
+#include "features/panels/device_setup_panel.h"
+
+namespace qwx {
+class SpinBox;
+}
+
+/// The page "Brightness" of displays with fixed levels for day and night. The first change stores all four.
+class BrightnessSetupPanel final : public DeviceSetupPanel {
+  public:
+    explicit BrightnessSetupPanel(wxWindow* parent);
+
+  private:
+    qwx::SpinBox* createLevel(const char* key);
+    void showValues(Setup& setup) override;
+    void apply();
+
+    qwx::SpinBox* const screenNormal;
+    qwx::SpinBox* const screenNight;
+    qwx::SpinBox* const lightsNormal;
+    qwx::SpinBox* const lightsNight;
+};

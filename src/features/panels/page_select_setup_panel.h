@@ -1,0 +1,40 @@
+#pragma once
+
+#include "features/panels/device_setup_panel.h"
+
+namespace qwx {
+class CanIdEdit;
+class RadioButton;
+} // namespace qwx
+
+/// The page "Page Select": what tells the display which page to show, and where its buttons come from. Each
+/// change stores all that the page shows.
+class PageSelectSetupPanel final : public DeviceSetupPanel {
+  public:
+    explicit PageSelectSetupPanel(wxWindow* parent);
+
+  private:
+    void layOut();
+    void bindControls();
+    void offer(const DisplayTypeInfo& display) override;
+    void showValues(Setup& setup) override;
+    void showNumbering(const DisplayTypeInfo& display, bool isOneBased);
+    void chooseChannel();
+    void apply();
+
+    qwx::Label* const info;
+    qwx::RadioButton* const byAnalogue;
+    qwx::RadioButton* const byChannel;
+    ChannelPicker* const channel;
+    qwx::RadioButton* const byCan;
+    qwx::CanIdEdit* const pageId;
+    qwx::RadioButton* const zeroBased;
+    qwx::RadioButton* const oneBased;
+    qwx::RadioButton* const buttonsByInput;
+    qwx::RadioButton* const buttonsByCan;
+    qwx::CanIdEdit* const buttonId;
+    qwx::RadioButton* const firstPort;
+    qwx::RadioButton* const secondPort;
+    wxSizer* buttonSection = nullptr;
+    wxSizer* portSection = nullptr;
+};

@@ -1,0 +1,44 @@
+#include "features/panels/power_setup_panel.h"
+
+#include "framework/base/translate.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "setup/pickers/channel_picker.h"
+#include "widgets/inputs/check_box.h"
+
+PowerSetupPanel::PowerSetupPanel(wxWindow* parent)
+    : DeviceSetupPanel(parent, "PowerSetupPanel"),
+      isOnAtStart(controls.make<qwx::CheckBox>("sensorSupplyOn")),
+      input(createPicker("sensorSupplyInput", switchChannels)) {
+    isOnAtStart->clicked.connect(this, [this] { apply(); });
+    input->channelChanged.connect(this, [this] { apply(); });
+
+    auto page = qwx::SizerChain::vertical();
+    page.add(controls.divider("sensorSupplyDiv"), 0, wxEXPAND).add(isOnAtStart);
+    page.add(controls.label("sensorSupplyInputLabel"), 0, wxEXPAND).add(input, 0, wxEXPAND);
+    controls.setContent(page);
+}
+
+/// The settings lie on a page, and the picker shows a channel.
+quor::RCPtr<SetupNode> PowerSetupPanel::findNode(Setup& setup) {
+    return setup.getDisplayType().sensorSupplyControl.canBeAvailable() ? setup.getInfoItem() : nullptr;
+}
+
+void PowerSetupPanel::offer(const DisplayTypeInfo& display) {
+    body()->GetSizer()->ShowItems(display.sensorSupplyControl.canBeAvailable());
+}
+
+void PowerSetupPanel::showValues(Setup& setup) {
+    const quor::RCPtr<SetupItem> supply = findSensorSupplyItem(setup);
+    isOnAtStart->SetValue(supply && supply->getValueOr<uint8_t>(VID_JW6_SS1_ENABLE, 0) != 0);
+    input->setChannelItem(supply ? supply->getReference(RID_SENSOR_SUPPLY) : nullptr);
+}
+
+void PowerSetupPanel::apply() {
+    write(quor::translate("Change sensor supply control setup"), [this](Setup& setup) {
+        const quor::RCPtr<SetupItem> supply = followedItem() ? getSensorSupplyItem(setup) : nullptr;
+        if (!supply) return;
+        supply->changeValueT<uint8_t>(VID_JW6_SS1_ENABLE, isOnAtStart->GetValue());
+        supply->setReference(RID_SENSOR_SUPPLY, chosenItem(*input, supply->getReference(RID_SENSOR_SUPPLY)));
+    });
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "features/panels/device_setup_panel.h"
+
+namespace qwx {
+class CheckBox;
+}
+
+/// The page "Power": whether the sensors get their 5 V at start-up, and what switches them later.
+class PowerSetupPanel final : public DeviceSetupPanel {
+  public:
+    explicit PowerSetupPanel(wxWindow* parent);
+
+  private:
+    quor::RCPtr<SetupNode> findNode(Setup& setup) override;
+    void offer(const DisplayTypeInfo& display) override;
+    void showValues(Setup& setup) override;
+    void apply();
+
+    qwx::CheckBox* const isOnAtStart;
+    ChannelPicker* const input;
+};
