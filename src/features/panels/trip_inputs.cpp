@@ -43,8 +43,9 @@ TripChannelModelTraits::TripChannelModelTraits() {
 }
 
 UnifiedChannel* TripInputs::find(const char* name) const {
-    if (!name || setup.getSetupKind() != Setup::Kind::Display) return nullptr;
-    for (UnifiedChannel* const channel : setup.part<UnifiedChannelModel>().findAllByName(name))
+    const auto channels = setup.findPart<UnifiedChannelModel>();
+    if (!name || !channels || setup.getSetupKind() != Setup::Kind::Display) return nullptr;
+    for (UnifiedChannel* const channel : channels->findAllByName(name))
         if (passesFilter(ChannelFlag::Predefined, channel->flags())) return channel;
     return nullptr;
 }
