@@ -1,0 +1,63 @@
+#pragma once
+
+#include "can/ports/can_port.h"
+#include "platform/can_interface.h"
+
+namespace quor {
+
+enum class CanAdapterFamily { Peak, Kvaser };
+
+struct CanChannel {
+    /// PEAK's count from 0x41 on cards and from 0x51 on USB, eight of each. Kvaser's count from 0, and the
+    /// virtual interfaces, which stand with them, from 128.
+    int number;
+    String name;
+    platform::CanInterface interface;
+};
+
+/// Those that are there now, by their numbers. None when the kernel doesn't tell.
+std::vector<CanChannel> listCanChannels(CanAdapterFamily family,
+                                        platform::CanInterfaces& kernel = platform::CanInterfaces::system());
+
+/// A channel of an adapter that the kernel drives. Classic CAN runs at the nearest of the family's rates, CAN
+/// FD on those of PEAK's adapters that have it. For a user who may not set the interface up, it opens at the
+/// rates that the interface has already.
+class CanInterfacePort final : public CanPort {
+  public:
+    CanInterfacePort(CanAdapterFamily family, int channel,
+                     platform::CanInterfaces& kernel = platform::CanInterfaces::system())
+        : family(family), channel(channel), kernel(kernel) {}
+    ~CanInterfacePort() override { close(); }
+
+    bool isOpen() const override { return socket != nullptr; }
+    CanBitTiming bitTiming(const CanBitTiming& wanted) const override;
+    CanStatus open(const CanBitTiming& timing) override;
+    /// An interface that was up before stays up, for the other programs that use it.
+    void close() override;
+    CanStatus flush() override;
+    CanStatus busStatus() override;
+    /// Errors on the bus aren't frames, and no failures either.
+    CanReception receive(std::chrono::milliseconds timeout) override;
+    CanStatus transmit(const CanFrame& frame) override;
+    CanStatus resetBus() override;
+    void wake() override { woken.signal(); }
+    bool isReady() override;
+    std::optional<CanBitTiming> runningTiming() const override;
+
+  private:
+    std::optional<platform::CanRates> ratesFor(const CanBitTiming& timing);
+    CanStatus start(const platform::CanRates& rates);
+    std::optional<platform::CanInterface> lookAgain() const;
+    CanStatus restart();
+
+    const CanAdapterFamily family;
+    const int channel;
+    platform::CanInterfaces& kernel;
+    const platform::WakeEvent woken;
+    platform::CanInterface interface;
+    std::unique_ptr<platform::CanSocket> socket;
+    bool wasBroughtUp = false;
+    bool hasOverrun = false;
+};
+
+} // namespace quor

@@ -1,0 +1,210 @@
+#include "can/ports/capture_file.h"
+
+#include <algorithm>
+#include <thread>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "framework/services/paths.h"
+
+namespace quor::qcap {
+
+namespace {
+
+constexpr size_t largestSpan = 16 * blockSize;
+
+platform::File openCaptureFile(const FileOptions& options) {
+    using platform::FileMode;
+    using namespace std::chrono_literals;
+    const FileMode mode = options.mode == FileOptions::Mode::Write
+                              ? FileMode::Read | FileMode::Write | FileMode::Create | FileMode::DeleteOnClose
+                              : FileMode::Read | FileMode::ShareRead;
+    const auto end = std::chrono::steady_clock::now() + 1s;
+    for (;; std::this_thread::sleep_for(10ms)) {
+        try {
+            return {toSystemPath(options.path), mode};
+        } catch (const std::system_error& error) {
+            if (error.code() != std::errc::device_or_resource_busy || std::chrono::steady_clock::now() >= end)
+                throw SystemException(translate("Failed to open file '%0'").arg(options.path),
+                                      error.code().value());
+        }
+    }
+}
+
+uint64_t ringBlockCount(const FileOptions& options) {
+    constexpr uint64_t usualLimit = 256 << 20;
+    uint64_t size = options.maximumSize;
+    if (size == 0) {
+        std::error_code unknown;
+        size = std::min<uint64_t>(std::filesystem::space(toSystemPath(options.path), unknown).available / 16,
+                                  usualLimit);
+    }
+    return std::max<uint64_t>(size / blockSize + (size % blockSize != 0), 1);
+}
+
+} // namespace
+
+Record Span::operator[](size_t position) const {
+    return Record::read(Bytes(bytes).subspan(offsets.at(position))).value();
+}
+
+File::File(const FileOptions& options) : options(options), file(openCaptureFile(options)) {
+    if (options.mode == FileOptions::Mode::Read) {
+        loadIndex();
+        return;
+    }
+    maximumBlocks = ringBlockCount(options);
+    beginWriting();
+}
+
+void File::append(Bytes records) {
+    const std::scoped_lock locked(lock);
+    if (!writer) throw Exception("qcap file not opened for writing");
+    while (!hasWriteFailed) {
+        const auto length = Record::lengthOf(records);
+        if (!length || *length > records.size()) break;
+        writer->append(records.first(*length));
+        ++count;
+        records = records.subspan(*length);
+    }
+}
+
+void File::reset() {
+    const std::scoped_lock locked(lock);
+    ++resets;
+    loaded.place.reset();
+    if (writer)
+        beginWriting();
+    else
+        loadIndex();
+}
+
+uint64_t File::recordCount() const {
+    const std::scoped_lock locked(lock);
+    return count;
+}
+
+uint64_t File::firstRecord() const {
+    const std::scoped_lock locked(lock);
+    return std::min(blocks.front().firstIndex, count);
+}
+
+uint64_t File::generation() const {
+    const std::scoped_lock locked(lock);
+    return resets;
+}
+
+Span File::read(uint64_t first, uint64_t end) const {
+    if (first > end) throw InternalException("Invalid Span (a_ > b_)");
+    const std::scoped_lock locked(lock);
+    if (first > count) throw InternalException("Span::setEnd: Invalid value for end");
+    Span span;
+    span.firstIndex = first;
+    for (uint64_t index = first; index < std::min(end, count) && span.bytes.size() < largestSpan; ++index) {
+        span.offsets.push_back(span.bytes.size());
+        if (copyRecord(index, span.bytes)) continue;
+        span.bytes.resize(span.offsets.back());
+        appendCaptureRecord(span.bytes, {}, {});
+    }
+    return span;
+}
+
+void File::beginWriting() {
+    count = 0;
+    hasWriteFailed = false;
+    blocks = {Block{0, 0}};
+    writer.emplace([this](Bytes block, const BlockHead& next) { storeBlock(block, next); });
+    try {
+        file.resize(0);
+    } catch (const std::system_error&) {
+        // The old blocks only take room until they are overwritten.
+    }
+    writeAt(0, writer->block());
+}
+
+void File::storeBlock(Bytes block, const BlockHead& next) {
+    const uint64_t place = blocks.back().place;
+    if (loaded.place == place) loaded.place.reset();
+    writeAt(place, block);
+    blocks.push_back({(place + 1) % maximumBlocks, next.firstIndex});
+    if (blocks.size() > maximumBlocks) blocks.pop_front();
+}
+
+void File::writeAt(uint64_t place, Bytes block) {
+    try {
+        file.write(block.data(), block.size(), int64_t(place * blockSize));
+    } catch (const std::system_error& error) {
+        hasWriteFailed = true;
+        throw SystemException(translate("Failed to write file '%0'").arg(options.path), error.code().value());
+    }
+}
+
+void File::loadIndex() {
+    // A block that is cut within its head has nothing to tell.
+    const auto size = uint64_t(file.size());
+    const uint64_t places = std::max<uint64_t>((size + blockSize - BlockHead::size) / blockSize, 1);
+    std::deque<Block> found;
+    ptrdiff_t oldest = 0;
+    for (uint64_t place = 0; place < places; ++place) {
+        std::array<uint8_t, BlockHead::size> bytes;
+        readAt(place, bytes);
+        const auto head = BlockHead::read(bytes);
+        if (!head)
+            throw Exception(place == 0 ? "qcap file version not supported"
+                                       : "qcap: invalid block type detected");
+        if (place > 0 && head->firstIndex < found.back().firstIndex) oldest = ptrdiff_t(place);
+        found.push_back({place, head->firstIndex});
+    }
+    std::ranges::rotate(found, found.begin() + oldest);
+    blocks = std::move(found);
+
+    count = blocks.back().firstIndex + view(blocks.size() - 1).offsets.size();
+    std::vector<uint8_t> last;
+    if (count > 0 && !copyRecord(count - 1, last)) --count; // the file ends within it
+}
+
+void File::readAt(uint64_t place, std::span<uint8_t> buffer) const {
+    try {
+        const size_t there = file.read(buffer.data(), buffer.size(), int64_t(place * blockSize));
+        std::ranges::fill(buffer.subspan(there), 0);
+    } catch (const std::system_error& error) {
+        throw SystemException(translate("Failed to read file '%0'").arg(options.path), error.code().value());
+    }
+}
+
+File::BlockView File::view(size_t block) const {
+    if (writer && block + 1 == blocks.size()) return {writer->block(), writer->offsets()};
+    const uint64_t place = blocks[block].place;
+    if (loaded.place != place) {
+        loaded.place.reset();
+        loaded.bytes.resize(blockSize);
+        readAt(place, loaded.bytes);
+        loaded.offsets = recordOffsets(loaded.bytes);
+        loaded.place = place;
+    }
+    return {loaded.bytes, loaded.offsets};
+}
+
+/// After a failure, a part of it may have been added.
+bool File::copyRecord(uint64_t index, std::vector<uint8_t>& target) const {
+    const auto later = std::ranges::upper_bound(blocks, index, {}, &Block::firstIndex);
+    if (later == blocks.begin()) return false;
+    size_t block = size_t(later - blocks.begin()) - 1;
+    const BlockView home = view(block);
+    const uint64_t position = index - blocks[block].firstIndex;
+    if (position >= home.offsets.size()) return false;
+
+    Bytes piece = home.bytes.subspan(home.offsets[position]);
+    const size_t start = target.size();
+    for (size_t missing = Record::lengthOf(piece).value_or(0);;) {
+        piece = piece.first(std::min(missing, piece.size()));
+        target.insert(target.end(), piece.begin(), piece.end());
+        missing -= piece.size();
+        if (missing == 0) return Record::read(Bytes(target).subspan(start)).has_value();
+        ++block;
+        if (block == blocks.size() || blocks[block].firstIndex != index + 1) return false;
+        piece = view(block).bytes.subspan(BlockHead::size);
+    }
+}
+
+} // namespace quor::qcap

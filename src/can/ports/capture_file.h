@@ -1,0 +1,103 @@
+#pragma once
+
+#include <deque>
+#include <mutex>
+
+#include "can/ports/capture_blocks.h"
+#include "framework/base/string.h"
+#include "platform/file.h"
+
+namespace quor::qcap {
+
+/// Records that follow one another in a capture, as a copy of their own.
+class Span {
+  public:
+    /// The index of its first record.
+    uint64_t first() const { return firstIndex; }
+    size_t size() const { return offsets.size(); }
+    /// It lives no longer than the span.
+    Record operator[](size_t position) const;
+
+  private:
+    friend class File;
+
+    uint64_t firstIndex = 0;
+    std::vector<uint8_t> bytes;
+    std::vector<size_t> offsets;
+};
+
+struct FileOptions {
+    enum class Mode {
+        Write, ///< a new scratch file, which goes with the object
+        Read,
+    };
+
+    Mode mode;
+    String path;
+    /// In bytes. With 0, it is a sixteenth of the free space, and 256 MiB at most.
+    uint64_t maximumSize = 0;
+};
+
+/// A capture, whose records are found by their index. One that is written is a ring: at its maximum size,
+/// each new block takes the place of the oldest. Two blocks of it are in memory. Any thread may use it.
+class File {
+  public:
+    /// Throws an Exception when the file can't be opened or is no capture. Waits up to a second for one that
+    /// somebody else holds.
+    explicit File(const FileOptions& options);
+
+    /// Takes records that stand back to back, up to the first that is cut. Throws an Exception when the file
+    /// is only read, and when the disk takes no more: what was written stays then, and later records are
+    /// dropped without a word until `reset`.
+    void append(Bytes records);
+    /// Empties a file that is written, and reads any other anew.
+    void reset();
+
+    /// Of all that were ever appended.
+    uint64_t recordCount() const;
+    /// The index of the oldest one that is still there.
+    uint64_t firstRecord() const;
+    /// Changes with each `reset`, after which the same indices are other records.
+    uint64_t generation() const;
+
+    /// The records from `first` to before `end`, or to the capture's end, and no more than fill 16 blocks. A
+    /// lost one stands for each that is overwritten or damaged. Throws an InternalException when `first` lies
+    /// behind either end, and an Exception when the file can't be read.
+    Span read(uint64_t first, uint64_t end) const;
+
+  private:
+    struct Block {
+        uint64_t place; ///< in the file, counted in blocks
+        uint64_t firstIndex;
+    };
+    struct BlockView {
+        Bytes bytes;
+        const std::vector<uint32_t>& offsets;
+    };
+    struct LoadedBlock {
+        std::optional<uint64_t> place;
+        std::vector<uint8_t> bytes;
+        std::vector<uint32_t> offsets;
+    };
+
+    void beginWriting();
+    void storeBlock(Bytes block, const BlockHead& next);
+    void writeAt(uint64_t place, Bytes block);
+    void loadIndex();
+    void readAt(uint64_t place, std::span<uint8_t> buffer) const;
+    BlockView view(size_t block) const;
+    bool copyRecord(uint64_t index, std::vector<uint8_t>& target) const;
+
+    const FileOptions options;
+    mutable std::mutex lock;
+    platform::File file;
+    uint64_t maximumBlocks = 0;
+    std::deque<Block> blocks;          // from the oldest to the newest
+    std::optional<BlockWriter> writer; // has the newest, which reaches the file when it is full
+    mutable LoadedBlock loaded;
+    uint64_t count = 0;
+    uint64_t resets = 0;
+    bool hasWriteFailed = false;
+};
+
+} // namespace quor::qcap

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "can/ports/serial_port.h"
+
+namespace quor {
+
+struct FtdiDevice {
+    uint32_t index; ///< among all converters of the machine
+    String description;
+    std::string serialNumber;
+    std::filesystem::path line;
+    uint16_t vendorId = 0;
+    uint16_t productId = 0;
+};
+
+using FtdiDevices = std::vector<FtdiDevice>;
+using FtdiDeviceLister = std::function<FtdiDevices()>;
+
+FtdiDevices listFtdiDevices();
+/// Those among the lines that are FTDI's.
+FtdiDevices ftdiDevicesOf(const std::vector<platform::UsbSerialLine>& lines);
+
+/// The serial line of an FTDI USB converter. It has 7 or 8 data bits, 1 or 2 stop bits and no flow control,
+/// and its time-outs don't grow with the number of bytes.
+class FtdiPort final : public SerialPort {
+  public:
+    explicit FtdiPort(const SerialSettings& settings, FtdiDeviceLister listDevices = listFtdiDevices)
+        : SerialPort(settings), listDevices(std::move(listDevices)) {}
+
+    CommsResult open(uint32_t index);
+    CommsResult openBySerial(const std::string& serialNumber);
+    /// The converter that was opened last.
+    const std::optional<FtdiDevice>& device() const { return opened; }
+
+    CommsResult configure(const SerialSettings& newSettings) override;
+    CommsResult setControlLine(platform::LineControl action) override;
+
+  private:
+    CommsResult openFirst(const std::function<bool(const FtdiDevice&)>& isWanted);
+
+    const FtdiDeviceLister listDevices;
+    std::optional<FtdiDevice> opened;
+};
+
+} // namespace quor

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "can/ports/can_port.h"
+
+class CanPortSlot;
+
+/// What a trace is played into: one of the manager's ports, which hands the frames to the simulated display
+/// and to the bus. It is always open, and never receives.
+class ManagedCanPlaybackPort final : public quor::CanPort {
+  public:
+    explicit ManagedCanPlaybackPort(CanPortSlot& slot) : slot(slot) {}
+
+    bool isOpen() const override { return true; }
+    quor::CanBitTiming bitTiming(const quor::CanBitTiming& wanted) const override { return wanted; }
+    quor::CanStatus open(const quor::CanBitTiming&) override { return quor::CanStatus::Ok; }
+    void close() override {}
+    quor::CanStatus flush() override { return quor::CanStatus::Ok; }
+    quor::CanStatus busStatus() override { return quor::CanStatus::Ok; }
+    quor::CanReception receive(std::chrono::milliseconds timeout) override;
+    /// Unlike an adapter it throws a quor::Exception when the frame gets nowhere, which ends the playback.
+    quor::CanStatus transmit(const quor::CanFrame& frame) override;
+    void wake() override {}
+
+  private:
+    CanPortSlot& slot;
+};

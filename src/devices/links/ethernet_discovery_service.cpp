@@ -1,0 +1,247 @@
+#include "devices/links/ethernet_discovery_service.h"
+
+#include <algorithm>
+#include <set>
+
+#include "framework/base/log.h"
+#include "framework/base/message_delegate_server.h"
+#include "framework/base/translate.h"
+#include "platform/network_interfaces.h"
+#include "platform/thread_name.h"
+#include "platform/udp_socket.h"
+
+using quor::String;
+using quor::translate;
+using quor::logging::Log;
+
+namespace {
+
+constexpr int roundsOfASearch = 4;
+/// For how many rounds' time a search waits for late replies, and how old a reply may be at its last round.
+constexpr int roundsOfPatience = 5;
+
+} // namespace
+
+/// A socket on each network of this machine.
+class EthernetDiscoveryService::Networks {
+  public:
+    explicit Networks(EthernetDiscoveryService& service) : service(service) {
+        try {
+            watch.emplace();
+        } catch (const std::system_error& error) {
+            service.report(translate("Failed to notify address change: ") + String(error.code().message()));
+        }
+        networks = platform::listLocalIpv4Networks();
+    }
+
+    void sendRequests() {
+        for (const platform::Ipv4Network& network : networks) {
+            if (tried.insert(network.address).second) openSocket(network.address);
+            const auto socket = sockets.find(network.address);
+            if (socket == sockets.end()) continue;
+            try {
+                socket->second.sendTo(quor::discoveryRequest,
+                                      {platform::broadcastAddress, service.displayPort});
+            } catch (const std::system_error&) {
+                // A tunnel, or a network that has just gone: the others are still asked.
+            }
+        }
+    }
+
+    std::vector<Presence> receiveReplies() {
+        constexpr int mostAtOnce = 64; // so that a flood stops nothing else
+        std::vector<Presence> replies;
+        for (auto& [address, socket] : sockets) {
+            for (int count = 0; count < mostAtOnce; ++count) {
+                Presence presence;
+                const auto datagram = socket.receiveFrom(presence.reply);
+                if (!datagram) break;
+                if (datagram->size < presence.reply.size() ||
+                    !std::equal(quor::presenceTag.begin(), quor::presenceTag.end(), presence.reply.begin()))
+                    continue;
+                presence.address = platform::addressText(datagram->sender.address);
+                presence.port = datagram->sender.port;
+                presence.time = service.now();
+                replies.push_back(std::move(presence));
+            }
+        }
+        return replies;
+    }
+
+    /// Whether they are others now.
+    bool update() {
+        if (!watch || !watch->takeNews()) return false;
+        const auto before = std::exchange(networks, platform::listLocalIpv4Networks());
+        if (before == networks) return false;
+        Log::writeInfo("Device discovery service: detected change to list of network adaptors.");
+        sockets.clear();
+        tried.clear();
+        return true;
+    }
+
+    void wait(Time timeout) const {
+        platform::PollSet sources({&service.woken});
+        if (watch) sources.add(*watch);
+        for (const auto& [address, socket] : sockets) sources.add(socket);
+        sources.poll(timeout);
+        service.woken.reset();
+    }
+
+  private:
+    void openSocket(uint32_t address) {
+        try {
+            platform::UdpSocket socket;
+            socket.allowAddressReuse();
+            socket.bind({address, 0});
+            socket.allowBroadcast();
+            Log::writeInfo("Device discovery service listening on ", platform::addressText(address), ':',
+                           socket.localPort());
+            sockets.emplace(address, std::move(socket));
+        } catch (const std::system_error& error) {
+            service.report(translate("Failed to bind device discovery network socket to %0: %1")
+                               .arg(String(platform::addressText(address)))
+                               .arg(String(platform::socketErrorText(error))));
+        }
+    }
+
+    EthernetDiscoveryService& service;
+    std::optional<platform::NetworkWatch> watch;
+    std::vector<platform::Ipv4Network> networks;
+    std::map<uint32_t, platform::UdpSocket> sockets;
+    std::set<uint32_t> tried;
+};
+
+EthernetDiscoveryService& EthernetDiscoveryService::instance() {
+    static EthernetDiscoveryService service;
+    return service;
+}
+
+EthernetDiscoveryService::EthernetDiscoveryService(uint16_t displayPort, Time roundTime)
+    : displayPort(displayPort), roundTime(roundTime), roundsLeft(roundsOfASearch) {}
+
+EthernetDiscoveryService& EthernetDiscoveryService::start() {
+    if (isRunning()) return *this;
+    {
+        // What an earlier run had posted may have gone with its event loop.
+        const std::scoped_lock locked(lock);
+        isNotified = false;
+        roundsLeft = roundsOfASearch;
+    }
+    Thread::start();
+    return *this;
+}
+
+void EthernetDiscoveryService::refresh() {
+    const std::scoped_lock locked(lock);
+    roundsLeft = roundsOfASearch;
+    woken.signal();
+}
+
+EthernetDiscoveryService::Time EthernetDiscoveryService::now() const {
+    return std::chrono::duration_cast<Time>(std::chrono::steady_clock::now() - created);
+}
+
+void EthernetDiscoveryService::run() {
+    platform::setCurrentThreadName("discovery");
+    try {
+        search();
+    } catch (const std::exception& error) {
+        report(translate("Exception in device discovery service thread: %0").arg(error.what()));
+    } catch (...) {
+        report(translate("Unknown exception in device discovery service thread"));
+    }
+}
+
+void EthernetDiscoveryService::search() {
+    Networks networks(*this);
+    while (isRunning()) {
+        addReplies(networks.receiveReplies());
+        if (networks.update()) restartSearch();
+        if (takeRound()) networks.sendRequests();
+        networks.wait(roundTime / 10);
+    }
+}
+
+/// Whether requests are due. Ends the search when its time has come.
+bool EthernetDiscoveryService::takeRound() {
+    const std::scoped_lock locked(lock);
+    const Time time = now();
+    const Time patience = roundsOfPatience * roundTime;
+    if (roundsLeft > 0 && time >= nextRound) {
+        --roundsLeft;
+        lastRound = time;
+        nextRound = time + roundTime;
+        return true;
+    }
+    if (roundsLeft == 0 && lastRound && time > *lastRound + patience) {
+        oldestAlive = std::max(*lastRound - patience, networksChanged);
+        lastRound.reset();
+        notify();
+    }
+    return false;
+}
+
+void EthernetDiscoveryService::restartSearch() {
+    const std::scoped_lock locked(lock);
+    roundsLeft = roundsOfASearch;
+    nextRound = networksChanged = now();
+}
+
+void EthernetDiscoveryService::addReplies(const std::vector<Presence>& replies) {
+    if (replies.empty()) return;
+    const std::scoped_lock locked(lock);
+    newReplies.insert(newReplies.end(), replies.begin(), replies.end());
+    notify();
+}
+
+void EthernetDiscoveryService::report(const String& error) {
+    Log::writeError(error);
+    quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this), error] {
+        if (self) self->failed.emit(error);
+    });
+}
+
+/// Under the lock.
+void EthernetDiscoveryService::notify() {
+    if (std::exchange(isNotified, true)) return;
+    quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this)] {
+        if (self) self->handleNews();
+    });
+}
+
+void EthernetDiscoveryService::handleNews() {
+    std::unique_lock locked(lock);
+    isNotified = false;
+    const std::vector<Presence> replies = std::exchange(newReplies, {});
+    const std::optional<Time> oldest = std::exchange(oldestAlive, std::nullopt);
+    locked.unlock();
+
+    for (const Presence& reply : replies) learn(reply);
+    if (oldest) loseDevicesBefore(*oldest);
+}
+
+void EthernetDiscoveryService::learn(const Presence& reply) {
+    const auto same =
+        std::ranges::find_if(known, [&](const Presence& each) { return each.isSameReply(reply); });
+    if (same != known.end()) {
+        same->time = reply.time;
+    } else {
+        known.push_back(reply);
+        deviceAppeared.emit(reply);
+    }
+    presenceReceived.emit(reply);
+
+    const std::string key = reply.deviceKey();
+    if (key.empty()) return;
+    if (!std::exchange(byKey[key], reply).isSameReply(reply)) deviceChanged.emit(reply);
+}
+
+void EthernetDiscoveryService::loseDevicesBefore(Time oldest) {
+    const auto isStale = [&](const Presence& each) { return each.time < oldest; };
+    std::vector<Presence> lost;
+    std::ranges::copy_if(known, std::back_inserter(lost), isStale);
+    std::erase_if(known, isStale);
+    // One that comes back is news again.
+    std::erase_if(byKey, [&](const auto& entry) { return isStale(entry.second); });
+    for (const Presence& each : lost) deviceLost.emit(each);
+}

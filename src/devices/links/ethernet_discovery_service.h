@@ -1,0 +1,82 @@
+#pragma once
+
+#include <chrono>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <vector>
+
+#include "devices/links/ethernet_presence_info.h"
+#include "framework/base/signal.h"
+#include "framework/base/string.h"
+#include "framework/services/thread.h"
+#include "platform/poll_set.h"
+
+/// Finds the displays on all of this machine's networks. A search is four rounds of requests, a second apart.
+/// It begins at the start, with each `refresh` and whenever the networks change. Five seconds after its last
+/// round, the displays that have stopped answering are lost.
+///
+/// A thread of its own does the asking. All else, and all signals, belong to the UI thread.
+class EthernetDiscoveryService final : public quor::Thread {
+  public:
+    using Presence = quor::EthernetPresenceInfo;
+
+    static EthernetDiscoveryService& instance();
+
+    /// All other times of a search are multiples of that between two rounds.
+    explicit EthernetDiscoveryService(uint16_t displayPort = quor::discoveryPort,
+                                      std::chrono::milliseconds roundTime = std::chrono::seconds(1));
+    ~EthernetDiscoveryService() override { stop(); }
+
+    /// Does nothing while it runs.
+    EthernetDiscoveryService& start();
+    void refresh();
+    /// One for each different reply, in the order in which they first came.
+    const std::vector<Presence>& devices() const { return known; }
+
+    /// A reply that is like none of the known ones.
+    const quor::Signal<const Presence&> deviceAppeared;
+    /// Every reply.
+    const quor::Signal<const Presence&> presenceReceived;
+    /// A display with a serial number is new, or says something else than before.
+    const quor::Signal<const Presence&> deviceChanged;
+    const quor::Signal<const Presence&> deviceLost;
+    /// It is in the log too. The search goes on where it can.
+    const quor::Signal<const quor::String&> failed;
+
+  private:
+    using Time = std::chrono::milliseconds;
+    class Networks;
+
+    Time now() const;
+    // On the service's thread
+    void run() override;
+    void wake() override { woken.signal(); }
+    void search();
+    bool takeRound();
+    void restartSearch();
+    void addReplies(const std::vector<Presence>& replies);
+    void report(const quor::String& error);
+    void notify();
+    // On the UI thread
+    void handleNews();
+    void learn(const Presence& reply);
+    void loseDevicesBefore(Time oldest);
+
+    const uint16_t displayPort;
+    const Time roundTime;
+    const std::chrono::steady_clock::time_point created = std::chrono::steady_clock::now();
+    const platform::WakeEvent woken;
+
+    std::mutex lock;
+    int roundsLeft;
+    Time nextRound{};
+    std::optional<Time> lastRound; // until its search has ended
+    Time networksChanged{};
+    std::vector<Presence> newReplies;
+    std::optional<Time> oldestAlive; // when a search has just ended
+    bool isNotified = false;
+
+    std::vector<Presence> known;
+    std::map<std::string, Presence> byKey;
+};

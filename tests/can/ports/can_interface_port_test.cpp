@@ -1,0 +1,139 @@
+#include "can/ports/can_interface_port.h"
+
+#include <gmock/gmock.h>
+
+#include "can/ports/port_fixtures.h"
+
+using namespace quor;
+using namespace std::chrono_literals;
+using platform::CanInterface;
+using platform::CanMessage;
+
+namespace {
+
+/// Stands in for the kernel, which has no CAN on most machines.
+class KernelAdapters : public testing::Test, protected platform::CanInterfaces {
+  protected:
+    struct Socket final : platform::CanSocket {
+        explicit Socket(KernelAdapters& kernel) : kernel(kernel) {}
+        std::optional<CanMessage> receive(std::chrono::milliseconds, const platform::WakeEvent&) override {
+            if (kernel.interfaces.empty()) throw std::system_error(ENODEV, std::generic_category());
+            if (kernel.bus.empty()) return std::nullopt;
+            const CanMessage next = kernel.bus.front();
+            kernel.bus.pop_front();
+            return next;
+        }
+        bool send(const CanMessage& message, std::chrono::milliseconds) override {
+            if (kernel.bus.size() >= 10) return false;
+            kernel.bus.push_back(message);
+            return true;
+        }
+        KernelAdapters& kernel;
+    };
+
+    std::vector<CanInterface> list() override { return interfaces; }
+    void start(const CanInterface& interface, const platform::CanRates& rates) override {
+        if (!hasRights) throw std::system_error(EPERM, std::generic_category());
+        interfaces[interface.index].rates = rates;
+        interfaces[interface.index].isUp = true;
+    }
+    void stop(const CanInterface& interface) override {
+        if (!interfaces.empty()) interfaces[interface.index].isUp = false;
+    }
+    void restart(const CanInterface&) override { ++restarts; }
+    std::unique_ptr<platform::CanSocket> open(const CanInterface&) override {
+        return std::make_unique<Socket>(*this);
+    }
+
+    std::vector<CanInterface> interfaces = {
+        {.name = "can0", .driver = "peak_usb", .index = 0, .supportsFd = true, .clock = 80'000'000},
+        {.name = "can1", .driver = "kvaser_usb", .product = "Kvaser USBcan", .index = 1},
+        {.name = "can2", .driver = "kvaser_usb", .product = "Kvaser USBcan", .index = 2},
+        {.name = "can3", .driver = "peak_pciefd", .index = 3},
+        {.name = "can4", .driver = "peak_usb", .product = "PCAN-USB", .index = 4},
+        {.name = "can5", .driver = "gs_usb", .index = 5},
+        {.name = "can6", .driver = "kvaser_pci", .index = 6},
+        {.name = "vcan0", .index = 7, .isVirtual = true},
+    };
+    std::deque<CanMessage> bus;
+    bool hasRights = true;
+    int restarts = 0;
+    CanInterfacePort peak{CanAdapterFamily::Peak, 0x51, *this};
+};
+
+} // namespace
+
+TEST_F(KernelAdapters, AreToldApartByTheirDrivers) {
+    const auto listed = [&](CanAdapterFamily family) {
+        String text;
+        for (const CanChannel& channel : listCanChannels(family, *this))
+            text += String("%0 %1; ").arg(channel.number).arg(channel.name).text();
+        return text;
+    };
+    EXPECT_EQ(listed(CanAdapterFamily::Peak),
+              "65 PCAN-PCI interface, channel 1; 81 PCAN-USB interface, channel 1; 82 PCAN-USB; ");
+    EXPECT_EQ(
+        listed(CanAdapterFamily::Kvaser),
+        "0 Kvaser USBcan (can1); 1 Kvaser USBcan (can2); 2 Kvaser CAN Port 3; 128 Virtual CAN Port 1; ");
+    EXPECT_NO_THROW(platform::CanInterfaces::system().list());
+}
+
+TEST_F(KernelAdapters, OpenAtTheRatesThatTheyCanMake) {
+    ASSERT_EQ(peak.open({600'000, 0}), CanStatus::Ok);
+    EXPECT_EQ(peak.runningTiming(), (CanBitTiming{500'000, 0}));
+    ASSERT_EQ(peak.open({500'000, 2'000'000, 80, 80}), CanStatus::Ok);
+    EXPECT_EQ(interfaces[0].rates.data->segments, (platform::CanSegments{1, 31, 8, 8}));
+    EXPECT_EQ(peak.runningTiming(), (CanBitTiming{500'000, 2'000'000, 80, 80}));
+    EXPECT_EQ(peak.open({500'000, 3'000'000}), CanStatus::InvalidParameter);
+    EXPECT_FALSE(interfaces[0].isUp);
+
+    interfaces[2].isUp = true;
+    CanInterfacePort kvaser(CanAdapterFamily::Kvaser, 1, *this);
+    ASSERT_EQ(kvaser.open({80'000, 2'000'000}), CanStatus::Ok);
+    EXPECT_EQ(kvaser.runningTiming(), (CanBitTiming{83'000, 0}));
+    kvaser.close();
+    EXPECT_TRUE(interfaces[2].isUp);
+}
+
+TEST_F(KernelAdapters, TakeTheRunningRateWhenTheUserMayNotSetOne) {
+    hasRights = false;
+    EXPECT_EQ(peak.open({500'000, 0}), CanStatus::NotInitialised);
+    EXPECT_THAT(peak.openFailure().toUtf8(),
+                testing::EndsWith("ip link set can0 up type can bitrate 500000"));
+
+    const auto sink = std::make_shared<RecordingSink>();
+    peak.attachSink(sink);
+    interfaces[0].isUp = true;
+    interfaces[0].rates = {{250'000, 75}};
+    ASSERT_EQ(peak.open({500'000, 0}), CanStatus::Ok);
+    EXPECT_EQ(peak.runningTiming(), (CanBitTiming{250'000, 0, 75}));
+    EXPECT_THAT(sink->entries.back().data, testing::StartsWith("CAUTION"));
+    EXPECT_EQ(sink->entries.back().head.kind, qcap::RecordKind::Error);
+    EXPECT_EQ(sink->entries.back().head.tag, qcap::textTag);
+}
+
+TEST_F(KernelAdapters, CarryFramesAndSurviveErrorsOnTheBus) {
+    EXPECT_EQ(peak.resetBus(), CanStatus::NeedsOpenPort);
+    ASSERT_EQ(peak.open({500'000, 2'000'000}), CanStatus::Ok);
+    CanFrame fd = frameOf(0x2ABCDEF0, ByteList(20, 7));
+    fd.switchesBitRate = true;
+    for (const CanFrame& frame : {fd, frameOf(0x61234567, {0})}) {
+        EXPECT_EQ(peak.transmit(frame), CanStatus::Ok);
+        EXPECT_EQ(peak.receive(0ms).frame, frame);
+    }
+    EXPECT_EQ(peak.transmit(frameOf(1, ByteList(10))), CanStatus::InvalidParameter);
+
+    bus = {{.error = CanMessage::Error::Overrun}, {.error = CanMessage::Error::BusOff}};
+    EXPECT_EQ(peak.receive(0ms).status, CanStatus::NothingReceived);
+    EXPECT_EQ(peak.receive(0ms).status, CanStatus::NothingReceived);
+    EXPECT_EQ(restarts, 1);
+    interfaces[0].state = platform::CanBusState::BusOff;
+    EXPECT_EQ(peak.busStatus(), CanStatus::BusOff | CanStatus::Overrun);
+
+    bus.resize(10);
+    EXPECT_EQ(peak.transmit(fd), CanStatus::TransmitBufferFull);
+    EXPECT_TRUE(peak.isReady());
+    interfaces.clear();
+    EXPECT_EQ(peak.receive(0ms).status, CanStatus::HardwareMissing);
+    EXPECT_FALSE(peak.isReady());
+}

@@ -1,0 +1,108 @@
+#include "devices/links/ethernet_discovery_service.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/udp_socket.h"
+#include "support/ui_thread.h"
+
+using namespace std::chrono_literals;
+using Presence = quor::EthernetPresenceInfo;
+
+namespace {
+
+std::vector<uint8_t> replyOf(const std::string& serial, size_t size = 100) {
+    std::vector<uint8_t> reply(quor::presenceTag.begin(), quor::presenceTag.end());
+    reply.resize(size);
+    std::ranges::copy(serial, reply.begin() + 68);
+    return reply;
+}
+
+/// The displays share a socket, and answer on the loopback network alone.
+class Discovery : public UiThread {
+  protected:
+    Discovery() {
+        displays.bind({});
+        service.emplace(displays.localPort(), 100ms);
+        const auto note = [this](const char* sign) {
+            return [this, sign](const Presence& display) { told += sign + display.deviceKey() + ' '; };
+        };
+        service->deviceAppeared.connect(&*service, note("+"));
+        service->deviceChanged.connect(&*service, note("~"));
+        service->deviceLost.connect(&*service, note("-"));
+        service->presenceReceived.connect(&*service, [this] { ++presences; });
+        answering = std::jthread([this](std::stop_token end) {
+            while (!end.stop_requested()) answer();
+        });
+        service->start();
+    }
+
+    void answer() {
+        platform::PollSet({&displays}).poll(10ms);
+        std::array<uint8_t, 24> request;
+        const auto datagram = displays.receiveFrom(request);
+        if (!datagram || request != quor::discoveryRequest ||
+            datagram->sender.address != platform::loopbackAddress)
+            return;
+        const std::scoped_lock locked(lock);
+        for (const auto& reply : replies) displays.sendTo(reply, datagram->sender);
+    }
+    void answerWith(std::vector<std::vector<uint8_t>> next) {
+        const std::scoped_lock locked(lock);
+        replies = std::move(next);
+    }
+    /// Searches again, whenever a search has had its time, until that has been told.
+    bool searchUntil(const std::string& news) {
+        auto next = std::chrono::steady_clock::now();
+        return runUntil([&] {
+            if (std::chrono::steady_clock::now() >= next) {
+                service->refresh();
+                next += 2s;
+            }
+            return told.find(news) != told.npos;
+        });
+    }
+
+    platform::UdpSocket displays;
+    std::mutex lock;
+    std::vector<std::vector<uint8_t>> replies;
+    std::string told;
+    int presences = 0;
+    std::optional<EthernetDiscoveryService> service;
+    std::jthread answering;
+};
+
+} // namespace
+
+TEST_F(Discovery, KeepsDisplaysWhileTheyAnswerAndLosesThemWhenTheyStop) {
+    auto foreign = replyOf("X");
+    foreign[10] ^= 1;
+    answerWith({replyOf("Y", 99), foreign, replyOf("A"), replyOf("A"), replyOf("B", 300)});
+    ASSERT_TRUE(searchUntil("~B"));
+    EXPECT_EQ(told, "+A ~A +B ~B ");
+    EXPECT_GE(presences, 3);
+    EXPECT_EQ(service->devices()[0].address, "127.0.0.1");
+
+    answerWith({replyOf("A")});
+    ASSERT_TRUE(searchUntil("-B"));
+    EXPECT_EQ(std::exchange(told, {}), "+A ~A +B ~B -B ");
+    ASSERT_EQ(service->devices().size(), 1u);
+
+    auto renamed = replyOf("A");
+    renamed[24] = 'N';
+    answerWith({renamed, replyOf("B")});
+    ASSERT_TRUE(searchUntil("-A"));
+    EXPECT_EQ(told, "+A ~A +B ~B -A ");
+}
+
+TEST(PresenceReplies, AreKeyedByTheirSerialTextOrNumber) {
+    const auto keyOf = [](const std::string& serial) {
+        Presence presence;
+        std::ranges::copy(replyOf(serial), presence.reply.begin());
+        presence.reply[65] = 1;
+        return presence.deviceKey();
+    };
+    EXPECT_EQ(keyOf(""), "256");
+    EXPECT_EQ(keyOf("  JW 6\t"), "JW 6");
+    EXPECT_EQ(keyOf("0123456789ABCDEFGH"), "0123456789ABCDEF");
+    EXPECT_EQ(keyOf("  "), "");
+}
