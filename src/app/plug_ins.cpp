@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "app/shell/can_port_commands.h"
 #include "app/shell/panel_commands.h"
 #include "app/shell/screen_packages.h"
 #include "app/shell/setup_commands.h"
@@ -47,6 +48,7 @@ constexpr PlugIn plugIns[] = {
 
     // can/
     {.intoSetups = plugInCanMessages},
+    {.intoShell = addCanPortCommands},
 
     // ecu/ and logdata/
 

@@ -12,6 +12,8 @@
 #include "app/shell/main_frame.h"
 #include "app/shell/splash.h"
 #include "app/shell/temporary_folder_dialog.h"
+#include "can/ports/can_ports_manager.h"
+#include "devices/links/ethernet_discovery_service.h"
 #include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/text_encoding.h"
@@ -68,6 +70,7 @@ bool App::OnInit() {
     quor::setPropertyErrorHandler(
         [](const std::exception& error) { showErrorMessageBox(String(error.what())); });
     plugIntoSetups();
+    protectedBuses = std::make_unique<ProtectedBusWatcher>(CanPortsManager::instance());
     if (!options.takesHelpPictures) qwx::ToolTipService::instance().start();
 
     splash = showSplash();
@@ -115,6 +118,9 @@ void App::showStatusText(const String& text) {
 }
 
 int App::OnExit() {
+    protectedBuses.reset();
+    CanPortsManager::instance().shutdown();
+    EthernetDiscoveryService::instance().stop();
     try {
         UserSettings::instance().saveAll();
     } catch (const std::exception& error) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "can/ports/protected_buses.h"
 #include "framework/services/shutdown_checker.h"
 #include "widgets/core/app.h"
 
@@ -26,5 +27,6 @@ class App : public qwx::App {
     void readSettings();
 
     std::unique_ptr<quor::ShutdownChecker> shutdown;
+    std::unique_ptr<ProtectedBusWatcher> protectedBuses;
     quor::GuardedPtr<qwx::SplashFrame> splash;
 };

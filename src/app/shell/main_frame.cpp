@@ -141,7 +141,7 @@ void AppMainFrame::layOut() {
     sizer->Add(toolBar, 0, wxEXPAND);
     sizer->Add(area, 1, wxEXPAND);
     SetSizer(sizer);
-    SetMenuBar(createMainMenu(actions, recentFiles));
+    SetMenuBar(createMainMenu(*this, actions, recentFiles));
     SetStatusBar(statusBar);
     SetStatusText(translate("Ready"));
     SetMinSize(wxSize(200, 200));

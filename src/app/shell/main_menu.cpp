@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "app/shell/can_port_commands.h"
 #include "app/shell/main_frame_actions.h"
 #include "app/shell/recent_files_menu.h"
 #include "framework/base/translate.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-/// A command, the menu of recent files, or a menu of further commands.
+/// A command, the menu of recent files or of CAN ports, or a menu of further commands.
 struct Entry {
     Entry(const char* key) : key(key) {}
     Entry(const char* title, std::vector<const char*> keys) : key(title), subMenu(std::move(keys)) {}
@@ -26,6 +27,7 @@ struct Menu {
 };
 
 constexpr const char* recentFilesEntry = "recent files";
+constexpr const char* canPortsEntry = "CAN ports";
 
 std::vector<Menu> menus() {
     return {
@@ -58,15 +60,16 @@ std::vector<Menu> menus() {
          {{"programClock", "canPorts", "uploadFirmware", "importModel", "reloadModel", "removeModel",
            "jwxProjectTools", "programModelProcessor", "eraseModelProcessor", "uniqueFonts", "trackDB"}}},
         {"&Configure",
-         {{"unitPreferences", "preferences", "keyboardShortcuts", "openLastSetupAtStartup", "darkTheme"}}},
+         {{canPortsEntry},
+          {"unitPreferences", "preferences", "keyboardShortcuts", "openLastSetupAtStartup", "darkTheme"}}},
         {"&Help", {{"help", "about"}, {"checkForUpdate", "updateUseBetaChannel", "checkForUpdateTest"}}},
     };
 }
 
 class MenuBuilder {
   public:
-    MenuBuilder(const MainFrameActions& actions, RecentFilesMenu& recentFiles)
-        : actions(actions), recentFiles(recentFiles) {}
+    MenuBuilder(wxWindow& window, const MainFrameActions& actions, RecentFilesMenu& recentFiles)
+        : window(window), actions(actions), recentFiles(recentFiles) {}
 
     /// Null when nothing is left of the menu.
     std::unique_ptr<qwx::MenuPopup> build(const Menu& description) {
@@ -83,6 +86,9 @@ class MenuBuilder {
         if (entry.key == recentFilesEntry) {
             separate(menu);
             recentFiles.appendTo(menu);
+        } else if (entry.key == canPortsEntry) {
+            separate(menu);
+            appendCanPortsMenu(menu, window);
         } else if (!entry.subMenu.empty()) {
             addSubMenu(menu, entry);
         } else if (qwx::Action* const action = actions.find(entry.key)) {
@@ -109,6 +115,7 @@ class MenuBuilder {
         isFirstOfGroup = false;
     }
 
+    wxWindow& window;
     const MainFrameActions& actions;
     RecentFilesMenu& recentFiles;
     bool isFirstOfGroup = true;
@@ -116,9 +123,9 @@ class MenuBuilder {
 
 } // namespace
 
-wxMenuBar* createMainMenu(const MainFrameActions& actions, RecentFilesMenu& recentFiles) {
+wxMenuBar* createMainMenu(wxWindow& window, const MainFrameActions& actions, RecentFilesMenu& recentFiles) {
     auto* const bar = new wxMenuBar;
-    MenuBuilder builder(actions, recentFiles);
+    MenuBuilder builder(window, actions, recentFiles);
     for (const Menu& description : menus())
         if (auto menu = builder.build(description))
             bar->Append(menu.release(), quor::translate(description.title));

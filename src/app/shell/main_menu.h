@@ -6,4 +6,4 @@ class MainFrameActions;
 class RecentFilesMenu;
 
 /// The menus of the main window. Commands that the program doesn't have are left out.
-wxMenuBar* createMainMenu(const MainFrameActions& actions, RecentFilesMenu& recentFiles);
+wxMenuBar* createMainMenu(wxWindow& window, const MainFrameActions& actions, RecentFilesMenu& recentFiles);

@@ -8,6 +8,7 @@
 #include "app/shell/file_info_tab.h"
 #include "app/shell/main_frame.h"
 #include "app/shell/undo_history_panel.h"
+#include "can/ports/can_ports_window.h"
 #include "docking/docked_window.h"
 #include "exchange/locked/locked_setup.h"
 #include "framework/services/files.h"
@@ -224,4 +225,28 @@ TEST_F(MainWindows, TheSourceOfALockedSetupIsExtractedWithItsPassword) {
     });
     extractWith(wxS("pit"));
     EXPECT_EQ(quor::readFileBytes(extracted), "abc");
+}
+
+TEST_F(MainWindows, ReachEachCanPortByItsMenuAndAnOpenOneByTheStatusBar) {
+    action("canPorts").trigger();
+    ASSERT_TRUE(findIn<CanPortsWindow>(*window));
+    EXPECT_EQ(String(findIn<CanPortsWindow>(*window)->GetTitle()), "CAN1 Activity");
+
+    CanPortsManager::instance().ensurePorts(4);
+    wxMenuBar& bar = *window->GetMenuBar();
+    wxMenu* const configure = bar.GetMenu(bar.FindMenu(L"Configure"));
+    wxMenuEvent opening(wxEVT_MENU_OPEN, 0, configure);
+    configure->ProcessEvent(opening);
+    wxMenu* const ports = configure->FindItemByPosition(0)->GetSubMenu();
+    ports->SendEvent(ports->FindItem(L"CAN4..."));
+    EXPECT_TRUE(wxWindow::FindWindowByLabel(L"CAN4 Activity"));
+
+    const auto isShownOpen = [&] {
+        const wxWindow* const field = wxWindow::FindWindowByLabel(L"CAN4", window->GetStatusBar());
+        return field && field->IsShownOnScreen();
+    };
+    bindCanPortInterface(3, "CAN over UDP", {});
+    EXPECT_TRUE(runUntil(isShownOpen));
+    bindCanPortInterface(3, {}, {});
+    EXPECT_TRUE(runUntil([&] { return !isShownOpen(); }));
 }

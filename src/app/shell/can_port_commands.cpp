@@ -1,0 +1,38 @@
+#include "app/shell/can_port_commands.h"
+
+#include "app/shell/shell.h"
+#include "app/shell/status_bar.h"
+#include "can/ports/can_ports_menu.h"
+#include "can/ports/can_ports_window.h"
+#include "framework/services/help_ids.h"
+#include "widgets/core/frame.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/graphics/find_icon.h"
+
+void addCanPortCommands(Shell& shell) {
+    shell.actions.add("canPorts", "can-bus", [&shell] { CanPortsWindow::showForPort(&shell.window, 0); });
+
+    // Setups and simulations add ports.
+    shell.statusBar.Bind(wxEVT_IDLE, [&shell, fields = size_t(0)](wxIdleEvent& event) mutable {
+        event.Skip();
+        for (; fields < CanPortsManager::instance().portCount(); ++fields) {
+            shell.statusBar.addCanPort(
+                [index = fields] { return CanPortsManager::instance().status(index).open; },
+                [&shell, index = fields] { CanPortsWindow::showForPort(&shell.window, index); });
+        }
+    });
+}
+
+void appendCanPortsMenu(qwx::MenuPopup& parent, wxWindow& window) {
+    const auto help = quor::helpId("Configure/canPorts");
+    qwx::MenuPopup* const menu = parent.appendSubMenu(help.title, FindThemedPng("can-bus"), help.status);
+    const auto fill = [menu, &window] {
+        CanPortsManager& ports = CanPortsManager::instance();
+        if (menu->GetMenuItemCount() != ports.portCount()) BuildCanPortsMenu(*menu, &window, ports);
+    };
+    fill();
+    parent.Bind(wxEVT_MENU_OPEN, [fill](wxMenuEvent& event) {
+        event.Skip();
+        fill();
+    });
+}

@@ -1,0 +1,74 @@
+#include "can/ports/asc_file_sender_dialog.h"
+
+#include <wx/display.h>
+
+#include "can/ports/can_asc_file_reader.h"
+#include "framework/base/translate.h"
+#include "framework/models/last_folder.h"
+#include "framework/services/paths.h"
+#include "widgets/core/anim_timer.h"
+#include "widgets/core/button.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/inputs/check_box.h"
+
+using quor::translate;
+
+namespace {
+
+wxSize clampToDisplays(wxSize size) {
+    for (unsigned display = 0; display < wxDisplay::GetCount(); ++display)
+        size.DecTo(wxDisplay(display).GetClientArea().GetSize());
+    return size;
+}
+
+} // namespace
+
+AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAscFileReader> trace,
+                                         quor::CanPortPtr port)
+    : Dialog(parent, translate("Send ASC File"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
+      lineNumber(new qwx::Label(this, "0")),
+      clock(qwx::AnimTimer::instance()) {
+    setDestroyWhenEnded(true);
+    auto* const file = new qwx::Label(this, wxControl::EscapeMnemonics(translate("File:") + trace->path()));
+    auto* const restart = new qwx::Button(this, FindThemedPng("refresh"), translate("Restart"));
+    auto* const loop = new qwx::CheckBox(this, translate("Loop"));
+    auto* const pause = new qwx::CheckBox(this, translate("Pause"));
+    restart->clicked.connect(this, [this] { runGuarded(this, [this] { playback.restart(); }); });
+    loop->clicked.connect(this, [this](bool isOn) { playback.setLoop(isOn); });
+    pause->clicked.connect(this, [this](bool isOn) { playback.setPaused(isOn); });
+    clock->tick.connect(this, &AscFileSenderDialog::showLine);
+
+    lineNumber->SetMinSize({300, wxDefaultCoord}); // also makes room for the title
+    auto progress = qwx::SizerChain::horizontal();
+    progress.add(new qwx::Label(this, translate("Line:"))).add(lineNumber, 1);
+    auto controls = qwx::SizerChain::horizontal();
+    controls.add(restart).add(loop, 0, wxALIGN_CENTER_VERTICAL).add(pause, 0, wxALIGN_CENTER_VERTICAL);
+    auto content = qwx::SizerChain::vertical();
+    content.add(file, 0, wxEXPAND).add(progress, 0, wxEXPAND).add(controls);
+    setContent(content, wxDefaultSize);
+    SetMinSize(clampToDisplays(GetMinSize()));
+    SetSize(clampToDisplays(GetSize()));
+
+    playback.start(std::move(trace), std::move(port));
+}
+
+AscFileSenderDialog::~AscFileSenderDialog() = default;
+
+void AscFileSenderDialog::showLine() {
+    const uint64_t line = playback.currentLine();
+    if (std::exchange(shownLine, line) != line) lineNumber->SetLabel(quor::toString(line));
+}
+
+quor::String selectAscFile(wxWindow* parent) {
+    qwx::FileDialogOptions dialog{.message = translate("Select ASC File"),
+                                  .directory = quor::getLastFolder("asc", {}),
+                                  .wildcard = translate("ASC Files (*.asc)|*.asc"),
+                                  .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST};
+    if (!dialog.show(parent)) return {};
+    quor::setLastFolder("asc", quor::parentPath(dialog.path));
+    return dialog.path;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "can/ports/can_asc_file_playback.h"
+#include "widgets/core/dialog.h"
+
+namespace qwx {
+class AnimTimer;
+class Label;
+} // namespace qwx
+
+/// Plays a trace into a port for as long as it is open, and shows how far it has come. It isn't modal, and
+/// destroys itself when it is closed.
+class AscFileSenderDialog final : public qwx::Dialog {
+  public:
+    AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr port);
+    ~AscFileSenderDialog() override;
+
+  private:
+    void showLine();
+
+    CanAscFilePlayback playback;
+    qwx::Label* const lineNumber;
+    uint64_t shownLine = 0;
+    const quor::RefCountedGuardedPtr<qwx::AnimTimer> clock;
+};
+
+/// Asks the user for a trace. Empty when none is chosen.
+quor::String selectAscFile(wxWindow* parent);

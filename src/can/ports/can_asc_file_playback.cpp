@@ -1,0 +1,79 @@
+#include "can/ports/can_asc_file_playback.h"
+
+#include "can/ports/can_asc_file_reader.h"
+#include "framework/base/log.h"
+#include "platform/thread_name.h"
+
+CanAscFilePlayback::CanAscFilePlayback() = default;
+
+CanAscFilePlayback::~CanAscFilePlayback() {
+    stop();
+}
+
+void CanAscFilePlayback::start(std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr destination) {
+    stop();
+    reader = std::move(trace);
+    port = std::move(destination);
+    restart();
+}
+
+void CanAscFilePlayback::restart() {
+    if (reader && port) Thread::start();
+}
+
+void CanAscFilePlayback::setPaused(bool isOn) {
+    const std::scoped_lock locked(lock);
+    isPaused = isOn;
+    changed.notify_one();
+}
+
+void CanAscFilePlayback::wake() {
+    const std::scoped_lock locked(lock);
+    changed.notify_one();
+}
+
+void CanAscFilePlayback::run() {
+    platform::setCurrentThreadName("ASC playback");
+    try {
+        while (playOnce() && loops) {
+        }
+    } catch (const std::exception& error) {
+        quor::logging::Log::writeError("CanAscFilePlayback::threadproc: ", error.what());
+    }
+}
+
+/// Whether it has had frames, and has come to its end.
+bool CanAscFilePlayback::playOnce() {
+    reader->rewind();
+    std::optional<uint64_t> firstTime;
+    while (isRunning()) {
+        const auto record = reader->readLine();
+        if (!record) return firstTime.has_value();
+        if (!record->frame) continue;
+        line = record->lineNumber;
+        if (!firstTime) {
+            firstTime = record->frame->time;
+            started = Clock::now();
+        }
+        if (waitFor(std::chrono::microseconds(int64_t(record->frame->time - *firstTime))))
+            port->transmit(record->frame->frame);
+    }
+    return false;
+}
+
+/// False when it is stopped meanwhile.
+bool CanAscFilePlayback::waitFor(std::chrono::microseconds sinceStart) {
+    std::unique_lock locked(lock);
+    while (isRunning()) {
+        const auto now = Clock::now();
+        if (isPaused) {
+            changed.wait(locked);
+            started += Clock::now() - now;
+        } else if (now >= started + sinceStart) {
+            return true;
+        } else {
+            changed.wait_until(locked, started + sinceStart);
+        }
+    }
+    return false;
+}

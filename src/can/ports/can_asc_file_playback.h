@@ -1,0 +1,48 @@
+#pragma once
+
+#include <condition_variable>
+#include <memory>
+
+#include "can/ports/can_port.h"
+#include "framework/services/thread.h"
+
+class CanAscFileReader;
+
+/// Sends every frame of a trace, whatever its channel and direction, as far apart in time as the trace has
+/// them. It does so on a thread of its own, until the trace ends or the port throws, which is logged.
+class CanAscFilePlayback final : private quor::Thread {
+  public:
+    CanAscFilePlayback();
+    ~CanAscFilePlayback() override;
+
+    /// Ends what was playing.
+    void start(std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr destination);
+    /// From the first line, also after the end. Nothing happens without a trace.
+    void restart();
+    using Thread::isRunning;
+    using Thread::stop;
+
+    /// Whether the trace begins again when it has ended.
+    void setLoop(bool isOn) { loops = isOn; }
+    /// The trace's time stands still meanwhile.
+    void setPaused(bool isOn);
+    /// Of the frame that is waited for, or was sent last.
+    uint64_t currentLine() const { return line; }
+
+  private:
+    using Clock = std::chrono::steady_clock;
+
+    void run() override;
+    void wake() override;
+    bool playOnce();
+    bool waitFor(std::chrono::microseconds sinceStart);
+
+    std::unique_ptr<CanAscFileReader> reader;
+    quor::CanPortPtr port;
+    Clock::time_point started; // later by each pause
+    std::atomic<bool> loops = false;
+    std::atomic<uint64_t> line = 0;
+    std::mutex lock;
+    std::condition_variable changed;
+    bool isPaused = false;
+};

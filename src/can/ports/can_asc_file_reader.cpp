@@ -1,0 +1,58 @@
+#include "can/ports/can_asc_file_reader.h"
+
+#include "framework/base/translate.h"
+
+namespace {
+
+constexpr size_t longestAscLine = 4096;
+constexpr int64_t ascBufferSize = 0x10000;
+
+quor::FileStream openTrace(const quor::String& path) {
+    using quor::FileMode;
+    try {
+        return {path, FileMode::Read | FileMode::ShareAll | FileMode::Sequential};
+    } catch (const quor::Exception&) {
+        throw quor::Exception(quor::translate("Failed to open file: ") + path);
+    }
+}
+
+} // namespace
+
+CanAscFileReader::CanAscFileReader(const quor::String& path) : filePath(path), file(openTrace(path)) {}
+
+void CanAscFileReader::rewind() {
+    file.seek(0);
+    buffer.clear();
+    taken = 0;
+    nextLine = 1;
+    base = AscBase::Hexadecimal;
+}
+
+std::optional<CanAscRecord> CanAscFileReader::readLine() {
+    if (!fillBuffer()) return std::nullopt;
+    std::string text;
+    for (bool isWhole = false; !isWhole && fillBuffer();) {
+        const size_t end = std::min(buffer.find('\n', taken), buffer.size());
+        text.append(buffer, taken, std::min(end - taken, longestAscLine - text.size()));
+        isWhole = end < buffer.size();
+        taken = end + (isWhole ? 1 : 0);
+    }
+    if (text.ends_with('\r')) text.pop_back();
+    base = parseAscBase(text).value_or(base);
+    const auto frame = parseAscFrame(text, base);
+    return CanAscRecord{nextLine++, std::move(text), frame};
+}
+
+std::optional<CanAscRecord> CanAscFileReader::nextFrame() {
+    auto record = readLine();
+    while (record && !record->frame) record = readLine();
+    return record;
+}
+
+/// False at the end.
+bool CanAscFileReader::fillBuffer() {
+    if (taken < buffer.size()) return true;
+    buffer = file.readSizedString(uint32_t(std::clamp<int64_t>(file.size() - file.tell(), 0, ascBufferSize)));
+    taken = 0;
+    return !buffer.empty();
+}

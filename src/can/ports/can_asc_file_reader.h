@@ -1,0 +1,37 @@
+#pragma once
+
+#include "can/ports/asc_text.h"
+#include "framework/serial/streams/file_stream.h"
+
+/// One line of a trace.
+struct CanAscRecord {
+    uint64_t lineNumber; ///< from 1
+    std::string text;    ///< its beginning, when it is longer than any frame's
+    std::optional<AscFrame> frame;
+
+    bool isComment() const { return text.starts_with("//"); }
+};
+
+/// Reads an ASC trace of any size, line by line. One thread uses it at a time. It throws a quor::Exception
+/// when the file can't be opened or read.
+class CanAscFileReader {
+  public:
+    explicit CanAscFileReader(const quor::String& path);
+
+    const quor::String& path() const { return filePath; }
+    void rewind();
+    /// Nothing at the end.
+    std::optional<CanAscRecord> readLine();
+    /// The next line that has a frame.
+    std::optional<CanAscRecord> nextFrame();
+
+  private:
+    bool fillBuffer();
+
+    const quor::String filePath;
+    quor::FileStream file;
+    std::string buffer;
+    size_t taken = 0;
+    uint64_t nextLine = 1;
+    AscBase base = AscBase::Hexadecimal;
+};

@@ -1,0 +1,44 @@
+#include "can/ports/can_ports_activity_list.h"
+
+#include "framework/base/translate.h"
+#include "widgets/core/panel.h"
+#include "widgets/grid/header_view.h"
+
+CanPortsActivityList::CanPortsActivityList(wxWindow* parent) : AbstractGrid(parent, wxVSCROLL | wxHSCROLL) {
+    using quor::translate;
+    constexpr std::array widths = {130, 90, 115, 650};
+    setColumnCount(int(widths.size()));
+    qwx::addFixedHeaderView(
+        *this, {translate("Time (s)"), translate("Direction"), translate("CAN ID"), translate("Data")});
+    setColumnWidths(widths);
+    setRowHeightFollowsRenderer();
+    centreVertically();
+    setToolTipsEnabled(true);
+
+    scrolled.connect(this, [this] { showsEnd = showsEnd && visibleRowRange().second >= rowCount() - 1; });
+    viewport().Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        if (showsEnd) CallAfter(&CanPortsActivityList::scrollToEnd);
+    });
+}
+
+void CanPortsActivityList::commitRows() {
+    setRowCount(int(activity.rows().size()));
+    invalidate();
+}
+
+void CanPortsActivityList::scrollToEnd() {
+    if (rowCount() > 0) ensureVisible(rowCount() - 1, -1);
+    showsEnd = true;
+}
+
+void CanPortsActivityList::clear() {
+    activity.reset();
+    commitRows();
+}
+
+quor::String CanPortsActivityList::cellText(int row, int column) const {
+    const auto& rows = activity.rows();
+    if (size_t(row) >= rows.size() || size_t(column) >= rows[row].size()) return {};
+    return rows[row][column];
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <map>
+
+#include <wx/timer.h>
+
+#include "can/ports/can_ports_manager.h"
+#include "can/ports/capture_export.h"
+#include "widgets/core/dialog.h"
+
+class CanPortsActivityList;
+
+namespace qwx {
+class CheckBox;
+template <class Value>
+class DataBoundComboBox;
+class Label;
+} // namespace qwx
+
+/// Where the user opens and closes one of the PC's CAN ports, watches it, saves what it has captured and
+/// plays traces into it. A second kind shows a saved capture page by page. Neither is modal, and both destroy
+/// themselves when they are closed. The manager outlives them.
+class CanPortsWindow final : public qwx::Dialog {
+  public:
+    /// A port has one window, which is made when there is none. So is the port.
+    static CanPortsWindow& showForPort(wxWindow* parent, size_t index,
+                                       CanPortsManager& ports = CanPortsManager::instance());
+
+    CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t index);
+    /// For a saved capture, whose traces name that port unless the user chooses another. Throws a
+    /// quor::Exception without one.
+    CanPortsWindow(wxWindow* parent, CanPortsManager& ports, std::shared_ptr<quor::qcap::File> capture,
+                   const quor::String& path, size_t index);
+
+  private:
+    CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t index,
+                   std::shared_ptr<quor::qcap::File> file);
+
+    qwx::Button* createButton(const char* helpKey, const char* icon, std::function<void()> command);
+    qwx::Label* createWrappingLabel(const char* helpKey);
+    void addPortControls(qwx::SizerChain& content);
+    void addFilterRow(qwx::SizerChain& content);
+    void addPageRow(qwx::SizerChain& content);
+    void addFileButtons(qwx::SizerChain& content);
+
+    void refreshGuarded();
+    void syncPorts();
+    void refreshPort();
+    void refreshPage();
+    void showText(qwx::Label* label, const quor::String& text);
+
+    void showConfiguration();
+    void openPort();
+    void showPortsMenu();
+    void sendAscFile();
+    void setCaptureEnabled(bool isOn);
+    void clearCapture();
+    void applyFilterText(const quor::String& text);
+    void stepPage(int direction);
+    void openCapture();
+    void saveCapture(canmonitor::ExportFormat format);
+    void runExport(const canmonitor::ExportTask& task);
+
+    CanPortsManager& ports;
+    const size_t index;
+    const std::shared_ptr<quor::qcap::File> file; // null for a port
+    uint64_t pageStart = 0;
+    bool isFilterTextValid = true;
+    bool isFilterPending = false;
+    bool isExporting = false;
+    std::map<const qwx::Label*, quor::String> shownTexts;
+    wxTimer timer{this};
+
+    qwx::Label* synopsis = nullptr;
+    qwx::Label* error = nullptr;
+    qwx::Label* guidance = nullptr;
+    CanPortsActivityList* list = nullptr;
+    qwx::Button* exportAsc = nullptr;
+
+    // Only for a port
+    qwx::Button* configure = nullptr;
+    qwx::Button* open = nullptr;
+    qwx::Button* closePort = nullptr;
+    qwx::Button* sendAsc = nullptr;
+    qwx::Button* otherPort = nullptr;
+    qwx::Label* status = nullptr;
+    qwx::Label* protectedBus = nullptr;
+    qwx::Label* counters = nullptr;
+    qwx::CheckBox* captureEnabled = nullptr;
+    qwx::CheckBox* pause = nullptr;
+
+    // Only for a file
+    qwx::Button* previousPage = nullptr;
+    qwx::Button* nextPage = nullptr;
+    qwx::Label* page = nullptr;
+    qwx::DataBoundComboBox<int>* ascChannel = nullptr;
+};

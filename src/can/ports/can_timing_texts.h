@@ -1,0 +1,19 @@
+#pragma once
+
+#include <array>
+#include <variant>
+
+#include "can/ports/can_bit_timing.h"
+#include "framework/base/string.h"
+
+/// A timing as the user types it: the nominal and the data bit rate, then their sample points.
+using CanTimingTexts = std::array<quor::String, 4>;
+
+struct CanTimingMistake {
+    size_t field; ///< in the texts
+    quor::String message;
+};
+
+CanTimingTexts formatCanTiming(const quor::CanBitTiming& timing);
+/// Or else the first mistake. The manager may still refuse what this takes.
+std::variant<quor::CanBitTiming, CanTimingMistake> parseCanTiming(const CanTimingTexts& texts);
