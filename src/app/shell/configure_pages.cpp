@@ -11,6 +11,7 @@
 #include "features/panels/pdu_tab.h"
 #include "graphics/bitmaps/graphic_bitmap_panel.h"
 #include "graphics/bitmaps/graphic_selector_panel.h"
+#include "logdata/logger/logger_tab.h"
 #include "screens/screens_tab.h"
 #include "screens/screens_tab_panel.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -51,6 +52,8 @@ std::span<const ConfigurePage> configurePages() {
 
         // What it receives, sends and logs
         {"can", "CAN", "can-bus", makePage<CanTab>},
+        {"logger", "Logger", "logger", makePage<LoggerTab>, [](Type type) { return type.hasLogging; },
+         Editable, true},
 
         // Its pictures
         {"images", "Images", "graphic-single", makePage<GraphicBitmapPanel>},

@@ -102,6 +102,8 @@ AppMainFrame::AppMainFrame()
     qwx::NotificationController::instance().setMainWindow(this);
     SetDropTarget(new AppDropTarget([this](const String& path) { openFile(path); }));
 
+    canDisplayLogChanged.connect(document, [this](bool canLog) { document->setWarning("logger", !canLog); });
+
     plugIntoShell(shell);
     applyUserActionScheme(actions);
     layOut();

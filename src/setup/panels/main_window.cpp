@@ -10,6 +10,12 @@ MainWindow* MainWindow::instance() {
     return mainWindow;
 }
 
+void MainWindow::setCanDisplayLog(bool canLog) {
+    if (canLog == hasDisplayLogger) return;
+    hasDisplayLogger = canLog;
+    canDisplayLogChanged.emit(canLog);
+}
+
 MainWindow::MainWindow() {
     mainWindow = this;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/base/rc_object.h"
+#include "framework/base/signal.h"
 
 class AppPanel;
 class SetupNode;
@@ -18,9 +19,18 @@ class MainWindow {
     /// Enables the commands that can do something now.
     virtual void updateActions() = 0;
 
+    /// Whether the attached display has a logger. True while none is attached.
+    bool canDisplayLog() const { return hasDisplayLogger; }
+    /// For whoever knows of displays.
+    void setCanDisplayLog(bool canLog);
+    const quor::Signal<bool> canDisplayLogChanged;
+
   protected:
     MainWindow();
     MainWindow(const MainWindow&) = delete;
     MainWindow& operator=(const MainWindow&) = delete;
     virtual ~MainWindow();
+
+  private:
+    bool hasDisplayLogger = true;
 };

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <span>
+
+#include "framework/models/random_access_model.h"
+#include "logdata/logger/logger_channel.h"
+
+class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> {
+  public:
+    enum ColumnNumber { NameColumn, RateColumn };
+
+    LoggerChannelModelTraits();
+};
+
+/// The channels that a setup can log, with their rates. The rate of a row that is selected alone shows that
+/// it has a menu. Each edit is one undo step; the rows show it once they are read again.
+class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerChannelModelTraits> {
+  public:
+    /// Reads the rows again; none for null. Answers a selection of the former rows as it is among the new.
+    quor::ModelSelection read(Setup* setup, const quor::ModelSelection& selection = {});
+
+    bool hasLoggedRows() const;
+
+    void setRates(std::span<const int> rowNumbers, uint8_t code) const;
+    void clearRates() const;
+    /// Of a LoggerSetupFile. Loading clears all other rates, merging keeps them. Both throw a quor::Exception
+    /// for a file that they refuse, and change nothing then.
+    void load(const quor::String& path) const;
+    void merge(const quor::String& path) const;
+
+  private:
+    /// Nothing is run without a channel.
+    void edit(const quor::String& stepName, const std::function<void()>& change) const;
+};

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "framework/models/settings_properties.h"
+#include "logdata/logger/logger_channel_model.h"
+#include "logdata/logger/logger_setup.h"
+#include "setup/panels/app_panel.h"
+#include "setup/panels/setup_watcher.h"
+#include "widgets/grid/generic_model_editor.h"
+
+class ChannelPicker;
+
+namespace qwx {
+class CheckBox;
+class IconLabel;
+class Label;
+} // namespace qwx
+
+/// The page on which the user chooses what the display logs, how fast and when, and sees how long its memory
+/// lasts. It reads the setup only while it is shown.
+class LoggerTab final : public AppPanel {
+  public:
+    explicit LoggerTab(wxWindow* parent);
+    ~LoggerTab() override;
+
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+    /// Whether the attached display has a logger; a warning shows while it hasn't. The page follows the main
+    /// window in this by itself.
+    void setLoggingSupported(bool isSupported);
+
+    bool canSelectAll() override { return model.rowCount() > 0; }
+    void selectAll() override;
+    bool canSelectNone() override;
+    void selectNone() override;
+
+  private:
+    wxSizer* createTable(wxWindow* parent);
+    wxSizer* createTriggerControls(wxWindow* parent);
+    wxSizer* createFileButtons(wxWindow* parent);
+
+    /// Null without one that can be edited.
+    Setup* editedSetup() const;
+    void refresh();
+    void write(const std::function<void()>& edit);
+
+    void onPress(wxMouseEvent& event);
+    void onRelease(wxMouseEvent& event);
+    void onKeyDown(wxKeyEvent& event);
+    void onKeyUp(wxKeyEvent& event);
+    void showRateMenuAt(int row, int column);
+    /// In the table's viewport.
+    void showRateMenu(wxPoint position);
+
+    void saveRates();
+    void loadRates();
+    void mergeRates();
+    void clearRates() { model.clearRates(); }
+    /// Nothing when the user cancels.
+    std::optional<quor::String> askForFile(const quor::String& title, bool isToSave);
+
+    LoggerSetup logger;
+    LoggerChannelModel model;
+    qwx::GenericModelEditor editor;
+    SetupWatcher watcher;
+    quor::SettingsProperties settings;
+
+    qwx::IconLabel* warning = nullptr;
+    qwx::CheckBox* logAlways = nullptr;
+    qwx::CheckBox* loopLogging = nullptr;
+    std::array<ChannelPicker*, 3> triggerPickers{};
+    qwx::Label* runTime = nullptr;
+
+    bool isStale = true;
+    wxRecursionGuardFlag updating = 0;
+    std::optional<int> pressedRow; // whose selected rate the mouse went down on
+    bool isEnterPending = false;
+};
