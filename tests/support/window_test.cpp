@@ -186,6 +186,9 @@ void WindowTest::waitForInput(const std::function<bool()>& handled) {
 }
 
 void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {
+    // The user aims at what is shown, and a layout may still be due.
+    const wxWindow* const top = wxGetTopLevelParent(const_cast<wxWindow*>(&window));
+    if (top->IsShown() && !wxGetMouseState().LeftIsDown()) waitUntilDrawn(*top);
     moveMouseTo(onScreen(window, position));
 }
 

@@ -107,9 +107,10 @@ TEST(EveryGaugeType, IsAddedInOneStepAndShownWithoutAnother) {
                 drawn.model.reload();
                 Gauge& gauge = *drawn.model.allGauges().back();
                 for (const FlatProperty& row : gauge.properties().list().rows()) {
-                    EXPECT_FALSE(row.property->getLabel().empty() &&
-                                 !row.property->getName().EndsWith(L"tems"))
-                        << row.property->getName().toUtf8();
+                    // Lists take the whole width of the form.
+                    const quor::String name = row.property->getName();
+                    const bool isList = name.EndsWith(L"tems") || name.EndsWith(L"ledRules");
+                    EXPECT_TRUE(isList || !row.property->getLabel().empty()) << name.toUtf8();
                     if (isPreviewRow(*row.property)) row.property->setStringValue("7");
                 }
                 gauge.reloadFromItem();

@@ -32,11 +32,11 @@ TEST(NewSetups, EveryDisplayHasPagesAndChannels) {
 TEST(NewSetups, PluggingInTwiceDoesNothing) {
     static std::string steps;
     const auto plugIn = [] {
-        addSetupStep(SetupStage::LapTiming, [](::Setup&) { steps += 'a'; });
+        addSetupStep(SetupStage::AlarmTriggers, [](::Setup&) { steps += 'a'; });
         addSetupStep(
-            SetupStage::LapTiming, +[](::Setup&) { steps += 'b'; });
+            SetupStage::AlarmTriggers, +[](::Setup&) { steps += 'b'; });
         addSetupStep(
-            SetupStage::LapTiming, +[](::Setup&) { steps += 'c'; });
+            SetupStage::AlarmTriggers, +[](::Setup&) { steps += 'c'; });
     };
     const NewSetup made(DISPLAY_JW24, {plugIn, plugIn});
     EXPECT_EQ(steps, "abc");

@@ -152,7 +152,7 @@ TEST_F(MessageBoxes, ShowDetailsThatCanBeRead) {
         qwx::App::useTheme(mode);
         for (const char* details : {"Line 1: unknown name\nLine 7: missing bracket", ""}) {
             inNextDialog([&](wxDialog& dialog) {
-                EXPECT_EQ(dialog.GetSize(), wxSize(540, 320));
+                EXPECT_TRUE(runUntil([&] { return dialog.GetSize() == wxSize(540, 320); }));
                 const bool shown = dialog.FindWindow(wxString(L"text")) != nullptr;
                 EXPECT_EQ(shown, details[0] != 0);
                 if (shown) {
