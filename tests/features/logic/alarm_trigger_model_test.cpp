@@ -110,7 +110,11 @@ TEST_F(AlarmTriggers, AreMendedInTheStepThatBreaksThem) {
 
     hot.rename("Very Hot");
     EXPECT_TRUE(alarms.isTrigger(&hot));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { change([&] { maths()->remove(); }); }));
+    const auto lost = maths();
+    const auto steps = history.position();
+    change([&] { lost->remove(); }); // what takes its place may be just the same
+    EXPECT_EQ(history.position(), steps + 1);
+    ASSERT_TRUE(maths() && maths() != lost);
     EXPECT_EQ(output()->getReference(65)->itemCount(TID_GROUP), 3u);
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { hot.remove(); }));
