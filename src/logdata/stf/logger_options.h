@@ -1,0 +1,74 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace qtr {
+class LogChannelInfo;
+}
+
+namespace qtr::stf {
+
+/// A channel that is compared with a threshold.
+struct LoggerCondition {
+    std::shared_ptr<LogChannelInfo> channel; ///< null for no condition
+    uint8_t comparator = 0;                  ///< 0 for none
+    double threshold = 0;                    ///< a physical value
+    uint64_t bitMask = 0;
+
+    bool operator==(const LoggerCondition&) const = default;
+};
+
+/// When one of a logger's lights is on.
+struct LightRule {
+    bool isInUse = false;
+    LoggerCondition first;
+    int32_t logic = 0; ///< how both conditions combine
+    LoggerCondition second;
+
+    bool operator==(const LightRule&) const = default;
+};
+
+/// What a log tells of its logger beside the channels, as a new setup has it. The loggers of the XQ1 family
+/// and those of the XQ99 family each know some of it.
+struct LoggerOptions {
+    struct CanBus {
+        uint8_t timing0 = 0, timing1 = 0; ///< the XQ99 family has only the first, as 0 or 1
+        bool isLittleEndian = false;      ///< XQ1
+        uint16_t rateCode = 0;            ///< XQ99
+        uint16_t identifier = 1408;       ///< XQ99
+
+        bool operator==(const CanBus&) const = default;
+    };
+
+    bool optionFlag = false;
+    std::array<CanBus, 2> buses;
+    /// The XQ1 family's type of serial port and size of telemetry. The XQ99 family makes the identifiers of
+    /// its input type 4 of these.
+    uint8_t settingA = 0, settingC = 11;
+    LoggerCondition zeroTrigger;
+
+    // The XQ1 family
+
+    uint32_t telemetryBaud = 9600;
+    uint32_t canOutputId = 0; ///< with bit 29 for an extended one
+    int32_t bridgeLow = 0, bridgeHigh = 0;
+    bool listensOnly = false, outputsInternals = false;
+    bool usesOutsideBeacon = false, usesGpsCanBeacon = false;
+    uint16_t beaconMask = 5000;
+    std::array<LightRule, 2> twoLightRules;
+
+    // The XQ99 family
+
+    bool secondOptionFlag = false;
+    uint8_t settingB = 0, settingD = 11; ///< for the identifiers of input type 5
+    bool areOptionsOn = true;
+    std::array<bool, 6> optionFlags{};
+    std::vector<LightRule> lightRules;
+
+    bool operator==(const LoggerOptions&) const = default;
+};
+
+} // namespace qtr::stf
