@@ -187,7 +187,10 @@ File::BlockView File::view(size_t block) const {
 
 /// After a failure, a part of it may have been added.
 bool File::copyRecord(uint64_t index, std::vector<uint8_t>& target) const {
-    const auto later = std::ranges::upper_bound(blocks, index, {}, &Block::firstIndex);
+    // Windows read the newest records all the time.
+    const auto later = index >= blocks.back().firstIndex
+                           ? blocks.end()
+                           : std::ranges::upper_bound(blocks, index, {}, &Block::firstIndex);
     if (later == blocks.begin()) return false;
     size_t block = size_t(later - blocks.begin()) - 1;
     const BlockView home = view(block);
