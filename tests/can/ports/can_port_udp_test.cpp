@@ -108,7 +108,7 @@ TEST_F(UdpBus, AnswersItsLastSenderWithoutAHost) {
 TEST_F(UdpBus, TellsWhyItStaysClosed) {
     CanPortUDP second("localhost", 1, portAddress.port);
     EXPECT_EQ(second.open({}), CanStatus::LocalPortRefused);
-    EXPECT_EQ(second.openFailure(), "Bind failed - error 98: Address already in use");
+    EXPECT_EQ(second.openFailure(), "Bind failed - error 98: " + systemErrorText(EADDRINUSE));
     EXPECT_EQ(second.transmit({}), CanStatus::NotOpen);
     EXPECT_EQ(CanPortUDP("::1", 1, 0).open({}), CanStatus::HostUnknown);
 }

@@ -154,7 +154,7 @@ TEST_F(CaptureFiles, OtherFilesAreRefused) {
     EXPECT_THAT(messageThrownBy([&] {
                     File({FileOptions::Mode::Read, path + ".tmp"});
                 }),
-                testing::HasSubstr("busy"));
+                testing::HasSubstr(quor::systemErrorText(EBUSY).toUtf8()));
 }
 
 TEST_F(CaptureFiles, AFullDiskIsToldOnceAndCostsNothingThatWasWritten) {

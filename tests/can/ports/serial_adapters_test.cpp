@@ -131,7 +131,7 @@ TEST_F(SerialAdapters, ALineStaysClosedWhenItIsRefused) {
     FtdiPort holder({.baudRate = 9600}, lister());
     ASSERT_FALSE(failed(holder.openBySerial("S7")));
     EXPECT_EQ(adapter.open({}), CanStatus::DeviceRefused);
-    EXPECT_THAT(adapter.openFailure().toUtf8(), testing::HasSubstr("busy"));
+    EXPECT_THAT(adapter.openFailure().toUtf8(), testing::HasSubstr(quor::systemErrorText(EBUSY).toUtf8()));
     holder.close();
 
     std::filesystem::permissions(path, std::filesystem::perms::none);
