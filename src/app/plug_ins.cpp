@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "app/shell/can_databases.h"
 #include "app/shell/can_port_commands.h"
 #include "app/shell/panel_commands.h"
 #include "app/shell/screen_packages.h"
@@ -47,7 +48,7 @@ constexpr PlugIn plugIns[] = {
     {.intoSetups = plugInScreens, .intoShell = addScreenPackages},
 
     // can/
-    {.intoSetups = plugInCanMessages},
+    {.intoSetups = plugInCanMessages, .intoShell = addCanDatabases},
     {.intoShell = addCanPortCommands},
 
     // ecu/ and logdata/

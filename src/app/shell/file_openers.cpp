@@ -11,10 +11,19 @@
 
 using quor::String;
 
+const FileOpeners::Opener* FileOpeners::find(const String& file) const {
+    const auto opener = std::ranges::find_if(openers, [&](const Opener& each) { return each.opens(file); });
+    return opener == openers.end() ? nullptr : &*opener;
+}
+
+bool FileOpeners::needsSetup(const String& path) const {
+    const Opener* const opener = find(quor::resolveShortcut(path));
+    return opener && opener->needsSetup;
+}
+
 void FileOpeners::open(const String& path) const {
     const String file = quor::resolveShortcut(path);
-    const auto opener = std::ranges::find_if(openers, [&](const Opener& each) { return each.opens(file); });
-    if (opener != openers.end()) {
+    if (const Opener* const opener = find(file)) {
         opener->open(file);
     } else if (const String extension = quor::fileExtension(file); !extension.empty()) {
         AppMessageBox(quor::translate("You can't drop files of type '%1' onto %2")

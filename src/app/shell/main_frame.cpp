@@ -219,8 +219,10 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     RecentFiles& files = UserSettings::instance().recentFiles;
     files.load();
     workspace.load();
-    if (!file.empty()) openers.open(file);
+    const bool waitsForSetup = !file.empty() && openers.needsSetup(file);
+    if (!file.empty() && !waitsForSetup) openers.open(file);
     StartUpSetup(*this, commands, files).open(wasCleanShutdown);
+    if (waitsForSetup) openers.open(file);
     const String feed = updateFeedUrl();
     if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "can/database/import_dbc.h"
 #include "can/receive/can_receive_tab.h"
 #include "can/receive/can_request_tab.h"
 #include "can/transmit/can_transmit_tab.h"
@@ -74,4 +75,13 @@ bool CanTab::selectPageByName(const quor::String& name) {
         if (name == page.name && name != currentPageName() && !tabs->isPageHidden(panel))
             return tabs->selectPage(panel);
     return false;
+}
+
+void CanTab::importDbc(const quor::String& path) {
+    for (const auto& [page, panel] : panels) {
+        auto* const receive = dynamic_cast<CanReceiveTab*>(panel);
+        if (!receive) continue;
+        tabs->selectPage(panel);
+        return receive->databaseMenu().importDbc(path, ImportDbcMode::Import);
+    }
 }

@@ -32,6 +32,9 @@ class CanTab final : public AppPanel {
     /// False when there is no such page, when it is hidden, and when it is in front already.
     bool selectPageByName(const quor::String& name) override;
 
+    /// Shows the page of what is received, and opens its import for a DBC file.
+    void importDbc(const quor::String& path);
+
   private:
     qwx::TabControl* const tabs;
     std::vector<std::pair<Page, AppPanel*>> panels;

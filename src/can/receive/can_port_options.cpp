@@ -1,8 +1,10 @@
 #include "can/receive/can_port_options.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "can/pages/can_port_panel.h"
+#include "can/receive/dudaz_z800.h"
 #include "framework/base/translate.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -10,10 +12,12 @@
 #include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/radio_button.h"
 
 using quor::CanId;
 
@@ -21,6 +25,16 @@ namespace {
 
 /// Extended, and blind to the bits that a standard identifier has.
 const CanId suggestedAddressMask(0x3FFFF800);
+
+constexpr uint8_t dataSetsOfOptions[] = {DudazZ800::noDataSet, 1, 3};
+
+DudazZ800 z800OfPort(const CanPortSetup& port) {
+    return {port.item()->getSetup(), uint32_t(port.port())};
+}
+
+uint8_t dataSetOfPort(const CanPortSetup& port) {
+    return port ? z800OfPort(port).dataSetType() : DudazZ800::noDataSet;
+}
 
 } // namespace
 
@@ -32,6 +46,9 @@ CanPortOptions::CanPortOptions(wxWindow* parent, const CanPortPanel& ports)
       monitorAllBox(new qwx::CheckBox(this)),
       timeoutEdit(new qwx::UIntEdit(this)),
       timeoutReset(new qwx::Button(this, FindThemedPng("delete"))),
+      z800Options{new qwx::RadioButton(this, {}, wxRB_GROUP), new qwx::RadioButton(this),
+                  new qwx::RadioButton(this)},
+      z800IdEdit(new qwx::CanIdEdit(this)),
       maskBox(new qwx::CheckBox(this)),
       maskEdit(new qwx::CanIdEdit(this)),
       ports(ports) {
@@ -50,6 +67,12 @@ void CanPortOptions::layOut() {
     statusRow = {keyed("txStatusIdLabel", new qwx::Label(this)), keyed("txStatusId", statusIdEdit)};
     timeoutRow = {keyed("noCanRxTimeout", new qwx::Label(this)), keyed("noCanRxTimeoutEdit", timeoutEdit),
                   keyed("noCanRxTimeoutReset", timeoutReset)};
+    z800IdRow = {keyed("dudazZ800/idLabel", new qwx::Label(this)), keyed("dudazZ800/idEdit", z800IdEdit)};
+    const std::vector z800Row = {keyed("dudazZ800/optionOff", z800Options[0]),
+                                 keyed("dudazZ800/optionSet1", z800Options[1]),
+                                 keyed("dudazZ800/optionSet3", z800Options[2]), z800IdRow[0], z800IdRow[1]};
+    z800Rows = z800Row;
+    z800Rows.push_back(keyed("dudazZ800/box", new qwx::LabelDivider(this)));
     const std::vector maskRow = {keyed("addressMask/enabled", maskBox),
                                  keyed("addressMask/label", new qwx::Label(this)),
                                  keyed("addressMask/edit", maskEdit)};
@@ -67,6 +90,8 @@ void CanPortOptions::layOut() {
     addRow(statusRow);
     column.add(keyed("monitorAnyCAN", monitorAnyBox)).add(keyed("monitorAllDefinedCAN", monitorAllBox));
     addRow(timeoutRow);
+    column.add(z800Rows.back(), 0, wxEXPAND);
+    addRow(z800Row);
     column.add(maskRows.back(), 0, wxEXPAND);
     addRow(maskRow);
     SetSizer(column.build());
@@ -91,19 +116,56 @@ void CanPortOptions::connectControls() {
     timeoutReset->clicked.connect(this, [this] {
         edit("Reset CAN no Rx timeout on %0", [](const CanPortSetup& port) { port.setNoRxTimeout({}); });
     });
-    const auto writeMask = [this] {
-        const auto mask = maskBox->GetValue() ? std::optional(maskEdit->value()) : std::nullopt;
-        edit("Change CAN Address Mask on %0",
-             [mask](const CanPortSetup& port) { port.setAddressMask(mask); });
-    };
-    maskBox->clicked.connect(this, writeMask);
-    maskEdit->valueChanged.connect(this, writeMask);
+    for (size_t option = 0; option < z800Options.size(); ++option)
+        z800Options[option]->clicked.connect(this,
+                                             [this, option] { chooseDataSet(dataSetsOfOptions[option]); });
+    z800IdEdit->valueChanged.connect(this, &CanPortOptions::setDataSetId);
+    maskBox->clicked.connect(this, [this] { writeMask(); });
+    maskEdit->valueChanged.connect(this, [this] { writeMask(); });
+}
+
+void CanPortOptions::chooseDataSet(uint8_t type) {
+    const uint8_t former = dataSetOfPort(ports.port());
+    if (type == former) return;
+    const bool removes = type == DudazZ800::noDataSet;
+    const quor::String step =
+        quor::translate(removes ? "Remove Z800 Data Set %0 from %1" : "Change to Z800 Data Set %0 on %1")
+            .arg(int(removes ? former : type))
+            .arg(ports.portLabel());
+    editAsStep(step, [type](const CanPortSetup& port) {
+        z800OfPort(port).setDataSet(type, DudazZ800::usualCanId(type));
+    });
+}
+
+void CanPortOptions::setDataSetId(CanId typed) {
+    const CanId id = CanId::standard(std::min(typed.number(), CanId::standardMask));
+    z800IdEdit->setValue(id);
+    edit("Change Z800 CAN ID on %0", [id](const CanPortSetup& port) { z800OfPort(port).setCanId(id); });
+}
+
+void CanPortOptions::writeMask() {
+    const auto mask = maskBox->GetValue() ? std::optional(maskEdit->value()) : std::nullopt;
+    if (mayWrite && mask && dataSetOfPort(ports.port()) != DudazZ800::noDataSet) {
+        const quor::Guard self(this);
+        const int answer = AppMessageBox(
+            quor::translate("Enabling address masking will remove Dudaz Z800 support.\nContinue?"),
+            wxYES_NO | wxICON_QUESTION, this);
+        if (!self.isAlive()) return;
+        if (answer != wxID_YES) return maskBox->SetValue(false);
+        edit("Remove Z800 Data Set on %0",
+             [](const CanPortSetup& port) { z800OfPort(port).removeDataSet(); });
+    }
+    edit("Change CAN Address Mask on %0", [mask](const CanPortSetup& port) { port.setAddressMask(mask); });
 }
 
 void CanPortOptions::edit(const char* stepName, const std::function<void(const CanPortSetup&)>& change) {
+    editAsStep(quor::translate(stepName).arg(ports.portLabel()), change);
+}
+
+void CanPortOptions::editAsStep(const quor::String& name,
+                                const std::function<void(const CanPortSetup&)>& change) {
     const CanPortSetup port = ports.port();
     if (!mayWrite || !port) return;
-    const quor::String name = quor::translate(stepName).arg(ports.portLabel());
     runGuarded(this, [&] { runAsStep(port.item()->getSetup(), name, [&] { change(port); }); });
 }
 
@@ -118,8 +180,16 @@ void CanPortOptions::update(bool isEditable) {
     timeoutEdit->setText(timeout ? quor::formatInteger(*timeout) : quor::String());
     maskBox->SetValue(port.addressMask().has_value());
     maskEdit->setValue(port.addressMask().value_or(suggestedAddressMask));
+    const uint8_t dataSet = dataSetOfPort(port);
+    for (size_t option = 0; option < z800Options.size(); ++option)
+        if (dataSetsOfOptions[option] == dataSet) z800Options[option]->SetValue(true);
+    if (port) z800IdEdit->setValue(z800OfPort(port).canId());
 
     Enable(isEditable);
+    const bool offersDataSets = !port.isObdiiMode() && !maskBox->GetValue();
+    for (wxWindow* const window : z800Rows) window->Enable(offersDataSets);
+    for (wxWindow* const window : z800IdRow)
+        window->Enable(offersDataSets && dataSet != DudazZ800::noDataSet);
     for (wxWindow* const window : maskRows) window->Enable(!port.isObdiiMode());
     maskEdit->Enable(!port.isObdiiMode() && maskBox->GetValue());
     showControls(port);
@@ -136,6 +206,7 @@ void CanPortOptions::showControls(const CanPortSetup& port) {
     monitorAnyBox->Show(isFirstPort && type->monitorAnyCanMessage.canBeAvailable());
     monitorAllBox->Show(isFirstPort && type->monitorUsedCanChannels.canBeAvailable());
     show(timeoutRow, isFirstPort && type->configurableNoCanTimeout.canBeAvailable());
+    show(z800Rows, type && type->hasDudazCAN);
     show(maskRows, type && type->hasCANAddressMask);
     InvalidateBestSize();
     Layout();

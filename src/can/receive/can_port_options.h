@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <vector>
 
@@ -13,10 +14,11 @@ namespace qwx {
 class Button;
 class CanIdEdit;
 class Label;
+class RadioButton;
 } // namespace qwx
 
-/// How the display receives on the port that a port panel has chosen: mode, monitoring, timeout and address
-/// mask. It shows only what the display has there.
+/// How the display receives on the port that a port panel has chosen: mode, monitoring, timeout, the data set
+/// of a Z800, and the address mask, which excludes that. It shows only what the display has there.
 class CanPortOptions final : public qwx::Panel {
   public:
     /// The port panel lives as long.
@@ -31,6 +33,8 @@ class CanPortOptions final : public qwx::Panel {
     qwx::CheckBox* const monitorAllBox;
     qwx::UIntEdit* const timeoutEdit;
     qwx::Button* const timeoutReset;
+    const std::array<qwx::RadioButton*, 3> z800Options; ///< off, set 1 and set 3
+    qwx::CanIdEdit* const z800IdEdit;
     qwx::CheckBox* const maskBox;
     qwx::CanIdEdit* const maskEdit;
 
@@ -38,9 +42,14 @@ class CanPortOptions final : public qwx::Panel {
     void layOut();
     void connectControls();
     void showControls(const CanPortSetup& port);
+    void chooseDataSet(uint8_t type);
+    void setDataSetId(quor::CanId typed);
+    void writeMask();
+    /// The port's name fills the placeholder of the step's name.
     void edit(const char* stepName, const std::function<void(const CanPortSetup&)>& change);
+    void editAsStep(const quor::String& name, const std::function<void(const CanPortSetup&)>& change);
 
     const CanPortPanel& ports;
-    std::vector<wxWindow*> statusRow, timeoutRow, maskRows;
+    std::vector<wxWindow*> statusRow, timeoutRow, z800Rows, z800IdRow, maskRows;
     bool mayWrite = false;
 };

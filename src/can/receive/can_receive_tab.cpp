@@ -52,7 +52,9 @@ quor::StringList signalCellTexts(const ItemListModel& model, const ItemListModel
 
 } // namespace
 
-CanReceiveTab::CanReceiveTab(wxWindow* parent) : CanPage(parent, "CanReceiveTab") {
+CanReceiveTab::CanReceiveTab(wxWindow* parent)
+    : CanPage(parent, "CanReceiveTab"),
+      databases(*this, [this] { return canEdit() ? portPanel().port() : CanPortSetup(); }) {
     using qwx::SplitDirection;
     hiddenNotice = withReceiveHelp("hiddenIpcSignals", new qwx::Label(this));
     hiddenNotice->Hide();
@@ -94,13 +96,18 @@ wxWindow* CanReceiveTab::createPortBlock(wxWindow* parent) {
     column.add(withReceiveHelp("displayOptions", new qwx::LabelDivider(block)), 0, wxEXPAND);
     column.add(createHexBox(block, "CanReceiveTab/ShowAsHexEnabled"));
 
+    files = withReceiveHelp("importDropButton", new qwx::Button(block, FindThemedPng("folder-open-drop")));
+    files->clicked.connect(this, [this] {
+        table().editor().endEdit();
+        databases.popUp(*files);
+    });
     clear = withReceiveHelp("clearButton", new qwx::Button(block, FindThemedPng("cross")));
     clear->clicked.connect(this, &CanReceiveTab::clearPort);
     showPredefined = withReceiveHelp("showPredefined", new qwx::CheckBox(block));
     showPredefined->SetValue(true);
     showPredefined->clicked.connect(this, [this] { relist(); });
     auto row = qwx::SizerChain::horizontal();
-    row.add(clear).add(showPredefined, 0, wxALIGN_CENTRE_VERTICAL);
+    row.add(files).add(clear).add(showPredefined, 0, wxALIGN_CENTRE_VERTICAL);
     block->SetSizer(column.add(row, 0, wxEXPAND).build());
     return block;
 }
@@ -159,6 +166,11 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
 
 // ---- Following the setup
 
+void CanReceiveTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    if (newSetup != getSetup()) databases.closeDialogs();
+    CanPage::setSetup(newSetup);
+}
+
 void CanReceiveTab::prepareTables() {
     const CanPortSetup port = portPanel().port();
     std::vector<CanMessage> messages = port.messages();
@@ -185,6 +197,7 @@ void CanReceiveTab::prepareTables() {
 void CanReceiveTab::updateControls() {
     portOptions->update(canEdit());
     portOptions->GetParent()->Layout();
+    files->Enable(canEdit());
     clear->Enable(canEdit());
     followSelection();
 }

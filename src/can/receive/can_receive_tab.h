@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "can/pages/can_page.h"
+#include "can/receive/can_database_menu.h"
 #include "can/receive/can_setup_signal.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 
@@ -24,6 +25,7 @@ class CanReceiveTab final : public CanPage {
     explicit CanReceiveTab(wxWindow* parent);
     ~CanReceiveTab() override;
 
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     void selectAll() override { table().selectAll(); }
     void selectNone() override { table().selectNone(); }
     void cut() override;
@@ -43,6 +45,8 @@ class CanReceiveTab final : public CanPage {
     CanPortOptions& options() const { return *portOptions; }
     CanMessageView& messageView() const { return *view; }
     qwx::DataBoundComboBox<uint32_t>& multiplexChooser() const { return *chooser; }
+    CanDatabaseMenu& databaseMenu() { return databases; }
+    qwx::Button& databaseButton() const { return *files; }
     qwx::Button& clearButton() const { return *clear; }
     qwx::CheckBox& predefinedBox() const { return *showPredefined; }
 
@@ -73,9 +77,11 @@ class CanReceiveTab final : public CanPage {
     qwx::DataBoundComboBox<uint32_t>* chooser = nullptr;
     wxWindow* chooserLabel = nullptr;
     wxWindow* hiddenNotice = nullptr;
+    qwx::Button* files = nullptr;
     qwx::Button* clear = nullptr;
     qwx::CheckBox* showPredefined = nullptr;
     std::unique_ptr<ColumnChoiceMenu> columns;
+    CanDatabaseMenu databases;
 
     quor::SignalConnection selectionLink;
     SetupItems drawnItems; // one for each field of the view

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "can/database/export_can_dialog.h"
+#include "can/database/import_can_tx_dialog.h"
 #include "can/pages/can_message_view.h"
 #include "can/pages/can_port_panel.h"
 #include "can/pages/column_choice_menu.h"
@@ -105,6 +107,12 @@ wxWindow* CanTransmitTab::createMessagePane(wxWindow* parent) {
     auto column = qwx::SizerChain::vertical();
     column.add(createPortPanel(pane), 0, wxEXPAND);
     column.add(createHexBox(pane, "CanTransmitTab/hexadecimalIds"));
+    commands.importDbc = createButton(pane, "folder-open", [this] { importDbc(); });
+    commands.importDbc->SetLabel(translate("Import DBC..."));
+    commands.exportDbc =
+        withTransmitHelp("exportDBCButton", createButton(pane, "saveas", [this] { exportDbc(); }));
+    auto files = qwx::SizerChain::horizontal();
+    column.add(files.add(commands.importDbc).add(commands.exportDbc));
     createMessageTable(pane);
     pane->SetSizer(column.add(messages, 1, wxEXPAND).build());
     return pane;
@@ -177,6 +185,11 @@ qwx::Button* CanTransmitTab::createButton(wxWindow* parent, const char* icon, st
 
 // ---- Following the setup
 
+void CanTransmitTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    if (importDialog && newSetup != getSetup()) importDialog->cancel();
+    CanPage::setSetup(newSetup);
+}
+
 CanTransmitMsg CanTransmitTab::currentMessage() const {
     return CanTransmitMsg(firstSelected(*messages));
 }
@@ -204,7 +217,8 @@ void CanTransmitTab::prepareTables() {
 void CanTransmitTab::updateControls() {
     const DisplayTypeInfo* const display = getSetup() ? &getSetup()->getDisplayType() : nullptr;
     commands.importMessages->Enable(canEdit() && supportsCanTransmit(*display));
-    commands.clearPort->Enable(canEdit());
+    for (qwx::Button* const button : {commands.importDbc, commands.exportDbc, commands.clearPort})
+        button->Enable(canEdit());
     commands.addGps->Enable(canEdit());
     if (commands.addGps->Show(display && display->hasUbloxGPS)) messages->Layout();
     if (display) updateMessageColumns();
@@ -287,6 +301,18 @@ SetupItems CanTransmitTab::addMessage() {
     });
     refreshIfDirty();
     return {added.item()};
+}
+
+void CanTransmitTab::importDbc() {
+    if (importDialog) importDialog->cancel();
+    importDialog = new ImportCanTxDialog(this, getSetup(), uint32_t(portPanel().portIndex()));
+    importDialog->Show();
+    importDialog->loadFile();
+}
+
+void CanTransmitTab::exportDbc() {
+    exportCanSignalDatabase(this, getSetup(),
+                            {uint32_t(portPanel().portIndex()), ExportCANSelection::Direction::Transmit});
 }
 
 void CanTransmitTab::clearPort() {

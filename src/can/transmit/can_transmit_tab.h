@@ -7,6 +7,7 @@ class CanMessageView;
 class CanTransmitModel;
 class CanTransmitSignalsModel;
 class ColumnChoiceMenu;
+class ImportCanTxDialog;
 class ItemForm;
 
 namespace qwx {
@@ -18,6 +19,8 @@ class Button;
 class CanTransmitTab final : public CanPage {
   public:
     struct Buttons {
+        qwx::Button* importDbc;
+        qwx::Button* exportDbc;
         qwx::Button* importMessages;
         qwx::Button* clearPort;
         qwx::Button* addGps;
@@ -28,6 +31,7 @@ class CanTransmitTab final : public CanPage {
     explicit CanTransmitTab(wxWindow* parent);
     ~CanTransmitTab() override;
 
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     /// Shows a message or a signal.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     /// Also chooses its port. False for one that isn't listed.
@@ -59,6 +63,8 @@ class CanTransmitTab final : public CanPage {
     bool canEditMessage() const;
 
     SetupItems addMessage();
+    void importDbc();
+    void exportDbc();
     void clearPort();
     void addGpsiPreset();
     void importChannels(const CanTransmitMsg& target);
@@ -75,6 +81,7 @@ class CanTransmitTab final : public CanPage {
     wxWindow* hiddenNotice = nullptr;
     Buttons commands{};
     std::unique_ptr<ColumnChoiceMenu> columns;
+    quor::GuardedPtr<ImportCanTxDialog> importDialog;
 
     std::vector<quor::SignalConnection> selectionLinks;
     CanTransmitFormat columnFormat = CanTransmitFormat::ByteAligned;

@@ -5,6 +5,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -20,8 +21,10 @@ quor::String undoName(uint32_t port) {
 void clearCanReceive(Setup& setup, uint32_t port) {
     std::vector<quor::GuardedPtr<UnifiedChannel>> received;
     for (const auto& channel : setup.part<UnifiedChannelModel>().rows()) {
-        const bool isOwn =
-            passesFilter(ChannelFlag::Can, channel->flags()) && !(channel->flags() & ChannelFlag::Predefined);
+        // Hidden ones too, as OBD-II has them. Stages go with their channels.
+        const bool isOwn = passesFilter(ChannelFlag::Can | FilterWord::WithHidden, channel->flags()) &&
+                           !(channel->flags() & ChannelFlag::Predefined) &&
+                           !InputModifierChain::isModifier(*channel->item());
         if (isOwn && getCanPort(channel->item()) == static_cast<int>(port))
             received.emplace_back(channel.get());
     }

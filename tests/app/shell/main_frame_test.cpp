@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/new_setup_dialog.h"
 #include "app/shell/undo_history_panel.h"
 #include "app/shell/window_title.h"
+#include "can/database/import_dbc_dialog.h"
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"
 #include "framework/services/file_handling.h"
@@ -64,6 +66,27 @@ class MainFrames : public ModalDialogTest {
     CurrentSetup& current = CurrentSetup::instance();
     SetupCommands commands{*frame};
 };
+
+/// A suite of its own, since what is plugged in stays.
+class MainFramesWithFeatures : public MainFrames {
+  protected:
+    MainFramesWithFeatures() { plugIntoSetups(); }
+};
+
+TEST_F(MainFramesWithFeatures, ADatabaseThatIsNamedAtTheStartWaitsForTheSetup) {
+    const TemporaryFolder databases;
+    const String path((databases.path / "car.DBC").string());
+    quor::writeFileBytes(path, "BO_ 1 Engine: 8 ECU\n");
+    current.set(nullptr);
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    window->startUp(path, true);
+    EXPECT_TRUE(findIn<ImportDbcDialog>(*window));
+    current.set(Setup::createNew(DISPLAY_MVK4));
+    EXPECT_TRUE(runUntil([&] { return !findIn<ImportDbcDialog>(*window); }));
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
 
 } // namespace
 

@@ -1,0 +1,71 @@
+#include <benchmark/benchmark.h>
+
+#include "can/database/import_dbc.h"
+#include "can/database/import_dbc_model.h"
+#include "framework/models/command_history.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "setup/predefined/predefined_channel_builder.h"
+
+namespace {
+
+/// Eight signals in each message: a multiplexor whose name all messages use, a text, and scaled numbers.
+std::string dbcWithSignals(int64_t count) {
+    std::string messages, others = "BA_DEF_ BO_ \"GenMsgCycleTime\" INT 0 0;\n";
+    for (int64_t number = 0; number < count; ++number) {
+        const std::string id = std::to_string(0x80000000 + number / 8), name = "S" + std::to_string(number);
+        if (number % 8 == 0) {
+            messages += "BO_ " + id + " M" + id + ": 8 ECU\n SG_ Page M : 0|8@1+ (1,0) [0|0] \"\" X\n";
+            others += "BA_ \"GenMsgCycleTime\" BO_ " + id + " 20;\n";
+            continue;
+        }
+        messages +=
+            " SG_ " + name + " m1 : " + std::to_string(number % 8 * 8) + "|8@1+ (0.5,1) [0|0] \"kPa\" X\n";
+        if (number % 8 == 1) others += "VAL_ " + id + " " + name + " 0 \"Off\" 1 \"On\";\n";
+    }
+    return messages + others;
+}
+
+void readDbc(benchmark::State& state) {
+    const std::string text = dbcWithSignals(state.range(0));
+    for (auto _ : state) ImportDbcModel().loadText(text, "bench");
+    state.SetComplexityN(state.range(0));
+}
+
+void timeImport(benchmark::State& state, ImportDbcMode mode) {
+    plugInPredefinedChannels();
+    plugInChannels();
+    quor::CommandHistory history;
+    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
+    setup->setUndoHandler(&history);
+    ImportDbcModel model;
+    model.loadText(dbcWithSignals(state.range(0)), "bench");
+    const UserTask task(nullptr, "Import", setup);
+    if (mode == ImportDbcMode::Replace) ImportDbc(model, 0, mode, task).run();
+    for (auto _ : state) {
+        ImportDbc(model, 0, mode, task).run();
+        state.PauseTiming();
+        history.undo();
+        state.ResumeTiming();
+    }
+    setup->setUndoHandler(nullptr);
+    state.SetComplexityN(state.range(0));
+}
+
+void importDbc(benchmark::State& state) {
+    timeImport(state, ImportDbcMode::Import);
+}
+
+void replaceDbc(benchmark::State& state) {
+    timeImport(state, ImportDbcMode::Replace);
+}
+
+void bySignalCount(benchmark::internal::Benchmark* each) {
+    each->RangeMultiplier(10)->Range(100, 10000)->Unit(benchmark::kMillisecond)->Complexity();
+}
+
+} // namespace
+
+BENCHMARK(readDbc)->Apply(bySignalCount);
+BENCHMARK(importDbc)->Apply(bySignalCount);
+BENCHMARK(replaceDbc)->Apply(bySignalCount);

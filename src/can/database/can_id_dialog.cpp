@@ -1,0 +1,23 @@
+#include "can/database/can_id_dialog.h"
+
+#include "widgets/core/button.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/inputs/can_id_edit.h"
+
+CanIdDialog::CanIdDialog(wxWindow* parent, const quor::String& prompt)
+    : Dialog(parent, {}, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
+      edit(new qwx::CanIdEdit(this, {}, qwx::canIdDisplayFormat(), wxBORDER_THEME)) {
+    edit->entered.connect(this, [this] { accept(); });
+    auto buttons = qwx::SizerChain::horizontal();
+    buttons.addSpacer(0, 1).add(qwx::createOkButton(this)).add(qwx::createCancelButton(this));
+    auto content = qwx::SizerChain::vertical();
+    content.add(new qwx::Label(this, prompt), 0, wxEXPAND).add(edit, 0, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setContent(content, wxDefaultSize);
+    edit->SetFocus();
+    edit->selectAll();
+}
+
+quor::CanId CanIdDialog::canId() const {
+    return edit->value();
+}

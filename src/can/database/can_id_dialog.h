@@ -1,0 +1,19 @@
+#pragma once
+
+#include "framework/base/can_id.h"
+#include "widgets/core/dialog.h"
+
+namespace qwx {
+class CanIdEdit;
+}
+
+/// Asks for one CAN identifier.
+class CanIdDialog final : public qwx::Dialog {
+  public:
+    CanIdDialog(wxWindow* parent, const quor::String& prompt);
+
+    quor::CanId canId() const;
+
+  private:
+    qwx::CanIdEdit* const edit;
+};

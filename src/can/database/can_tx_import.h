@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+
+#include "can/transmit/can_transmit_msg.h"
+
+class ImportDbcModel;
+struct UserTask;
+
+namespace sdb {
+struct SignalProperties;
+}
+
+// Which signals of a database the display can send.
+
+bool isDbcTxLayout(const sdb::SignalProperties& signal);
+bool isByteAlignedTxLayout(const sdb::SignalProperties& signal);
+/// Nothing for a length that no type has.
+std::optional<CanTransmitType> byteAlignedEncoding(const sdb::SignalProperties& signal);
+/// Its first byte; nothing when its least significant bit isn't that of a byte.
+std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal);
+
+/// Unticks the signals that the setup's display can't send, and gives the others the channels of their names.
+void validateTxSignals(ImportDbcModel& model, Setup& setup);
+
+/// The format that imported messages get; nothing when the user has to choose. Throws a quor::Exception for a
+/// display that sends none.
+std::optional<CanTransmitFormat> settledTxImportFormat(const Setup& setup);
+
+/// Makes messages that the display sends of what is ticked in a model. Their names get a number.
+struct CanTxImport {
+    const ImportDbcModel& model;
+    uint32_t port;
+    const UserTask& task;
+    CanTransmitFormat format;
+
+    /// One undo step, named like the task. Throws a quor::Exception, and leaves nothing: for a protected
+    /// port, for signals that aren't byte-aligned when the format is, and for faulty names and cycle times.
+    void run() const;
+};

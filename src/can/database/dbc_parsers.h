@@ -1,0 +1,81 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "can/database/attributes.h"
+#include "can/database/dbc_cursor.h"
+#include "can/database/signal_properties.h"
+
+// The statements of a DBC file. Each parser answers nothing for a statement of another kind. Files are
+// written by many programs and by hand, so what is missing in a statement mostly keeps its default. A length
+// or a start bit above 65535 throws a narrow_cast_error.
+
+namespace sdb {
+struct Database;
+}
+
+namespace sdb::dbc {
+
+struct MessageRecord {
+    std::string name{};
+    uint32_t id = 0;
+    uint16_t dlc = 0;
+    std::string transmitter{};
+};
+
+/// What a comment or an attribute is about.
+struct Subject {
+    ObjectType type = ObjectType::Network; ///< also when the statement names nothing
+    std::optional<uint32_t> messageId{};
+    std::string name{}; ///< of a signal or a node
+};
+
+struct CommentRecord {
+    std::optional<Subject> subject; ///< nothing for objects of other kinds
+    std::string text;
+};
+
+struct AttributeValueRecord {
+    std::string attribute;
+    Subject subject;
+    std::string value;
+};
+
+struct SignalValueTypeRecord {
+    uint32_t messageId = 0;
+    std::string signal{};
+    SignalValueType type = SignalValueType::Integer;
+};
+
+struct ValueDescriptionsRecord {
+    uint32_t messageId = 0;
+    std::string signal{};
+    std::vector<ValueDescription> descriptions{};
+};
+
+/// BU_: ECU Dash
+std::optional<std::vector<std::string>> parseNodes(std::string_view statement);
+/// BO_ 256 Engine: 8 ECU
+std::optional<MessageRecord> parseMessage(std::string_view statement);
+/// SG_ Speed m3 : 7|16@0- (0.01,-5) [0|655.35] "km/h" Dash,Logger. It alone may be indented.
+std::optional<SignalProperties> parseSignal(std::string_view statement);
+/// CM_ SG_ 256 Speed "text";
+std::optional<CommentRecord> parseComment(std::string_view statement);
+/// BA_ "GenMsgCycleTime" BO_ 256 100;
+std::optional<AttributeValueRecord> parseAttributeValue(std::string_view statement);
+/// SIG_VALTYPE_ 256 Speed : 1;
+std::optional<SignalValueTypeRecord> parseSignalValueType(std::string_view statement);
+/// VAL_ 256 Gear -1 "R" 0 "N" ;
+std::optional<ValueDescriptionsRecord> parseValueDescriptions(std::string_view statement);
+
+// These change the database, and answer whether they did.
+
+/// BA_DEF_ BO_ "GenMsgCycleTime" INT 0 1000;
+bool parseAttributeDefinition(std::string_view statement, Database& database);
+/// BA_DEF_DEF_ "GenMsgCycleTime" 100;
+bool parseAttributeDefault(std::string_view statement, Database& database);
+
+} // namespace sdb::dbc

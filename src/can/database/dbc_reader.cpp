@@ -1,0 +1,215 @@
+#include "can/database/dbc_reader.h"
+
+#include <istream>
+#include <unordered_map>
+
+#include "can/database/dbc_parsers.h"
+#include "framework/base/text_encoding.h"
+
+namespace sdb::dbc {
+
+namespace {
+
+std::string convertedLine(std::string_view line, ReadOptions options) {
+    if (options.source == options.target) return std::string(line);
+    if (options.target == Encoding::Latin1) {
+        std::wstring characters = quor::decodeUtf8(line);
+        std::erase_if(characters, [](wchar_t character) { return character > 0xFF; });
+        return quor::toLatin1(characters);
+    }
+    return quor::isUtf8(line) ? std::string(line)
+                              : quor::encodeUtf8(quor::decodeCodePage(quor::codepage::latin1, line));
+}
+
+/// Looks for the semicolon that ends a comment, line by line.
+class CommentScan {
+  public:
+    bool endsIn(std::string_view line) {
+        for (const char character : line) {
+            if (std::exchange(isEscaped, false)) continue;
+            if (character == '"') isQuoted = !isQuoted;
+            if (character == ';' && !isQuoted) return true;
+            isEscaped = isQuoted && character == '\\';
+        }
+        isEscaped = false; // the end of the line has taken it
+        return false;
+    }
+
+  private:
+    bool isQuoted = false;
+    bool isEscaped = false;
+};
+
+/// Statements may stand before what they are about, so they are kept until the text has ended.
+class Reader {
+  public:
+    Reader(Database& database, std::string_view text, ReadOptions options)
+        : database(database), rest(text), options(options) {}
+
+    bool read() {
+        while (!rest.empty()) {
+            ++lineNumber;
+            const std::string line = nextLine();
+            if (!Cursor(line).takeKeyword("CM_"))
+                readStatement(line);
+            else if (!readComment(line))
+                return false;
+        }
+        applyValueTypes();
+        if (!network) return true;
+        applyValueDescriptions();
+        applyAttributes();
+        applyComments();
+        return true;
+    }
+
+  private:
+    std::string nextLine() {
+        const std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        return convertedLine(line, options);
+    }
+
+    bool readComment(const std::string& firstLine) {
+        std::string statement = firstLine;
+        CommentScan scan;
+        for (std::string line = firstLine; !scan.endsIn(line); statement += '\n' + line) {
+            if (rest.empty()) return false;
+            ++lineNumber;
+            line = nextLine();
+        }
+        if (auto comment = parseComment(statement)) comments.push_back(std::move(*comment));
+        return true;
+    }
+
+    void readStatement(const std::string& line) {
+        if (auto names = parseNodes(line)) {
+            currentNetwork().nodeNames = std::move(*names);
+            network->sourceLine = lineNumber;
+        } else if (const auto record = parseMessage(line)) {
+            addMessage(*record);
+        } else if (auto signal = parseSignal(line)) {
+            if (message) message->addSignal(std::move(*signal)).sourceLine = lineNumber;
+        } else if (auto type = parseSignalValueType(line)) {
+            valueTypes.push_back(std::move(*type));
+        } else if (auto descriptions = parseValueDescriptions(line)) {
+            valueDescriptions.push_back(std::move(*descriptions));
+        } else if (auto value = parseAttributeValue(line)) {
+            attributeValues.push_back(std::move(*value));
+        } else if (!parseAttributeDefault(line, database)) {
+            parseAttributeDefinition(line, database);
+        }
+    }
+
+    Network& currentNetwork() {
+        if (!network) network = &database.addNetwork();
+        return *network;
+    }
+
+    void addMessage(const MessageRecord& record) {
+        message = &currentNetwork().addMessage();
+        message->sourceLine = lineNumber;
+        message->name = record.name;
+        message->id = record.id;
+        message->dlc = record.dlc;
+        message->setTransmitter(record.transmitter);
+    }
+
+    /// Makes the searches below those of one network.
+    void lookInto(Network& searched) {
+        messagesById.clear();
+        for (Message& each : searched.messages) messagesById.try_emplace(each.id, &each);
+    }
+
+    Message* findMessage(std::optional<uint32_t> id) const {
+        const auto found = id ? messagesById.find(*id) : messagesById.end();
+        return found == messagesById.end() ? nullptr : found->second;
+    }
+
+    Signal* findSignal(std::optional<uint32_t> messageId, const std::string& name) const {
+        Message* const owner = findMessage(messageId);
+        return owner ? owner->findSignal(name) : nullptr;
+    }
+
+    /// These reach the networks of earlier texts too. This text's own is the last.
+    void applyValueTypes() {
+        for (Network& each : database.networks) {
+            lookInto(each);
+            for (const SignalValueTypeRecord& record : valueTypes)
+                if (Signal* const signal = findSignal(record.messageId, record.signal))
+                    signal->properties.valueType = record.type;
+        }
+    }
+
+    void applyValueDescriptions() {
+        for (ValueDescriptionsRecord& record : valueDescriptions)
+            if (Signal* const signal = findSignal(record.messageId, record.signal))
+                signal->properties.valueDescriptions = std::move(record.descriptions);
+    }
+
+    AttributeList* attributesOf(ObjectType type, const Subject& subject) {
+        const auto of = [](auto* object) { return object ? &object->attributes : nullptr; };
+        if (type == ObjectType::Network) return &database.attributes;
+        if (type == ObjectType::Node) return of(network->findNode(subject.name));
+        Message* const named = findMessage(subject.messageId);
+        if (type == ObjectType::Message) return of(named);
+        if (named) return of(named->findSignal(subject.name));
+        for (Message& each : network->messages)
+            if (Signal* const signal = each.findSignal(subject.name)) return of(signal);
+        return nullptr;
+    }
+
+    void applyAttributes() {
+        for (const AttributeValueRecord& record : attributeValues) {
+            if (record.attribute == "DBName") network->name = record.value;
+            const AttributeDef* const definition = database.findAttributeDef(record.attribute);
+            if (!definition) continue;
+            const ObjectType named = record.subject.type;
+            const ObjectType type = named == ObjectType::Network ? definition->objectType : named;
+            if (AttributeList* const list = attributesOf(type, record.subject))
+                list->set(*definition, definition->parseValue(record.value));
+        }
+    }
+
+    void applyComments() {
+        for (const auto& [subject, text] : comments) {
+            if (!subject) continue;
+            if (subject->type == ObjectType::Network) database.comment = text;
+            Message* const named = findMessage(subject->messageId);
+            if (!named) continue;
+            if (subject->type == ObjectType::Message)
+                named->comment = text;
+            else if (Signal* const signal = named->findSignal(subject->name))
+                signal->properties.comment = text;
+        }
+    }
+
+    Database& database;
+    std::string_view rest;
+    const ReadOptions options;
+    uint32_t lineNumber = 0;
+    Network* network = nullptr;
+    Message* message = nullptr;
+    std::unordered_map<uint32_t, Message*> messagesById;
+    std::vector<SignalValueTypeRecord> valueTypes;
+    std::vector<ValueDescriptionsRecord> valueDescriptions;
+    std::vector<AttributeValueRecord> attributeValues;
+    std::vector<CommentRecord> comments;
+};
+
+} // namespace
+
+bool read(Database& database, std::string_view text, ReadOptions options) {
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    if (text.starts_with(byteOrderMark)) text.remove_prefix(byteOrderMark.size());
+    return Reader(database, text, options).read();
+}
+
+bool read(Database& database, std::istream& stream, ReadOptions options) {
+    if (!stream.good()) return false;
+    std::string text;
+    for (std::string line; std::getline(stream, line);) text += line + '\n';
+    return !stream.bad() && read(database, text, options);
+}
+
+} // namespace sdb::dbc

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <iosfwd>
+#include <string_view>
+
+#include "can/database/signal_database.h"
+
+namespace sdb::dbc {
+
+enum class Encoding : uint32_t { Latin1, Utf8 };
+
+struct ReadOptions {
+    /// Files don't tell theirs, so a line that is valid UTF-8 is never taken for Latin-1.
+    Encoding source = Encoding::Latin1;
+    Encoding target = Encoding::Utf8;
+};
+
+/// Adds a DBC text to a database, as one more network if it has nodes or messages. Statements that aren't
+/// understood are passed over, and so are those about things that don't exist.
+///
+/// False for a text that ends inside a comment. Throws a narrow_cast_error for a length or a start bit above
+/// 65535, and a std::logic_error for an attribute that doesn't fit its definition. What was read before any
+/// of these stays in the database.
+bool read(Database& database, std::string_view text, ReadOptions options = {});
+/// Also false for a stream that can't be read.
+bool read(Database& database, std::istream& stream, ReadOptions options = {});
+
+} // namespace sdb::dbc

@@ -1,0 +1,309 @@
+#include "can/database/import_can.h"
+
+#include <algorithm>
+
+#include "can/database/signal_database.h"
+#include "can/receive/can_setup_signal.h"
+#include "can/receive/received_channels.h"
+#include "can/transmit/can_transmit_msg.h"
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
+#include "setup/model/can_port_items.h"
+#include "setup/model/item_references.h"
+#include "setup/model/new_channels.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/sensors/bit_string_table.h"
+#include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
+#include "setup/store/can_identifiers.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+struct ImportedLayoutVids {
+    uint16_t littleEndian, startBit, length, dataType, multiplexor, multiplexIndex;
+};
+constexpr ImportedLayoutVids openLayoutVids{VID_BOOL,
+                                            VID_CAN_DBC_START_BIT,
+                                            VID_CAN_DBC_LENGTH,
+                                            VID_CAN_DBC_DATA_TYPE,
+                                            VID_CAN_DBC_MULTIPLEXOR,
+                                            VID_CAN_DBC_MULTIPLEX_INDEX};
+constexpr ImportedLayoutVids secretLayoutVids{
+    VID_PROTECTED_LITTLE_ENDIAN,       VID_PROTECTED_CAN_DBC_START_BIT,
+    VID_PROTECTED_CAN_DBC_LENGTH,      VID_PROTECTED_CAN_DBC_DATA_TYPE,
+    VID_PROTECTED_CAN_DBC_MULTIPLEXOR, VID_PROTECTED_CAN_DBC_MULTIPLEX_INDEX};
+
+ImportCan::Item findLiveItem(const std::unordered_map<String, ImportCan::Item>& items, const String& name) {
+    const auto found = items.find(name);
+    return found != items.end() && found->second->isValid() ? found->second : nullptr;
+}
+
+/// References go by names, so one must be there, and be stored whole with all that may come behind it.
+String storableName(const String& wanted) {
+    constexpr size_t mostBytes = 220;
+    String name = wanted.empty() ? String("Signal") : wanted.substr(0, mostBytes);
+    while (name.toUtf8().size() > mostBytes) name.RemoveLast();
+    return name;
+}
+
+bool isNeededByDisplay(const ImportCan::Item& channel) {
+    const ImportCan::Item primary = ownerOfCompanion(channel);
+    return computeChannelFlags(*primary) & ChannelFlag::Predefined || primary->getBool(VID_AUTO, false);
+}
+
+void removeReplacedChannel(const ImportCan::Item& channel) {
+    if (const CanTransmitMsg message(channel); message)
+        message.remove();
+    else
+        removeWithCompanions(channel);
+}
+
+} // namespace
+
+ImportCan::ImportCan(uint32_t port, const UserTask& task, DuplicateResolver resolver)
+    : task(task),
+      setup(*task.setup),
+      port(port),
+      resolver(resolver ? std::move(resolver) : showItemConflictDialog) {}
+
+// ---- The whole
+
+bool ImportCan::run() {
+    try {
+        runAsStep(setup, translate("Import CAN data"), [this] {
+            indexNames();
+            portIndex.emplace(setup, port);
+            importDefinitions();
+            linkMultiplexedSources();
+        });
+        return true;
+    } catch (const quor::OperationAbortedException&) {
+        return false;
+    }
+}
+
+void ImportCan::indexNames() {
+    for (const Item& item : getChannelItems(setup)) {
+        const uint16_t tid = item->getTid();
+        auto& index = tid == TID_OUTPUT ? outputsByName : tid == TID_SOURCE ? sourcesByName : inputsByName;
+        index[item->getString(VID_NAME)] = item;
+    }
+}
+
+/// Other ports too may have lost a multiplexor.
+void ImportCan::linkMultiplexedSources() {
+    for (uint32_t number = 0; getCanPortItem(setup, number); ++number) {
+        CanSourceIndex index(setup, number);
+        const Item equipment = getCanPortItem(setup, number);
+        for (uint32_t place = 0; place < equipment->itemCount(TID_SOURCE); ++place)
+            CanSetupSignal(equipment->itemAt(TID_SOURCE, place)).with(index).refreshMultiplexLink();
+    }
+}
+
+void ImportCan::reportProgress(size_t done, size_t total) {
+    const size_t percent = done * 100 / total;
+    if (std::exchange(lastPercent, percent) != percent) progress.emit(double(percent) / 100);
+}
+
+ImportCan::Item ImportCan::importSignal(const sdb::Signal& signal, quor::CanId id) {
+    const Item source = createCanSource(String(signal.properties.name), signal, id);
+    return source ? createChannels(source, source->getString(VID_NAME), signal) : nullptr;
+}
+
+// ---- Names
+
+ImportCan::Item ImportCan::findSource(const String& name) const {
+    return findLiveItem(sourcesByName, name);
+}
+
+std::vector<ImportCan::Item> ImportCan::holdersOf(const String& name) const {
+    std::vector<Item> holders;
+    for (const auto* const index : {&outputsByName, &sourcesByName, &inputsByName})
+        if (const Item holder = findLiveItem(*index, name)) holders.push_back(holder);
+    return holders;
+}
+
+String ImportCan::suggestSourceName(const String& name) {
+    for (unsigned& taken = takenNumbers[name];; ++taken) {
+        String numbered = name + " (" + quor::toString(taken + 1) + ")";
+        if (holdersOf(numbered).empty()) return numbered;
+    }
+}
+
+void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
+    if (port == modelCanPort) return;
+    for (const Item& holder : holders)
+        if (holder->getTid() == TID_SOURCE && isProtectedModelSource(*holder))
+            throw quor::Exception(
+                translate("Cannot overwrite a protected model IPC signal from another CAN port."));
+    for (const Item& holder : holders)
+        if (isProtectedModelSource(*getRootSourceItem(holder)) || isProtectedModelTransmit(*holder))
+            throw quor::Exception(
+                translate("Cannot overwrite a protected model IPC output from another CAN port."));
+}
+
+ItemConflictChoice ImportCan::resolve(const String& name, const std::vector<Item>& holders) {
+    const bool canReplace = std::ranges::none_of(holders, isNeededByDisplay);
+    ResolveDuplicateResult result{rememberedChoice.value_or(ItemConflictChoice::Cancel)};
+    if (!rememberedChoice)
+        result = resolver({.title = task.title,
+                           .caption = translate("Resolve Duplicate Channel Name"),
+                           .message = translate("'%0' already exists in the setup.").arg(name),
+                           .name = name,
+                           .suggestedName = suggestSourceName(name),
+                           .parent = task.parent,
+                           .canReplace = canReplace,
+                           .isReceived = std::ranges::all_of(holders, isReceivedChannel)});
+    if (result.applyToAll) rememberedChoice = result.choice;
+    return result.choice == ItemConflictChoice::Replace && !canReplace ? ItemConflictChoice::Rename
+                                                                       : result.choice;
+}
+
+std::optional<String> ImportCan::claimName(const String& name) {
+    const std::vector<Item> holders = holdersOf(name);
+    if (holders.empty()) return name;
+    if (madeSources.contains(findSource(name))) return suggestSourceName(name);
+    requireUnprotected(holders);
+    switch (resolve(name, holders)) {
+        case ItemConflictChoice::Cancel:
+            throw quor::OperationAbortedException();
+        case ItemConflictChoice::Replace:
+            std::ranges::for_each(holders, removeReplacedChannel);
+            return name;
+        case ItemConflictChoice::Skip:
+            return std::nullopt;
+        case ItemConflictChoice::Rename:
+            return suggestSourceName(name);
+    }
+    throw quor::InternalException("ImportCan: Unhandled duplicate resolution state");
+}
+
+// ---- Sources
+
+ImportCan::Item ImportCan::createNamedSource(const String& name) {
+    const std::optional<String> claimed = claimName(storableName(name));
+    if (!claimed) return nullptr;
+    Item source = addCanSource(setup, *claimed, port);
+    sourcesByName[*claimed] = source;
+    madeSources.insert(source);
+    return source;
+}
+
+ImportCan::Item ImportCan::createCanSource(const String& name, const sdb::Signal& signal, quor::CanId id) {
+    if (signal.message.isCanFd() && !setup.getDisplayType().hasCANFD) return nullptr;
+    Item source = createNamedSource(name);
+    if (!source) return nullptr;
+    if (!signal.properties.comment.empty()) source->setUtf8(VID_COMMENT, signal.properties.comment);
+    if (isProtected()) source->deleteValue(canOutputId.standardVid);
+    writeCanId(*source, isProtected() ? protectedCanId : canOutputId, id);
+    portIndex->update(source);
+    writeLayout(*source, signal);
+    writeRate(source, signal.message.cycleTimeMs());
+    return source;
+}
+
+void ImportCan::writeLayout(SetupItem& source, const sdb::Signal& signal) const {
+    const ImportedLayoutVids& vids = isProtected() ? secretLayoutVids : openLayoutVids;
+    const sdb::SignalProperties& told = signal.properties;
+    // The display knows one multiplexor in a message: the one that every frame holds.
+    if (told.isMultiplexed)
+        source.insertValueT<uint32_t>(vids.multiplexIndex, told.multiplexValue);
+    else if (told.isMultiplexor)
+        source.insertValueT<bool>(vids.multiplexor, true);
+
+    const CanDbcData layout = signal.layout();
+    source.insertValueT<bool>(vids.littleEndian, layout.isLittleEndian);
+    if (signal.message.isCanFd()) {
+        constexpr uint16_t canFdProtocol = 2;
+        source.insertValueT<uint16_t>(VID_PROTOCOL_TYPE, canFdProtocol);
+        source.insertValueT<uint16_t>(VID_CAN_DBC_START_BIT_16, layout.startBit);
+        source.insertValueT<uint16_t>(VID_CAN_DBC_LENGTH_16, layout.length);
+    } else {
+        source.insertValueT<uint8_t>(vids.startBit, uint8_t(layout.startBit));
+        source.insertValueT<uint8_t>(vids.length, uint8_t(layout.length));
+    }
+    source.insertValueT<CanDataType>(vids.dataType, layout.dataType);
+    layout.insertCompatibleCanMask(&source);
+}
+
+/// The other sources of a message are visited once, and not for each of its signals.
+void ImportCan::writeRate(const Item& source, uint32_t milliseconds) {
+    const auto [known, isNew] =
+        ratesOfMessages.try_emplace(CanSourceIndex::messageKey(*source), milliseconds);
+    if (isNew || std::exchange(known->second, milliseconds) != milliseconds)
+        CanSetupSignal(source).with(*portIndex).setRate(milliseconds);
+    else if (milliseconds != 0)
+        source->insertValueT<uint64_t>(VID_RATE_64, milliseconds);
+}
+
+// ---- Channels
+
+ImportCan::ChannelKind ImportCan::channelKind(const sdb::SignalProperties& signal) {
+    if (!signal.valueDescriptions.empty()) return ChannelKind::Enumerated;
+    const bool isPlain =
+        signal.factor == 1 && signal.offset == 0 && !signal.unit.starts_with(sdb::reciprocalMark);
+    return isPlain ? ChannelKind::Plain : ChannelKind::Scaled;
+}
+
+ImportCan::Item ImportCan::createChannels(const Item& source, const String& name, const sdb::Signal& signal) {
+    const ChannelKind kind = channelKind(signal.properties);
+    if (kind == ChannelKind::Enumerated) return createTextOutput(source, name, signal.properties);
+    if (kind == ChannelKind::Scaled) return createScaledOutput(source, name, signal.properties);
+    return createOutput(source, name, String(signal.properties.unit));
+}
+
+ImportCan::Item ImportCan::appendOutput(const Item& source, const String& name, const Item& sensor) {
+    Item output = setup.getInfoItem()->appendItem(TID_OUTPUT);
+    output->setString(VID_NAME, name);
+    output->insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(sensor->getTid()).outputType);
+    output->setReference(RID_INPUT, source);
+    output->setReference(RID_SENSOR, sensor);
+    outputsByName[name] = output;
+    return output;
+}
+
+ImportCan::Item ImportCan::createOutput(const Item& source, const String& name, const String& units) {
+    if (!unitScalar)
+        unitScalar = setup.getItemOfHandle(getIdentityScalar(setup.getInfoItem().get()).storeItem());
+    Item output = appendOutput(source, name, unitScalar);
+    output->setString(VID_UNITS, units);
+    return output;
+}
+
+ImportCan::Item ImportCan::createScaledOutput(const Item& source, const String& name,
+                                              const sdb::SignalProperties& signal) {
+    const Item scalar = findOrCreateSensor(setup, TID_SCALAR, name);
+    setSensorMultiplier(*scalar, signal.factor);
+    setSensorOffset(*scalar, signal.offset);
+    const bool isReciprocal = signal.unit.starts_with(sdb::reciprocalMark);
+    if (isReciprocal) scalar->insertValueT<bool>(VID_RECIPROCAL, true);
+    Item output = appendOutput(source, name, scalar);
+    output->setUtf8(VID_UNITS, signal.unit.substr(isReciprocal ? sdb::reciprocalMark.size() : 0));
+    return output;
+}
+
+ImportCan::Item ImportCan::createTextOutput(const Item& source, const String& name,
+                                            const sdb::SignalProperties& signal) {
+    const String numberName = name + ChannelSuffix::value;
+    const auto isTaken = [this](const String& each) { return bool(findLiveItem(outputsByName, each)); };
+    const Item number = createOutput(
+        source, makeUniqueName({.prefix = numberName + ".", .baseName = numberName}, isTaken), {});
+
+    BitStringTable table{.items = {}, .matchOnValue = true};
+    for (const auto& [value, text] : signal.valueDescriptions)
+        table.items.push_back({uint16_t(table.items.size()), uint64_t(value), String(text)});
+    const Item texts = findOrCreateSensor(setup, TID_BIT_STRING, name);
+    table.save(texts.get());
+
+    Item output = appendOutput(source, name, texts);
+    setXref(*output, RID_RAW_COMPANION, VID_NAME, *number);
+    setXref(*number, RID_SENSOR_OUTPUT, VID_NAME, *output);
+    return output;
+}

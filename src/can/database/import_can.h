@@ -1,0 +1,101 @@
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "can/database/item_conflict_dialog.h"
+#include "can/receive/can_source_index.h"
+#include "framework/base/can_id.h"
+#include "framework/base/signal.h"
+#include "setup/panels/user_task.h"
+
+namespace sdb {
+struct Signal;
+struct SignalProperties;
+} // namespace sdb
+
+/// Makes signals of a database into what a setup receives on a port: a source for each, and its channels.
+/// Heirs tell which signals. An importer runs once.
+///
+/// A name that any channel has goes to the resolver. What the import itself has made is never replaced: the
+/// later signal gets a free name, and nobody is asked.
+class ImportCan {
+  public:
+    using Item = quor::RCPtr<SetupItem>;
+
+    enum class ChannelKind {
+        Plain,
+        Scaled,
+        Enumerated ///< a text, with the number in a companion "Name:Value"
+    };
+
+    /// The task needs a setup. Without a resolver the user is asked.
+    ImportCan(uint32_t port, const UserTask& task, DuplicateResolver resolver = {});
+    virtual ~ImportCan() = default;
+
+    /// The whole import as one undo step, or nothing of it: it throws, or answers false when it was
+    /// cancelled.
+    bool run();
+
+    /// How much is done, from 0 to 1, in whole percents.
+    const quor::Signal<double> progress;
+
+    static ChannelKind channelKind(const sdb::SignalProperties& signal);
+
+  protected:
+    /// Whether identifiers and layouts are kept secret.
+    virtual bool isProtected() const = 0;
+    /// Cancels by a quor::OperationAbortedException.
+    virtual void importDefinitions() = 0;
+
+    /// Source and channels. Answers the channel; null for a signal that is left out.
+    Item importSignal(const sdb::Signal& signal, quor::CanId id);
+    /// Null for a signal that is skipped, and for CAN FD on a display without it. The source may have got
+    /// another name, which its channels should have too.
+    Item createCanSource(const quor::String& name, const sdb::Signal& signal, quor::CanId id);
+    /// The same with nothing but its name.
+    Item createNamedSource(const quor::String& name);
+    /// Both answer the channel of the name. Whatever had it should be gone, or out of `outputsByName`.
+    Item createChannels(const Item& source, const quor::String& name, const sdb::Signal& signal);
+    Item createOutput(const Item& source, const quor::String& name, const quor::String& units);
+
+    /// On any port; null without one.
+    Item findSource(const quor::String& name) const;
+    void reportProgress(size_t done, size_t total);
+
+    const UserTask task;
+    Setup& setup;
+    const uint32_t port;
+    /// These are there while `importDefinitions` runs. Removed items may stay in them. Who takes a name out
+    /// of both may have it again without a question.
+    std::unordered_map<quor::String, Item> sourcesByName, outputsByName;
+    std::optional<CanSourceIndex> portIndex;
+
+  private:
+    void indexNames();
+    void linkMultiplexedSources();
+
+    std::vector<Item> holdersOf(const quor::String& name) const;
+    /// Nothing when the signal is skipped.
+    std::optional<quor::String> claimName(const quor::String& name);
+    void requireUnprotected(const std::vector<Item>& holders) const;
+    ItemConflictChoice resolve(const quor::String& name, const std::vector<Item>& holders);
+    quor::String suggestSourceName(const quor::String& name);
+
+    void writeLayout(SetupItem& source, const sdb::Signal& signal) const;
+    void writeRate(const Item& source, uint32_t milliseconds);
+    Item appendOutput(const Item& source, const quor::String& name, const Item& sensor);
+    Item createScaledOutput(const Item& source, const quor::String& name,
+                            const sdb::SignalProperties& signal);
+    Item createTextOutput(const Item& source, const quor::String& name, const sdb::SignalProperties& signal);
+
+    const DuplicateResolver resolver;
+    std::optional<ItemConflictChoice> rememberedChoice;
+    std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
+    std::unordered_set<Item> madeSources;
+    std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
+    std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have
+    Item unitScalar;
+    size_t lastPercent = 0;
+};

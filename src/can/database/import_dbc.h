@@ -1,0 +1,36 @@
+#pragma once
+
+#include "can/database/import_can.h"
+
+class ImportDbcModel;
+struct DisplayTypeInfo;
+
+enum class ImportDbcMode {
+    Import,
+    /// What the port receives is what the file brings afterwards, but for the display's own signals. Nobody
+    /// is asked: received channels of the same names go, on all ports, and other channels keep theirs.
+    Replace
+};
+
+/// Imports the signals that are ticked in a model, which outlives it. A port in OBD-II mode leaves that mode.
+/// It refuses a protected port, and messages whose cycle times can't be had.
+class ImportDbc final : public ImportCan {
+  public:
+    ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode mode, const UserTask& task,
+              DuplicateResolver resolver = {});
+
+    /// Why a display would never receive a signal, which is then left out; empty when it would.
+    static quor::String refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display);
+
+  private:
+    bool isProtected() const override;
+    void importDefinitions() override;
+
+    void checkRates();
+    bool isWanted(const sdb::Signal& signal) const;
+    std::vector<Item> replaceableSources() const;
+    void removeSourcesNotBrought(const std::vector<Item>& sources);
+
+    const ImportDbcModel& model;
+    const ImportDbcMode mode;
+};

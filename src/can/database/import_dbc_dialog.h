@@ -1,0 +1,25 @@
+#pragma once
+
+#include "can/database/import_tree_dialog.h"
+
+class ImportDbcModel;
+enum class ImportDbcMode;
+
+/// "Import CAN" and "Replace CAN": the signals of a DBC file that a port is to receive.
+class ImportDbcDialog final : public ImportTreeDialog {
+  public:
+    /// Throws std::domain_error for an unknown mode.
+    ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_ptr<Setup> setup, ImportDbcMode mode);
+    ~ImportDbcDialog() override;
+
+    /// Signals that the display would never receive start unticked. When it throws, the tree is empty.
+    void loadFile(const quor::String& path);
+    /// Null until a file is loaded.
+    ImportDbcModel* model() const { return loaded.get(); }
+
+  private:
+    bool execImport() override;
+
+    const ImportDbcMode mode;
+    std::unique_ptr<ImportDbcModel> loaded;
+};

@@ -1,0 +1,200 @@
+#include "can/database/import_dbc_model.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "can/database/dbc_reader.h"
+#include "can/database/protected_can_file.h"
+#include "can/pages/can_cell_colours.h"
+#include "can/transmit/can_transmit_signal_properties.h"
+#include "framework/base/can_id.h"
+#include "framework/base/exception.h"
+#include "framework/base/text_encoding.h"
+#include "framework/base/translate.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/pickers/channel_cell_editor.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+/// Null for a text that breaks off.
+std::unique_ptr<sdb::Database> databaseOfText(std::string_view text) {
+    auto database = std::make_unique<sdb::Database>();
+    return sdb::dbc::read(*database, text) ? std::move(database) : nullptr;
+}
+
+/// Editors of DBC files keep the signals that no message has in one that is never sent.
+void dropLooseSignals(sdb::Network& network) {
+    constexpr uint32_t looseSignalsId = 0xC0000000;
+    for (auto next = network.messages.begin(); next != network.messages.end();) {
+        const sdb::Message& message = *next++;
+        if (message.id == looseSignalsId || message.name == "VECTOR__INDEPENDENT_SIG_MSG")
+            network.removeMessage(message);
+    }
+}
+
+String labelOfSender(const sdb::Node& node) {
+    if (node.name.empty()) return "No Tx Node Assigned";
+    return node.name == sdb::noNodeName ? String("Default Node") : String(node.name);
+}
+
+String labelOfMessage(const sdb::Message& message) {
+    const uint32_t number = message.id & quor::CanId::extendedMask;
+    const String digits = quor::formatInteger(number, message.isExtended() ? 8 : 3, 16, '0').Upper();
+    return String(message.name) + " (0x" + digits + ")";
+}
+
+/// Answers the new rows.
+std::vector<ImportDbcModel::Node*> appendSortedRows(ImportDbcModel::Node& parent,
+                                                    std::vector<ImportDbcNode> rows) {
+    std::vector<std::pair<std::u16string, size_t>> order;
+    for (const ImportDbcNode& row : rows)
+        order.emplace_back(quor::encodeUtf16(row.label.view()), order.size());
+    std::ranges::sort(order);
+    std::vector<ImportDbcModel::Node*> added;
+    for (const auto& [label, place] : order) added.push_back(parent.appendChild(std::move(rows[place])));
+    return added;
+}
+
+} // namespace
+
+ImportDbcModel::ImportDbcModel(Setup* channelsOf) : ImportTreeModel(translate("Import")) {
+    traits().columns.front().colourGetters[quor::ValueRole::TextColour] = [](const ImportDbcNode& row) {
+        return greyTextIf(row.isRefused);
+    };
+    if (channelsOf) addChannelColumn(*channelsOf);
+}
+
+void ImportDbcModel::addChannelColumn(Setup& setup) {
+    auto& column = traits().columns.emplace_back();
+    column.text = translate("Channel");
+    column.textGetter = [](const ImportDbcNode& row) {
+        return row.channel ? row.channel->unifiedChannel()->name() : String();
+    };
+    column.flagsGetter = [](const ImportDbcNode& row) {
+        return row.as<sdb::Signal>() ? quor::ModelFlag::OrdinaryCell : quor::ModelFlag::ReadOnlyCell;
+    };
+    column.editorFactory = [this, &setup](ImportDbcNode& row, const auto& cell) -> wxWindow* {
+        if (!row.as<sdb::Signal>()) return nullptr;
+        const auto set = [this,
+                          node = quor::RCPtr<Node>(nodeOf(cell.index))](const quor::RCPtr<SetupItem>& item) {
+            node->value.channel = channelOfItem(item);
+            notifyIndexChanged(indexOfNode(node.get()));
+        };
+        return createChannelEdit(cell, setup, row.channel ? row.channel->item() : nullptr, set,
+                                 {.filter = canTransmitSourceFilter});
+    };
+}
+
+// ---- Loading
+
+void ImportDbcModel::load(const String& path) {
+    const std::optional<std::string> secret = readProtectedCanFile(path);
+    if (auto read = secret ? databaseOfText(*secret) : nullptr)
+        return show(std::move(read), quor::fileName(path), true);
+    std::string text;
+    try {
+        text = quor::readFileBytes(path);
+    } catch (const quor::Exception&) {
+        throw quor::Exception(translate("Error opening file"));
+    }
+    loadText(text, quor::fileName(path));
+}
+
+void ImportDbcModel::loadText(std::string_view text, const String& name) {
+    std::unique_ptr<sdb::Database> read = databaseOfText(text);
+    if (!read) throw quor::Exception(translate("Error opening file"));
+    show(std::move(read), name, false);
+}
+
+void ImportDbcModel::show(std::unique_ptr<sdb::Database> read, const String& name, bool isSecret) {
+    if (read->networks.empty()) throw quor::Exception(translate("No CAN networks present in this file."));
+    clear();
+    beginRebuild();
+    content = std::move(read);
+    wasProtected = isSecret;
+    messageCount = signalCount = 0;
+    for (sdb::Network& network : content->networks) {
+        dropLooseSignals(network);
+        const String label = network.name.empty() ? name : String(network.name);
+        addNodeRows(*root()->appendChild({{ImportRow::Kind::Bus, label}, &network}), network);
+    }
+    endRebuild();
+}
+
+void ImportDbcModel::addNodeRows(Node& parent, sdb::Network& network) {
+    std::vector<ImportDbcNode> rows;
+    for (sdb::Node& node : network.nodes)
+        if (!node.messages.empty()) rows.push_back({{ImportRow::Kind::Node, labelOfSender(node)}, &node});
+    for (Node* const row : appendSortedRows(parent, std::move(rows)))
+        addMessageRows(*row, *row->value.as<sdb::Node>());
+}
+
+void ImportDbcModel::addMessageRows(Node& parent, const sdb::Node& node) {
+    std::vector<ImportDbcNode> rows;
+    for (sdb::Message* const message : node.messages) {
+        const String label = wasProtected ? String(message->name) : labelOfMessage(*message);
+        rows.push_back({{ImportRow::Kind::Message, label, String(message->comment)}, message});
+    }
+    for (Node* const row : appendSortedRows(parent, std::move(rows))) {
+        std::vector<ImportDbcNode> signals;
+        for (sdb::Signal& signal : row->value.as<sdb::Message>()->signals) {
+            const sdb::SignalProperties& told = signal.properties;
+            signals.push_back({{ImportRow::Kind::Signal, String(told.name), String(told.comment)}, &signal});
+        }
+        ++messageCount;
+        signalCount += appendSortedRows(*row, std::move(signals)).size();
+    }
+}
+
+// ---- Ticks
+
+void ImportDbcModel::applySelection(const ImportDbcNode& row) {
+    const bool isOn = row.checkState == ImportCheckState::Ticked;
+    const auto select = [&]<class Object>(Object object) {
+        if constexpr (std::is_pointer_v<Object>)
+            object->setSelected(isOn);
+        else
+            content->setAllSelected(isOn);
+    };
+    std::visit(select, row.object);
+}
+
+std::vector<ImportDbcModel::Node*> ImportDbcModel::signalRows() const {
+    std::vector<Node*> rows;
+    for (Node* node = root(); node; node = node->next())
+        if (node->value.as<sdb::Signal>()) rows.push_back(node);
+    return rows;
+}
+
+void ImportDbcModel::refuseSignals(const std::function<String(const sdb::Signal&)>& reasonFor) {
+    std::vector<Node*> others;
+    for (Node* node = root(); node; node = node->next()) {
+        const sdb::Signal* const signal = node->value.as<sdb::Signal>();
+        const String reason = signal ? reasonFor(*signal) : String();
+        if (!signal) others.push_back(node);
+        if (reason.empty()) continue;
+        node->value.detail = reason;
+        node->value.isRefused = true;
+        tick(*node, false);
+    }
+    std::for_each(others.rbegin(), others.rend(), [](Node* node) { followChildren(*node); });
+    notifyChanged();
+}
+
+// ---- For views
+
+int ImportDbcModel::columnSpan(const quor::ModelIndex& index) const {
+    const Node* const node = nodeOf(index);
+    if (!node || node->value.as<sdb::Signal>()) return 1;
+    return index.column() == 0 ? columnCount() : 0;
+}
+
+bool ImportDbcModel::isExpanded(const quor::ModelIndex& index) const {
+    const Node* const node = nodeOf(index);
+    return !node || !node->value.as<sdb::Message>() || (signalCount < 24 && messageCount < 5);
+}

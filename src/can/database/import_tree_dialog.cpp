@@ -1,0 +1,46 @@
+#include "can/database/import_tree_dialog.h"
+
+#include "framework/models/model_editor_factory.h"
+#include "widgets/core/button.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/with_help_id.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/grid/model_traits_renderer.h"
+#include "widgets/grid/tree_grid.h"
+
+ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
+                                   std::shared_ptr<Setup> setup, uint32_t port)
+    : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, quor::String(name)),
+      setup(std::move(setup)),
+      portNumber(port),
+      grid(quor::withHelpId(name + "/tree",
+                            new qwx::TreeGridAuto(this, wxVSCROLL | wxHSCROLL | wxBORDER_THEME))) {
+    grid->setDeleteKeyEnabled(false);
+    grid->setEllipsize(true);
+    grid->centreVertically();
+    setDestroyWhenEnded(true);
+}
+
+void ImportTreeDialog::finishLayout(qwx::SizerChain& column, wxSize size, const quor::String& geometryKey,
+                                    Settings more) {
+    const std::string name = quor::String(GetName()).toUtf8();
+    auto buttons = qwx::SizerChain::horizontal();
+    buttons.addSpacer(0, 1).add(quor::withHelpId(name + "/ok", qwx::createOkButton(this)));
+    buttons.add(quor::withHelpId(name + "/cancel", qwx::createCancelButton(this)));
+    setContent(column.add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND), size, geometryKey, std::move(more));
+}
+
+void ImportTreeDialog::showModel(quor::Model* model) {
+    grid->endEdit(false);
+    if (model) grid->setCellRenderer(new qwx::ModelTraitsRenderer(*model));
+    grid->setEditorFactory(dynamic_cast<quor::ModelEditorFactory*>(model));
+    grid->setModel(model);
+}
+
+void ImportTreeDialog::accept() {
+    const quor::Guard self(this);
+    grid->endEdit(true);
+    bool isDone = false;
+    runGuarded(this, [&] { isDone = execImport(); });
+    if (isDone && self.isAlive()) Dialog::accept();
+}

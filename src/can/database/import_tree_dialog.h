@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "widgets/core/dialog.h"
+
+class Setup;
+
+namespace quor {
+class Model;
+}
+namespace qwx {
+class AbstractTreeGrid;
+}
+
+/// The base of the dialogs in which the user ticks what a CAN port is to get. They aren't modal: they are
+/// made by `new`, and destroy themselves when they end. Who shows one ends it when its setup is closed.
+class ImportTreeDialog : public qwx::Dialog {
+  public:
+    /// Imports. What fails is shown, and the dialog stays open.
+    void accept() override;
+
+    qwx::AbstractTreeGrid& tree() const { return *grid; }
+    uint32_t port() const { return portNumber; }
+
+  protected:
+    /// The name is that of the window, and begins its help keys.
+    ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
+                     std::shared_ptr<Setup> setup, uint32_t port);
+
+    /// Ends an heir's constructor: the tree and the buttons come below what the column has.
+    void finishLayout(qwx::SizerChain& column, wxSize size, const quor::String& geometryKey,
+                      Settings more = {});
+    /// The model may be null, and may die first.
+    void showModel(quor::Model* model);
+    /// Whether the dialog ends.
+    virtual bool execImport() = 0;
+
+    const std::shared_ptr<Setup> setup;
+
+  private:
+    const uint32_t portNumber;
+    qwx::AbstractTreeGrid* const grid;
+};

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "framework/models/field_traits.h"
+#include "framework/models/random_access_model.h"
+#include "framework/models/tree_model.h"
+
+enum class ImportCheckState { Unticked, Ticked, Partly };
+
+/// What all rows of the trees have in which the user ticks what to import.
+struct ImportRow {
+    enum class Kind { Bus, Node, Message, Signal };
+
+    Kind kind = Kind::Bus;
+    quor::String label{};
+    quor::String detail{}; ///< the tool tip
+    ImportCheckState checkState = ImportCheckState::Ticked;
+
+    quor::Variant icon() const;
+};
+
+/// Such a tree, whose rows derive from ImportRow. The first column has their labels, icons and ticks. A row
+/// with children has the state that these share, or is partly ticked.
+template <class Row>
+class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Row>> {
+  public:
+    using Node = quor::TTreeModelValueNode<Row>;
+
+    /// For the row and all below it.
+    void setCheckState(Node& node, bool isTicked) {
+        tick(node, isTicked);
+        for (Node* above = node.parent(); above; above = above->parent()) followChildren(*above);
+        this->notifyChanged();
+    }
+
+    /// The first row with a label, from the top; null without one.
+    Node* findRow(const quor::String& label) const {
+        Node* node = this->root()->next();
+        while (node && node->value.label != label) node = node->next();
+        return node;
+    }
+
+    bool eraseSelection(const quor::ModelSelection&) override { return false; }
+
+  protected:
+    explicit ImportTreeModel(const quor::String& title) {
+        auto& column = this->traits().columns.emplace_back();
+        column.text = title;
+        column.showsIcon = true;
+        column.flagsGetter = [](const Row&) {
+            return quor::ModelFlag::ReadOnlyCell | quor::ModelFlag::CheckBox;
+        };
+        column.textGetter = [](const Row& row) { return row.label; };
+        column.secondTextGetter = [](const Row& row) { return row.detail; };
+        column.roleGetters[quor::ValueRole::Icon] = [](const Row& row) { return row.icon(); };
+        column.roleGetters[quor::ValueRole::CheckState] = [](const Row& row) {
+            return quor::Variant(int(row.checkState));
+        };
+        column.valueSetter = [this](Row&, const quor::ModelIndex& index, quor::ValueRole role,
+                                    const quor::Variant& value) {
+            if (role == quor::ValueRole::CheckState) setCheckState(*this->nodeOf(index), value.toBool());
+            return role == quor::ValueRole::CheckState;
+        };
+    }
+
+    /// Leaves the rows above as they are, and tells nobody.
+    void tick(Node& node, bool isTicked) {
+        markTree(node, isTicked ? ImportCheckState::Ticked : ImportCheckState::Unticked);
+        applySelection(node.value);
+    }
+
+    static void followChildren(Node& node) {
+        for (int row = 0; row < node.childCount(); ++row) {
+            const ImportCheckState state = node.child(row)->value.checkState;
+            node.value.checkState =
+                row == 0 || state == node.value.checkState ? state : ImportCheckState::Partly;
+        }
+    }
+
+    /// A row has been ticked or unticked with all below it.
+    virtual void applySelection(const Row&) {}
+
+  private:
+    static void markTree(Node& node, ImportCheckState state) {
+        node.value.checkState = state;
+        for (int row = 0; row < node.childCount(); ++row) markTree(*node.child(row), state);
+    }
+};

@@ -1,0 +1,145 @@
+#include "can/receive/can_database_menu.h"
+
+#include "can/database/export_can_dialog.h"
+#include "can/database/import_dbc.h"
+#include "can/database/import_dbc_dialog.h"
+#include "can/database/import_obdii_dialog.h"
+#include "can/database/import_obdii_model.h"
+#include "framework/base/translate.h"
+#include "framework/services/help_ids.h"
+#include "framework/services/known_folders.h"
+#include "setup/model/setup.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr long existingFileStyle = wxFD_OPEN | wxFD_FILE_MUST_EXIST;
+
+std::shared_ptr<Setup> setupOfPort(const CanPortSetup& port) {
+    return port.item()->getSetup().shared_from_this();
+}
+
+bool confirmRemoveObdiiChannels(wxWindow* parent) {
+    return AppMessageBox(translate("This will remove all OBDII channels from this CAN port.\n\nContinue?"),
+                         wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, parent) == wxID_YES;
+}
+
+} // namespace
+
+CanDatabaseMenu::CanDatabaseMenu(wxWindow& page, std::function<CanPortSetup()> editablePort)
+    : page(page), editablePort(std::move(editablePort)) {}
+
+void CanDatabaseMenu::popUp(const wxWindow& button) {
+    const CanPortSetup port = editablePort();
+    if (!port) return;
+    qwx::MenuPopup menu;
+    const auto add = [&menu](const std::string& key, const char* icon, qwx::MenuPopup::Command command) {
+        const quor::HelpIdData& texts = quor::helpId("CanReceiveTab/" + key);
+        menu.append(texts.title, FindThemedPng(icon), std::move(command))->SetHelp(texts.status);
+    };
+    add("menuImportDBC", "can-signal", [this] { onImportDbc(ImportDbcMode::Import); });
+    add("menuReplaceDBC", "can-signal", [this] { onImportDbc(ImportDbcMode::Replace); });
+    add("menuExportDBC", "saveas", [this] { onExportDbc(); });
+    if (setupOfPort(port)->getDisplayType().hasObdiiMode) {
+        add("menuImportObdiiScan", "can-message", [this] { onImportObdiiScan(); });
+        add("menuImportObdiiDB", "can-message", [this] { onImportObdiiDatabase(); });
+    }
+    page.PopupMenu(&menu, page.ScreenToClient(button.GetScreenRect().GetBottomLeft()));
+}
+
+void CanDatabaseMenu::closeDbcDialogs() {
+    for (const auto& dialog : std::exchange(dbcDialogs, {}))
+        if (dialog) dialog->cancel();
+}
+
+void CanDatabaseMenu::closeDialogs() {
+    closeDbcDialogs();
+    if (obdiiDialog) obdiiDialog->cancel();
+}
+
+// ---- DBC
+
+void CanDatabaseMenu::onImportDbc(ImportDbcMode mode) {
+    const quor::Guard self(this);
+    const CanPortSetup port = editablePort();
+    if (!port || (port.isObdiiMode() && !confirmRemoveObdiiChannels(&page)) || !self.isAlive()) return;
+    closeDbcDialogs();
+    runGuarded(&page, [&] {
+        const auto path = chooseCanDatabaseFile(&page, translate("Import CAN"), existingFileStyle);
+        if (path && self.isAlive()) importDbc(*path, mode);
+    });
+}
+
+void CanDatabaseMenu::importDbc(const String& path, ImportDbcMode mode) {
+    const CanPortSetup port = editablePort();
+    if (!port) return;
+    const quor::GuardedPtr<ImportDbcDialog> dialog(
+        new ImportDbcDialog(&page, uint32_t(port.port()), setupOfPort(port), mode));
+    dbcDialogs.emplace_back(dialog.get());
+    if (!runGuarded(&page, [&] { dialog->loadFile(path); }))
+        dialog->Show();
+    else if (dialog)
+        dialog->Destroy();
+}
+
+void CanDatabaseMenu::onExportDbc() {
+    const CanPortSetup port = editablePort();
+    if (!port) return;
+    if (port.isObdiiMode()) {
+        AppMessageBox(translate("Cannot export OBDII signals to DBC format."), wxOK, &page);
+        return;
+    }
+    const ExportCANSelection selection{uint32_t(port.port()), ExportCANSelection::Direction::Receive};
+    runGuarded(&page, [&] { exportCanSignalDatabase(&page, setupOfPort(port), selection); });
+}
+
+// ---- OBD-II
+
+void CanDatabaseMenu::onImportObdiiScan() {
+    const auto chooseFile = [this] {
+        qwx::FileDialogOptions request{.message = translate("Import OBDII Scan"),
+                                       .directory = quor::getDocumentsPath("OBDII"),
+                                       .wildcard = translate("OBDII Log Files (*.obdiilog)|*.obdiilog"),
+                                       .style = existingFileStyle};
+        return request.show(&page) ? std::optional(request.path) : std::nullopt;
+    };
+    importObdii(chooseFile, &ImportObdiiModel::loadScanLog);
+}
+
+void CanDatabaseMenu::onImportObdiiDatabase() {
+    const auto chooseFile = [this] {
+        return chooseCanDatabaseFile(&page, translate("Import OBDII DB"), existingFileStyle,
+                                     translate("ODBII Database Files (*.obdbc;*.klxobd)|*.obdbc;*.klxobd"));
+    };
+    importObdii(chooseFile,
+                [](ImportObdiiModel& model, const String& path, uint32_t) { model.loadDatabase(path); });
+}
+
+void CanDatabaseMenu::importObdii(const std::function<std::optional<String>()>& chooseFile,
+                                  const ObdiiLoader& load) {
+    const CanPortSetup port = editablePort();
+    const auto number = uint32_t(port.port());
+    if (!port || checkSingleObdiiPort(&page, *setupOfPort(port), number)) return;
+    if (obdiiDialog && !obdiiDialog->hasEnded()) {
+        if (obdiiDialog->port() == number) return obdiiDialog->Raise();
+        obdiiDialog->cancel();
+    }
+    const quor::Guard self(this);
+    runGuarded(&page, [&] {
+        const std::optional<String> path = chooseFile();
+        if (!path || !self.isAlive() || editablePort().item() != port.item()) return;
+        auto model = std::make_unique<ImportObdiiModel>();
+        load(*model, *path, number);
+        auto* const dialog = new ImportObdiiDialog(&page, number, setupOfPort(port));
+        obdiiDialog = dialog;
+        dialog->setModel(std::move(model));
+        dialog->Show();
+    });
+}

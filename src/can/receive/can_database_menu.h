@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "can/receive/can_port_setup.h"
+#include "framework/base/guarded_object.h"
+
+class ImportObdiiModel;
+class ImportTreeDialog;
+class wxWindow;
+enum class ImportDbcMode;
+
+/// The commands by which what a port receives comes from files and goes to them, and the dialogs that they
+/// leave open. All show their failures.
+class CanDatabaseMenu final : public quor::GuardedObject {
+  public:
+    /// The page outlives it. The function answers the port that the page shows; none unless it may be edited.
+    CanDatabaseMenu(wxWindow& page, std::function<CanPortSetup()> editablePort);
+
+    /// Below a button.
+    void popUp(const wxWindow& button);
+
+    // These ask for a file.
+    void onImportDbc(ImportDbcMode mode);
+    void onExportDbc();
+    void onImportObdiiScan();
+    void onImportObdiiDatabase();
+
+    /// Opens the dialog for a file at once, beside those that are open.
+    void importDbc(const quor::String& path, ImportDbcMode mode);
+    /// When their setup goes.
+    void closeDialogs();
+
+  private:
+    using ObdiiLoader = std::function<void(ImportObdiiModel& model, const quor::String& path, uint32_t port)>;
+
+    void importObdii(const std::function<std::optional<quor::String>()>& chooseFile, const ObdiiLoader& load);
+    void closeDbcDialogs();
+
+    wxWindow& page;
+    const std::function<CanPortSetup()> editablePort;
+    std::vector<quor::GuardedPtr<ImportTreeDialog>> dbcDialogs;
+    quor::GuardedPtr<ImportTreeDialog> obdiiDialog;
+};

@@ -1,0 +1,339 @@
+#include <sstream>
+
+#include "can/database/database_setup.h"
+#include "can/database/dbc_parsers.h"
+#include "can/database/dbc_reader.h"
+#include "can/database/dbc_writer.h"
+#include "framework/base/hex.h"
+#include "framework/base/shortest_text.h"
+#include "framework/base/text_encoding.h"
+#include "framework/services/files.h"
+#include "support/damaged_input.h"
+
+using namespace sdb;
+using namespace sdb::dbc;
+
+namespace {
+
+template <class Exception>
+std::string thrownBy(const std::function<void()>& call) {
+    try {
+        call();
+    } catch (const Exception& error) {
+        return error.what();
+    }
+    return {};
+}
+
+std::string written(const Database& database, bool asUtf8 = false) {
+    Writer writer;
+    writer.utf8Output = asUtf8;
+    writer.collect(database);
+    std::ostringstream text;
+    EXPECT_TRUE(writer.write(text));
+    return text.str();
+}
+
+Message& firstMessage(Database& database) {
+    return database.networks.back().messages.front();
+}
+
+TEST(DbcDatabase, ChecksOnlyTheFirstValueOfAnAttribute) {
+    const AttributeDef sendType{"Send", ObjectType::Message,   {AttributeType::Enum}, {},
+                                {},     {"Cyclic", "IfActive"}};
+    const AttributeDef empty{"Empty", ObjectType::Message, {AttributeType::Enum}};
+    const AttributeDef text{"Text", ObjectType::Message, {AttributeType::String}};
+    const std::tuple<const AttributeDef&, AttributeValue, const char*> refused[] = {
+        {sendType, AttributeValue::ofInt(5), "AttributeValue int out of range for enum values"},
+        {sendType, AttributeValue::ofInt(-1), "AttributeValue int out of range for enum values"},
+        {sendType, sendType.parseValue("2"), "AttributeValue string not found in enum values"},
+        {sendType, AttributeValue::ofFloat(1),
+         "AttributeValue must be of type Enum or String for AttributeDef with enum values"},
+        {empty, AttributeValue::ofString("x"), "AttributeDef has no enum values defined"},
+        {text, AttributeValue::ofInt(1), "AttributeValue type does not match AttributeDef type"}};
+    AttributeList list;
+    for (const auto& [definition, value, reason] : refused)
+        EXPECT_EQ(thrownBy<std::logic_error>([&] { list.set(definition, value); }), reason);
+    EXPECT_TRUE(list.entries().empty());
+
+    list.setString(sendType, "IfActive");
+    EXPECT_EQ(*list.find("Send"), AttributeValue::ofEnum("IfActive", 1));
+    list.set(sendType, AttributeValue::ofFloat(99.9));
+    EXPECT_EQ(list.find("Send")->toInteger(), 99);
+}
+
+TEST(DbcDatabase, GivesFrameFormatsTheirUsualIndexes) {
+    using Texts = std::vector<std::string>;
+    const std::pair<Texts, int64_t> cases[] = {{{}, 15},
+                                               {{"StandardCAN", "ExtendedCAN"}, 15},
+                                               {Texts(16, "reserved"), 15},
+                                               {Texts(16, "J1939"), 19}};
+    for (const auto& [known, index] : cases) {
+        Database database;
+        database.attributeDef(ObjectType::Message, "VFrameFormat", AttributeType::Enum).enumValues = known;
+        Message& message = database.addNetwork().addMessage();
+        message.setCanId(quor::CanId::extended(0x123));
+        message.setCanFd(true);
+        EXPECT_EQ(message.id, 0x80000123);
+        EXPECT_EQ(*message.attributes.find("VFrameFormat"), AttributeValue::ofEnum("ExtendedCAN_FD", index));
+        message.setBitRateSwitch(true);
+        EXPECT_EQ(message.attributes.find("CANFD_BRS")->text, "0");
+    }
+}
+
+TEST(DbcDatabase, TakesDefaultsForCycleTimeAndFrameFormat) {
+    Database database;
+    ASSERT_TRUE(read(database,
+                     "BO_ 2147483939 Frame: 64 ECU\n"
+                     "BA_DEF_ BO_ \"GenMsgCycleTime\" FLOAT 0 0;\nBA_DEF_DEF_ \"GenMsgCycleTime\" 100;\n"
+                     "BA_DEF_ BO_ \"VFrameFormat\" ENUM \"StandardCAN\", \"ExtendedCAN_FD\";\n"
+                     "BA_DEF_DEF_ \"VFrameFormat\" ExtendedCAN_FD;"));
+    Message& message = firstMessage(database);
+    EXPECT_TRUE(message.isCanFd());
+    EXPECT_EQ(message.cycleTimeMs(), 100u);
+    for (const auto& [time, code] : {std::pair{0, 8}, {1, 3}, {15, 4}, {35, 5}, {100, 6}, {5000, 9}}) {
+        message.attributes.set(message.cycleTimeDef(), AttributeValue::ofFloat(time));
+        EXPECT_EQ(message.transmitRateCode(), code) << time;
+    }
+    const std::pair<AttributeValue, const char*> refused[] = {
+        {AttributeValue::ofFloat(12.5), "GenMsgCycleTime 12.5 ms."},
+        {AttributeValue::ofInt(-1), "GenMsgCycleTime -1 ms."},
+        {AttributeValue::ofInt(1LL << 31), "GenMsgCycleTime 2147483648 ms."},
+        {AttributeValue::ofString("fast"), "a non-numeric GenMsgCycleTime."}};
+    for (const auto& [value, reason] : refused) {
+        message.attributes.set(message.cycleTimeDef(), value);
+        const std::string text = thrownBy<quor::Exception>([&] { message.cycleTimeMs(); });
+        EXPECT_TRUE(text.starts_with(std::string("CAN frame 'Frame' (CAN ID 0x00000123) has ") + reason))
+            << text;
+    }
+}
+
+TEST(DbcDatabase, KeepsSendersAndSelectionsTogether) {
+    Database database;
+    read(database, engineDbc);
+    Network& network = database.networks.front();
+    Message& engine = network.messages.front();
+    engine.setTransmitter("Other");
+    engine.setTransmitter("Other");
+    EXPECT_TRUE(network.findNode("ECU")->messages.empty());
+    EXPECT_EQ(network.findNode("Other")->messages, std::vector{&engine});
+
+    network.findNode(noNodeName)->setSelected(false);
+    EXPECT_TRUE(network.selected);
+    for (Signal& signal : engine.signals) signal.setSelected(false);
+    EXPECT_FALSE(engine.selected || network.selected);
+    engine.findSignal("Oil")->setSelected(true);
+    EXPECT_EQ(database.selectedMessages(), std::vector<const Message*>{&engine});
+    network.removeMessage(engine);
+    EXPECT_TRUE(network.findNode("Other")->messages.empty());
+}
+
+TEST(DbcText, ReadsSignalsWithWhateverTheyHave) {
+    const std::pair<const char*, SignalProperties> cases[] = {
+        {" SG_ Speed M : 7|16@0- (0.01,-5) [0|655.35] \"km/h\"  A , B\r",
+         {.name = "Speed",
+          .startBit = 7,
+          .length = 16,
+          .bigEndian = true,
+          .isSigned = true,
+          .isMultiplexor = true,
+          .factor = 0.01,
+          .offset = -5,
+          .maximum = 655.35,
+          .unit = "km/h",
+          .receivers = {"A", "B"}}},
+        {"SG_ Inner m3M : 8|4@1+ (+1E-3,1e999)",
+         {.name = "Inner",
+          .startBit = 8,
+          .length = 4,
+          .isMultiplexor = true,
+          .isMultiplexed = true,
+          .factor = 0.001,
+          .offset = HUGE_VAL,
+          .multiplexValue = 3}},
+        {"SG_ Bare: 1|2", {.name = "Bare", .startBit = 1, .length = 2}}};
+    for (const auto& [line, signal] : cases) EXPECT_EQ(parseSignal(line), signal) << line;
+    EXPECT_FALSE(parseSignal("SG_MUL_VAL_ 1 a b 0-0;"));
+    EXPECT_FALSE(parseValueDescriptions("VAL_TABLE_ Gears 0 \"N\";"));
+    EXPECT_FALSE(parseMessage(" BO_ 1 Indented: 8 ECU"));
+    EXPECT_THROW(parseMessage("BO_ 1 Long: 70000 ECU"), narrow_cast_error);
+}
+
+TEST(DbcText, UnescapesOnlyTextsWithAnEscapedQuote) {
+    const std::pair<const char*, std::optional<std::string>> cases[] = {
+        {R"("a\nb")", R"(a\nb)"}, {R"("a\n\"b\qc")", "a\n\"bc"},
+        {R"("\\"x")", R"(\"x)"},  {R"("")", ""},
+        {R"("open\")", {}},       {"bare", {}}};
+    for (const auto& [text, meant] : cases) EXPECT_EQ(Cursor(text).readQuotedString(), meant) << text;
+}
+
+TEST(DbcText, AppliesStatementsAtTheEndToTheFirstMatch) {
+    Database database;
+    ASSERT_TRUE(read(database,
+                     "\xEF\xBB\xBF"
+                     "BA_ \"Weight\" BU_ ECU 2.5 ;\r\n"
+                     "BA_ \"Weight\" BU_ Silent 1;\n"
+                     "BA_ \"Label\" SG_ Somewhere Gear \"G\";\n"
+                     "BA_ \"Hex\" BO_ 1 3;\n"
+                     "BA_ \"DBName\" \"Car\";\n"
+                     " SG_ Early : 0|1@1+\n"
+                     "CM_ SG_ 1 Gear \"one;\n\\\"two\\\"\nBO_ 9 Three: 8 X\" ;\n"
+                     "CM_ EV_ Variable \"other\";\n"
+                     "CM_ \"All\";\n"
+                     "BU_: ECU, Silent\n"
+                     "BO_ 1 First : 6 ECU\n SG_ Gear : 0|8@1- (1,0) [0|0] \"\xB0"
+                     "C\" X\n"
+                     "BO_ 1 Twin: 8 ECU\n SG_ Gear : 0|8@1- (1,0) [0|0] \"°C\" X\n"
+                     "VAL_ 1 Gear 1 \"F\" -1 \"R\" 4294967295 \"None\";\n"
+                     "BA_DEF_ BU_ \"Weight\" FLOAT 0 9;\nBA_DEF_ SG_ \"Label\" STRING;\n"
+                     "BA_DEF_ BO_ \"Hex\" HEX 0 255;"));
+    Network& network = database.networks.front();
+    ASSERT_EQ(network.messages.size(), 2u);
+    EXPECT_EQ(network.name + database.comment, "CarAll");
+    EXPECT_EQ(network.nodeNames, (std::vector<std::string>{"ECU", "Silent"}));
+    EXPECT_EQ(*network.findNode("ECU")->attributes.find("Weight"), AttributeValue::ofFloat(2.5));
+    EXPECT_FALSE(network.findNode("Silent") || database.findAttributeDef("Hex"));
+
+    const Message& first = network.messages.front();
+    EXPECT_EQ(std::tuple(first.dlc, first.transmitter(), first.sourceLine), std::tuple(6, "ECU", 13u));
+    const Signal& gear = first.signals.front();
+    const Signal& twin = network.messages.back().signals.front();
+    EXPECT_EQ(gear.properties.comment, "one;\n\"two\"\nBO_ 9 Three: 8 X");
+    EXPECT_EQ(gear.properties.valueDescriptions,
+              (std::vector<ValueDescription>{{1, "F"}, {-1, "R"}, {4294967295, "None"}}));
+    EXPECT_EQ(gear.attributes.find("Label")->text, "G");
+    EXPECT_EQ(gear.properties.unit + twin.properties.unit, "°C°C");
+    EXPECT_TRUE(twin.properties.valueDescriptions.empty());
+
+    std::istringstream later("SIG_VALTYPE_ 1 Gear : 2;");
+    EXPECT_TRUE(read(database, later));
+    EXPECT_EQ(database.networks.size(), 1u);
+    EXPECT_EQ(gear.properties.valueType, SignalValueType::Double);
+    EXPECT_FALSE(read(database, later));
+    EXPECT_FALSE(read(database, "CM_ \"never ends;\nBO_ 1 A: 8 B\n"));
+}
+
+TEST(DbcText, SurvivesDamage) {
+    EXPECT_TRUE(survivesDamage(engineDbc, [](const std::string& text) {
+        Database database;
+        try {
+            read(database, text);
+        } catch (const narrow_cast_error&) {
+            return;
+        }
+        written(database);
+    }));
+}
+
+TEST(DbcText, IsWrittenInItsUsualShape) {
+    Database database;
+    Message& message = database.addNetwork().addMessage();
+    message.id = 291;
+    message.name = "Status";
+    message.addSignal({.name = "é",
+                       .length = 8,
+                       .isSigned = true,
+                       .factor = 0.1,
+                       .offset = -40,
+                       .maximum = 1e6,
+                       .unit = "Ω",
+                       .valueDescriptions = {{2, "b"}, {-1, "a"}, {2, "c"}}});
+    const std::string text = written(database);
+    EXPECT_TRUE(text.starts_with("VERSION \"\"\n\nNS_ :\n\tNS_DESC_\n\tCM_\n"));
+    EXPECT_EQ(text.substr(text.find("\tSG_MUL_VAL_")),
+              "\tSG_MUL_VAL_\n\nBS_:\n\nBU_: Vector__XXX\n\nBO_ 291 Status: 8 Vector__XXX\n"
+              " SG_ \xE9 : 0|8@1- (0.1,-40) [0|1e+06] \"_\" Vector__XXX\n\n\n"
+              "BA_DEF_  \"DBName\" STRING ;\nBA_DEF_ BO_ \"GenMsgCycleTime\" INT 0 0;\n"
+              "BA_DEF_ BO_  \"GenMsgSendType\" ENUM  \"Cyclic\",\"not_used\",\"not_used\",\"not_used\","
+              "\"not_used\",\"Cyclic\",\"not_used\",\"IfActive\",\"NoMsgSendType\";\n"
+              "BA_DEF_DEF_  \"DBName\" \"\";\nBA_DEF_DEF_  \"GenMsgSendType\" \"Cyclic\";\n"
+              "BA_DEF_DEF_  \"GenMsgCycleTime\" 0;\nBA_ \"DBName\" \"\";\nBA_ \"GenMsgSendType\" BO_ 291 0;\n"
+              "BA_ \"GenMsgCycleTime\" BO_ 291 0;\nVAL_ 291 \xE9 -1 \"a\" 2 \"c\" ;\n");
+    message.setCycleTime(-1);
+    EXPECT_EQ(written(database).find("GenMsg"), std::string::npos);
+}
+
+TEST(DbcText, ReadsBackAsItWasWritten) {
+    Database database, again;
+    read(database, engineDbc);
+    Message& engine = firstMessage(database);
+    engine.comment = R"(ends in \)";
+    engine.signals[0].properties.comment = "a \"quote\", C:\\new\\x;\nand a line";
+    engine.signals[1].properties.unit = "\"";
+    engine.signals[2].properties.factor = 1.0 / 3;
+    ASSERT_TRUE(read(again, written(database, true)));
+    EXPECT_EQ(firstMessage(again).comment, R"(ends in \ )");
+    auto other = again.networks.front().messages.begin();
+    for (Message& message : database.networks.front().messages) {
+        for (size_t index = 0; index < message.signals.size(); ++index) {
+            message.signals[index].properties.receivers = {noNodeName};
+            EXPECT_EQ(other->signals.at(index).properties, message.signals[index].properties) << index;
+        }
+        EXPECT_EQ(other++->cycleTime(), message.cycleTime());
+    }
+}
+
+class DbcFiles : public testing::Test, protected DatabaseSetup {
+  protected:
+    /// Whether canmatrix reads of a file what the reader does.
+    bool isReadAlike(const quor::String& path, const std::string& encoding) const {
+        Database database;
+        EXPECT_TRUE(read(database, quor::readFileBytes(path)));
+        const auto text = [](const std::string& bytes) {
+            return "h('" + quor::toHex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}) + "')";
+        };
+        std::ostringstream script;
+        script.imbue(std::locale::classic());
+        script << "h = lambda digits: bytes.fromhex(digits).decode()\nours = [\n";
+        for (const Message& message : database.networks.front().messages) {
+            if (message.name == "VECTOR__INDEPENDENT_SIG_MSG") continue;
+            script << "(" << message.id << "," << message.dlc << "," << message.cycleTimeMs() << ",[\n";
+            for (const Signal& signal : message.signals) {
+                const SignalProperties& told = signal.properties;
+                script << "(" << text(told.name) << "," << told.startBit << "," << told.length << ","
+                       << told.bigEndian << "," << told.isSigned << ","
+                       << (told.valueType != SignalValueType::Integer) << ","
+                       << quor::shortestText(told.factor) << "," << quor::shortestText(told.offset) << ","
+                       << text(told.unit) << "," << told.isMultiplexor << ","
+                       << (told.isMultiplexed ? std::to_string(told.multiplexValue) : "None") << ",{";
+                for (const auto& [value, meaning] : told.valueDescriptions)
+                    script << value << ":" << text(meaning) << ",";
+                script << "}),\n";
+            }
+            script << "]),\n";
+        }
+        script << "]\nframes = load('" << path.toUtf8() << "', '" << encoding << "').frames"
+               << R"(
+# canmatrix takes long names out of an attribute.
+stem = lambda name: "".join(filter(str.isalnum, name))
+assert len(frames) == len(ours), (len(frames), len(ours))
+for frame, (id, size, cycle, signals) in zip(frames, ours):
+    assert (frame.arbitration_id.to_compound_integer(), frame.size, frame.cycle_time) == (id, size, cycle), id
+    assert len(frame.signals) == len(signals), id
+    for s, told in zip(frame.signals, signals):
+        theirs = (s.name, s.get_startbit(bit_numbering=1), s.size, not s.is_little_endian, s.is_signed,
+                  s.is_float, float(s.factor), float(s.offset), s.unit, s.is_multiplexer, s.mux_val, s.values)
+        assert theirs[1:] == told[1:] and (s.name == told[0] or stem(s.name).startswith(stem(told[0][:27]))), (theirs, told)
+print(len(ours), "messages,", sum(len(each[3]) for each in ours), "signals")
+)";
+        return runsInPython(script.str());
+    }
+};
+
+TEST_F(DbcFiles, AreReadAsCanmatrixReadsThem) {
+    for (const char* name : {"j1939.dbc", "tests/test_frame_decoding.dbc"}) {
+        const std::string path = std::string(canmatrixFolder) + name;
+        const char* const encoding =
+            quor::isUtf8(quor::readFileBytes(quor::String(path))) ? "utf8" : "latin1";
+        EXPECT_TRUE(isReadAlike(quor::String(path), encoding)) << name;
+        ASSERT_TRUE(runsInPython("canmatrix.formats.dumpp({'': load('" + path + "', '" + encoding +
+                                 "')}, 'theirs.dbc', dbcExportEncoding='utf8')"));
+        EXPECT_TRUE(isReadAlike(pathOf("theirs.dbc"), "utf8")) << name;
+
+        Database database;
+        read(database, quor::readFileBytes(quor::String(path)));
+        EXPECT_TRUE(isReadAlike(write("ours.dbc", written(database)), "latin1")) << name;
+    }
+}
+
+} // namespace

@@ -1,0 +1,271 @@
+#include <random>
+
+#include "can/database/database_setup.h"
+#include "can/database/protected_can_file.h"
+#include "can/transmit/can_transmit_msg.h"
+#include "framework/services/files.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_scaling.h"
+#include "setup/model/item_references.h"
+#include "setup/store/can_identifiers.h"
+#include "support/damaged_input.h"
+
+using quor::CanId;
+using quor::String;
+
+namespace {
+
+constexpr const char* allOfEngine = "Revs,Oil,Gear,Boost,Corner,Left,Right";
+
+/// One message with a byte for each name.
+std::string dbcOf(const std::vector<std::string>& names) {
+    std::string text = "BO_ 5 Frame: 8 ECU\n";
+    for (const std::string& name : names) text += " SG_ " + name + " : 0|8@1+ (2,0) [0|0] \"\" X\n";
+    return text;
+}
+
+std::string labelsBelow(const ImportDbcModel::Node& node) {
+    std::string labels;
+    for (int row = 0; row < node.childCount(); ++row) labels += node.child(row)->value.label.toUtf8() + ";";
+    return labels;
+}
+
+class DbcImports : public testing::Test, protected DatabaseSetup {};
+
+TEST_F(DbcImports, ShowASortedTreeWhoseTicksReachTheDatabase) {
+    ImportDbcModel model;
+    model.load(write("car.dbc", std::string(engineDbc) +
+                                    "BO_ 3221225472 VECTOR__INDEPENDENT_SIG_MSG: 0 Loose\n"
+                                    " SG_ Stray : 0|8@1+\n"));
+    EXPECT_EQ(labelsBelow(*model.root()), "car.dbc;");
+    EXPECT_EQ(labelsBelow(*model.findRow("car.dbc")), "Default Node;ECU;");
+    EXPECT_EQ(labelsBelow(*model.findRow("Wheels (0x18FEF100)")), "Corner;Left;Right;");
+    EXPECT_EQ(model.findRow("Revs")->value.detail, "Of the crank");
+    auto& engine = *model.findRow("Engine (0x123)");
+    EXPECT_TRUE(model.isExpanded(model.indexOfNode(&engine)));
+
+    model.setCheckState(*model.findRow("car.dbc"), false);
+    EXPECT_TRUE(model.database().selectedMessages().empty());
+    EXPECT_TRUE(model.setValue(model.indexOfNode(model.findRow("Oil")), quor::ValueRole::CheckState, true));
+    model.setCheckState(*model.findRow("Default Node"), true);
+    EXPECT_EQ(engine.value.checkState, ImportCheckState::Partly);
+    EXPECT_EQ(model.findRow("Left")->value.checkState, ImportCheckState::Ticked);
+
+    ImportDbc importer(model, 0, ImportDbcMode::Import, task());
+    std::vector<double> steps;
+    importer.progress.connect([&](double done) { steps.push_back(done); });
+    importer.run();
+    EXPECT_EQ(received(), "Oil,Corner,Left,Right");
+    EXPECT_EQ(steps, (std::vector{0.5, 1.0}));
+
+    model.loadText(dbcOf(std::vector<std::string>(24, "A")), "many");
+    EXPECT_FALSE(model.isExpanded(model.indexOfNode(model.findRow("Frame (0x005)"))));
+    EXPECT_EQ(refusalOf([&] { model.load(pathOf("missing.dbc")); }), "Error opening file");
+    EXPECT_EQ(refusalOf([&] { model.load(write("empty.dbc", "")); }),
+              "No CAN networks present in this file.");
+}
+
+TEST_F(DbcImports, MakeSourcesAndChannelsInOneStep) {
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc); }));
+    EXPECT_EQ(lastStep(), "Import CAN data");
+    EXPECT_EQ(received(), allOfEngine);
+
+    const CanSetupSignal revs = signal("Revs");
+    EXPECT_EQ(revs.bitField(), (quor::CanBitField{8, 16, quor::CanEndian::Big}));
+    EXPECT_EQ(std::tuple(revs.multiplier(), revs.unitsText(), revs.comment()),
+              std::tuple(0.25, "rpm", "Of the crank"));
+    EXPECT_EQ(revs.sourceItem()->getInteger(VID_CAN_OUTPUT), 0x2460u);
+    EXPECT_EQ(revs.sourceItem()->getInteger(VID_CANMASK), 3u);
+    EXPECT_EQ(signal("Boost").rate(), 20u);
+    EXPECT_EQ(signal("Boost").dbcDataType(), CanDataType::Float);
+    EXPECT_EQ(signal("Oil").scalingItem()->getString(VID_NAME), "x1 scalar");
+
+    const CanSetupSignal right = signal("Right");
+    EXPECT_EQ(right.sourceItem()->getInteger(VID_EXT_CAN_OUTPUT), 0xC7F78800);
+    EXPECT_EQ(std::tuple(right.isReciprocal(), right.unitsText(), right.rate()),
+              std::tuple(true, "km/h", 0u));
+    EXPECT_EQ(right.multiplex(), CanMultiplexor::multiplexed(3));
+    for (const auto& [name, length] : {std::pair{"Right", 2u}, {"Corner", 2u}, {"Revs", 0u}})
+        EXPECT_EQ(signal(name).sourceItem()->getInteger(VID_CAN_MULTIPLEX_LENGTH), length) << name;
+
+    const BitStringTable texts = *ChannelScaling(signal("Gear").scalingItem().get()).bitStrings;
+    for (const auto& [value, text] : {std::pair{-1, "R"}, {0, "N"}, {3, "Third"}})
+        EXPECT_EQ(*texts.find(uint64_t(int64_t(value))), text);
+    EXPECT_FALSE(texts.find(7));
+    EXPECT_EQ(channels.findChannel("Gear", ChannelFlag::Text)->member(UnifiedChannel::Member::Raw)->name(),
+              "Gear:Value");
+}
+
+TEST_F(DbcImports, DoAsTheUserAnswersForTakenNames) {
+    import(engineDbc);
+    const uint32_t textTables = info->itemCount(TID_BIT_STRING);
+    answer = {Choice::Skip, true};
+    EXPECT_TRUE(changesNothing(*setup, [&] { import(engineDbc); }));
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].message, "'Revs' already exists in the setup.");
+    EXPECT_EQ(asked[0].suggestedName, "Revs (1)");
+
+    // One of them is shown in other units, and so has a companion.
+    edit([&] {
+        signal("Revs").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("rad/s"));
+        addChannel(*setup, ChannelKind::Scalar, "Reader")
+            ->setReference(RID_INPUT, setup->findChannelItem("Revs"));
+    });
+    ASSERT_TRUE(setup->findChannelItem("Revs:Sensor"));
+    answer = {Choice::Replace};
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc, 1); }));
+    EXPECT_EQ(asked.size(), 8u);
+    EXPECT_EQ(received(0) + "|" + received(1), std::string("|") + allOfEngine);
+    EXPECT_EQ(info->itemCount(TID_BIT_STRING), textTables);
+    EXPECT_FALSE(setup->findChannelItem("Revs:Sensor"));
+    EXPECT_EQ(getCanPort(setup->findChannelItem("Reader")), 1);
+
+    answer = {Choice::Rename, true};
+    import(dbcOf({"Oil", "Oil", "Gear"}));
+    EXPECT_EQ(received(), "Oil (1),Oil (2),Gear (1)");
+
+    edit([&] { port().setObdiiMode(true); });
+    answer = {Choice::Cancel};
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(import(dbcOf({"New", "Oil"}))); }));
+    answer = {Choice(9)};
+    EXPECT_EQ(refusalOf([&] {
+                  import(dbcOf({"New", "Oil"}));
+              }),
+              "ImportCan: Unhandled duplicate resolution state");
+}
+
+TEST_F(DbcImports, AskAboutEveryChannelAndKeepThoseOfTheDisplay) {
+    add(ChannelKind::Logic, "Logic");
+    CanTransmitMsg::create(*setup, 0, "Sent", CanId(1)).addSignal();
+    answer = {Choice::Replace};
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbcOf({"Logic", "Time", "Sent", "Twin", "Twin"})); }));
+    ASSERT_EQ(asked.size(), 3u);
+    EXPECT_TRUE(asked[0].canReplace && !asked[1].canReplace);
+    EXPECT_EQ(received(), "Logic,Time (1),Sent,Twin,Twin (1)");
+    EXPECT_TRUE(setup->findChannelItem("Time")->isPredefined());
+}
+
+TEST_F(DbcImports, ReplaceWhatThePortReceivesWithoutAQuestion) {
+    add(ChannelKind::Logic, "Logic");
+    import(engineDbc);
+    import(dbcOf({"Elsewhere", "Stays"}), 1);
+    addSignal("Own").setPredefined();
+    for (int round = 0; round < 2; ++round) {
+        import(dbcOf({"Gear", "Logic", "Elsewhere", "Twin", "Twin"}), 0, ImportDbcMode::Replace);
+        EXPECT_EQ(received(0) + "|" + received(1), "Gear,Logic (1),Elsewhere,Twin,Twin (1)|Stays");
+    }
+    EXPECT_TRUE(asked.empty());
+    EXPECT_TRUE(signal("Own"));
+    EXPECT_FALSE(setup->findChannelItem("Gear:Value"));
+}
+
+TEST_F(DbcImports, RefuseBeforeAnythingIsWritten) {
+    addSignal("Own", 291).setPredefined();
+    const String reasons =
+        refusalOf([&] { import(std::string(engineDbc) + "BA_ \"GenMsgCycleTime\" BO_ 2566844672 -5;"); });
+    EXPECT_TRUE(reasons.toUtf8().starts_with("Cannot change Rate [ms] for CAN ID #123")) << reasons.toUtf8();
+    EXPECT_TRUE(
+        reasons.Contains(String("\n\nCAN frame 'Wheels' (CAN ID 0x18FEF100) has GenMsgCycleTime -5 ms.")));
+
+    import(dbcOf({"Secret", "Output"}), modelCanPort);
+    edit([&] {
+        signal("Output").sourceItem()->setName("Output source");
+        port(modelCanPort).item()->insertValueT<bool>(VID_PROTECTED, true);
+    });
+    EXPECT_EQ(refusalOf([&] { import(dbcOf({"A"}), modelCanPort); }),
+              "Protected model IPC signals can only be replaced by importing a JWX Model package.");
+    EXPECT_EQ(refusalOf([&] {
+                  import(dbcOf({"A", "Secret"}));
+              }),
+              "Cannot overwrite a protected model IPC signal from another CAN port.");
+    EXPECT_EQ(refusalOf([&] {
+                  import(dbcOf({"A", "Output"}));
+              }),
+              "Cannot overwrite a protected model IPC output from another CAN port.");
+}
+
+TEST_F(DbcImports, LeaveOutWhatNeverArrives) {
+    const std::string text =
+        "BO_ 1 Long: 20 ECU\n SG_ Early : 56|8@1+\n SG_ Late : 56|9@1+\n"
+        "BO_ 2 Fast: 64 ECU\n SG_ Far : 500|12@1+\n"
+        "BA_DEF_ BO_ \"VFrameFormat\" INT 0 15;\nBA_ \"VFrameFormat\" BO_ 2 15;";
+    import(text);
+    EXPECT_EQ(received(), "Early,Far");
+    EXPECT_TRUE(signal("Far").isCanFd() && signal("Far").bitOffset() == 500);
+    DatabaseSetup classic(DISPLAY_JW24);
+    classic.import(text);
+    EXPECT_EQ(classic.received(), "Early");
+}
+
+TEST_F(DbcImports, TakeAPublicDatabaseWhole) {
+    ImportDbcModel model;
+    model.load(String(canmatrixFolder) + "j1939.dbc");
+    model.refuseSignals(
+        [&](const sdb::Signal& each) { return ImportDbc::refusalOf(each, setup->getDisplayType()); });
+    const auto rows = model.signalRows();
+    const auto refused = std::ranges::count_if(rows, [](const auto* row) { return row->value.isRefused; });
+    EXPECT_EQ(refused, 88 + 20) << "those that begin behind the frame, and those that end there";
+    EXPECT_EQ(model.root()->child(0)->value.checkState, ImportCheckState::Partly);
+    const size_t before = port().signals().size();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { ImportDbc(model, 0, ImportDbcMode::Replace, task()).run(); }));
+    EXPECT_EQ(port().signals().size() - before, rows.size() - size_t(refused));
+}
+
+TEST_F(DbcImports, KeepTheSecretsOfProtectedFiles) {
+    writeProtectedCanFile(pathOf("secret.dbc"), engineDbc);
+    EXPECT_EQ(quor::readFileBytes(pathOf("secret.dbc")).find("Engine"), std::string::npos);
+    ImportDbcModel model;
+    model.load(pathOf("secret.dbc"));
+    EXPECT_TRUE(model.findRow("Engine"));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { ImportDbc(model, 0, ImportDbcMode::Import, task()).run(); }));
+    EXPECT_EQ(signal("Revs").sourceItem()->getInteger(VID_PROTECTED_CANCODE), 0x6024u);
+    const auto left = signal("Left").sourceItem();
+    EXPECT_EQ(left->getInteger(VID_PROTECTED_EXT_CAN_CODE), 0xF7C70088);
+    EXPECT_EQ(left->getInteger(VID_CAN_MULTIPLEX_LENGTH), 2u);
+    EXPECT_FALSE(readCanId(*left, canOutputId) || left->hasValue(VID_CAN_DBC_START_BIT));
+    EXPECT_EQ(signal("Oil").rate() + signal("Left").rate(), 20u);
+    EXPECT_TRUE(survivesDamage(
+        quor::readFileBytes(pathOf("secret.dbc")),
+        [&](const std::string& bytes) { readProtectedCanFile(write("damaged", bytes)); }, 200));
+}
+
+TEST_F(DbcImports, RemoveOnlyWhatTheUserGaveUp) {
+    std::mt19937 random(46);
+    const auto anyName = [&] { return "N" + std::to_string(random() % 40); };
+    constexpr ChannelKind kinds[] = {ChannelKind::Scalar, ChannelKind::Text, ChannelKind::Logic,
+                                     ChannelKind::OnChange};
+    for (int round = 0; round < 150; ++round) {
+        const std::string own = anyName();
+        if (!isNameTaken(*setup, TID_OUTPUT, String(own))) add(kinds[random() % 4], own.c_str());
+        std::set<String> kept;
+        for (const auto& channel : channels.rows()) kept.insert(channel->name());
+
+        const std::vector names{anyName(), anyName(), anyName(), std::string("Time")};
+        ImportDbcModel model;
+        model.loadText(dbcOf(names) + "VAL_ 5 " + names[1] + " 0 \"Off\";", "random");
+        std::set<String> givenUp;
+        const auto resolve = [&](const ResolveDuplicateOptions& conflict) {
+            const auto choice = Choice(random() % 20 == 0 ? 1 : 2 + random() % 3);
+            if (choice == Choice::Replace && conflict.canReplace) givenUp.insert(conflict.name);
+            return ResolveDuplicateResult{choice};
+        };
+        std::vector<std::pair<String, quor::RCPtr<SetupItem>>> before;
+        for (const auto& item : getChannelItems(*setup))
+            before.emplace_back(String(item->getString(VID_NAME)).BeforeFirst(':').BeforeFirst('_'), item);
+        const uint64_t hash = treeHash(*setup);
+        if (!ImportDbc(model, random() % 2, ImportDbcMode::Import, task(), resolve).run()) {
+            ASSERT_EQ(treeHash(*setup), hash);
+            continue;
+        }
+        for (const auto& [name, item] : before)
+            ASSERT_EQ(item->isValid(), !givenUp.contains(name)) << name.toUtf8();
+        for (const String& name : kept) ASSERT_TRUE(channels.findByName(name)) << name.toUtf8();
+        if (treeHash(*setup) == hash) continue;
+        history.undo();
+        ASSERT_EQ(treeHash(*setup), hash);
+        history.redo();
+    }
+    EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+} // namespace

@@ -1,0 +1,311 @@
+#include <gtk/gtk.h>
+#include <wx/modalhook.h>
+
+#include "can/database/can_id_dialog.h"
+#include "can/database/database_setup.h"
+#include "can/database/export_can_dialog.h"
+#include "can/database/import_can_tx_dialog.h"
+#include "can/database/import_dbc_dialog.h"
+#include "can/database/import_obdii_dialog.h"
+#include "can/database/import_obdii_model.h"
+#include "can/database/obdii_samples.h"
+#include "can/pages/can_port_panel.h"
+#include "can/receive/can_port_options.h"
+#include "can/receive/can_receive_tab.h"
+#include "can/receive/dudaz_z800.h"
+#include "can/transmit/can_transmit_tab.h"
+#include "framework/models/last_folder.h"
+#include "framework/services/files.h"
+#include "framework/services/message_suppression.h"
+#include "setup/pickers/channel_picker.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/dialogs/file_browse_edit.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/tree_grid.h"
+#include "widgets/inputs/can_id_edit.h"
+#include "widgets/inputs/check_box.h"
+#include "widgets/inputs/radio_button.h"
+
+using quor::CanId;
+using quor::String;
+
+namespace {
+
+class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, private wxModalDialogHook {
+  protected:
+    explicit CanImportDialogs(uint16_t displayType = DISPLAY_JW6) : DatabaseSetup(displayType) {
+        frame->SetClientSize(1250, 750);
+        Register();
+    }
+    ~CanImportDialogs() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
+
+    template <class Tab>
+    Tab& open() {
+        auto* const tab = new Tab(frame);
+        tab->SetSize(frame->GetClientSize());
+        tab->setSetup(setup);
+        settle();
+        return *tab;
+    }
+    /// Once it is on the screen and has the keyboard.
+    template <class Dialog>
+    Dialog& shown() {
+        EXPECT_TRUE(runUntil([&] { return findIn<Dialog>(*frame) && findIn<Dialog>(*frame)->IsActive(); }));
+        settle();
+        return *findIn<Dialog>(*frame);
+    }
+    bool dialogEnds() {
+        return runUntil([&] { return !findIn<ImportTreeDialog>(*frame); });
+    }
+    /// Clicks and the file chooser run the main loop before a dialog opens, so the user waits for its call.
+    int Enter(wxDialog*) override {
+        if (beforeDialog) std::exchange(beforeDialog, {})();
+        return wxID_NONE;
+    }
+    void whenDialogOpens(const std::function<void(wxDialog&)>& act) {
+        beforeDialog = [=, this] { inNextDialog(act); };
+    }
+    void whenNativeDialogOpens(const std::function<void(GtkDialog*)>& act) {
+        beforeDialog = [=, this] { inNextNativeDialog(act); };
+    }
+    void clickButton(wxWindow& dialog, int id) { click(*dialog.FindWindow(id)); }
+    void answerNextDialog(int id) {
+        whenDialogOpens([this, id](wxDialog& dialog) { clickButton(dialog, id); });
+    }
+
+    static int rowOf(const ImportTreeDialog& dialog, const String& label) {
+        return dialog.tree().model()->find(label, quor::ValueRole::Text, true).row();
+    }
+    void clickTick(const ImportTreeDialog& dialog, const String& label) {
+        const wxRect cell = dialog.tree().cellClientRect(rowOf(dialog, label), 0);
+        click(dialog.tree().viewport(), {cell.x + 9, cell.y + cell.height / 2});
+    }
+    void chooseInNextFileDialog(const String& path) {
+        whenNativeDialogOpens([=, this](GtkDialog* dialog) {
+            gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(dialog), path.toUtf8().c_str());
+            EXPECT_TRUE(runUntil([&] {
+                g_autofree char* chosen = gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog));
+                return chosen && String(chosen) == path;
+            }));
+            gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
+        });
+    }
+    static String messageOf(const std::function<void()>& command) {
+        const quor::MessageSuppression quiet;
+        command();
+        return quor::MessageSuppression::lastMessage();
+    }
+
+    std::function<void()> beforeDialog;
+    const String engineFile =
+        write("engine.dbc", engineDbc + std::string("BO_ 9 Long: 20 ECU\n SG_ Late : 64|8@1+\n"));
+};
+
+TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
+    add(ChannelKind::Logic, "Oil");
+    CanReceiveTab& tab = open<CanReceiveTab>();
+    chooseInNextFileDialog(engineFile);
+    tab.databaseMenu().onImportDbc(ImportDbcMode::Import);
+    ImportDbcDialog& dialog = shown<ImportDbcDialog>();
+    EXPECT_EQ(quor::getLastFolder("dbc", "CAN"), String(folder.path.string()));
+    EXPECT_EQ(dialog.tree().cellToolTip(rowOf(dialog, "Late"), 0),
+              "This signal lies beyond the 8 bytes of a frame.");
+    clickTick(dialog, "Default Node");
+    clickTick(dialog, "Boost");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        answerNextDialog(wxID_COPY);
+        clickButton(dialog, wxID_OK);
+        EXPECT_TRUE(dialogEnds());
+    }));
+    EXPECT_EQ(received(), "Revs,Oil (1),Gear");
+    settle();
+    EXPECT_EQ(tab.table().model().items().size(), port().signals().size());
+}
+
+TEST_F(CanImportDialogs, AnswerConflictsAsTheUserChose) {
+    const std::pair<int, Choice> answers[] = {
+        {wxID_REPLACE, Choice::Replace}, {wxID_IGNORE, Choice::Skip}, {wxID_CANCEL, Choice::Cancel}};
+    for (const auto& [id, choice] : answers) {
+        whenDialogOpens([&](wxDialog& dialog) {
+            click(*findIn<qwx::CheckBox>(dialog));
+            clickButton(dialog, id);
+        });
+        const ResolveDuplicateResult result = showItemConflictDialog({.title = "Import", .parent = frame});
+        EXPECT_TRUE(result.choice == choice && result.applyToAll) << id;
+    }
+    whenDialogOpens([&](wxDialog& dialog) {
+        EXPECT_FALSE(dialog.FindWindow(wxID_REPLACE));
+        press(WXK_RETURN);
+    });
+    EXPECT_EQ(showItemConflictDialog({.parent = frame, .canReplace = false}).choice, Choice::Skip);
+}
+
+TEST_F(CanImportDialogs, TellFailuresAndGoWithTheirSetup) {
+    CanReceiveTab& tab = open<CanReceiveTab>();
+    CanDatabaseMenu& menu = tab.databaseMenu();
+    EXPECT_EQ(messageOf([&] { menu.importDbc(write("empty.dbc", ""), ImportDbcMode::Import); }),
+              "No CAN networks present in this file.");
+    EXPECT_TRUE(dialogEnds());
+
+    addSignal("Own", 291).setPredefined();
+    menu.importDbc(engineFile, ImportDbcMode::Replace);
+    ImportDbcDialog& dialog = shown<ImportDbcDialog>();
+    EXPECT_EQ(String(dialog.GetTitle()), "Replace CAN");
+    EXPECT_TRUE(messageOf([&] { dialog.accept(); }).toUtf8().starts_with("Cannot change Rate"));
+    EXPECT_FALSE(dialog.hasEnded());
+    menu.importDbc(engineFile, ImportDbcMode::Import);
+    tab.setSetup(nullptr);
+    EXPECT_TRUE(dialogEnds());
+    EXPECT_FALSE(tab.databaseButton().IsEnabled());
+}
+
+TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
+    add(ChannelKind::Scalar, "Turbo");
+    CanTransmitTab& tab = open<CanTransmitTab>();
+    click(*tab.buttons().importDbc);
+    ImportCanTxDialog& dialog = shown<ImportCanTxDialog>();
+    dialog.fileEdit->setPath(engineFile);
+    dialog.fileEdit->commit();
+    settle();
+    auto* const picker =
+        dynamic_cast<ChannelPicker*>(dialog.tree().editCell(rowOf(dialog, "Boost"), 1, true));
+    ASSERT_TRUE(picker);
+    picker->setChannelItem(setup->findChannelItem("Turbo"));
+    settle();
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        answerNextDialog(wxID_CANCEL);
+        dialog.accept();
+    }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        answerNextDialog(wxID_YES);
+        dialog.accept();
+    }));
+    EXPECT_TRUE(dialogEnds());
+    EXPECT_EQ(lastStep(), "Import CAN Tx");
+    EXPECT_EQ(CanTransmitMsg(setup->findChannelItem("Engine1")).signalAt(3).sourceChannelDisplayName(),
+              "Turbo");
+
+    click(*tab.buttons().importDbc);
+    EXPECT_TRUE(shown<ImportCanTxDialog>().model()) << "the file is remembered";
+    tab.setSetup(nullptr);
+    EXPECT_TRUE(dialogEnds());
+}
+
+TEST_F(CanImportDialogs, ExportThePortThatIsChosen) {
+    import(engineDbc, 1);
+    quor::setLastFolder("dbc", String(folder.path.string()));
+    CanReceiveTab& tab = open<CanReceiveTab>();
+    whenDialogOpens([&](wxDialog& dialog) {
+        auto& choice = dynamic_cast<ExportCANDialog&>(dialog);
+        EXPECT_EQ(choice.selection().direction, ExportCANSelection::Direction::Receive);
+        choice.portCombo->selectValue(1);
+        keepPicture(dialog, "can_export");
+        whenNativeDialogOpens([&](GtkDialog* chooser) {
+            type("out");
+            GtkWidget* const save = gtk_dialog_get_widget_for_response(chooser, GTK_RESPONSE_ACCEPT);
+            EXPECT_TRUE(runUntil([save] { return gtk_widget_get_sensitive(save) != FALSE; }));
+            press(WXK_RETURN);
+        });
+        choice.accept();
+    });
+    tab.databaseMenu().onExportDbc();
+    EXPECT_NE(quor::readFileBytes(pathOf("out.dbc")).find("Frame_123"), std::string::npos);
+}
+
+TEST_F(CanImportDialogs, AreShownInBothThemes) {
+    add(ChannelKind::Scalar, "Oil");
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        const std::string theme = mode == qwx::ThemeMode::Dark ? "_dark" : "_light";
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        auto* const receiving = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Import);
+        receiving->loadFile(engineFile);
+        receiving->Show();
+        keepPicture(shown<ImportDbcDialog>(), "can_import" + theme);
+        whenDialogOpens([&](wxDialog& question) {
+            keepPicture(question, "can_conflict" + theme);
+            press(WXK_ESCAPE);
+        });
+        receiving->accept();
+        ASSERT_TRUE(dialogEnds());
+
+        auto* const sending = new ImportCanTxDialog(frame, setup, 0);
+        sending->fileEdit->setPath(engineFile);
+        sending->loadFile();
+        sending->Show();
+        keepPicture(shown<ImportCanTxDialog>(), "can_import_tx" + theme);
+        sending->fileEdit->setPath({});
+        sending->cancel();
+        ASSERT_TRUE(dialogEnds());
+    }
+}
+
+class CanObdiiAndZ800Controls : public CanImportDialogs {
+  protected:
+    CanObdiiAndZ800Controls() : CanImportDialogs(DISPLAY_KLX_JW7) {}
+
+    CanReceiveTab& tab = open<CanReceiveTab>();
+    CanDatabaseMenu& menu = tab.databaseMenu();
+};
+
+TEST_F(CanObdiiAndZ800Controls, AskBeforeThePortChangesItsMode) {
+    addSignal("Former");
+    chooseInNextFileDialog(write("car.obdbc", obdiiDbc));
+    menu.onImportObdiiDatabase();
+    ImportObdiiDialog& dialog = shown<ImportObdiiDialog>();
+    menu.onImportObdiiScan(); // only raises it
+    settle();
+    keepPicture(dialog, "can_import_obdii");
+    EXPECT_EQ(messageOf([&] { dialog.accept(); }),
+              "Existing channels on Port 1 will be removed.\n\nContinue?");
+    whenNativeDialogOpens([&](GtkDialog* question) {
+        whenDialogOpens([&](wxDialog& prompt) {
+            keepPicture(prompt, "can_id_prompt");
+            type("7E8");
+            press(WXK_RETURN);
+        });
+        gtk_dialog_response(question, GTK_RESPONSE_YES);
+    });
+    dialog.accept();
+    EXPECT_TRUE(dialogEnds());
+    EXPECT_EQ(signal("Other").canId(), CanId(0x7E8));
+    EXPECT_FALSE(signal("Former") || tab.options().z800Options[1]->IsEnabled());
+
+    EXPECT_EQ(messageOf([&] { menu.onExportDbc(); }), "Cannot export OBDII signals to DBC format.");
+    EXPECT_EQ(messageOf([&] { menu.onImportDbc(ImportDbcMode::Replace); }),
+              "This will remove all OBDII channels from this CAN port.\n\nContinue?");
+    tab.portPanel().selectPort(1);
+    EXPECT_TRUE(
+        messageOf([&] { menu.onImportObdiiScan(); }).toUtf8().starts_with("Only one CAN port can be set"));
+}
+
+TEST_F(CanObdiiAndZ800Controls, GiveUpTheDataSetForAMask) {
+    const CanPortOptions& options = tab.options();
+    const DudazZ800 z800(*setup, 0);
+    EXPECT_FALSE(options.z800IdEdit->IsEnabled());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*options.z800Options[1]); }));
+    EXPECT_EQ(lastStep(), "Change to Z800 Data Set 1 on " + tab.portPanel().portLabel());
+    settle();
+    EXPECT_EQ(options.z800IdEdit->value(), CanId(1520));
+    keepPicture(tab, "can_z800");
+    options.z800IdEdit->setValueAndNotify(CanId::extended(3000));
+    EXPECT_EQ(std::pair(z800.canId(), options.z800IdEdit->value()), std::pair(CanId(2047), CanId(2047)));
+
+    for (const int id : {wxID_NO, wxID_YES}) {
+        settle();
+        whenNativeDialogOpens([id](GtkDialog* question) {
+            gtk_dialog_response(question, id == wxID_YES ? GTK_RESPONSE_YES : GTK_RESPONSE_NO);
+        });
+        click(*options.maskBox);
+        EXPECT_TRUE(
+            runUntil([&] { return options.maskBox->GetValue() == (id == wxID_YES) && frame->IsActive(); }));
+        EXPECT_EQ(port().addressMask().has_value(), id == wxID_YES);
+        EXPECT_EQ(z800.dataSetType(), id == wxID_YES ? 0 : 1);
+    }
+    settle();
+    EXPECT_TRUE(options.z800Options[0]->GetValue() && !options.z800Options[0]->IsEnabled());
+}
+
+} // namespace

@@ -1,0 +1,157 @@
+#include "can/database/import_obdii.h"
+
+#include "can/database/database_setup.h"
+#include "can/database/obdii_samples.h"
+#include "can/database/protected_can_file.h"
+#include "framework/base/resources.h"
+#include "framework/units/unit_system.h"
+#include "support/damaged_input.h"
+
+using quor::CanId;
+using quor::String;
+
+namespace {
+
+class ObdiiImports : public testing::Test, protected DatabaseSetup {
+  protected:
+    ObdiiImports() : DatabaseSetup(DISPLAY_KLX_JW7) {}
+
+    bool run(std::optional<CanId> typed = {}) {
+        ImportObdii importer(model, 0, task(), resolver());
+        importer.requestCanId = [&](const String& name) {
+            askedUnits += name + ";";
+            return typed;
+        };
+        return importer.run();
+    }
+    /// A row's label has "-" before it when it is unticked.
+    std::string tree() const {
+        std::string rows;
+        for (const auto* node = model.root()->next(); node; node = node->next())
+            rows += (node->value.checkState == ImportCheckState::Unticked ? "-" : "") +
+                    node->value.label.toUtf8() + ";";
+        return rows;
+    }
+
+    ImportObdiiModel model;
+    String askedUnits;
+    const std::vector<ObdiiPort> car{
+        {500,
+         {scannedEcu(CanId(0x7E8), {0x05, 0x0C, 0x20, 0x21, 0xFE}), scannedEcu(CanId(0x7E9), {0x0C, 0x0D})}},
+        {0, {}},
+        {250, {scannedEcu(CanId::extended(0x18DAF110), {0x11})}}};
+};
+
+TEST_F(ObdiiImports, ReadOptionsOutOfMessageNames) {
+    EXPECT_EQ(parseObdiiMessageName("Speed_OBDXX_M22__X1_L12_H", 0x8001F40C),
+              (ObdiiPidInfo{true, 0x22, 12, 0x1F40C, "Speed"}));
+    EXPECT_EQ(parseObdiiMessageName("Speed_H", 0xC0D), (ObdiiPidInfo{true, 1, 0, 0x0D, "Speed_H"}));
+    EXPECT_EQ(formatPid(0x7F) + formatPid(0x123) + formatPid(0x12345), "7F012300012345");
+}
+
+TEST_F(ObdiiImports, OfferWhatTheLastScanFound) {
+    const std::string older = scanLogOf({{500, {scannedEcu(CanId(0x7EA), {1})}}}, "01v01");
+    model.loadScanLog(write("log", older + std::string(2048, 'x') + scanLogOf(car) + older.substr(0, 2047)));
+    EXPECT_EQ(
+        tree(),
+        "Port 1: 500 kHz;ECU ID 0x7E8;05 CoolantTemperature;0C EngineSpeed;21 DistanceWithMalfunctionLamp;"
+        "ECU ID 0x7E9;0C EngineSpeed;0D VehicleSpeed;Port 2: No ECUs Found;"
+        "-Port 3: 250 kHz;-ECU ID 0x18DAF110;-11 ThrottlePosition;");
+    model.loadScanLog(write("log", older), 1);
+    EXPECT_EQ(tree(), "-Port 1: 500 kHz;-ECU ID 0x7EA;-01 MonitorStatus;");
+
+    const std::pair<std::string, const char*> refused[] = {
+        {older.substr(0, 2047), "OBDII log file is not valid."},
+        {std::string(4096, '\0'), "OBDII log file is not valid."},
+        {scanLogOf({{500, std::vector<ObdiiEcu>(99)}}), "OBDII log file is not valid."},
+        {scanLogOf(car, "02v00"), "Unknown OBDII log version."},
+        {scanLogOf({{500, {}}}), "No ECUs with PIDs found in log."}};
+    for (const auto& [bytes, reason] : refused)
+        EXPECT_EQ(refusalOf([&] { model.loadScanLog(write("log", bytes)); }), reason);
+    EXPECT_TRUE(survivesDamage(scanLogOf(car),
+                               [&](const std::string& bytes) { readObdiiScanLog(write("log", bytes)); }));
+}
+
+TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
+    import(engineDbc);
+    model.loadScanLog(write("log", scanLogOf(car)), 0);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
+    EXPECT_EQ(received(),
+              "CoolantTemperature,EngineSpeed,DistanceWithMalfunctionLamp,EngineSpeed_E2,VehicleSpeed");
+    EXPECT_EQ(std::tuple(signal("EngineSpeed_E2").canId(), signal("EngineSpeed_E2").obdiiPid()),
+              std::tuple(CanId(0x7E9), 0x0C));
+    EXPECT_TRUE(port().isObdiiMode() && port().bitRate() == 500000 && !port().isTerminationEnabled());
+    EXPECT_FALSE(port().item()->hasValue(VID_SINGLE_OBDII_ECU));
+    const uint8_t answerFrame[] = {4, 0x41, 0x0C, 0x1A, 0xF8, 0, 0, 0};
+    EXPECT_EQ(double(signal("EngineSpeed").bitField().read(answerFrame)) * signal("EngineSpeed").multiplier(),
+              1726);
+
+    model.setCheckState(*model.findRow("ECU ID 0x7E8"), false);
+    run();
+    EXPECT_EQ(received(), "EngineSpeed,VehicleSpeed");
+    EXPECT_TRUE(port().item()->hasValue(VID_SINGLE_OBDII_ECU));
+    EXPECT_TRUE(asked.empty());
+    EXPECT_EQ(refusalOfObdiiPort(*setup, 0), "");
+    EXPECT_TRUE(refusalOfObdiiPort(*setup, 1).Contains(
+        String("Port 1 is currently in OBDII mode and must be set to normal mode before Port 2")));
+}
+
+TEST_F(ObdiiImports, AskForTheIdentifiersThatADatabaseLacks) {
+    model.loadDatabase(write("car.obdbc", obdiiDbc));
+    EXPECT_EQ(tree(), "OBDII;ECU ;Other;Engine;Pace;Revs;");
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(run()); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(CanId(0x7E8)); }));
+    EXPECT_EQ(askedUnits, "ECU ;ECU ;");
+    EXPECT_EQ(received(), "Other,Pace_E2,Revs");
+    EXPECT_EQ(signal("Other").canId(), CanId(0x7E8));
+    const CanSetupSignal revs = signal("Revs");
+    EXPECT_EQ(std::tuple(revs.canId(), revs.obdiiMode(), revs.obdiiPid(), revs.obdiiSize()),
+              std::tuple(CanId::extended(0x18DAF110), 0x22, 0xF40C, 2));
+    EXPECT_TRUE(setup->findChannelItem("MultiFrameMultiplexF40C")->getBool(VID_HIDDEN, false));
+    EXPECT_EQ(port().bitRate(), 250000u);
+
+    writeProtectedCanFile(pathOf("car.klxobd"), obdiiDbc);
+    model.loadDatabase(pathOf("car.klxobd"));
+    run(CanId(0x7E8));
+    EXPECT_TRUE(asked.empty());
+    EXPECT_TRUE(signal("Revs").hidesLayout());
+    EXPECT_EQ(refusalOf([&] { model.loadDatabase(pathOf("none")); }), "Failed to load " + pathOf("none"));
+}
+
+TEST_F(ObdiiImports, GiveTheFirstByteOfWhatIsNotDefined) {
+    auto definitions = std::make_unique<ImportDbcModel>();
+    definitions->loadText("BO_ 65548 Long_OBDXX_M22: 8 A\nBO_ 1024 Hidden: 8 A\nBO_ 13 Behind: 8 A\n", "odd");
+    model.showScan(car, std::move(definitions), 0);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
+    EXPECT_EQ(getCanPortItem(*setup, 0)->itemCount(TID_SOURCE), port().signals().size());
+    const CanSetupSignal raw = signal("PID 0C_E2_raw");
+    EXPECT_EQ(std::tuple(raw.canId(), raw.bitOffset(), raw.bitLength(), raw.obdiiPid()),
+              std::tuple(CanId(0x7E9), 24, 8, 12));
+    EXPECT_EQ(raw.sourceItem()->getInteger(VID_CANMASK), 8u);
+}
+
+TEST_F(ObdiiImports, BringDefinitionsThatAllCanBeReceived) {
+    ObdiiEcu all{CanId(0x7E8)};
+    all.pidMask.fill(0xFF);
+    model.loadScanLog(write("log", scanLogOf({{500, {all}}})));
+    run();
+    EXPECT_TRUE(asked.empty());
+    EXPECT_GT(port().signals().size(), 120u);
+    for (const CanSetupSignal& each : port().signals()) {
+        if (each.isPredefined()) continue;
+        EXPECT_TRUE(each.bitField().fitsIn(7) && each.dbcStartBit() >= 24) << each.name().toUtf8();
+        EXPECT_FALSE(each.name().Contains(String("("))) << each.name().toUtf8();
+        EXPECT_TRUE(each.units().isEmpty() || setup->getUnitSystem()->effective().lookupUnit(each.units()))
+            << each.name().toUtf8();
+    }
+    write("pids.dbc", *quor::loadResource("obdii/OBDII_PIDs.obdiidefs"));
+    EXPECT_TRUE(runsInPython(R"(
+frames = {frame.arbitration_id.id: frame for frame in load("pids.dbc", "utf8").frames}
+for answer, value in {"04410C1AF8": 1726, "0341057B": 83, "03410D32": 50, "034111FF": 100, "044142317A": 12.666}.items():
+    data = bytes.fromhex(answer.ljust(16, "0"))
+    read, = frames[data[2]].decode(data).values()
+    assert math.isclose(read.phys_value, value), answer
+)"));
+}
+
+} // namespace
