@@ -7,9 +7,10 @@
 #include <wx/app.h>
 
 #include "app/shell/app.h"
+#include "app/shell/console_mode.h"
+#include "exchange/command_line/setup_command.h"
 #include "framework/base/product.h"
 #include "platform/display.h"
-#include "setup/displaytypes/display_type_table.h"
 #include "widgets/core/gtk_calls.h"
 
 namespace {
@@ -21,6 +22,11 @@ Usage: varneth [OPTION] [FILE]
   --help                shows this help
   --version             shows the program's version
   --list-display-types  shows the types of displays, with what their setup files end in
+  --convert-setup <xml|setup|raw|locked> INPUT OUTPUT
+                        makes a setup of XML, or another kind of file of a setup
+  --generate-test-setup DISPLAY OUTPUT_STEM
+                        writes a setup with all gauges and kinds of channels, and its XML
+  --setup-cli-help      shows the last three in short; none of them needs a display
 
 Without an option, it opens its window with the file, or with the last setup.
 )";
@@ -34,32 +40,27 @@ int answer(std::string_view text) {
     return std::cout << text << std::flush ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
-int listDisplayTypes() {
-    std::string list;
-    for (const DisplayTypeTableEntry& type : displayTypeTable())
-        list += std::string(type.name) + " (" + setupExtension(type.id).toUtf8() + ")\n";
-    return answer(list);
-}
-
 } // namespace
 
 wxIMPLEMENT_APP_NO_MAIN(App);
 
 int main(int count, char** arguments) {
+    quor::StringList words;
     for (int index = 1; index < count; ++index) {
         const std::string_view argument = arguments[index];
         if (argument == "--help") return answer(help);
         if (argument == "--version") return answer(std::string(quor::product::fullTitle) + '\n');
-        if (argument == "--list-display-types") return listDisplayTypes();
-    }
-    if (!platform::hasDisplay()) {
-        std::cerr << displayMissing;
-        return EXIT_FAILURE;
+        words.emplace_back(arguments[index]);
     }
     // A file that reaches the limit for its size can't be written further, which is told as any other
     // failure. The same goes for who no longer reads what the program sends.
     std::signal(SIGXFSZ, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);
+    if (isSetupCommand(words)) return runConsoleMode(words);
+    if (!platform::hasDisplay()) {
+        std::cerr << displayMissing;
+        return EXIT_FAILURE;
+    }
     qwx::gtk::useX11();
     return wxEntry(count, arguments);
 }

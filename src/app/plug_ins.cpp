@@ -8,6 +8,7 @@
 #include "app/shell/screen_packages.h"
 #include "app/shell/setup_commands.h"
 #include "app/shell/tool_windows.h"
+#include "app/shell/transfer_commands.h"
 #include "app/shell/view_commands.h"
 #include "app/updates/update_commands.h"
 #include "can/receive/can_request_item.h"
@@ -68,6 +69,7 @@ constexpr PlugIn plugIns[] = {
 
     // app/
     {.intoShell = addSetupCommands},
+    {.intoShell = addTransferCommands},
     {.intoShell = addPanelCommands},
     {.intoShell = addViewCommands},
     {.intoShell = addToolWindows},

@@ -14,6 +14,7 @@
 #include "app/shell/temporary_folder_dialog.h"
 #include "can/ports/can_ports_manager.h"
 #include "devices/links/ethernet_discovery_service.h"
+#include "exchange/locked/auto_save_locked_setup.h"
 #include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/text_encoding.h"
@@ -121,6 +122,7 @@ int App::OnExit() {
     protectedBuses.reset();
     CanPortsManager::instance().shutdown();
     EthernetDiscoveryService::instance().stop();
+    AutoSaveLockedSetupService::instance().cancelAll();
     try {
         UserSettings::instance().saveAll();
     } catch (const std::exception& error) {

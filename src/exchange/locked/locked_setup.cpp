@@ -1,13 +1,25 @@
 #include "exchange/locked/locked_setup.h"
 
 #include "framework/base/hex.h"
+#include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/services/ciphers.h"
 #include "framework/services/compression.h"
 #include "framework/services/digests.h"
+#include "framework/services/files.h"
+#include "framework/services/work_progress.h"
+#include "graphics/bitmaps/image_files.h"
+#include "screens/screen.h"
+#include "screens/screen_graphics.h"
+#include "screens/screen_image.h"
+#include "screens/screen_page.h"
+#include "setup/model/serial_restriction.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
 #include "setup/store/ids.h"
-#include "setup/store/value_interface.h"
+
+using quor::translate;
 
 namespace {
 
@@ -27,35 +39,155 @@ bool hasDigest(const ValueInterface& item, uint16_t vid, std::string_view bytes)
 }
 
 [[noreturn]] void throwDamagedSource() {
-    throw quor::Exception(quor::translate("The embedded source setup is damaged."));
+    throw quor::Exception(translate("The embedded source setup is damaged."));
 }
 
-} // namespace
-
-void embedSourceSetup(ValueInterface& sourceItem, std::string_view file, const quor::String& password) {
+void storeSourceDigests(ValueInterface& sourceItem, std::string_view file) {
     sourceItem.setUtf8(VID_SHA_DIGEST, quor::toHexUpper(quor::Sha1::of(file)));
     sourceItem.setUtf8(VID_FILE_MD5, quor::toHexUpper(quor::Md5::of(file)));
+}
 
+/// Whether the item took it.
+bool packAndEncipher(ValueInterface& item, std::string_view file, const quor::String& password) {
     quor::ConstMemRefStream plain(file.data(), int64_t(file.size()));
     quor::StdStringStream compressed(largestSourceSetup);
     quor::lzmaCompress(plain, compressed);
     std::string bytes = compressed.take();
-    sourceItem.setUtf8(VID_VARSTR, quor::toHex(quor::Sha1::of(bytes)));
+    item.setUtf8(VID_VARSTR, quor::toHex(quor::Sha1::of(bytes)));
     const quor::Uuid identifier = quor::Uuid::create();
-    sourceItem.setUuid(identifier);
-    sourceItem.insertValueT<uint64_t>(VID_SIZE_64, bytes.size());
+    item.setUuid(identifier);
+    item.insertValueT<uint64_t>(VID_SIZE_64, bytes.size());
 
     constexpr size_t block = quor::Aes::blockSize;
     bytes.resize((bytes.size() + block - 1) / block * block);
     sourceCipher(identifier.bytes(), password).encryptCbc(asOctets(bytes));
-    if (!sourceItem.insertData(bytes))
-        throw quor::Exception(quor::translate("The source setup could not be embedded."));
+    return item.insertData(bytes);
+}
+
+} // namespace
+
+LockedSetup::LockedSetup() : item(Velmora5::appendItem(store.root(), TID_SETUP)) {
+    item.setString(VID_EDITOR_VERSION, quor::product::version);
+}
+
+LockedSetup::LockedSetup(Velmora5::Session file)
+    : store(std::move(file)), item(Velmora5::getItemAt(store.root(), TID_SETUP, 0)) {
+    if (!item) throw quor::Exception(translate("The file is no locked setup."));
+}
+
+void LockedSetup::generateThumbnails(Setup& setup, const ExportReport& report) {
+    const Screen& screen = setup.part<Screen>();
+    ScreenImage painter(setup.part<ScreenGraphics>());
+    double done = 0;
+    for (const uint16_t id : screen.pageIds()) {
+        report.proceed(done++ / double(screen.pageIds().size()));
+        const ScreenPage& page = *screen.page(id);
+        SetupItemAdaptor thumbnail = item.appendItem(TID_SCREEN_PAGES);
+        thumbnail.insertValueT<uint16_t>(VID_IDNUM, id);
+        for (const uint16_t vid : {VID_NAME, VID_ENABLED, VID_PREDEFINED})
+            VM5_copyValue(vid, page.item()->storeItem(), thumbnail.storeItem());
+        thumbnail.insertData(encodePng(painter.renderPreview(page)));
+    }
+}
+
+void LockedSetup::embedSetupBinary(std::string_view image) {
+    item.setUtf8(VID_RAW_MD5, quor::toHexUpper(quor::Md5::of(image)));
+    item.setUtf8(VID_SHA_DIGEST, quor::toHexUpper(quor::Sha1::of(image)));
+    if (!packAndEncipher(item, image, {})) throw quor::Exception(store.lastErrorString());
+}
+
+std::string LockedSetup::setupBinary() const {
+    try {
+        if (std::optional<std::string> image = extractSourceSetup(item, {})) return std::move(*image);
+    } catch (const quor::Exception&) {
+        // Its texts speak of the source.
+    }
+    throw quor::Exception(translate("Failed to read exported setup binary"));
+}
+
+quor::String LockedSetup::checksum() const {
+    return item.getString(VID_RAW_MD5);
+}
+
+void LockedSetup::storeFeatures(const std::vector<UsedFeature>& used) {
+    SetupItemAdaptor holder = sourceItem();
+    holder.setItemCount(TID_FEATURE, 0);
+    for (const auto& [name, gate] : used) {
+        SetupItemAdaptor feature = holder.appendItem(TID_FEATURE);
+        feature.setString(VID_NAME, name);
+        feature.insertValueT<bool>(VID_BOOL, gate.isAvailable({}));
+        if (gate.requiredVersions().empty()) continue;
+        SetupItemAdaptor condition = feature.appendItem(TID_GROUP);
+        condition.setUtf8(VID_VERSION_EXPR, gate.requiredVersions());
+        condition.insertValueT<bool>(VID_BOOL, true);
+    }
+}
+
+std::vector<UsedFeature> LockedSetup::features() const {
+    std::vector<UsedFeature> used;
+    for (const SetupItemAdaptor& feature : item.getItem(TID_EXPORT_TEMPLATE, 0).childRange(TID_FEATURE)) {
+        FirmwareGate gate = feature.getBool(VID_BOOL, false);
+        for (const SetupItemAdaptor& condition : feature.childRange(TID_GROUP))
+            if (condition.getBool(VID_BOOL, false))
+                gate.setVersions(condition.getUtf8String(VID_VERSION_EXPR));
+        used.push_back({feature.getString(VID_NAME), gate});
+    }
+    return used;
+}
+
+SetupItemAdaptor LockedSetup::sourceItem() {
+    return Velmora5::firstOrAppend(item.storeItem(), TID_EXPORT_TEMPLATE);
+}
+
+void LockedSetup::save(const quor::String& path) const {
+    if (store.saveFile(path) != 0)
+        throw quor::Exception(
+            translate("Failed to save locked setup\n\n%0\n\n%1").arg(path).arg(store.lastErrorString()));
+}
+
+LockedSetup buildLockedSetup(const quor::String& setupPath, const LockedSetupOptions& options,
+                             const ExportReport& report) {
+    const std::shared_ptr<Setup> setup = Setup::openPreview(setupPath);
+    if (setup->getSetupKind() == Setup::Kind::Locked)
+        throw quor::Exception(translate("The setup is locked already."));
+    const ExportedSetup exported = exportSetup(*setup, {.serialNumbers = options.serialNumbers}, report);
+
+    LockedSetup locked;
+    report.info(translate("Generating thumbnails..."));
+    locked.generateThumbnails(*setup, report);
+
+    report.info(translate("Building Setup..."));
+    SetupItemAdaptor item = locked.setupItem(), source = locked.sourceItem();
+    item.insertValueT<uint16_t>(VID_DISPLAY_TYPE, exported.displayType);
+    locked.embedSetupBinary(exported.image);
+    locked.storeFeatures(exported.features);
+    item.setString(VID_SETUP_NAME, getSetupName(*setup));
+    storeSerialRestriction(item,
+                           options.serialNumbers.empty() ? serialNumbers(*setup) : options.serialNumbers);
+
+    const std::string file = quor::readFileBytes(setupPath);
+    if (options.password) {
+        report.info(translate("Embedding password protected source setup..."));
+        embedSourceSetup(source, file, *options.password);
+    } else {
+        report.info(translate("Embedding source hashes..."));
+        storeSourceDigests(source, file);
+    }
+    if (options.fileName) source.setString(VID_FILE_NAME, *options.fileName);
+    report.proceed(1);
+    return locked;
+}
+
+void embedSourceSetup(ValueInterface& sourceItem, std::string_view file, const quor::String& password) {
+    storeSourceDigests(sourceItem, file);
+    if (!packAndEncipher(sourceItem, file, password))
+        throw quor::Exception(translate("The source setup could not be embedded."));
 }
 
 std::optional<std::string> extractSourceSetup(const ValueInterface& sourceItem,
                                               const quor::String& password) {
     const Velmora5::StoredBytes stored = sourceItem.getBytes(VID_DATA);
-    if (stored.empty()) throw quor::Exception(quor::translate("Source setup not embedded"));
+    if (stored.empty()) throw quor::Exception(translate("Source setup not embedded"));
     const auto identifier = quor::fromHex16(sourceItem.getUtf8String(VID_UUID_STR));
     const auto size = sourceItem.getValueOr<uint64_t>(VID_SIZE_64, 0);
     if (!identifier || size == 0 || size > stored.size() || stored.size() % quor::Aes::blockSize != 0)

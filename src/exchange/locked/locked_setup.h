@@ -1,12 +1,60 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "exchange/export/export_setup.h"
 #include "framework/base/string.h"
+#include "setup/store/session.h"
+#include "setup/store/setup_item_adaptor.h"
 
-class ValueInterface;
+/// A setup that can be sent to displays and simulated, but not edited. Its store has one item of TID_SETUP,
+/// with the packed and enciphered image, and with a picture of each page. Members throw a quor::Exception
+/// when they fail.
+class LockedSetup {
+  public:
+    /// An empty one.
+    LockedSetup();
+    /// That of an open file.
+    explicit LockedSetup(Velmora5::Session file);
+
+    void generateThumbnails(Setup& setup, const ExportReport& report = {});
+    /// With its size and digests.
+    void embedSetupBinary(std::string_view image);
+    std::string setupBinary() const;
+    /// The MD5 of the image, which users know as the setup's checksum.
+    quor::String checksum() const;
+
+    void storeFeatures(const std::vector<UsedFeature>& used);
+    std::vector<UsedFeature> features() const;
+
+    SetupItemAdaptor setupItem() const { return item; }
+    /// What tells of the file from which it was made. It is added when there is none.
+    SetupItemAdaptor sourceItem();
+
+    void save(const quor::String& path) const;
+
+  private:
+    Velmora5::Session store;
+    SetupItemAdaptor item;
+};
+
+struct LockedSetupOptions {
+    /// What users are told of where it came from.
+    std::optional<quor::String> fileName = {};
+    /// With one, the source setup is embedded; else only its digests.
+    std::optional<quor::String> password = {};
+    /// Of the only displays that take it.
+    std::vector<uint32_t> serialNumbers = {};
+};
+
+/// Exports a setup's file, which nobody changes meanwhile. Serves any thread, and throws as `exportSetup`
+/// does.
+LockedSetup buildLockedSetup(const quor::String& setupPath, const LockedSetupOptions& options = {},
+                             const ExportReport& report = {});
 
 // A locked setup may carry the file from which it was made, compressed and enciphered under a password. It
 // stands on the first child of TID_EXPORT_TEMPLATE, the source item.

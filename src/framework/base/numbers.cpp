@@ -177,6 +177,7 @@ Number requireNumber(const String& text, int base) {
 template std::optional<bool> parseNumber(std::string_view, int);
 template std::optional<int> parseNumber(std::string_view, int);
 template std::optional<unsigned> parseNumber(std::string_view, int);
+template std::optional<uint16_t> parseNumber(std::string_view, int);
 template std::optional<int64_t> parseNumber(std::string_view, int);
 template std::optional<uint64_t> parseNumber(std::string_view, int);
 template std::optional<float> parseNumber(std::string_view, int);
@@ -185,6 +186,7 @@ template std::optional<double> parseNumber(std::string_view, int);
 template bool requireNumber(const String&, int);
 template int requireNumber(const String&, int);
 template unsigned requireNumber(const String&, int);
+template uint16_t requireNumber(const String&, int);
 template int64_t requireNumber(const String&, int);
 template uint64_t requireNumber(const String&, int);
 template float requireNumber(const String&, int);

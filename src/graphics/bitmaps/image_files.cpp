@@ -83,6 +83,13 @@ wxImage copyPixels(const wxImage& image) {
     return copy;
 }
 
+bool hasTranslucentPixels(const wxImage& image) {
+    if (!image.IsOk() || !image.HasAlpha()) return false;
+    const std::string_view alphas(reinterpret_cast<const char*>(image.GetAlpha()),
+                                  size_t(image.GetWidth()) * image.GetHeight());
+    return alphas.find_first_not_of('\xFF') != std::string_view::npos;
+}
+
 bool isPngSignature(std::string_view bytes) {
     return bytes.starts_with("\x89PNG\r\n\x1a\n");
 }

@@ -22,4 +22,6 @@ std::string encodePng(const wxImage& image);
 
 /// A copy of the pixels alone, which shares nothing with the image and so may go to another thread.
 wxImage copyPixels(const wxImage& image);
+/// Whether any pixel lets something shine through.
+bool hasTranslucentPixels(const wxImage& image);
 bool isPngSignature(std::string_view bytes);

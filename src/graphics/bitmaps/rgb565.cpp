@@ -34,6 +34,11 @@ void ditherRow(const unsigned char* colours, std::span<uint16_t> words, const Er
     }
 }
 
+std::vector<uint16_t> unlikePng(std::vector<uint16_t> words) {
+    if (words.size() >= 8 && isPngSignature(rgb565Bytes(std::span(words).first(4)))) ++words.front();
+    return words;
+}
+
 } // namespace
 
 std::vector<uint16_t> ditherToRgb565(const wxImage& image) {
@@ -46,8 +51,16 @@ std::vector<uint16_t> ditherToRgb565(const wxImage& image) {
         ditherRow(image.GetData() + 3 * y * width, std::span(words).subspan(y * width, width), current, next);
         current.swap(next);
     }
-    if (words.size() >= 8 && isPngSignature(rgb565Bytes(std::span(words).first(4)))) ++words.front();
-    return words;
+    return unlikePng(std::move(words));
+}
+
+std::vector<uint16_t> roundToRgb565(const wxImage& image) {
+    if (!image.IsOk()) return {};
+    std::vector<uint16_t> words(size_t(image.GetWidth()) * image.GetHeight());
+    const unsigned char* colours = image.GetData();
+    for (uint16_t& word : words)
+        for (const auto [bits, shift] : rgb565Fields) word |= uint16_t(*colours++ >> (8 - bits) << shift);
+    return unlikePng(std::move(words));
 }
 
 std::string rgb565Bytes(std::span<const uint16_t> words) {

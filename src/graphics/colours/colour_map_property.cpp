@@ -4,6 +4,7 @@
 #include "framework/serial/archive/archive.h"
 #include "graphics/colours/colour_map_picker.h"
 #include "setup/model/setup.h"
+#include "setup/store/setup_item_adaptor.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/property_errors.h"
 
@@ -31,7 +32,13 @@ void ColourMapPropertyPolicy::serialize(quor::TypedProperty<ColourGradient>& pro
                                         quor::Archive& archive) const {
     ColourGradient gradient = archive.isLoading() ? ColourGradient() : property.getValue();
     gradient.serialize(archive);
-    if (archive.isLoading()) property.assignValue(gradient);
+    if (!archive.isLoading()) return;
+    // A file names a preset without its colours.
+    if (const std::shared_ptr<Setup> owner = setup.lock();
+        owner && gradient.style == ColourGradient::Style::SharedPreset)
+        if (const auto preset = findColourGradient(owner->getInfoItem().get(), gradient.preset))
+            gradient.stops = preset->stops;
+    property.assignValue(gradient);
 }
 
 wxWindow* ColourMapPropertyPolicy::createEditor(quor::TypedProperty<ColourGradient>& property,

@@ -132,24 +132,29 @@ std::vector<SetupItemAdaptor> embeddedFaceItems(const Setup& setup) {
 }
 
 SetupItemAdaptor embedFont(Setup& setup, const String& path) {
-    constexpr size_t identifierLength = 6;
     const std::optional<FontFile> file = FontFile::open(path);
     if (!file) throw quor::Exception(translate("Could not load font file %0").arg(path));
-    const std::string digest = file->digest();
+    return embedFontBytes(setup, *file->bytes(), quor::fileName(path));
+}
+
+SetupItemAdaptor embedFontBytes(Setup& setup, std::string bytes, const String& fileName) {
+    constexpr size_t identifierLength = 6;
+    const FontFile file(std::move(bytes));
+    const std::string digest = file.digest();
     for (const SetupItemAdaptor& known : embeddedFontItems(setup))
         if (known.getUtf8String(VID_FONT_HASH) == digest) return known;
-    const std::vector<FontFaceInfo> faces = file->faces();
-    const String name = quor::fileStemAll(path) + "-" + String(digest.substr(0, identifierLength));
-    registerFontMemory(*file);
+    const std::vector<FontFaceInfo> faces = file.faces();
+    const String name = quor::fileStemAll(fileName) + "-" + String(digest.substr(0, identifierLength));
+    registerFontMemory(file);
 
     const SetupUndoScope scope(setup, translate("Embed Font \"%0\"").arg(name));
     SetupItemAdaptor item = getOrCreateFontPage(setup).appendItem(TID_GAUGE);
     item.insertValueT<uint16_t>(VID_GAUGE, GAUGE_HIDDEN);
     item.setString(VID_FONT, name);
-    item.insertData(*file->bytes());
+    item.insertData(*file.bytes());
     item.setUtf8(VID_FONT_HASH, digest);
-    item.setString(VID_FILE_NAME, quor::fileName(path));
-    item.setString(VID_COMMENT, fontFileComment(*file));
+    item.setString(VID_FILE_NAME, fileName);
+    item.setString(VID_COMMENT, fontFileComment(file));
     appendFontFaces(item, faces);
     return item;
 }

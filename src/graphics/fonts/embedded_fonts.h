@@ -20,5 +20,7 @@ std::vector<SetupItemAdaptor> embeddedFaceItems(const Setup& setup);
 /// Embeds a file in one undo step, and answers its item; or the item that the same bytes have already. Throws
 /// a quor::Exception, and changes nothing, for a file that can't be read or is no font.
 SetupItemAdaptor embedFont(Setup& setup, const quor::String& path);
+/// The same for the bytes of a file of this name.
+SetupItemAdaptor embedFontBytes(Setup& setup, std::string bytes, const quor::String& fileName);
 /// Removes the file whose item has this VID_FONT, in one undo step. Gauges that use it keep its name.
 void eraseFont(Setup& setup, const quor::String& name);

@@ -9,7 +9,11 @@ InputChannelPolicy::InputChannelPolicy(Setup& setup, ChannelFilterWord filter, C
 
 std::optional<InputChannelPolicy::Value> InputChannelPolicy::fromText(const quor::String& name) const {
     UnifiedChannel* const channel = channels ? channels->findChannel(name, filter) : nullptr;
-    return channel ? channel->firstMatching(filter) : nullptr;
+    if (channel) return channel->firstMatching(filter);
+    // Files name the very member that is read, such as the number behind a text.
+    SetupChannel* const member =
+        channels ? channels->channelOfItem(channels->getSetup().findChannelItem(name)) : nullptr;
+    return member && member->isCompanion() ? member : nullptr;
 }
 
 wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,

@@ -1,0 +1,71 @@
+#include "exchange/command_line/convert_setup.h"
+
+#include "exchange/export/raw_setup.h"
+#include "exchange/locked/locked_setup.h"
+#include "exchange/xml/display_setup_xml.h"
+#include "framework/base/translate.h"
+#include "framework/services/paths.h"
+#include "framework/services/scratch_file.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup.h"
+
+using quor::String;
+using quor::translate;
+using quor::logging::Level;
+
+namespace {
+
+/// Puts out all but the errors, and throws those.
+void passOn(const TransferLog& messages, const CommandOutput& output) {
+    quor::StringList errors;
+    for (const auto& [level, text] : messages) {
+        if (level == Level::Error)
+            errors.push_back(text);
+        else
+            output(level, text);
+    }
+    if (!errors.empty()) throw quor::Exception(quor::join(errors, "\n"));
+}
+
+/// By the ending before the last one, as in "race.wzn510.qvnp" and "race.wzn510.xml".
+uint16_t displayTypeOfOutput(const String& path) {
+    if (const uint16_t type = displayTypeOfFile(path); type != DISPLAY_UNKNOWN) return type;
+    const auto* const named =
+        findDisplayTypeByExtension(quor::fileExtensionNoDot(quor::removeExtension(path)));
+    return named ? named->id : uint16_t(DISPLAY_UNKNOWN);
+}
+
+std::shared_ptr<Setup> forDisplayOf(const String& path, std::shared_ptr<Setup> setup) {
+    const uint16_t wanted = displayTypeOfOutput(path);
+    if (wanted == DISPLAY_UNKNOWN || setupExtension(wanted) == setupExtension(setup->getDisplayType().id))
+        return setup;
+    throw quor::Exception(translate("%0 is named for another type of display.").arg(path));
+}
+
+} // namespace
+
+void convertSetupCommand(const quor::StringList& arguments, const CommandOutput& output) {
+    const String target = arguments.size() == 4 ? arguments[1] : String();
+    if (target != "xml" && target != "setup" && target != "raw" && target != "locked")
+        throw quor::Exception("Usage: --convert-setup <xml|setup|raw|locked> INPUT OUTPUT");
+    const String &input = arguments[2], &path = arguments[3];
+    requireNewFile(path);
+
+    const ImportedSetup loaded =
+        target == "setup" ? loadSetupForImport(input) : ImportedSetup{Setup::openShared(input), {}};
+    passOn(loaded.messages, output);
+    const std::shared_ptr<Setup> setup = forDisplayOf(path, loaded.setup);
+    if (target == "xml") {
+        passOn(writeDisplaySetupXml(*setup, path), output);
+    } else if (target == "setup") {
+        setup->saveAs(path);
+    } else {
+        const quor::ScratchFile copy("raw");
+        setup->saveCopy(copy.path);
+        if (target == "raw")
+            saveRawSetup(exportSetup(copy.path, {}, {output}), path);
+        else
+            buildLockedSetup(copy.path, {}, {output}).save(path);
+    }
+    output(Level::Info, translate("Exported to %0").arg(path));
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "exchange/command_line/setup_command.h"
+
+/// "--convert-setup <xml|setup|raw|locked> INPUT OUTPUT". An output that is named like the files of another
+/// type of display gets a setup for that one. Throws a quor::Exception when it fails.
+void convertSetupCommand(const quor::StringList& arguments, const CommandOutput& output);

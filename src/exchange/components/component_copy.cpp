@@ -1,0 +1,346 @@
+#include "exchange/components/component_copy.h"
+
+#include <deque>
+#include <map>
+#include <set>
+
+#include "can/receive/can_setup_signal.h"
+#include "exchange/export/stored_references.h"
+#include "exchange/xml/stored_rest.h"
+#include "features/leds/led_setup.h"
+#include "framework/base/translate.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "graphics/fonts/font_holders.h"
+#include "screens/library/library_page_assignment.h"
+#include "screens/screen.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/can_port_items.h"
+#include "setup/model/item_references.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
+#include "setup/model/unique_name.h"
+#include "setup/sensors/sensor_types.h"
+#include "setup/store/ids.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+using Component = quor::RCPtr<SetupItem>;
+
+uint16_t keyVidOf(const SetupItem& item) {
+    return item.getTid() == TID_BITMAP ? VID_FILE_NAME : VID_NAME;
+}
+
+uint16_t pageIdOf(const SetupItem& page) {
+    return page.getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS);
+}
+
+bool isSensorItem(const SetupItem& item) {
+    return sensorTypeInfo(item.getTid()).tid != 0;
+}
+
+/// Where a copy of an item stands; null for one that only stands inside of others.
+Component homeOf(const SetupItem& item, const Setup& target) {
+    const Setup& source = item.getSetup();
+    const Component parent = item.getParent();
+    if (item.getTid() == TID_OUTPUT || parent == source.getInfoItem()) return target.getInfoItem();
+    if (parent == source.getRoot()) return target.getRoot();
+    const int port = getCanPortOfItem(*parent);
+    if (port < 0) return nullptr;
+    Component equipment = getCanPortItem(target, port);
+    if (!equipment || isCanPortProtected(target, port))
+        throw quor::Exception(translate("'%0' needs CAN port %1, which is not available.")
+                                  .arg(item.getString(VID_NAME))
+                                  .arg(port + 1));
+    return equipment;
+}
+
+/// Whether it serves one user alone, and so may have any name.
+bool isPrivateItem(const SetupItem& item) {
+    if (item.isPredefined()) return false;
+    if (item.getTid() == TID_OUTPUT)
+        return item.getBool(VID_AUTO, false) && !getXref(item, RID_SENSOR_OUTPUT);
+    return isSensorItem(item) && item.getTid() != TID_COLOUR_GRADIENT &&
+           !isInstanceBoundSensorType(item.getTid());
+}
+
+class ComponentCopy {
+  public:
+    ComponentCopy(Setup& source, Setup& target) : source(source), target(target) {}
+
+    void run(const std::vector<Component>& components) {
+        for (const Component& component : components) choose(component);
+        for (const Component& component : components) {
+            if (component->getTid() == TID_GAUGE)
+                queue.push_back({component, findCounterpart(*component, target), {}});
+            else if (component->getTid() != TID_SCREEN_PAGES)
+                plan(component);
+        }
+        for (const Component& component : components)
+            if (component->getTid() == TID_SCREEN_PAGES) planPage(component);
+        for (; !queue.empty(); queue.pop_front()) copy(queue.front());
+
+        for (const Component& component : components) {
+            if (component->getTid() == TID_SCREEN_PAGES) copyPage(pageIdOf(*component));
+            if (component->getTid() == TID_GAUGE || component->getTid() == TID_LED_GROUP) copyLedMode();
+        }
+    }
+
+  private:
+    struct Copy {
+        Component original;
+        Component place; ///< the item that is overwritten, or else
+        Component home;  ///< where a new one is appended
+    };
+
+    void choose(const Component& component) {
+        chosen.insert(component.get());
+        if (component->getTid() == TID_OUTPUT) {
+            removeOtherFamily(*component);
+            const Component input = InputModifierChain::skipModifiers(component->getReference(RID_INPUT));
+            if (input && input->getTid() == TID_SOURCE && !input->isPredefined()) chosen.insert(input.get());
+        }
+        if (component->getTid() != TID_GAUGE) return;
+        // The limits of shift lights stand in logic channels that the program keeps.
+        for (const Component& used : usedItems(*component))
+            if (const Component sensor = used->getReference(RID_SENSOR);
+                sensor && sensor->getTid() == TID_ALARM &&
+                (used->isPredefined() || used->getBool(VID_AUTO, false)))
+                chosen.insert(used.get());
+    }
+
+    /// With other units, the name that the user knows belongs to a companion. Where only one of both setups
+    /// converts them, the items don't answer to one another; their users find the new ones by name.
+    void removeOtherFamily(const SetupItem& channel) const {
+        Component primary = findCounterpart(channel, target);
+        if (const Component owner = primary ? getXref(*primary, RID_SENSOR_OUTPUT) : nullptr) primary = owner;
+        if (!primary || primary->getString(VID_NAME) == channel.getString(VID_NAME)) return;
+        for (const Component& member :
+             {getXref(*primary, RID_UNITS_COMPANION), getXref(*primary, RID_RAW_COMPANION), primary}) {
+            if (!member || !member->isValid()) continue;
+            clearPlace(*member, *target.getInfoItem());
+            member->remove();
+        }
+    }
+
+    std::vector<Component> usedItems(const SetupItem& item) const {
+        std::vector<Component> used;
+        for (const StoredReference& reference : listStoredReferences(item.storeItem()))
+            if (Component found = source.getItemOfHandle(reference.target)) used.push_back(found);
+        return used;
+    }
+
+    /// The page's assignment copies the stages of its gauges, but not what those need.
+    void planPage(const Component& page) {
+        std::vector<Component> used = usedItems(*page);
+        std::set<const SetupItem*> stages;
+        for (size_t next = 0; next < used.size(); ++next) {
+            const Component item = used[next];
+            if (item->getTid() != TID_OUTPUT || !InputModifierChain::isModifier(*item)) {
+                if (!isSensorItem(*item) || !isPrivateItem(*item)) plan(item);
+            } else if (stages.insert(item.get()).second) {
+                for (const Component& before : usedItems(*item)) used.push_back(before);
+            }
+        }
+    }
+
+    /// Decides what becomes of an item, and answers the name by which the target knows it then.
+    String plan(const Component& item) {
+        if (const auto known = names.find(item.get()); known != names.end()) return known->second;
+        String& name = names[item.get()] = item->getString(keyVidOf(*item));
+        const Component counterpart = findCounterpart(*item, target);
+        bool replaces = chosen.contains(item.get());
+        if (const Component primary = getXref(*item, RID_SENSOR_OUTPUT);
+            primary && !getXref(*primary, RID_SENSOR_OUTPUT)) {
+            if (counterpart && !chosen.contains(primary.get())) return name;
+            const String primaryName = plan(primary);
+            replaces = copied.contains(primary.get());
+            if (!replaces && !counterpart) return name = primaryName;
+        }
+        if (counterpart && !replaces && (!isPrivateItem(*item) || isSameSharedSensor(*item, *counterpart)))
+            return name = counterpart->getString(keyVidOf(*item));
+        if (item->getTid() == TID_SCREEN_PAGES ||
+            (item->getTid() == TID_SOURCE && CanSetupSignal(item).hidesLayout()))
+            return name;
+        const Component home = homeOf(*item, target);
+        if (!home) return name;
+        if (!canTakeComponent(item, target))
+            throw quor::Exception(translate("'%0' is not supported by this display.").arg(name));
+
+        if (!replaces && isPrivateItem(*item)) name = freeName(item->getTid(), name);
+        takenNames.emplace(item->getTid(), name);
+        copied.insert(item.get());
+        if (replaces && counterpart) clearPlace(*counterpart, *home);
+        queue.push_back(
+            {item, replaces && counterpart && counterpart->isValid() ? counterpart : nullptr, home});
+        return name;
+    }
+
+    static bool isSameSharedSensor(const SetupItem& item, const SetupItem& counterpart) {
+        return isSensorItem(item) && !item.getBool(VID_AUTO, false) && item.isEqual(counterpart);
+    }
+
+    String freeName(uint16_t tid, const String& wanted) const {
+        return makeUniqueName({.prefix = wanted + ".", .baseName = wanted}, [&](const String& name) {
+            return takenNames.contains({tid, name}) || isNameTaken(target, tid, name) ||
+                   (name != wanted && isNameTaken(source, tid, name));
+        });
+    }
+
+    static void clearPlace(SetupItem& counterpart, const SetupItem& home) {
+        if (counterpart.getTid() == TID_SOURCE && counterpart.getParent().get() != &home)
+            counterpart.remove();
+        if (counterpart.getTid() != TID_OUTPUT) return;
+        removeStages(counterpart, RID_INPUT);
+        removeOwnSensor(counterpart);
+    }
+
+    /// A copy in another store, whose references lead to what the target has or gets.
+    SetupItemAdaptor prepare(const SetupItem& original, const Velmora5::Session& scratch) {
+        SetupItemAdaptor copy = VM5_copyItem(original.storeItem(), scratch.root());
+        if (!copy) throw quor::Exception(scratch.lastErrorString());
+        const auto references = listStoredReferences(original.storeItem());
+        const auto copies = listStoredReferences(copy.storeItem());
+        for (size_t index = 0; index < references.size(); ++index) {
+            const Component used = source.getItemOfHandle(references[index].target);
+            if (!used || used->isDescendantOf(original)) continue;
+            const String name = plan(used);
+            if (SetupItemAdaptor reference = copies[index].item; reference.hasValue(keyVidOf(*used)))
+                reference.changeString(keyVidOf(*used), name);
+        }
+        return copy;
+    }
+
+    void copy(const Copy& job) {
+        const Velmora5::Session scratch;
+        SetupItemAdaptor prepared = prepare(*job.original, scratch);
+        if (const auto name = names.find(job.original.get());
+            name != names.end() && prepared.changeString(keyVidOf(*job.original), name->second))
+            prepared.deleteValue(VID_UUID_STR);
+        if (job.place)
+            assignItem(*job.place, prepared);
+        else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
+            job.home->appendCopyOf(prepared);
+        if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
+    }
+
+    static bool hasEqualChild(SetupItem& parent, const SetupItemAdaptor& wanted) {
+        const auto& children = parent.getGroup(wanted.getTid())->items();
+        return std::ranges::any_of(children, [&](const Component& child) { return child->isEqual(wanted); });
+    }
+
+    /// What keeps a channel running on all screens, and the buttons and events that act on it there.
+    void planMonitors(const SetupItem& channel) {
+        const Component shared = getPageItem(source, PAGE_ALL_SCREENS),
+                        home = getPageItem(target, PAGE_ALL_SCREENS);
+        for (const Component& reference : channel.getReferrers()) {
+            const Component user = reference->getParent();
+            const uint64_t type = user->getInteger(VID_GAUGE);
+            const bool isMonitor = type == GAUGE_HIDDEN;
+            if (user->getParent() != shared || !(isMonitor || user->getTid() == TID_KEYPAD_EVENT)) continue;
+            if (!copied.insert(user.get()).second) continue;
+            if (isMonitor && findMonitorGauge(*target.findChannelItem(names[&channel]))) continue;
+            queue.push_back({user, nullptr, home});
+            if (!isMonitor) planEventSources(*shared, user->getInteger(VID_KEY_ID));
+        }
+    }
+
+    void planEventSources(SetupItem& shared, uint64_t key) {
+        for (const Component& gauge : shared.getGroup(TID_GAUGE)->items())
+            if (gauge->getInteger(VID_GAUGE) == GAUGE_EVENT && gauge->getInteger(VID_KEY_ID) == key &&
+                copied.insert(gauge.get()).second)
+                queue.push_back({gauge, nullptr, getPageItem(target, PAGE_ALL_SCREENS)});
+    }
+
+    void copyPage(uint16_t id) {
+        ScreenPage* const place = target.part<Screen>().page(id);
+        if (!place) throw quor::Exception(translate("This display has no screen %0.").arg(id));
+        const Component page = getPageItem(source, id);
+        std::set<String> fonts{page->getString(VID_FONT)};
+        for (const SetupItemAdaptor& holder : fontHoldersOfPage(page.get()))
+            fonts.insert(holder.getString(VID_FONT));
+        for (const SetupItemAdaptor& font : embeddedFontItems(source))
+            if (const auto bytes = font.getBytes(VID_DATA);
+                !bytes.empty() && fonts.contains(font.getString(VID_FONT)))
+                embedFontBytes(target, {bytes.begin(), bytes.end()}, font.getString(VID_FILE_NAME));
+        LibraryPageAssignment(*source.part<Screen>().page(id), *place).assign();
+    }
+
+    void copyLedMode() const {
+        LEDSetup& leds = target.part<LEDSetup>();
+        const bool isRuleBased = source.part<LEDSetup>().isRuleBased();
+        if (isRuleBased != leds.isRuleBased())
+            leds.changeType(isRuleBased ? leds.layout().ruleGaugeType : leds.layout().ledGaugeType);
+    }
+
+    Setup& source;
+    Setup& target;
+    std::set<const SetupItem*> chosen;
+    std::set<const SetupItem*> copied;
+    std::map<const SetupItem*, String> names;
+    std::set<std::pair<uint16_t, String>> takenNames;
+    std::deque<Copy> queue;
+};
+
+} // namespace
+
+void copyComponents(const std::vector<Component>& components, Setup& target) {
+    if (components.empty()) return;
+    if (target.getSetupKind() == Setup::Kind::Locked)
+        throw quor::Exception(translate("Can't import into a locked setup."));
+    runAsStep(target, translate("Import Setup Components"),
+              [&] { ComponentCopy(components.front()->getSetup(), target).run(components); });
+}
+
+Component findCounterpart(const SetupItem& component, const Setup& target) {
+    const uint16_t tid = component.getTid();
+    if (tid == TID_SCREEN_PAGES) return getPageItem(target, pageIdOf(component));
+    if (tid == TID_GAUGE) {
+        const Component shared = getPageItem(target, PAGE_ALL_SCREENS);
+        if (!shared || component.getParent() != getPageItem(component.getSetup(), PAGE_ALL_SCREENS))
+            return nullptr;
+        return shared->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, uint16_t(component.getInteger(VID_GAUGE)));
+    }
+    if (isInstanceBoundSensorType(tid) && tid != TID_COLOUR_GRADIENT)
+        return target.getInfoItem()->itemAt(tid, 0);
+    if (tid == TID_OUTPUT) {
+        if (Component same = target.findChannelItem(component.getString(VID_NAME))) return same;
+        const Component converted = getXref(component, RID_UNITS_COMPANION);
+        return converted ? target.findChannelItem(converted->getString(VID_NAME)) : nullptr;
+    }
+    const uint16_t key = keyVidOf(component);
+    const Component home = tid == TID_LED_GROUP || isSensorItem(component) ? target.getInfoItem() : nullptr;
+    return home ? home->findLocalUtf8(tid, key, component.getUtf8String(key))
+                : target.getRoot()->findUtf8(tid, key, component.getUtf8String(key));
+}
+
+bool canTakeComponent(const Component& component, const Setup& target) {
+    const DisplayTypeInfo &display = target.getDisplayType(),
+                          &origin = component->getSetup().getDisplayType();
+    switch (component->getTid()) {
+        case TID_SCREEN_PAGES:
+            return bool(findCounterpart(*component, target));
+        case TID_GAUGE:
+        case TID_LED_GROUP:
+            return display.leds && origin.leds && display.leds->items.size() == origin.leds->items.size() &&
+                   (component->getTid() == TID_GAUGE ? bool(findCounterpart(*component, target))
+                                                     : display.leds->supports_led_rules);
+        case TID_OUTPUT: {
+            const Component sensor = component->getReference(RID_SENSOR);
+            const int port =
+                std::max(getCanPort(component),
+                         component->hasValue(VID_CAN_PORT) ? int(component->getInteger(VID_CAN_PORT)) : -1);
+            return (!sensor || display.supportsSensor(sensor->getTid()) ||
+                    !origin.supportsSensor(sensor->getTid())) &&
+                   (port < 0 || getCanPortItem(target, port));
+        }
+        default:
+            return true;
+    }
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/base/rc_object.h"
+
+class Setup;
+class SetupItem;
+
+/// Copies pages, channels, graphics, gauges of LEDs and groups of LED rules into another setup, in place of
+/// those of the same numbers or names. They bring along what they need and the target has none of by name.
+/// One undo step; throws a quor::Exception, and changes nothing, when the target can't take one of them.
+void copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target);
+
+/// What a component would replace; null when it is new.
+quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);
+/// Whether the target's display has the page, the port, the LEDs or the kind of channel.
+bool canTakeComponent(const quor::RCPtr<SetupItem>& component, const Setup& target);

@@ -1,0 +1,89 @@
+#include "exchange/components/component_transfer.h"
+
+#include <wx/utils.h>
+
+#include "exchange/components/component_copy.h"
+#include "exchange/components/transfer_dialog.h"
+#include "exchange/setup_file_wildcard.h"
+#include "exchange/xml/display_setup_xml.h"
+#include "framework/base/translate.h"
+#include "framework/models/last_folder.h"
+#include "framework/services/paths.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup.h"
+#include "setup/model/unit_preferences.h"
+#include "widgets/dialogs/file_dialog.h"
+
+using quor::String;
+using quor::translate;
+using quor::logging::Level;
+
+namespace {
+
+ComponentTransfer failedTransfer(const String& path, const String& reason) {
+    return {path, {{Level::Error, reason}}, true};
+}
+
+} // namespace
+
+void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
+                    const String& path) {
+    const std::shared_ptr<Setup> carrier = Setup::createNew(source.getDisplayType().id);
+    // The channels keep their units until a setup with preferences takes them.
+    carrier->part<UnitPreferences>().setAutoApply(false);
+    copyComponents(components, *carrier);
+    carrier->saveCopy(path);
+}
+
+ComponentTransfer exportSetupComponents(wxWindow* parent, const std::shared_ptr<Setup>& setup) {
+    if (setup->getSetupKind() != Setup::Kind::Display)
+        return failedTransfer({}, translate("Current setup type does not support component export."));
+    TransferDialog dialog(parent, *setup, nullptr);
+    if (dialog.model.rowCount() == 0)
+        return failedTransfer({}, translate("No components available to export."));
+    if (dialog.ShowModal() != wxID_OK) return {};
+
+    const String ending = setupExtension(setup->getDisplayType().id);
+    const String stem =
+        setup->getFilePath().empty() ? String("setup") : quor::fileStemAll(setup->getFilePath());
+    // Under the setup's own name, the file would take the setup's place.
+    qwx::FileDialogOptions file{.path = stem + " components." + ending,
+                                .message = translate("Export Setup Components"),
+                                .directory = quor::getLastFolder("last_setup", "Setups"),
+                                .defaultExtension = ending,
+                                .wildcard = "*." + ending,
+                                .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
+    if (!file.show(parent)) return {};
+    try {
+        const wxBusyCursor busy;
+        saveComponents(*setup, dialog.model.checkedComponents(), file.path);
+    } catch (const std::exception& error) {
+        return failedTransfer(file.path,
+                              translate("Failed to export setup file: %0").arg(String(error.what())));
+    }
+    return {file.path, {}};
+}
+
+ComponentTransfer importSetupComponents(wxWindow* parent, const std::shared_ptr<Setup>& target) {
+    qwx::FileDialogOptions file{.message = translate("Import Setup Components"),
+                                .directory = quor::getLastFolder("last_setup", "Setups"),
+                                .wildcard = setupFileWildcard(BrowseSetupMode::OpenSetup, 0) + "|" +
+                                            translate("XML Files (*.xml)|*.xml"),
+                                .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST};
+    if (!file.show(parent)) return {};
+    const ImportedSetup source = [&] {
+        const wxBusyCursor busy;
+        return loadSetupForImport(file.path);
+    }();
+    if (!source.setup) return {file.path, source.messages, true};
+
+    TransferDialog dialog(parent, *source.setup, target.get());
+    if (dialog.model.rowCount() == 0)
+        return failedTransfer(file.path, translate("No components available to import."));
+    try {
+        if (dialog.ShowModal() == wxID_OK) copyComponents(dialog.model.checkedComponents(), *target);
+    } catch (const std::exception& error) {
+        return failedTransfer(file.path, String(error.what()));
+    }
+    return {file.path, {}};
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "exchange/xml/transfer_log.h"
+#include "framework/base/rc_object.h"
+
+class Setup;
+class SetupItem;
+class wxWindow;
+
+/// Writes a new setup for the same display that has nothing but the components and what they need. Throws a
+/// quor::Exception when that fails.
+void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
+                    const quor::String& path);
+
+struct ComponentTransfer {
+    quor::String path; ///< empty when the user has chosen no file
+    TransferLog messages;
+    bool hasFailed = false;
+};
+
+// Both ask the user for the components and the file. What goes wrong is among the messages.
+ComponentTransfer exportSetupComponents(wxWindow* parent, const std::shared_ptr<Setup>& setup);
+ComponentTransfer importSetupComponents(wxWindow* parent, const std::shared_ptr<Setup>& target);

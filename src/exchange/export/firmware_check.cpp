@@ -1,0 +1,226 @@
+#include "exchange/export/firmware_check.h"
+
+#include <set>
+
+#include "exchange/export/stored_references.h"
+#include "framework/base/translate.h"
+#include "gauges/types/shape_outline.h"
+#include "graphics/fonts/font_holders.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/displaytypes/firmware_version.h"
+#include "setup/sensors/colour_gradient.h"
+#include "setup/store/ids.h"
+#include "setup/store/setup_item_adaptor.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+using Fill = ColourGradient::FillType;
+
+bool hasGaugeGradient(const SetupItemAdaptor& gauge, Fill type) {
+    for (const SetupItemAdaptor& child : gauge.childRange(TID_COLOUR_GRADIENT)) {
+        if (child.getValueOr<Fill>(VID_GRADIENT_TYPE, Fill::None) != type) continue;
+        ColourGradient gradient;
+        gradient.readFromItem(child);
+        return gradient.style != ColourGradient::Style::None;
+    }
+    return false;
+}
+
+bool hasAntiAliasingOption(const SetupItemAdaptor& item) {
+    return item.getBool(VID_ENABLE_AA_SHAPE, false) || item.hasValue(VID_ENABLE_AA_FONT);
+}
+
+class FeatureSearch {
+  public:
+    explicit FeatureSearch(const DisplayTypeInfo& display) : display(display) {}
+
+    void searchSetup(const SetupItemAdaptor& contents) {
+        note(contents.hasValue(VID_SERIAL_NUMBER_RESTRICTION), display.hasRestrictSetupToSerialNumber,
+             "Lock to Serial Number");
+        int port = 0;
+        for (const SetupItemAdaptor& connection : contents.childRange(TID_CONNECTION))
+            searchPort(connection, quor::formatInteger(++port));
+        for (const SetupItemAdaptor& channel : contents.childRange(TID_OUTPUT)) searchChannel(channel);
+        for (const SetupItemAdaptor& page : contents.childRange(TID_SCREEN_PAGES)) searchPage(page);
+        searchMeasuredValues(contents);
+    }
+
+    std::vector<UsedFeature> found;
+
+  private:
+    void note(bool isUsed, const FirmwareGate& gate, const char* name, const String& subject = {}) {
+        if (isUsed) add(gate, subject.empty() ? String(translate(name)) : translate(name).arg(subject));
+    }
+
+    void add(const FirmwareGate& gate, const String& name) {
+        const bool isEverywhere = gate.isAvailable({}) && gate.requiredVersions().empty();
+        if (!isEverywhere && names.insert(name).second) found.push_back({name, gate});
+    }
+
+    void searchPort(const SetupItemAdaptor& port, const String& number) {
+        note(port.getBool(VID_MONITOR_ALL_USED_CAN, false), display.monitorUsedCanChannels,
+             "CAN%0: Monitor Used CAN Channels", number);
+        note(port.getBool(VID_MONITOR_ANY_CAN, false), display.monitorAnyCanMessage,
+             "CAN%0: Monitor Any CAN Messages", number);
+        note(port.hasValue(VID_TIMEOUT_MS_32), display.configurableNoCanTimeout,
+             "CAN%0: Configurable No CAN RX Timeout", number);
+    }
+
+    void searchChannel(const SetupItemAdaptor& channel) {
+        const String name = channel.getString(VID_NAME);
+        switch (channel.getReference(RID_SENSOR).getTid()) {
+            case TID_CAN_OUTPUT_SSR:
+                return add(display.canTransmitByteAligned,
+                           translate("CAN Transmit %0: %1").arg(name).arg(translate("Byte Aligned")));
+            case TID_CAN_TRANSMIT:
+                return add(display.canTransmitDbc, translate("CAN Transmit %0: %1").arg(name).arg("DBC"));
+            case TID_LAP_TIME_SSR:
+                return note(channel.hasValue(VID_BEACON_TIMEOUT) && display.beaconTimeout.canBeAvailable(),
+                            display.beaconTimeout, "Lap Timing: Beacon Timeout");
+            case TID_EVENT_MGR:
+                return note(bool(channel.getReference(RID_PERFORMANCE_HUD)), display.performanceHud,
+                            "Performance HUD Input");
+            case TID_ALARM:
+                if (!channel.getBool(VID_LATCH, false)) return;
+                note(true, display.hasLogicChannelLatch, "Logic Channel Latch: %0", name);
+                return note(channel.getInteger(VID_TIMEOUT_MS_32) != 0, display.logicChannelLatchTimeout,
+                            "Logic Channel Latch Timeout: %0", name);
+            case TID_BITMAP_SEL:
+                for (const StoredReference& reference : listStoredReferences(channel.storeItem()))
+                    note(reference.number == RID_ALT_GRAPHIC || reference.number >= RID_ENTRY_ALT_GRAPHIC,
+                         display.alternateGraphics, "Alternate graphic(s) for bitmap selector %0", name);
+                return;
+            default:
+                return;
+        }
+    }
+
+    void searchPage(const SetupItemAdaptor& page) {
+        bool isAntiAliased = hasAntiAliasingOption(page);
+        for (const SetupItemAdaptor& gauge : page.childRange(TID_GAUGE)) {
+            isAntiAliased |= hasAntiAliasingOption(gauge) && display.antiAliasingOptions.canBeAvailable();
+            searchGauge(gauge, gauge.getValueOr<uint16_t>(VID_GAUGE, 0));
+        }
+        note(isAntiAliased, display.antiAliasingOptions, "Screen %0: Anti-aliasing options",
+             quor::formatInteger(page.getInteger(VID_IDNUM)));
+    }
+
+    void searchGauge(const SetupItemAdaptor& gauge, uint16_t type) {
+        switch (type) {
+            case GAUGE_SENSOR_SUPPLY:
+                return note(bool(gauge.getReference(RID_SENSOR_SUPPLY)), display.sensorSupplyControl,
+                            "5V Sensor Supply Control");
+            case GAUGE_ONSCREEN_LED: // its references have the numbers of its program
+                return note(true, display.onScreenLeds, "On-screen LED Gauge");
+            case GAUGE_LED:
+            case GAUGE_MONO_LED:
+            case GAUGE_RULE_LED:
+                return;
+            case GAUGE_CAMERA:
+                note(true, display.cameraGauge, "Camera Gauge");
+                break;
+            case GAUGE_LIMITER:
+                note(gauge.getBool(VID_MIRROR_HW_LEDS, false), display.limiterMirrorsLeds,
+                     "Limiter Gauge Mirror HW LEDs");
+                break;
+            case GAUGE_SHAPE:
+                searchShape(gauge);
+                break;
+            case GAUGE_ROUND_TACHO:
+                searchRoundTacho(gauge);
+                break;
+            case GAUGE_VT_BAR:
+            case GAUGE_HT_BAR:
+            case GAUGE_VS_BAR:
+            case GAUGE_HS_BAR:
+            case GAUGE_BAR_TACHO:
+                searchBar(gauge, type == GAUGE_BAR_TACHO ? VID_INTERPOLATE : VID_SMOOTH);
+                break;
+            default:
+                break;
+        }
+        note(bool(gauge.getReference(RID_VISIBILITY_INPUT)), display.gaugeVisibilityInput,
+             "Gauge Visibility Input");
+        const FirmwareGate& colours =
+            type == GAUGE_ROUND_TACHO ? display.roundTachoColourController : display.colourController;
+        note(bool(gauge.getReference(RID_COLOUR_SOURCE)), colours, "Gauge Colour Input");
+        for (uint16_t number = RID_WARNING_1_SOURCE; number <= RID_WARNING_4_SOURCE; ++number)
+            note(bool(gauge.getReference(number)), colours, "Gauge Warnings");
+    }
+
+    void searchShape(const SetupItemAdaptor& gauge) {
+        note(gauge.getValueOr<ShapeType>(VID_SHAPE, ShapeType::Rectangle) == ShapeType::Marker,
+             display.markerShape, "Marker Shape");
+        note(gauge.getValueOr<double>(VID_ANGLE_DEGREES, 0) != 0, display.shapeAngle, "Shape Gauge Angle");
+        note(hasGaugeGradient(gauge, Fill::Fill), display.shapeFill, "Shape Gauge Fill Gradient");
+        note(gauge.getBool(VID_TRANSPARENT, false), display.shapeFill, "Transparent Background");
+    }
+
+    void searchRoundTacho(const SetupItemAdaptor& gauge) {
+        note(hasGaugeGradient(gauge, Fill::Fill), display.roundTachoGradients, "Round Tacho Fill Gradient");
+        note(hasGaugeGradient(gauge, Fill::Background), display.roundTachoGradients,
+             "Round Tacho Background Gradient");
+        note(gauge.getBool(VID_TRANSPARENT, false), display.furtherTransparentBackground,
+             "Transparent Background");
+    }
+
+    void searchBar(const SetupItemAdaptor& gauge, uint16_t smoothVid) {
+        note(gauge.getInteger(smoothVid) != 0, display.smoothPosition, "Smooth Position");
+        note(gauge.getInteger(VID_INVERT) != 0, display.flip, "Flip X/Y");
+        note(hasGaugeGradient(gauge, Fill::Fill), display.barFillGradient, "Bar Gauge Fill Gradient");
+        note(hasGaugeGradient(gauge, Fill::Background), display.barBackgroundGradient,
+             "Bar Gauge Background Gradient");
+        note(gauge.getBool(VID_TRANSPARENT, false), display.transparentBackground, "Transparent Background");
+    }
+
+    /// Every setup has their channels; they count once something reads them.
+    void searchMeasuredValues(const SetupItemAdaptor& contents) {
+        std::set<std::string> read;
+        for (const StoredReference& reference : listStoredReferences(contents.storeItem())) {
+            const SetupItemAdaptor target = reference.target;
+            if (target.getTid() == TID_OUTPUT && target.getBool(VID_PREDEFINED, false) &&
+                VM5_getTid(reference.owner, nullptr) != TID_XREF &&
+                !Velmora5::getValueOr<bool>(reference.owner, VID_AUTO, false))
+                read.insert(target.getUtf8String(VID_NAME));
+            const SetupItemAdaptor primary = target.getItem(TID_XREF, 0).getReference(RID_SENSOR_OUTPUT);
+            if (primary && VM5_getTid(reference.owner, nullptr) != TID_XREF)
+                read.insert(primary.getUtf8String(VID_NAME));
+            if (target.getBool(VID_NJ_MOD_TYPE, false))
+                read.insert(target.getReference(RID_INPUT).getUtf8String(VID_NAME));
+        }
+        for (const ScaledAnalogue& value : display.scaledAnalogues)
+            if (read.contains(value.name)) add(value.gate, value.name);
+    }
+
+    const DisplayTypeInfo& display;
+    std::set<String> names;
+};
+
+} // namespace
+
+std::vector<UsedFeature> listUsedFeatures(const SetupItemAdaptor& contents, const DisplayTypeInfo& display) {
+    FeatureSearch search(display);
+    search.searchSetup(contents);
+    return std::move(search.found);
+}
+
+std::vector<String> firmwareWarnings(const std::vector<UsedFeature>& features,
+                                     const FirmwareVersion& firmware) {
+    std::vector<String> warnings;
+    for (const auto& [name, gate] : features) {
+        if (gate.isAvailable(firmware.text)) continue;
+        const String needed =
+            gate.requiredVersions().empty()
+                ? String()
+                : translate("Requires firmware version: %0").arg(String(gate.requiredVersions()));
+        warnings.push_back(
+            translate("%0: This feature may not be supported on the target device firmware version %1. %2")
+                .arg(name)
+                .arg(String(firmware.text))
+                .arg(needed));
+    }
+    return warnings;
+}

@@ -1,0 +1,109 @@
+#include "exchange/xml/display_setup_xml.h"
+
+#include "exchange/xml/setup_xml_serializer.h"
+#include "framework/base/product.h"
+#include "framework/base/translate.h"
+#include "framework/serial/xml/archive_xml_doc.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/checks/setup_check_runs.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+
+using quor::ArchiveMode;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+std::string writeDocument(Setup& setup, const String& path, const Setup& defaults, XmlRehearsal& rehearsal,
+                          TransferLog& messages) {
+    const DisplayTypeInfo& display = setup.getDisplayType();
+    quor::ArchiveXmlDoc document(ArchiveMode::Store);
+    if (const quor::ArchiveScope root("display_setup", document); root) {
+        std::string type(findDisplayTypeById(display.id)->name);
+        String original = setup.getFilePath(), own = path, name = getSetupName(setup),
+               notes = getNotes(setup);
+        uint32_t width = display.width, height = display.height;
+        document.serializeAttribute("type", type);
+        document.serializeAttribute("OriginalFilename", original);
+        document.serializeAttribute("XMLFilename", own);
+        document.serializeAttribute("screen_width", width);
+        document.serializeAttribute("screen_height", height);
+        document.serializeElement("setup_name", name);
+        document.serializeElement("notes", notes);
+        SetupXmlSerializer(setup, document, messages, &rehearsal).write(defaults);
+    }
+    return document.toStdString();
+}
+
+std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehearsal, TransferLog& messages) {
+    const quor::ArchiveScope root("display_setup", document);
+    if (!root) throw quor::Exception(translate("Not a valid display setup file"));
+    String typeName, name, notes;
+    document.serializeAttribute("type", typeName);
+    const DisplayTypeTableEntry* const type = findDisplayTypeByName(typeName);
+    if (!type)
+        throw quor::Exception(translate("Display type %0 not recognised by this version of %1")
+                                  .arg(typeName)
+                                  .arg(quor::product::name));
+
+    std::shared_ptr<Setup> setup = Setup::createNew(type->id);
+    setup->getSetupCheck().setLive(false);
+    if (document.serializeElement("notes", notes) && !notes.empty()) setNotes(*setup, notes);
+    if (document.serializeElement("setup_name", name) && name != getSetupName(*setup))
+        setSetupName(*setup, name);
+    SetupXmlSerializer(*setup, document, messages, rehearsal).read();
+    return setup;
+}
+
+template <class Load>
+ImportedSetup collectingFailure(Load load) {
+    ImportedSetup result;
+    try {
+        result.setup = load(result.messages);
+    } catch (const std::exception& error) {
+        result.messages.push_back({quor::logging::Level::Error, String(error.what())});
+    }
+    return result;
+}
+
+} // namespace
+
+TransferLog writeDisplaySetupXml(Setup& setup, const String& path) {
+    if (!findDisplayTypeById(setup.getDisplayType().id))
+        throw quor::Exception(translate("Unknown display type"));
+    if (setup.getSetupKind() != Setup::Kind::Display)
+        throw quor::Exception(translate("Only a setup that can be edited can be exported as XML."));
+
+    const Setup& defaults = *setup.getDefaultSetup();
+    TransferLog unheard, messages;
+    std::shared_ptr<Setup> made;
+    XmlRehearsal rehearsal;
+    quor::ArchiveXmlDoc trial(ArchiveMode::Load);
+    trial.parseBytes(writeDocument(setup, path, defaults, rehearsal, unheard));
+    made = readDocument(trial, &rehearsal, unheard);
+    rehearsal.isOver = true;
+
+    quor::writeFileBytes(path, writeDocument(setup, path, defaults, rehearsal, messages));
+    return messages;
+}
+
+ImportedSetup readDisplaySetupXml(const String& path) {
+    return collectingFailure([&](TransferLog& messages) {
+        quor::ArchiveXmlDoc document(path, ArchiveMode::Load);
+        std::shared_ptr<Setup> setup = readDocument(document, nullptr, messages);
+        SetupCheckModel& checks = setup->getSetupCheck();
+        checks.setLive(true);
+        runStartupChecks(checks);
+        runOrphanChecks(checks);
+        return setup;
+    });
+}
+
+ImportedSetup loadSetupForImport(const String& path) {
+    if (quor::hasExtension(path, "xml")) return readDisplaySetupXml(path);
+    return collectingFailure([&](TransferLog&) { return Setup::openShared(path); });
+}

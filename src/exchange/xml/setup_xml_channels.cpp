@@ -1,0 +1,409 @@
+#include <algorithm>
+
+#include "can/receive/can_port_setup.h"
+#include "can/receive/can_setup_signal.h"
+#include "exchange/xml/setup_xml_serializer.h"
+#include "framework/base/can_id.h"
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
+#include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/can_port_items.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_properties.h"
+#include "setup/sensors/sensor_types.h"
+#include "setup/store/can_identifiers.h"
+#include "setup/store/ids.h"
+
+using quor::ArchiveScope;
+using quor::ArchiveSection;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+using XmlItem = SetupXmlSerializer::Item;
+
+/// The cross references between a channel and its companions.
+constexpr std::pair<std::string_view, uint16_t> companionWords[] = {
+    {"raw_channel", RID_RAW_COMPANION},       {"units_channel", RID_UNITS_COMPANION},
+    {"revert_channel", RID_REVERT_COMPANION}, {"converts", RID_INPUT},
+    {"companion_of", RID_SENSOR_OUTPUT},
+};
+
+bool isSecretSource(const XmlItem& source) {
+    return source && source->getTid() == TID_SOURCE && isCanItem(*source) &&
+           CanSetupSignal(source).hidesLayout();
+}
+
+bool isSecretChannel(const XmlItem& channel) {
+    return isProtectedModelTransmit(*channel) ||
+           isSecretSource(InputModifierChain::skipModifiers(channel->getReference(RID_INPUT)));
+}
+
+bool isChannelTid(uint16_t tid) {
+    return std::ranges::find(channelTids, tid) != std::end(channelTids);
+}
+
+/// A computed channel goes before an input of the same name.
+XmlItem findNamedChannel(const Setup& setup, const String& name) {
+    if (XmlItem channel = setup.findChannelItem(name)) return channel;
+    for (const uint16_t tid : channelTids)
+        if (XmlItem input = setup.getRoot()->findUtf8(tid, VID_NAME, name.toUtf8())) return input;
+    return nullptr;
+}
+
+XmlItem findOrAppendNamed(SetupItem& parent, uint16_t tid, const String& name) {
+    if (XmlItem found = parent.findLocalUtf8(tid, VID_NAME, name.toUtf8())) return found;
+    XmlItem added = parent.appendItem(tid);
+    added->setString(VID_NAME, name);
+    return added;
+}
+
+/// Where units are converted, a companion has the channel's name. A new setup and the file may differ in that
+/// for one of the display's own channels. The archive stands in the channel's element.
+XmlItem findOrAppendChannel(Setup& setup, const String& name, const quor::Archive& archive) {
+    if (String converted; archive.createMemento()->serializeElement("units_channel", converted))
+        if (const XmlItem plain = setup.findChannelItem(converted);
+            plain && !getXref(*plain, RID_SENSOR_OUTPUT) && !setup.findChannelItem(name))
+            plain->setString(VID_NAME, name);
+
+    XmlItem named = findOrAppendNamed(*setup.getInfoItem(), TID_OUTPUT, name);
+    XmlItem primary = archive.hasElement("companion_of") ? nullptr : getXref(*named, RID_SENSOR_OUTPUT);
+    if (!primary || getXref(*primary, RID_UNITS_COMPANION) != named) return named;
+    removeXref(*primary, RID_UNITS_COMPANION);
+    removeOwnSensor(*named);
+    named->remove();
+    primary->setName(name);
+    return primary;
+}
+
+void writeNameAttribute(quor::Archive& archive, const SetupItem& item) {
+    String name = item.getString(VID_NAME);
+    archive.serializeAttribute("name", name);
+}
+
+String readNameAttribute(quor::Archive& archive) {
+    String name;
+    archive.serializeAttribute("name", name);
+    return name;
+}
+
+} // namespace
+
+// ---- CAN ports
+
+void SetupXmlSerializer::writeCanPorts() {
+    bool hasSecrets = false;
+    for (const Item& channel : getChannelItems(setup)) {
+        if (channel->getTid() != TID_OUTPUT) continue;
+        if (isSecretChannel(channel))
+            hasSecrets = true;
+        else
+            channelsByPort[computeChannelFlags(*channel) & ChannelFlag::Can ? getCanPort(channel) : -1]
+                .push_back(channel);
+    }
+    if (hasSecrets) warn(translate("Protected CAN channels are not exported."));
+
+    const ArchiveScope section("can_ports", archive);
+    for (uint32_t port = 0; getCanPortItem(setup, port); ++port) {
+        const ArchiveScope element("can_port", archive);
+        uint32_t number = port + 1;
+        archive.serializeAttribute("port", number);
+        exchangePortSettings(port);
+        if (const ArchiveScope list("signals", archive); list) {
+            const Item equipment = getCanPortItem(setup, port);
+            for (uint32_t index = 0; index < equipment->itemCount(TID_SOURCE); ++index) {
+                const Item source = equipment->itemAt(TID_SOURCE, index);
+                if (isSecretSource(source)) continue;
+                const ArchiveScope signal("signal", archive);
+                writeNameAttribute(archive, *source);
+                exchangeSource(source);
+            }
+        }
+        writeChannels(int(port));
+    }
+}
+
+void SetupXmlSerializer::readCanPorts() {
+    const ArchiveScope section("can_ports", archive);
+    if (!section) return;
+    for (ArchiveSection element("can_port", archive); element.next();) {
+        auto number = uint32_t(element.count());
+        archive.serializeAttribute("port", number);
+        const Item equipment = getCanPortItem(setup, number - 1);
+        if (!equipment) {
+            warn(translate("The display has no CAN port %0.").arg(number));
+            continue;
+        }
+        exchangePortSettings(number - 1);
+        if (const ArchiveScope list("signals", archive); list)
+            for (ArchiveSection signal("signal", archive); signal.next();) {
+                if (const String name = readNameAttribute(archive); name.empty())
+                    warn(translate("A CAN signal has no name."));
+                else
+                    exchangeSource(findOrAppendNamed(*equipment, TID_SOURCE, name));
+            }
+        readChannels();
+    }
+}
+
+void SetupXmlSerializer::exchangePortSettings(uint32_t port) {
+    static constexpr Word words[] = {
+        {"data_bit_rate", VID_CANFD_DATA_BIT_RATE},        {"termination", VID_CAN_LOAD_ENABLED},
+        {"monitor_all_defined", VID_MONITOR_ALL_USED_CAN}, {"monitor_any", VID_MONITOR_ANY_CAN},
+        {"no_rx_timeout_ms", VID_TIMEOUT_MS_32},           {"transmit_delay", VID_MILLISECS},
+    };
+    const CanPortSetup settings(setup, port);
+    if (!settings || settings.isProtected()) return;
+    String rate = settings.bitRateText();
+    if ((archive.isLoading() || settings.bitRate() != 0) && archive.serializeElement("bit_rate", rate) &&
+        archive.isLoading() && !settings.setBitRateText(rate))
+        warn(translate("CAN port %0: '%1' is no bit rate.").arg(port + 1).arg(rate));
+    exchangeWords(archive, *settings.item(), words);
+    exchangeRest(settings.item());
+    // That of the port's equipment, which holds the data sets of other devices.
+    if (const ArchiveScope element("receiver", archive); element)
+        exchangeRest(getCanPortItem(setup, port), {.tids = {TID_SOURCE, TID_OUTPUT, TID_KLX_PROTECTED_CAN}});
+}
+
+void SetupXmlSerializer::exchangeSource(const Item& source) {
+    static constexpr Word words[] = {
+        {"predefined", VID_PREDEFINED},
+        {"start_bit", VID_CAN_DBC_START_BIT},
+        {"length", VID_CAN_DBC_LENGTH},
+        {"data_type", VID_CAN_DBC_DATA_TYPE},
+        {"little_endian", VID_BOOL},
+        {"multiplexor", VID_CAN_DBC_MULTIPLEXOR},
+        {"multiplex_index", VID_CAN_DBC_MULTIPLEX_INDEX},
+        {"multiplex_start_bit", VID_CAN_MULTIPLEX_START_BIT},
+        {"multiplex_length", VID_CAN_MULTIPLEX_LENGTH},
+        {"obdii_pid", VID_OBDII_PID},
+        {"comment", VID_COMMENT},
+    };
+    String text;
+    if (archive.isLoading()) {
+        const bool hasId = archive.serializeElement("can_id", text);
+        if (const auto id = quor::parseCanIdText(text))
+            writeCanId(*source, canOutputId, *id);
+        else if (hasId)
+            warn(translate("CAN signal '%0': '%1' is no CAN ID.").arg(source->getString(VID_NAME)).arg(text));
+    } else if (const auto id = readCanId(*source, canOutputId)) {
+        text = quor::formatCanIdText(*id);
+        archive.serializeElement("can_id", text);
+    }
+    exchangeWords(archive, *source, words);
+    exchangeRest(source);
+}
+
+// ---- Channels
+
+void SetupXmlSerializer::writeChannels(int port) {
+    const ArchiveScope section("channels", archive);
+    for (const Item& channel : channelsByPort[port]) {
+        const ArchiveScope element("channel", archive);
+        writeNameAttribute(archive, *channel);
+        exchangeChannel(channel);
+    }
+}
+
+void SetupXmlSerializer::readChannels() {
+    const ArchiveScope section("channels", archive);
+    if (!section) return;
+    for (ArchiveSection element("channel", archive); element.next();) {
+        if (const String name = readNameAttribute(archive); name.empty())
+            warn(translate("A channel has no name."));
+        else
+            exchangeChannel(findOrAppendChannel(setup, name, archive));
+    }
+}
+
+void SetupXmlSerializer::exchangeChannel(const Item& channel) {
+    static constexpr Word words[] = {
+        {"output_type", VID_OUTPUT_TYPE},
+        {"predefined", VID_PREDEFINED},
+        {"automatic", VID_AUTO},
+        {"hidden", VID_HIDDEN},
+        {"comment", VID_COMMENT},
+        {"units", VID_UNITS},
+        {"units_override", VID_UNITS_OVERRIDE},
+        {"use_units_override", VID_IS_UNITS_OVERRIDE},
+        {"units_pass_through", VID_UNITS_PASSTHROUGH},
+        {"editor_min", VID_EDITOR_MIN},
+        {"editor_max", VID_EDITOR_MAX},
+        {"latch", VID_LATCH},
+    };
+    exchangeWords(archive, *channel, words);
+    if (archive.isLoading())
+        readSensor(channel);
+    else
+        writeSensor(channel);
+    if (const Item sensor = channel->getReference(RID_SENSOR))
+        createSensorProperties(sensor->getTid())->serializeItem(archive, channel.get());
+    exchangeInputs(channel, false);
+
+    for (const auto& [element, number] : companionWords) {
+        const Item companion = archive.isLoading() ? nullptr : getXref(*channel, number);
+        String name = companion ? companion->getString(VID_NAME) : String();
+        if (archive.serializeElementUnlessDefault(element, name, String()) && archive.isLoading())
+            setReferenceByName(*channel->firstItem(TID_XREF), number, TID_OUTPUT, name);
+    }
+    exchangeRest(channel);
+}
+
+// ---- Sensors
+
+XmlItem SetupXmlSerializer::exchangeSensorIdentity(Item sensor, const String& usualName) {
+    std::string type;
+    String name = usualName;
+    if (!archive.isLoading()) {
+        const SensorTypeInfo& kind = sensorTypeInfo(sensor->getTid());
+        type = kind.tid != 0 ? std::string(kind.name) : std::to_string(sensor->getTid());
+        archive.serializeAttribute("type", type);
+        if (sensor->getString(VID_NAME) != usualName) writeNameAttribute(archive, *sensor);
+        return sensor;
+    }
+    archive.serializeAttribute("type", type);
+    archive.serializeAttribute("name", name);
+    const uint16_t tid = quor::parseNumber<uint16_t>(type).value_or(sensorTypeInfoByName(type).tid);
+    if (tid == 0 || tid == TID_OUTPUT || tid == TID_SCREEN_PAGES || tid == TID_REFERENCE) {
+        if (!type.empty() && type != sensorTypeInfo(0).name)
+            warn(translate("Sensor '%0' has the unknown type '%1'.").arg(name).arg(String(type)));
+        return nullptr;
+    }
+    SetupItem& contents = *setup.getInfoItem();
+    if (Item known = contents.findLocalUtf8(tid, VID_NAME, name.toUtf8())) return known;
+    if (isInstanceBoundSensorType(tid) && contents.itemCount(tid) > 0) return contents.itemAt(tid, 0);
+    if (sensorTypeInfo(tid).tid == 0) return findOrAppendNamed(contents, tid, name);
+    return setup.getItemOfHandle(createSensor(&contents, name, tid).storeItem());
+}
+
+void SetupXmlSerializer::exchangeSensorContents(const Item& sensor, const Item& channel) {
+    static constexpr Word words[] = {
+        {"predefined", VID_PREDEFINED},
+        {"automatic", VID_AUTO},
+        {"input_units", VID_INPUT_UNITS},
+        {"units", VID_UNITS},
+    };
+    exchangeWords(archive, *sensor, words);
+    createSensorProperties(sensor->getTid())->serializeFields(archive, sensor.get(), channel.get());
+    exchangeRest(sensor);
+}
+
+void SetupXmlSerializer::writeSensor(const Item& channel) {
+    const Item sensor = channel->getReference(RID_SENSOR);
+    if (!sensor && !channel->hasValue(VID_NJ_MOD_TYPE)) return;
+    const ArchiveScope element("sensor", archive);
+    if (sensor) exchangeSensorIdentity(sensor, channel->getString(VID_NAME));
+    exchangeWords(archive, *channel, {{{"modifier_type", VID_NJ_MOD_TYPE}}});
+    if (!sensor || sensor->getTid() == TID_COLOUR_GRADIENT) return;
+
+    // The settings of a kind's only sensor lie on the channels.
+    const auto [listed, isNew] = isSensorListed.emplace(sensor.get(), false);
+    if (isNew && !isInstanceBoundSensorType(sensor->getTid()) && sensor->getReferrers().size() > 1) {
+        listed->second = true;
+        sharedSensors.push_back(sensor);
+    }
+    if (bool isShared = listed->second)
+        archive.serializeAttribute("shared", isShared);
+    else
+        exchangeSensorContents(sensor, channel);
+}
+
+void SetupXmlSerializer::readSensor(const Item& channel) {
+    const ArchiveScope element("sensor", archive);
+    if (!element) return;
+    exchangeWords(archive, *channel, {{{"modifier_type", VID_NJ_MOD_TYPE}}});
+    const Item sensor = exchangeSensorIdentity(nullptr, channel->getString(VID_NAME));
+    if (!sensor) return;
+    channel->setReference(RID_SENSOR, sensor);
+    if (!channel->hasValue(VID_OUTPUT_TYPE))
+        channel->insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(sensor->getTid()).outputType);
+    bool isShared = false;
+    archive.serializeAttribute("shared", isShared);
+    if (!isShared && sensor->getTid() != TID_COLOUR_GRADIENT) exchangeSensorContents(sensor, channel);
+}
+
+void SetupXmlSerializer::exchangeSharedSensors() {
+    if (!archive.isLoading() && sharedSensors.empty()) return;
+    const ArchiveScope section("shared_sensors", archive);
+    if (!section) return;
+    if (archive.isLoading()) {
+        for (ArchiveSection element("sensor", archive); element.next();)
+            if (const Item sensor = exchangeSensorIdentity(nullptr, {}))
+                exchangeSensorContents(sensor, nullptr);
+        return;
+    }
+    for (const Item& sensor : sharedSensors) {
+        if (sensor->isPredefined()) continue;
+        const ArchiveScope element("sensor", archive);
+        exchangeSensorContents(exchangeSensorIdentity(sensor, {}), nullptr);
+    }
+}
+
+// ---- Inputs
+
+void SetupXmlSerializer::exchangeInputs(const Item& owner, bool onlyFiltered) {
+    if (archive.isLoading()) {
+        const ArchiveScope list("inputs", archive);
+        if (!list) return;
+        const SetupUndoScope step(setup, translate("Import Setup"));
+        for (ArchiveSection element("input", archive); element.next();) {
+            auto number = uint16_t(element.count());
+            std::string kind;
+            archive.serializeAttribute("number", number);
+            archive.serializeAttribute("kind", kind);
+            const String name = readNameAttribute(archive);
+            if (name.empty() || number == 0 || number == RID_SENSOR) continue;
+            setReferenceByName(*owner, number, findId(IdFamily::TID, kind).value_or(TID_OUTPUT), name);
+            pendingInputs.push_back({owner, number, name});
+        }
+        return;
+    }
+
+    std::map<uint16_t, Item> inputs;
+    for (uint32_t index = 0; index < owner->itemCount(TID_REFERENCE); ++index) {
+        const auto number = owner->itemAt(TID_REFERENCE, index)->getValueOr<uint16_t>(VID_RID, 0);
+        const Item input = owner->getReference(number);
+        if (input && number != RID_SENSOR && isChannelTid(input->getTid()) &&
+            (!onlyFiltered || InputModifierChain::isModifier(*input)))
+            inputs[number] = input;
+    }
+    if (inputs.empty()) return;
+    const ArchiveScope list("inputs", archive);
+    for (const auto& [reference, input] : inputs) {
+        const ArchiveScope element("input", archive);
+        uint16_t number = reference;
+        std::string kind(idName(IdFamily::TID, input->getTid()));
+        archive.serializeAttribute("number", number);
+        if (input->getTid() != TID_OUTPUT) archive.serializeAttribute("kind", kind);
+        writeNameAttribute(archive, *input);
+    }
+}
+
+void SetupXmlSerializer::exchangeChannelName(std::string_view element, const Item& owner, uint16_t number) {
+    String name = archive.isLoading() ? String() : getReferenceName(*owner, number);
+    archive.serializeElementUnlessDefault(element, name, String());
+    if (archive.isLoading())
+        owner->setReference(number, name.empty() ? nullptr : findNamedChannel(setup, name));
+}
+
+void SetupXmlSerializer::resolveInputs(bool isLastTime) {
+    std::erase_if(pendingInputs, [&](const PendingInput& input) {
+        if (!input.owner->isValid() || !isReferenceBroken(*input.owner, input.number)) return true;
+        const Item channel = findNamedChannel(setup, input.name);
+        if (!channel && !isLastTime) return false;
+        if (!channel)
+            warn(translate("'%0': there is no input channel '%1'.")
+                     .arg(input.owner->getString(VID_NAME))
+                     .arg(input.name));
+        input.owner->setReference(input.number, channel);
+        return true;
+    });
+}

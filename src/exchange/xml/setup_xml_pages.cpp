@@ -1,0 +1,319 @@
+#include <algorithm>
+
+#include "exchange/xml/setup_xml_serializer.h"
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
+#include "gauges/gauge.h"
+#include "gauges/gauge_group.h"
+#include "gauges/gauge_model.h"
+#include "gauges/gauge_types.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
+#include "setup/displaytypes/gauge_kinds.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/store/ids.h"
+#include "widgets/properties/properties.h"
+#include "widgets/properties/property_error_scope.h"
+
+using quor::ArchiveScope;
+using quor::ArchiveSection;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+/// Rows may come and go with the values of others; no list is applied more often than this.
+constexpr int mostPropertyPasses = 1001;
+
+struct ExportedProperty {
+    std::string element;
+    quor::RCPtr<quor::Property> property;
+};
+
+std::string propertyElementName(const PropInfo& info) {
+    std::string name = (info.name.empty() ? info.label : info.name).toUtf8();
+    for (const std::string_view prefix : {"gauge/", "screen/", "Graph/", "Shape/", "Warning/", "item_"})
+        if (name.starts_with(prefix)) name.erase(0, prefix.size());
+    const auto isLetter = [](char sign) { return (sign | 0x20) >= 'a' && (sign | 0x20) <= 'z'; };
+    for (char& sign : name)
+        if (!isLetter(sign) && (sign < '0' || sign > '9')) sign = '_';
+    return name.empty() || !isLetter(name.front()) ? '_' + name : name;
+}
+
+std::vector<ExportedProperty> exportedProperties(Properties* set) {
+    std::vector<ExportedProperty> exported;
+    for (int row = 0; set && row < set->list().rowCount(); ++row) {
+        const auto& [info, property] = set->list().rowAt(set->list().index(row, 0));
+        // Tags have no setter: their editor writes them, and so does their form.
+        if (!(info->options & PropInfo::excludeFromExport) &&
+            (property->isEditable() || info->name == "screen/tags"))
+            exported.push_back({propertyElementName(*info), property});
+    }
+    return exported;
+}
+
+uint16_t gaugeTypeOf(const SetupItem& item) {
+    return item.getValueOr<uint16_t>(VID_GAUGE, 0);
+}
+
+/// What the display doesn't draw has no properties.
+bool hasGaugeProperties(const ScreenPage& page, uint16_t type) {
+    return page.number() != PAGE_ALL_SCREENS && gaugeType(type).make;
+}
+
+std::function<Properties*()> propertiesOf(Gauge& gauge) {
+    return [weak = gauge.weak_from_this()]() -> Properties* {
+        const std::shared_ptr<Gauge> alive = weak.lock();
+        return alive && alive->isValid() ? &alive->properties() : nullptr;
+    };
+}
+
+/// Groups are told by the nesting of elements.
+LeftOut notInGauges() {
+    return {{VID_UUID_STR}, {TID_XREF}};
+}
+
+} // namespace
+
+// ---- Pages
+
+void SetupXmlSerializer::writePages() {
+    const ArchiveScope section("pages", archive);
+    const Screen& screen = setup.part<Screen>();
+    std::vector<uint16_t> ids = screen.pageIds();
+    ids.insert(ids.begin(), PAGE_ALL_SCREENS);
+    for (uint16_t id : ids) {
+        if (!screen.page(id)) continue;
+        const ArchiveScope element("page", archive);
+        archive.serializeAttribute("id", id);
+        exchangePage(*screen.page(id));
+    }
+}
+
+void SetupXmlSerializer::readPages() {
+    const ArchiveScope section("pages", archive);
+    if (!section) return;
+    for (ArchiveSection element("page", archive); element.next();) {
+        String text;
+        archive.serializeAttribute("id", text);
+        if (const auto id = quor::parseNumber<uint16_t>(text.toUtf8()); !id)
+            warn(translate("Invalid page ID"));
+        else if (ScreenPage* const page = setup.part<Screen>().page(*id))
+            exchangePage(*page);
+    }
+}
+
+void SetupXmlSerializer::exchangePage(ScreenPage& page) {
+    exchangeObject(page.item(), {{VID_LOCAL_FILENAME}, {TID_GAUGE, TID_KEYPAD_EVENT}},
+                   [guarded = quor::GuardedPtr<ScreenPage>(&page)] {
+                       return guarded ? &guarded->properties() : nullptr;
+                   });
+    if (!archive.isLoading()) {
+        exchangeKeypadEvents(page.item());
+        exchangeEvents(page.item());
+        return writeGauges(page);
+    }
+    SetupUndoScope step(setup, translate("Import Setup"));
+    exchangeKeypadEvents(page.item());
+    exchangeEvents(page.item());
+    step.end();
+    if (page.number() != PAGE_ALL_SCREENS && archive.hasElement("gauges")) page.gaugeModel().clear();
+    readPlainGauges.clear();
+    readGauges(page, nullptr, 0);
+}
+
+void SetupXmlSerializer::exchangeKeypadEvents(const Item& page) {
+    static constexpr Word words[] = {
+        {"key_id", VID_KEY_ID},     {"event_type", VID_EVENT_TYPE}, {"key_type", VID_IDNUM},
+        {"priority", VID_PRIORITY}, {"screen", VID_COUNT},
+    };
+    const ArchiveScope list("keypad_events", archive);
+    if (!list) return;
+    if (archive.isLoading()) page->deleteItems(TID_KEYPAD_EVENT);
+    ArchiveSection element("keypad_event", archive);
+    for (uint32_t index = 0;
+         (archive.isLoading() || index < page->itemCount(TID_KEYPAD_EVENT)) && element.next(); ++index) {
+        const Item event =
+            archive.isLoading() ? page->appendItem(TID_KEYPAD_EVENT) : page->itemAt(TID_KEYPAD_EVENT, index);
+        exchangeWords(archive, *event, words);
+        exchangeChannelName("output", event, RID_CHANNEL);
+        exchangeRest(event);
+    }
+}
+
+void SetupXmlSerializer::exchangeEvents(const Item& page) {
+    static constexpr Word words[] = {{"name", VID_NAME}, {"rate", VID_REL_RATE}, {"key_id", VID_KEY_ID}};
+    const ArchiveScope list("events", archive);
+    if (!list) return;
+    std::vector<Item> events = page->getGroup(TID_GAUGE)->items();
+    std::erase_if(events, [](const Item& gauge) { return gaugeTypeOf(*gauge) != GAUGE_EVENT; });
+    ArchiveSection element("event", archive);
+    for (size_t index = 0; (archive.isLoading() || index < events.size()) && element.next(); ++index) {
+        const Item event = archive.isLoading() ? page->appendItem(TID_GAUGE) : events[index];
+        if (archive.isLoading()) event->insertValueT<uint16_t>(VID_GAUGE, GAUGE_EVENT);
+        exchangeWords(archive, *event, words);
+        if (archive.isLoading()) {
+            const auto twin = std::ranges::find_if(events, [&](const Item& other) {
+                return other->getString(VID_NAME) == event->getString(VID_NAME) &&
+                       other->getInteger(VID_KEY_ID) == event->getInteger(VID_KEY_ID);
+            });
+            if (twin != events.end()) {
+                event->remove();
+                exchangeRest(*twin);
+                continue;
+            }
+            events.push_back(event);
+        }
+        exchangeChannelName("source", event, RID_INPUT);
+        exchangeRest(event);
+    }
+}
+
+// ---- Gauges
+
+void SetupXmlSerializer::writeGauges(ScreenPage& page) {
+    const ArchiveScope list("gauges", archive);
+    for (uint32_t index = 0; index < page.item()->itemCount(TID_GAUGE); ++index) {
+        const Item item = page.item()->itemAt(TID_GAUGE, index);
+        const uint16_t type = gaugeTypeOf(*item);
+        if (type == GAUGE_EVENT || type == GAUGE_SENSOR_SUPPLY) continue;
+        const auto gauge = page.gaugeModel().findGaugeByItem(*item);
+        if (gauge && gauge->parent() && gauge->parent()->item()) continue; // its group has written it
+        writeGauge(item, hasGaugeProperties(page, type) ? gauge.get() : nullptr);
+    }
+}
+
+void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
+    const ArchiveScope element("gauge", archive);
+    const uint16_t code = gaugeTypeOf(*item);
+    std::string type = gaugeTypeName(code);
+    if (gaugeTypeFromName(type) != code) type = std::to_string(code);
+    archive.serializeAttribute("type", type);
+    if (!gauge) {
+        exchangeWords(archive, *item,
+                      {{{"name", VID_NAME}, {"rate", VID_REL_RATE}, {"automatic", VID_AUTO}}});
+        exchangeInputs(item, false);
+        exchangeRest(item, notInGauges());
+        return;
+    }
+    exchangeInputs(item, true);
+    if (const GaugeGroup* const group = gauge->asGroup()) {
+        const ArchiveScope list("gauges", archive);
+        for (const auto& member : group->children())
+            writeGauge(member->item(), member->type().make ? member.get() : nullptr);
+    }
+    LeftOut leftOut = notInGauges();
+    // The number that new setups show on each page does as well without these.
+    if (static_cast<ScreenPage&>(gauge->model().page()).isDefaultPage())
+        leftOut.vids.insert(leftOut.vids.end(), {VID_NAME, VID_DIRECTION});
+    exchangeObject(item, leftOut, propertiesOf(*gauge));
+}
+
+void SetupXmlSerializer::readGauges(ScreenPage& page, GaugeGroup* group, int depth) {
+    const ArchiveScope list("gauges", archive);
+    if (!list) return;
+    if (depth > GaugeModel::deepestNesting)
+        throw quor::Exception(translate("Gauges are grouped too deeply."));
+    for (ArchiveSection element("gauge", archive); element.next();) {
+        std::string name;
+        archive.serializeAttribute("type", name);
+        const uint16_t type = quor::parseNumber<uint16_t>(name).value_or(gaugeTypeFromName(name));
+        if (type == 0) {
+            warn(translate("%0: '%1' is no type of gauge.").arg(page.displayName()).arg(String(name)));
+            continue;
+        }
+        const auto gauge = hasGaugeProperties(page, type)
+                               ? page.gaugeModel().createGauge(type, {0, 0, 30, 30}, group)
+                               : nullptr;
+        if (!gauge) {
+            readPlainGauge(page.item(), type);
+            continue;
+        }
+        // With its filters in place, the gauge's properties find their channels and colour maps set already.
+        exchangeInputs(gauge->item(), true);
+        if (gauge->asGroup()) readGauges(page, gauge->asGroup(), depth + 1);
+        exchangeObject(gauge->item(), {}, propertiesOf(*gauge));
+    }
+}
+
+// New setups have some of these, and features keep up others: the file's take their places.
+void SetupXmlSerializer::readPlainGauge(const Item& page, uint16_t type) {
+    const SetupUndoScope step(setup, translate("Import Setup"));
+    String name;
+    archive.createMemento()->serializeElement("name", name);
+    // Those that were read stand last.
+    const size_t unread =
+        page->itemCount(TID_GAUGE) - std::min<size_t>(readPlainGauges.size(), page->itemCount(TID_GAUGE));
+    Item gauge;
+    for (uint32_t index = 0; index < unread && !gauge; ++index)
+        if (const Item known = page->itemAt(TID_GAUGE, index);
+            gaugeTypeOf(*known) == type && known->getString(VID_NAME) == name &&
+            std::ranges::find(readPlainGauges, known) == readPlainGauges.end())
+            gauge = known;
+    if (gauge)
+        gauge->moveTo(page->itemCount(TID_GAUGE) - 1);
+    else
+        gauge = page->appendItem(TID_GAUGE);
+    readPlainGauges.push_back(gauge);
+    gauge->changeValueT<uint16_t>(VID_GAUGE, type);
+    exchangeWords(archive, *gauge, {{{"name", VID_NAME}, {"rate", VID_REL_RATE}, {"automatic", VID_AUTO}}});
+    exchangeInputs(gauge, false);
+    exchangeRest(gauge);
+}
+
+// ---- Properties
+
+void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut,
+                                        const std::function<Properties*()>& properties) {
+    if (!archive.isLoading()) {
+        if (const ArchiveScope list("properties", archive); list)
+            for (const auto& [name, property] : exportedProperties(properties())) {
+                // What a file of this machine would bring must be stored all the same.
+                if (!property->shouldStore() || (name == "animationFile" && !rehearsal->isOver)) continue;
+                const ArchiveScope element(name, archive);
+                property->serialize(archive);
+            }
+        exchangeRest(item, leftOut);
+        return;
+    }
+    quor::RCPtr<quor::ArchiveMemento> place;
+    if (const ArchiveScope list("properties", archive); list) place = archive.createMemento();
+    // Whoever has edited a property means it, whatever is stored beside it.
+    const bool comesAgain = exchangeRest(item, {}, [this, place, properties] {
+        if (place) applyProperties(*place, properties, true);
+    });
+    if (place) applyProperties(*place, properties, !comesAgain);
+}
+
+void SetupXmlSerializer::applyProperties(const quor::ArchiveMemento& place,
+                                         const std::function<Properties*()>& properties, bool tellsErrors) {
+    const auto applyOnce = [&](const std::vector<ExportedProperty>& list, bool tells) {
+        const quor::RCPtr<quor::ArchiveMemento> from = place.clone();
+        for (const auto& [name, property] : list) {
+            const ArchiveScope element(name, *from);
+            if (!element || property->isExpired()) continue;
+            // A channel's name stands for all of its members: the one that is set must stay.
+            if (String text; from->serializeAttribute("value", text) && text == property->getStringValue())
+                continue;
+            const quor::PropertyErrorScope errors([&](const std::exception& error) {
+                if (tells) warn(String("%0: %1").arg(String(name)).arg(String(error.what())));
+            });
+            try {
+                property->serialize(*from);
+            } catch (const quor::Exception& error) {
+                quor::handlePropertyError(error);
+            }
+        }
+    };
+    for (int pass = 0; pass < mostPropertyPasses; ++pass) {
+        const std::vector<ExportedProperty> before = exportedProperties(properties());
+        applyOnce(before, false);
+        const std::vector<ExportedProperty> after = exportedProperties(properties());
+        if (std::ranges::equal(before, after, {}, &ExportedProperty::element, &ExportedProperty::element) &&
+            std::ranges::none_of(before, [](const auto& row) { return row.property->isExpired(); }))
+            return applyOnce(after, tellsErrors);
+    }
+}

@@ -1,0 +1,335 @@
+#include "exchange/xml/setup_xml_serializer.h"
+
+#include "features/leds/led_rule_items.h"
+#include "features/leds/led_rules_xml.h"
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
+#include "framework/services/base64.h"
+#include "framework/services/files.h"
+#include "framework/services/scratch_file.h"
+#include "graphics/bitmaps/graphic.h"
+#include "graphics/bitmaps/graphic_model.h"
+#include "graphics/bitmaps/image_files.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "logdata/logger/logger_setup.h"
+#include "setup/channels/channel_flags.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/colour_gradient.h"
+#include "setup/sensors/sensor_types.h"
+#include "setup/store/ids.h"
+
+using quor::ArchiveScope;
+using quor::ArchiveSection;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+std::string readBase64(quor::Archive& archive) {
+    std::string text;
+    archive.serializeElement("data", text);
+    std::erase_if(text,
+                  [](char letter) { return std::string_view(" \t\r\n").find(letter) != std::string::npos; });
+    return quor::base64Decode(text);
+}
+
+void writeBase64(quor::Archive& archive, std::string_view bytes) {
+    std::string text = quor::base64Encode(bytes);
+    archive.serializeElement("data", text);
+}
+
+/// Sections of their own tell of these, or they are made anew, or they belong to a model's maker.
+LeftOut notInSettings() {
+    LeftOut leftOut{{VID_DISPLAY_TYPE, VID_EDITOR_VERSION, VID_COMPATIBILITY_VERSION},
+                    {TID_SCREEN_PAGES, TID_OUTPUT, TID_CONNECTION, TID_LED_GROUP, TID_FONT_TABLE,
+                     TID_CODEPAGE_DEF, TID_FIRMWARE, TID_KLX_PROTECTED_CAN, TID_ACL}};
+    for (const SensorTypeInfo& kind : sensorTypeTable())
+        if (!isInputSourceTid(kind.tid)) leftOut.tids.push_back(kind.tid);
+    return leftOut;
+}
+
+LeftOut notInGraphics() {
+    return {{VID_DATA, VID_DATA_SIZE, VID_SIZEX, VID_SIZEY, VID_UUID_STR, VID_SMOOTH}, {TID_GRAPHIC_STREAM}};
+}
+
+} // namespace
+
+SetupXmlSerializer::SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages,
+                                       XmlRehearsal* rehearsal)
+    : setup(setup), archive(archive), messages(messages), rehearsal(rehearsal) {}
+
+SetupXmlSerializer::~SetupXmlSerializer() = default;
+
+void SetupXmlSerializer::write(const Setup& defaults) {
+    writeCanPorts();
+    writeChannels(-1);
+    writePages();
+    exchangePresets();
+    exchangeSharedSensors();
+    writeGraphics();
+    exchangeLeds();
+    exchangeLogger();
+    exchangeSensorSupply();
+    exchangeFonts();
+    writeSettings(defaults);
+}
+
+// Channels and gauges learn of their items when a step ends, so that the properties of pages can't be a part
+// of the step that makes their channels. The new setup has no history in which that would show.
+void SetupXmlSerializer::read() {
+    const String title = translate("Import Setup");
+    SetupUndoScope channels(setup, title);
+    readSettings();
+    exchangeFonts();
+    readGraphics();
+    exchangePresets();
+    exchangeSharedSensors();
+    readCanPorts();
+    readChannels();
+    resolveInputs(false);
+    channels.end();
+
+    readPages();
+
+    SetupUndoScope others(setup, title);
+    exchangeLeds();
+    exchangeLogger();
+    exchangeSensorSupply();
+    resolveInputs(true);
+    others.end();
+    applyRests();
+}
+
+void SetupXmlSerializer::warn(const String& text) {
+    messages.push_back({quor::logging::Level::Warning, text});
+}
+
+// ---- Values
+
+void SetupXmlSerializer::exchangeWords(quor::Archive& place, SetupItem& item, std::span<const Word> words) {
+    for (const auto& [element, vid] : words) {
+        const bool isLoading = place.isLoading();
+        if (!isLoading && !item.hasValue(vid)) continue;
+        if (Velmora5::valueKind(vid) == Velmora5::ValueKind::Text) {
+            String text = item.getString(vid);
+            if (place.serializeElement(element, text) && isLoading) item.changeString(vid, text);
+            continue;
+        }
+        if (Velmora5::valueKind(vid) == Velmora5::ValueKind::Real) {
+            double real = isLoading ? 0 : item.getValueOr<double>(vid, 0);
+            if (place.serializeElement(element, real) && isLoading) item.changeValueT<double>(vid, real);
+            continue;
+        }
+        uint64_t number = isLoading ? 0 : item.getInteger(vid);
+        if (place.serializeElement(element, number) && isLoading &&
+            (!item.hasValue(vid) || item.getInteger(vid) != number))
+            item.setInteger(vid, number);
+    }
+}
+
+StoredRest SetupXmlSerializer::restOf(const Item& item, const LeftOut& leftOut) const {
+    const auto number = rehearsal->numbers.find(item.get());
+    const Item made = number == rehearsal->numbers.end() ? nullptr : rehearsal->made[number->second];
+    return {item->storeItem(), made ? made->storeItem() : nullptr, leftOut};
+}
+
+bool SetupXmlSerializer::hasRest(const Item& item) {
+    return !rehearsal->isOver || !restOf(item, {}).isEmpty();
+}
+
+bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut,
+                                      std::function<void()> afterwards) {
+    uint32_t number = 0;
+    if (rehearsal && !rehearsal->isOver) {
+        if (!archive.isLoading())
+            number = rehearsal->numbers.emplace(item.get(), rehearsal->numbers.size()).first->second;
+        if (archive.serializeElement("rehearsed", number) && archive.isLoading())
+            rehearsal->made[number] = item;
+        return false;
+    }
+    if (archive.isLoading()) {
+        const ArchiveScope element("stored", archive);
+        if (element) pendingRests.push_back({item, StoredRest(archive), std::move(afterwards)});
+        return bool(element);
+    }
+    const StoredRest rest = restOf(item, leftOut);
+    if (rest.isEmpty()) return false;
+    const ArchiveScope element("stored", archive);
+    rest.write(archive);
+    return true;
+}
+
+void SetupXmlSerializer::applyRests() {
+    SetupUndoScope step(setup, translate("Import Setup"));
+    for (const PendingRest& pending : pendingRests)
+        if (pending.item->isValid()) pending.rest.applyTo(*pending.item);
+    step.end();
+    for (const PendingRest& pending : pendingRests)
+        if (pending.afterwards) pending.afterwards();
+}
+
+// ---- Sections
+
+void SetupXmlSerializer::writeSettings(const Setup& defaults) {
+    const StoredRest rest(setup.getInfoItem()->storeItem(), defaults.getInfoItem()->storeItem(),
+                          notInSettings());
+    if (rest.isEmpty()) return;
+    const ArchiveScope element("stored", archive);
+    rest.write(archive);
+}
+
+// They come first: the preferred units and the inputs of the display are among them.
+void SetupXmlSerializer::readSettings() {
+    if (const ArchiveScope element("stored", archive); element)
+        StoredRest(archive).applyTo(*setup.getInfoItem());
+}
+
+void SetupXmlSerializer::writeGraphics() {
+    const auto graphics = setup.findPart<GraphicModel>();
+    if (!graphics) return;
+    const ArchiveScope section("graphics", archive);
+    for (int row = 0; row < graphics->rowCount(); ++row) {
+        const auto graphic = graphics->graphicAt(row);
+        if (!graphic) continue;
+        const ArchiveScope element("graphic", archive);
+        String name = graphic->filePath().path();
+        int width = graphic->width(), height = graphic->height();
+        bool isDithered = graphic->isDithered();
+        archive.serializeElement("filename", name);
+        archive.serializeElement("width", width);
+        archive.serializeElement("height", height);
+        archive.serializeElementUnlessDefault("dither16bpp", isDithered, true);
+        if (!graphic->isOk()) {
+            messages.push_back(
+                {quor::logging::Level::Error, translate("Error loading graphic '%0'").arg(graphic->name())});
+            continue;
+        }
+        const std::string png = encodePng(graphic->image());
+        uint64_t size = png.size();
+        archive.serializeElement("size_bytes", size);
+        writeBase64(archive, png);
+        exchangeRest(graphic->item(), notInGraphics());
+    }
+}
+
+void SetupXmlSerializer::readGraphics() {
+    const ArchiveScope section("graphics", archive);
+    if (!section) return;
+    for (ArchiveSection element("graphic", archive); element.next();) {
+        String name;
+        bool isDithered = true;
+        archive.serializeElement("filename", name);
+        archive.serializeElement("dither16bpp", isDithered);
+        const std::string png = readBase64(archive);
+        if (png.empty()) {
+            warn(translate("Graphic '%0' has no data").arg(name));
+            continue;
+        }
+        const quor::ScratchFile file("graphic");
+        quor::writeFileBytes(file.path, png);
+        const Item item = setup.part<GraphicModel>().addGraphicFromFile(file.path, name)->item();
+        if (!isDithered) item->insertValueT<bool>(VID_SMOOTH, false);
+        exchangeRest(item);
+    }
+}
+
+void SetupXmlSerializer::exchangeFonts() {
+    if (!archive.isLoading() && embeddedFontItems(setup).empty()) return;
+    const ArchiveScope section("embedded_fonts", archive);
+    if (!section) return;
+    if (archive.isLoading()) {
+        for (ArchiveSection element("font", archive); element.next();) {
+            String name, fileName;
+            archive.serializeAttribute("name", name);
+            archive.serializeElement("filename", fileName);
+            SetupItemAdaptor font = embedFontBytes(setup, readBase64(archive), fileName);
+            if (!name.empty()) font.changeString(VID_FONT, name);
+        }
+        return;
+    }
+    for (const SetupItemAdaptor& font : embeddedFontItems(setup)) {
+        const Velmora5::StoredBytes bytes = font.getBytes(VID_DATA);
+        if (bytes.empty()) continue;
+        const ArchiveScope element("font", archive);
+        String name = font.getString(VID_FONT), fileName = font.getString(VID_FILE_NAME);
+        archive.serializeAttribute("name", name);
+        archive.serializeElement("filename", fileName);
+        writeBase64(archive, {bytes.data(), bytes.size()});
+    }
+}
+
+void SetupXmlSerializer::exchangePresets() {
+    SetupItem& contents = *setup.getInfoItem();
+    if (!archive.isLoading() && contents.itemCount(TID_COLOUR_GRADIENT) < 2) return;
+    const ArchiveScope section("colour_map_presets", archive);
+    if (!section) return;
+    String name;
+    if (archive.isLoading()) {
+        for (ArchiveSection element("preset", archive); element.next();) {
+            if (!archive.serializeAttribute("name", name) || name.empty()) continue;
+            Item preset = contents.findLocalUtf8(TID_COLOUR_GRADIENT, VID_NAME, name.toUtf8());
+            if (!preset) preset = contents.appendItem(TID_COLOUR_GRADIENT);
+            preset->changeString(VID_NAME, name);
+            ColourGradient gradient;
+            gradient.serialize(archive);
+            gradient.writePresetItem(preset.get());
+            exchangeRest(preset);
+        }
+        return;
+    }
+    for (uint32_t index = 0; index < contents.itemCount(TID_COLOUR_GRADIENT); ++index) {
+        const Item preset = contents.itemAt(TID_COLOUR_GRADIENT, index);
+        if (preset->isPredefined()) continue;
+        const ArchiveScope element("preset", archive);
+        name = preset->getString(VID_NAME);
+        archive.serializeAttribute("name", name);
+        ColourGradient gradient;
+        gradient.readPresetItem(preset.get());
+        gradient.serialize(archive);
+        exchangeRest(preset);
+    }
+}
+
+void SetupXmlSerializer::exchangeLeds() {
+    const auto& layout = setup.getDisplayType().leds;
+    if (!layout || !layout->supports_led_rules) return;
+    const ArchiveScope section("led_rules", archive);
+    if (!section) return;
+    serializeLedRules(setup, archive);
+
+    String name;
+    if (archive.isLoading()) {
+        std::map<String, Item> rules;
+        for (const Item& rule : ledRulesOf(*setup.getInfoItem()))
+            rules.emplace(rule->getString(VID_NAME), rule);
+        for (ArchiveSection element("rule_details", archive); element.next();)
+            if (archive.serializeAttribute("name", name) && rules.contains(name)) exchangeRest(rules[name]);
+        return;
+    }
+    for (const Item& rule : ledRulesOf(*setup.getInfoItem())) {
+        if (!hasRest(rule)) continue;
+        const ArchiveScope element("rule_details", archive);
+        name = rule->getString(VID_NAME);
+        archive.serializeAttribute("name", name);
+        exchangeRest(rule);
+    }
+}
+
+void SetupXmlSerializer::exchangeLogger() {
+    if (!setup.getDisplayType().hasLogging) return;
+    if (const ArchiveScope section("logger", archive); section)
+        for (const String& warning : LoggerSetup(setup.shared_from_this()).serialize(archive)) warn(warning);
+}
+
+void SetupXmlSerializer::exchangeSensorSupply() {
+    if (!setup.getDisplayType().sensorSupplyControl.canBeAvailable()) return;
+    if (!archive.isLoading() && !findSensorSupplyItem(setup)) return;
+    const ArchiveScope section("sensor_supply", archive);
+    if (!section) return;
+    const Item supply = archive.isLoading() ? getSensorSupplyItem(setup) : findSensorSupplyItem(setup);
+    exchangeChannelName("input", supply, RID_SENSOR_SUPPLY);
+    exchangeRest(supply);
+}

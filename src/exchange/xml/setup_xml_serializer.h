@@ -1,0 +1,129 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "exchange/xml/stored_rest.h"
+#include "exchange/xml/transfer_log.h"
+#include "framework/base/rc_object.h"
+#include "setup/model/setup_item.h"
+
+class Gauge;
+class GaugeGroup;
+class Properties;
+class ScreenPage;
+class Setup;
+
+namespace quor {
+class Archive;
+class ArchiveMemento;
+} // namespace quor
+
+/// A document that is written and read on trial, to learn what its words make of each item.
+struct XmlRehearsal {
+    std::map<const SetupItem*, uint32_t> numbers;    ///< of the items that were written
+    std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< of each, when it was read
+    bool isOver = false;
+};
+
+/// Moves the sections of a display setup XML file between one setup and one document, whose archive stands in
+/// the root element. What the words of a section don't tell of an item stands beside them as a StoredRest.
+class SetupXmlSerializer {
+  public:
+    using Item = quor::RCPtr<SetupItem>;
+
+    /// The rehearsal is null for reading a real file.
+    SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages, XmlRehearsal* rehearsal);
+    ~SetupXmlSerializer();
+
+    /// The defaults are a new setup for the same display.
+    void write(const Setup& defaults);
+    /// Into a new setup. Throws a quor::Exception where it can't go on.
+    void read();
+
+  private:
+    /// An element with the text or number of one value.
+    struct Word {
+        std::string_view element;
+        uint16_t vid;
+    };
+    struct PendingRest {
+        Item item;
+        StoredRest rest;
+        std::function<void()> afterwards;
+    };
+    struct PendingInput {
+        Item owner;
+        uint16_t number;
+        quor::String name;
+    };
+
+    // setup_xml_serializer.cpp
+    void exchangeWords(quor::Archive& place, SetupItem& item, std::span<const Word> words);
+    /// When loading, it is applied at the very end, followed by `afterwards`. Whether there is one.
+    bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, std::function<void()> afterwards = {});
+    bool hasRest(const Item& item);
+    StoredRest restOf(const Item& item, const LeftOut& leftOut) const;
+    void applyRests();
+    void writeSettings(const Setup& defaults);
+    void readSettings();
+    void writeGraphics();
+    void readGraphics();
+    void exchangeFonts();
+    void exchangePresets();
+    void exchangeLeds();
+    void exchangeLogger();
+    void exchangeSensorSupply();
+    void warn(const quor::String& text);
+
+    // setup_xml_channels.cpp
+    void writeCanPorts();
+    void readCanPorts();
+    void exchangePortSettings(uint32_t port);
+    void exchangeSource(const Item& source);
+    /// Those computed from what a CAN port receives, or for -1 all others.
+    void writeChannels(int port);
+    void readChannels();
+    void exchangeChannel(const Item& channel);
+    void writeSensor(const Item& channel);
+    void readSensor(const Item& channel);
+    void exchangeSensorContents(const Item& sensor, const Item& channel);
+    Item exchangeSensorIdentity(Item sensor, const quor::String& usualName);
+    void exchangeSharedSensors();
+    void exchangeInputs(const Item& owner, bool onlyFiltered);
+    void exchangeChannelName(std::string_view element, const Item& owner, uint16_t number);
+    void resolveInputs(bool isLastTime);
+
+    // setup_xml_pages.cpp
+    void writePages();
+    void readPages();
+    void exchangePage(ScreenPage& page);
+    void exchangeKeypadEvents(const Item& page);
+    void exchangeEvents(const Item& page);
+    void writeGauges(ScreenPage& page);
+    void writeGauge(const Item& item, Gauge* gauge);
+    void readGauges(ScreenPage& page, GaugeGroup* group, int depth);
+    void readPlainGauge(const Item& page, uint16_t type);
+    /// The properties of an object with what is stored beyond them. The function answers null once it is
+    /// gone.
+    void exchangeObject(const Item& item, const LeftOut& leftOut,
+                        const std::function<Properties*()>& properties);
+    void applyProperties(const quor::ArchiveMemento& place, const std::function<Properties*()>& properties,
+                         bool tellsErrors);
+
+    Setup& setup;
+    quor::Archive& archive;
+    TransferLog& messages;
+    XmlRehearsal* const rehearsal;
+
+    std::map<int, std::vector<Item>> channelsByPort;
+    std::vector<Item> sharedSensors;
+    std::map<const SetupItem*, bool> isSensorListed;
+    std::vector<Item> readPlainGauges;
+    std::vector<PendingInput> pendingInputs;
+    std::vector<PendingRest> pendingRests;
+};

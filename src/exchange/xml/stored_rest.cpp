@@ -1,0 +1,187 @@
+#include "exchange/xml/stored_rest.h"
+
+#include <algorithm>
+
+#include "framework/base/numbers.h"
+#include "framework/base/string_list.h"
+#include "framework/serial/archive/archive.h"
+#include "setup/model/setup_item.h"
+#include "setup/store/ids.h"
+#include "setup/store/item_xml.h"
+
+using Numbers = std::vector<uint16_t>;
+
+namespace {
+
+bool isListed(const Numbers& numbers, uint16_t number) {
+    return std::ranges::find(numbers, number) != numbers.end();
+}
+
+Numbers inOrder(Numbers numbers, const Numbers& more = {}) {
+    numbers.insert(numbers.end(), more.begin(), more.end());
+    std::ranges::sort(numbers);
+    numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
+    return numbers;
+}
+
+Numbers childTids(const SetupItemAdaptor& item) {
+    return Velmora5::getTypeList(item.storeItem());
+}
+
+uint16_t referenceNumberOf(const SetupItemAdaptor& reference) {
+    return reference.getValueOr<uint16_t>(VID_RID, 0);
+}
+
+/// The order of references means nothing: they come by their numbers.
+std::vector<SetupItemAdaptor> childrenInOrder(const SetupItemAdaptor& item, uint16_t tid) {
+    std::vector<SetupItemAdaptor> children;
+    for (const Velmora5::ItemHandle child : Velmora5::ItemIterator(item.storeItem(), tid))
+        children.emplace_back(child);
+    if (tid == TID_REFERENCE) std::ranges::stable_sort(children, {}, referenceNumberOf);
+    return children;
+}
+
+bool hasSameValue(uint16_t vid, const SetupItemAdaptor& item, const SetupItemAdaptor& other) {
+    return item.hasValue(vid) && other.hasValue(vid) &&
+           VM5_isValueEqual(vid, item.storeItem(), other.storeItem());
+}
+
+bool holdsSame(const SetupItemAdaptor& item, const SetupItemAdaptor& other);
+
+bool hasSameChildren(uint16_t tid, const SetupItemAdaptor& item, const SetupItemAdaptor& other) {
+    return std::ranges::equal(childrenInOrder(item, tid), childrenInOrder(other, tid), holdsSame);
+}
+
+bool holdsSame(const SetupItemAdaptor& item, const SetupItemAdaptor& other) {
+    return std::ranges::all_of(inOrder(item.getValueList(), other.getValueList()),
+                               [&](uint16_t vid) { return hasSameValue(vid, item, other); }) &&
+           std::ranges::all_of(inOrder(childTids(item), childTids(other)),
+                               [&](uint16_t tid) { return hasSameChildren(tid, item, other); });
+}
+
+/// Equal items give equal texts, in whatever order they were once written.
+void appendInOrder(SetupItemAdaptor parent, const SetupItemAdaptor& item) {
+    const SetupItemAdaptor copy = parent.appendItem(item.getTid());
+    for (const uint16_t vid : inOrder(item.getValueList()))
+        VM5_copyValue(vid, item.storeItem(), copy.storeItem());
+    for (const uint16_t tid : inOrder(childTids(item)))
+        for (const SetupItemAdaptor& child : childrenInOrder(item, tid)) appendInOrder(copy, child);
+}
+
+void assignChildren(SetupItem& item, const SetupItemAdaptor& source, uint16_t tid) {
+    if (hasSameChildren(tid, item.storeItem(), source)) return;
+    const uint32_t kept = tid == TID_REFERENCE ? 0 : source.itemCount(tid);
+    while (item.itemCount(tid) > kept) item.removeItemAt(tid, item.itemCount(tid) - 1);
+    for (uint32_t index = 0; index < source.itemCount(tid); ++index) {
+        if (const auto child = item.itemAt(tid, index))
+            assignItem(*child, source.getItem(tid, index));
+        else
+            item.appendCopyOf(source.getItem(tid, index));
+    }
+}
+
+void writeNumbers(quor::Archive& archive, std::string_view attribute, const Numbers& numbers) {
+    quor::StringList texts;
+    for (const uint16_t number : numbers) texts.push_back(quor::formatInteger(number));
+    quor::String text = quor::join(texts, " ");
+    if (!numbers.empty()) archive.serializeAttribute(attribute, text);
+}
+
+Numbers readNumbers(quor::Archive& archive, std::string_view attribute) {
+    quor::String text;
+    archive.serializeAttribute(attribute, text);
+    Numbers numbers;
+    for (const quor::String& word : quor::split(text, " "))
+        if (!word.empty()) numbers.push_back(quor::requireNumber<uint16_t>(word));
+    return numbers;
+}
+
+} // namespace
+
+StoredRest::StoredRest(const SetupItemAdaptor& item, const SetupItemAdaptor& made, const LeftOut& leftOut)
+    : others(Velmora5::appendItem(store.root(), item.getTid())) {
+    compareValues(item, made, leftOut);
+    compareChildren(item, made, leftOut);
+    compareReferences(item, made);
+}
+
+StoredRest::StoredRest(quor::Archive& archive)
+    : missingVids(readNumbers(archive, "without_values")),
+      missingTids(readNumbers(archive, "without_items")),
+      missingReferences(readNumbers(archive, "without_references")) {
+    const std::string text = archive.readUtf8().value_or(std::string());
+    if (text.find('<') == std::string::npos) return;
+    Velmora5::readItemXml(store.root(), text);
+    if (const Numbers tids = Velmora5::getTypeList(store.root()); !tids.empty())
+        others = Velmora5::getItemAt(store.root(), tids.front(), 0);
+}
+
+void StoredRest::compareValues(const SetupItemAdaptor& item, const SetupItemAdaptor& made,
+                               const LeftOut& leftOut) {
+    for (const uint16_t vid : inOrder(item.getValueList(), made.getValueList())) {
+        if (isListed(leftOut.vids, vid) || hasSameValue(vid, item, made)) continue;
+        if (item.hasValue(vid))
+            VM5_copyValue(vid, item.storeItem(), others.storeItem());
+        else
+            missingVids.push_back(vid);
+    }
+}
+
+void StoredRest::compareChildren(const SetupItemAdaptor& item, const SetupItemAdaptor& made,
+                                 const LeftOut& leftOut) {
+    for (const uint16_t tid : inOrder(childTids(item), childTids(made))) {
+        if (tid == TID_REFERENCE || isListed(leftOut.tids, tid) || hasSameChildren(tid, item, made)) continue;
+        if (item.itemCount(tid) == 0) missingTids.push_back(tid);
+        for (const SetupItemAdaptor& child : childrenInOrder(item, tid)) appendInOrder(others, child);
+    }
+}
+
+void StoredRest::compareReferences(const SetupItemAdaptor& item, const SetupItemAdaptor& made) {
+    for (const SetupItemAdaptor& reference : childrenInOrder(item, TID_REFERENCE))
+        if (!made || !holdsSame(reference, made.findReferenceItem(referenceNumberOf(reference))))
+            appendInOrder(others, reference);
+    for (const SetupItemAdaptor& reference : childrenInOrder(made, TID_REFERENCE))
+        if (!item.findReferenceItem(referenceNumberOf(reference)))
+            missingReferences.push_back(referenceNumberOf(reference));
+}
+
+bool StoredRest::isEmpty() const {
+    return others.getValueList().empty() && childTids(others).empty() && missingVids.empty() &&
+           missingTids.empty() && missingReferences.empty();
+}
+
+void StoredRest::write(quor::Archive& archive) const {
+    writeNumbers(archive, "without_values", missingVids);
+    writeNumbers(archive, "without_items", missingTids);
+    writeNumbers(archive, "without_references", missingReferences);
+    if (others.getValueList().empty() && childTids(others).empty()) return;
+    std::string text = Velmora5::storeItemToXml(others.storeItem());
+    if (text.starts_with("<?")) text.erase(0, text.find('<', 1));
+    while (text.ends_with('\n') || text.ends_with('\r')) text.pop_back();
+    archive.beginCData();
+    archive.writeUtf8(text);
+    archive.endCData();
+}
+
+void StoredRest::applyTo(SetupItem& item) const {
+    for (const uint16_t vid : missingVids) item.deleteValue(vid);
+    for (const uint16_t tid : missingTids) item.deleteItems(tid);
+    for (const uint16_t number : missingReferences)
+        if (const auto reference = item.findReferenceItem(number)) reference->remove();
+    if (!others) return;
+    item.copyValuesFrom(others);
+    for (const uint16_t tid : childTids(others))
+        if (tid != TID_REFERENCE) assignChildren(item, others, tid);
+    for (const SetupItemAdaptor& reference : others.childRange(TID_REFERENCE)) {
+        if (const auto former = item.findReferenceItem(referenceNumberOf(reference))) former->remove();
+        item.appendCopyOf(reference);
+    }
+}
+
+void assignItem(SetupItem& item, const SetupItemAdaptor& source) {
+    if (holdsSame(item.storeItem(), source)) return;
+    item.deleteValuesExcept(source.getValueList());
+    item.copyValuesFrom(source);
+    for (const uint16_t tid : inOrder(item.getTypeList(), childTids(source)))
+        assignChildren(item, source, tid);
+}

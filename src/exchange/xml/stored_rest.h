@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "setup/store/session.h"
+#include "setup/store/setup_item_adaptor.h"
+
+class SetupItem;
+
+namespace quor {
+class Archive;
+}
+
+/// The values and the kinds of children of an item that something else takes care of.
+struct LeftOut {
+    std::vector<uint16_t> vids = {};
+    std::vector<uint16_t> tids = {};
+};
+
+/// What an item holds beyond the words of an XML setup: all by which it differs from the item that is made of
+/// those words. It stands in an element "stored", as the store's own XML.
+class StoredRest {
+  public:
+    /// The second item may be empty.
+    StoredRest(const SetupItemAdaptor& item, const SetupItemAdaptor& made, const LeftOut& leftOut);
+    /// From the element in which the archive is. Throws a quor::Exception when that is damaged.
+    explicit StoredRest(quor::Archive& archive);
+
+    bool isEmpty() const;
+    void write(quor::Archive& archive) const;
+    /// In the caller's undo step.
+    void applyTo(SetupItem& item) const;
+
+  private:
+    void compareValues(const SetupItemAdaptor& item, const SetupItemAdaptor& made, const LeftOut& leftOut);
+    void compareChildren(const SetupItemAdaptor& item, const SetupItemAdaptor& made, const LeftOut& leftOut);
+    void compareReferences(const SetupItemAdaptor& item, const SetupItemAdaptor& made);
+
+    Velmora5::Session store;
+    SetupItemAdaptor others; // the values, the whole lists of children and the references that differ
+    std::vector<uint16_t> missingVids;
+    std::vector<uint16_t> missingTids;
+    std::vector<uint16_t> missingReferences;
+};
+
+/// Gives an item the values and children of another one, of any store, and nothing else. What is so already
+/// isn't written. In the caller's undo step.
+void assignItem(SetupItem& item, const SetupItemAdaptor& source);

@@ -1,0 +1,162 @@
+#include "exchange/components/component_transfer.h"
+
+#include "can/transmit/can_transmit_msg.h"
+#include "can/transmit/can_transmit_signal.h"
+#include "exchange/command_line/test_setup.h"
+#include "exchange/components/component_copy.h"
+#include "exchange/components/transfer_dialog.h"
+#include "exchange/export/stored_references.h"
+#include "exchange/whole_setup.h"
+#include "features/leds/led_rule_items.h"
+#include "framework/services/message_suppression.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/setup_undo_scope.h"
+#include "support/edit_checks.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/app.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/tree_grid.h"
+
+namespace {
+
+class Components : public ModalDialogTest, protected WholeSetup {
+  protected:
+    ~Components() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
+
+    static std::string listed(const TransferModel& model) {
+        std::string text;
+        for (int kind = 0; kind < model.root()->childCount(); ++kind) {
+            const auto& folder = *model.root()->child(kind);
+            text += folder.value.text.toUtf8() + ":";
+            for (int row = 0; row < folder.childCount(); ++row)
+                text += " " + folder.child(row)->value.text.toUtf8();
+            text += ". ";
+        }
+        return text;
+    }
+    static size_t brokenReferences(const ::Setup& checked) {
+        return std::ranges::count(listStoredReferences(checked.getRoot()->storeItem()), nullptr,
+                                  &StoredReference::target);
+    }
+
+    WholeSetup other;
+};
+
+} // namespace
+
+TEST_F(Components, LookTheSameInAnotherSetupAndGoWithOneUndo) {
+    const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_JW6);
+    saveComponents(*source, TransferModel(*source).checkedComponents(), pathOf("parts.jw6.qvn"));
+    const std::shared_ptr<::Setup> file = ::Setup::openShared(pathOf("parts.jw6.qvn"));
+    const TransferModel model(*file, setup.get());
+    EXPECT_EQ(listed(model), listed(TransferModel(*source)));
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { copyComponents(model.checkedComponents(), *setup); }));
+    for (uint16_t id = 1; id < 16; ++id) EXPECT_TRUE(looks(*setup, id) == looks(*source, id)) << id;
+    EXPECT_EQ(brokenReferences(*setup), brokenReferences(*source));
+    EXPECT_TRUE(findMonitorGauge(*setup->findChannelItem("Test Message")));
+    EXPECT_TRUE(reopensUnmodified(*setup));
+
+    const size_t channelCount = getChannelItems(*setup).size();
+    copyComponents(model.checkedComponents(), *setup);
+    EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "they replace themselves";
+    EXPECT_EQ(brokenReferences(*setup), brokenReferences(*source));
+}
+
+TEST_F(Components, BringWhatTheyNeedAndLeaveWhatTheTargetHas) {
+    const Item speed = receive("Speed"), doubled = addChannel(*setup, ChannelKind::Scalar, "Doubled");
+    CanSetupSignal(speed).setMultiplier(3);
+    CanSetupSignal(speed).setCanId(quor::CanId::standard(0x222));
+    setSourceItem(doubled, RID_INPUT, speed);
+    receive("Unused");
+    addPicture("logo.png");
+    setProperty(addGauge(GAUGE_BITMAP), "gauge/graphicInput", "logo.png");
+    const Item gauge = addGauge(GAUGE_VALUE, "Doubled").item();
+    {
+        const SetupUndoScope step(*setup, "Filter");
+        InputModifierChain(gauge, RID_CHANNEL).addFilter();
+    }
+    const CanSetupSignal own(other.receive("Speed"));
+    own.setMultiplier(5);
+
+    copyComponents({page(1).item()}, *other.setup);
+    EXPECT_EQ(listed(TransferModel(*other.setup)),
+              "Screens: Screen 1. Channels: Doubled. CAN Receive: Speed. Images: logo.png. ");
+    EXPECT_EQ(own.multiplier(), 5);
+    EXPECT_EQ(InputModifierChain(other.page(1).item()->itemAt(TID_GAUGE, 2), RID_CHANNEL).filters().size(),
+              1u);
+
+    EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { copyComponents({speed}, *other.setup); }));
+    const CanSetupSignal replaced(other.setup->findChannelItem("Speed"));
+    EXPECT_EQ(replaced.multiplier(), 3);
+    EXPECT_EQ(replaced.canId(), quor::CanId::standard(0x222));
+}
+
+TEST_F(Components, ReplaceChannelsWhoseUnitsOnlyOneSetupConverts) {
+    const auto unitsOf = [](const ::Setup& owner) {
+        return unifiedChannelOfItem(owner.findChannelItem("Speed"))->sensorUnits();
+    };
+    const auto mph = quor::units::UnitID::fromText("speed:mph"),
+               kph = quor::units::UnitID::fromText("speed:kph");
+    for (const bool sourceConverts : {true, false}) {
+        const WholeSetup source, target;
+        CanSetupSignal(source.receive("Speed")).setUnits(sourceConverts ? mph : kph);
+        CanSetupSignal(target.receive("Speed")).setUnits(sourceConverts ? kph : mph);
+        source.addGauge(GAUGE_VALUE, "Speed");
+        const Item shown = target.addGauge(GAUGE_VALUE, "Speed", 2).item();
+        const quor::units::UnitID before = unitsOf(*target.setup);
+        copyComponents({source.page(1).item()}, *target.setup);
+        EXPECT_EQ(unitsOf(*target.setup), before) << "a page leaves it alone";
+
+        const TransferModel model(*source.setup, target.setup.get());
+        EXPECT_EQ(listed(model), "Screens: Screen 1. CAN Receive: Speed. ");
+        copyComponents(model.checkedComponents(), *target.setup);
+        EXPECT_EQ(unitsOf(*target.setup), unitsOf(*source.setup));
+        EXPECT_EQ(getChannelItems(*target.setup).size(), getChannelItems(*source.setup).size());
+        EXPECT_EQ(shown->getReference(RID_CHANNEL), target.setup->findChannelItem("Speed"));
+    }
+}
+
+TEST_F(Components, IncludeLedRulesAndTellWhatADisplayCantTake) {
+    const WholeSetup source(DISPLAY_WZN_510), target(DISPLAY_WZN_510), small(DISPLAY_JW24);
+    EXPECT_EQ(listed(TransferModel(*source.setup)), "");
+    addLedRule(*addLedGroup(*source.setup, "Pit"), "Limiter");
+    source.addGauge(GAUGE_SHAPE, nullptr, 40);
+    copyComponents(TransferModel(*source.setup, target.setup.get()).checkedComponents(), *target.setup);
+    EXPECT_EQ(listed(TransferModel(*target.setup)), "Screens: Screen 40. LEDs: Pit. ");
+
+    EXPECT_TRUE(TransferModel(*source.setup, small.setup.get()).checkedComponents().empty());
+    const uint64_t before = treeHash(*small.setup);
+    EXPECT_THROW(copyComponents(TransferModel(*source.setup).checkedComponents(), *small.setup),
+                 quor::Exception);
+    EXPECT_EQ(treeHash(*small.setup), before);
+}
+
+TEST_F(Components, AreCheckedInADialog) {
+    EXPECT_EQ(exportSetupComponents(frame, setup).messages.at(0).text, "No components available to export.");
+    receive("Speed");
+    receive("RPM");
+    other.receive("RPM");
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        TransferDialog dialog(frame, *setup, other.setup.get());
+        inNextDialog([&](wxDialog&) {
+            settle();
+            keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "components_dark" : "components_light");
+            const auto check = [&](const quor::ModelIndex& index, int state) {
+                dialog.model.setValue(index, quor::ValueRole::CheckState, state);
+            };
+            const quor::ModelIndex folder = dialog.model.index(0, 0);
+            check(folder, 0);
+            const quor::MessageSuppression quiet;
+            dialog.accept();
+            EXPECT_EQ(quor::MessageSuppression::lastMessage(), "Select at least one component.");
+            check(dialog.model.index(1, 0, folder), 1);
+            EXPECT_TRUE(dialog.model.rowAt(folder).isChecked);
+            dialog.accept();
+        });
+        EXPECT_EQ(dialog.ShowModal(), wxID_OK);
+        EXPECT_EQ(dialog.model.checkedComponents(), std::vector{setup->findChannelItem("RPM")});
+    }
+}

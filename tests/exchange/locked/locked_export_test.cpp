@@ -1,0 +1,220 @@
+#include <filesystem>
+
+#include <wx/timer.h>
+
+#include "exchange/export/export_setup_dialog.h"
+#include "exchange/locked/auto_save_locked_setup.h"
+#include "exchange/locked/locked_setup_options_dialog.h"
+#include "exchange/whole_setup.h"
+#include "framework/base/hex.h"
+#include "framework/services/digests.h"
+#include "framework/services/files.h"
+#include "framework/services/temporary_files.h"
+#include "setup/model/serial_restriction.h"
+#include "support/modal_dialog_test.h"
+#include "support/printed_by.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/dialogs/task_dialog.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/inputs/check_box.h"
+#include "widgets/inputs/text_edit.h"
+
+namespace {
+
+using quor::String;
+using Kind = ExportSetupDialog::Kind;
+
+class LockedExports : public ModalDialogTest, protected WholeSetup {
+  protected:
+    LockedExports() : WholeSetup(DISPLAY_MVK4) {
+        addGauge(GAUGE_SHAPE, nullptr, 1, {10, 10, 60, 60});
+        setSetupName(*setup, "Car 7");
+    }
+    ~LockedExports() override {
+        qwx::App::useTheme(qwx::ThemeMode::Native);
+        setAutoSaveLockedSetup(quor::appSettings(), AutoSaveLockedSetup::Never);
+        setAutoSaveLockedSetupOverwrite(quor::appSettings(), OverwriteAutoSave::AlwaysAsk);
+    }
+
+    static bool hasScratchFiles() {
+        const std::filesystem::directory_iterator files(quor::toSystemPath(quor::temporaryFolder()));
+        return std::ranges::any_of(files, [](const auto& file) { return file.path().extension() == ".tmp"; });
+    }
+    static bool isOkEnabled(const wxWindow& dialog) { return dialog.FindWindow(wxID_OK)->IsEnabled(); }
+};
+
+class AutoSaves : public LockedExports {
+  protected:
+    AutoSaves() {
+        setAutoSaveLockedSetup(quor::appSettings(), AutoSaveLockedSetup::OnSave);
+        setup->saveAs(path);
+        watch.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { replyIfAsked(); });
+    }
+
+    /// Whether a locked setup has replaced the file that was there.
+    bool replaces(AutoSaveLockedSetupService& service) {
+        quor::writeFileBytes(target, "old");
+        bool isDone = false;
+        const quor::GuardedObject listener;
+        service.finished.connect(&listener, [&] { isDone = true; });
+        EXPECT_TRUE(service.requestAutoSaveOnSave(path));
+        EXPECT_TRUE(runUntil([&] { return isDone; }));
+        return quor::readFileBytes(target) != "old";
+    }
+    void answer(int id, const char* checked) {
+        reply = {id, checked};
+        watch.Start(10);
+    }
+
+    /// The question comes when a worker has ended, inside of whatever loop runs then.
+    void replyIfAsked() {
+        auto* const dialog = dynamic_cast<qwx::TaskDialog*>(wxTopLevelWindows.GetLast()->GetData());
+        if (!dialog || !dialog->IsModal()) return;
+        watch.Stop();
+        dynamic_cast<wxCheckBox&>(*wxWindow::FindWindowByLabel(String(reply.second), dialog)).SetValue(true);
+        dialog->endDialog(reply.first);
+    }
+
+    wxTimer watch;
+    std::pair<int, const char*> reply;
+    const String path = pathOf("race.mvk4.qvn"), target = pathOf("race.mvk4.qvnp");
+};
+
+} // namespace
+
+TEST_F(LockedExports, HoldImagePicturesAndASourceThatOtherToolsRecover) {
+    const String source = savedCopy();
+    buildLockedSetup(source, {.fileName = "team.qvn", .password = "Öl 7", .serialNumbers = {7, 8}})
+        .save(pathOf("a.qvnp"));
+    const std::shared_ptr<::Setup> opened = ::Setup::openShared(pathOf("a.qvnp"));
+    EXPECT_EQ(opened->getSetupKind(), ::Setup::Kind::Locked);
+    EXPECT_EQ(opened->getDisplayType().id, DISPLAY_MVK4);
+    EXPECT_EQ(serialNumbers(*opened), (std::vector<uint32_t>{7, 8}));
+    EXPECT_EQ(opened->part<Screen>().pageIds(), setup->part<Screen>().pageIds());
+    EXPECT_TRUE(looks(*opened, 1) == looks(*setup, 1));
+
+    LockedSetup locked(opened->getSession());
+    const std::string image = exportSetup(source, {.serialNumbers = {7, 8}}).image;
+    EXPECT_TRUE(exportSetup(pathOf("a.qvnp")).image == image);
+    EXPECT_EQ(locked.checksum().toUtf8(), quor::toHexUpper(quor::Md5::of(image)));
+    EXPECT_EQ(locked.setupItem().getString(VID_SETUP_NAME), "Car 7");
+    int warnings = 0;
+    for (const char* const version : {"25V36", "25V37"})
+        exportSetup(pathOf("a.qvnp"), {.firmware = FirmwareVersion::parse(version)},
+                    {[&](auto, auto&) { ++warnings; }});
+    EXPECT_EQ(warnings, 1) << "the older firmware knows no serial numbers";
+
+    const SetupItemAdaptor item = locked.sourceItem();
+    EXPECT_EQ(item.getString(VID_FILE_NAME), "team.qvn");
+    const auto data = item.getBytes(VID_DATA);
+    quor::writeFileBytes(pathOf("data"), {data.data(), data.size()});
+    const std::string uuid = item.getUtf8String(VID_UUID_STR);
+    const std::string recovered =
+        printedBy("openssl enc -d -aes-256-cbc -nopad -iv " + uuid + " -K $(printf '%s' '" + uuid +
+                  "Öl 7' | sha256sum | head -c 64) <" + pathOf("data").toUtf8() + " | head -c " +
+                  std::to_string(item.getInteger(VID_SIZE_64)) + " | xz -d | sha1sum | head -c 40");
+    EXPECT_EQ(recovered, quor::toHex(quor::Sha1::of(quor::readFileBytes(source))));
+    EXPECT_EQ(extractSourceSetup(item, "Öl 7"), quor::readFileBytes(source));
+
+    LockedSetup plain = buildLockedSetup(source);
+    EXPECT_EQ(plain.sourceItem().getValueList(), (std::vector<uint16_t>{VID_SHA_DIGEST, VID_FILE_MD5}));
+}
+
+TEST_F(LockedExports, AskForOptionsThatMakeSense) {
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        LockedSetupOptionsDialog dialog(frame, setup->getDisplayType(), "race.mvk4.qvn");
+        dialog.Show();
+        ASSERT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+        settle();
+        if (mode == qwx::ThemeMode::Light) {
+            click(*dialog.locksToSerials);
+            EXPECT_FALSE(isOkEnabled(dialog)) << "it would lock nothing";
+            EXPECT_FALSE(dialog.addSerialNumbers("1,x"));
+            EXPECT_TRUE(dialog.addSerialNumbers("12, 7"));
+        }
+        EXPECT_EQ(dialog.options().serialNumbers, (std::vector<uint32_t>{12, 7})) << "also the second time";
+        EXPECT_FALSE(dialog.options().password);
+        EXPECT_TRUE(isOkEnabled(dialog));
+        click(*dialog.embedsSource);
+        for (qwx::TextEdit* const edit : {dialog.password, dialog.confirmation}) {
+            EXPECT_FALSE(isOkEnabled(dialog));
+            click(*edit);
+            type("pit");
+        }
+        EXPECT_TRUE(isOkEnabled(dialog));
+        EXPECT_EQ(dialog.options().password, "pit");
+        keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "lock_options_dark" : "lock_options_light");
+    }
+    LockedSetupOptionsDialog unable(frame, displayTypeInfo(DISPLAY_JW24), {});
+    EXPECT_TRUE(unable.options().serialNumbers.empty());
+    unable.locksToSerials->SetValue(false);
+}
+
+TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
+    inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).cancel(); });
+    EXPECT_FALSE(ExportSetupDialog::start(frame, *setup, Kind::LockedSetup));
+
+    for (const Kind kind : {Kind::SetupBinary, Kind::RawSetup, Kind::LockedSetup}) {
+        if (kind == Kind::LockedSetup)
+            inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
+        ExportSetupDialog* const dialog = ExportSetupDialog::start(frame, *setup, kind);
+        ASSERT_TRUE(runUntil([&] { return dialog->saveButton->IsEnabled(); }));
+        EXPECT_THROW(dialog->saveTo(pathOf("no/folder")), quor::Exception);
+        dialog->saveTo(pathOf("exported"));
+        EXPECT_EQ(quor::readFileBytes(pathOf("exported")).starts_with("QVNIMAGE"), kind == Kind::SetupBinary);
+    }
+    ExportSetupDialog::start(frame, *setup, Kind::RawSetup)->cancel();
+    EXPECT_TRUE(runUntil([&] {
+        settle();
+        return !hasScratchFiles();
+    }));
+}
+
+TEST(AutoSaveNames, FollowThePreference) {
+    using enum AutoSaveLockedSetupNaming;
+    const auto nameOf = [](auto naming) {
+        return AutoSaveLockedSetupService::lockedSetupPath("/a/b.jw6.qvn", "1F", naming);
+    };
+    EXPECT_EQ(nameOf(MatchSetup), "/a/b.jw6.qvnp");
+    EXPECT_EQ(nameOf(MD5), "/a/1F.qvnp");
+    EXPECT_EQ(nameOf(MatchSetupDotMD5), "/a/b.jw6.1F.qvnp");
+}
+
+TEST_F(AutoSaves, QueueAPathOnceAndLogBesideIt) {
+    setAutoSaveLockedSetupOverwrite(quor::appSettings(), OverwriteAutoSave::AlwaysOverwrite);
+    AutoSaveLockedSetupService service;
+    EXPECT_FALSE(service.requestAutoSaveWhenProgramming(path));
+    EXPECT_FALSE(service.requestAutoSaveOnSave({}));
+    std::vector<String> done;
+    const quor::GuardedObject listener;
+    service.finished.connect(&listener, [&](const String& each) { done.push_back(each); });
+    const String missing = pathOf("missing.qvn");
+    for (const String& each : {path, path, path, missing}) service.requestAutoSaveOnSave(each);
+    ASSERT_TRUE(runUntil([&] { return !done.empty() && done.back() == missing; }));
+    EXPECT_EQ(done, (std::vector{path, path, missing}));
+
+    EXPECT_EQ(LockedSetup(::Setup::openPreview(target)->getSession()).sourceItem().getString(VID_FILE_NAME),
+              path);
+    EXPECT_NE(quor::readFileBytes(path + ".log").find("Info: Building Setup...\n"), std::string::npos);
+    EXPECT_TRUE(quor::readFileBytes(missing + ".log").starts_with("Error: Export failed: "));
+    EXPECT_FALSE(hasScratchFiles());
+}
+
+TEST_F(AutoSaves, RememberAnswersAsLongAsTheyAreTold) {
+    AutoSaveLockedSetupService session, nextSession;
+    answer(wxID_CANCEL, "Don't ask again ever");
+    EXPECT_FALSE(replaces(session));
+    answer(wxID_YES, "Don't ask again this session");
+    EXPECT_TRUE(replaces(session));
+    EXPECT_TRUE(replaces(session));
+    EXPECT_EQ(autoSaveLockedSetupOverwrite(), OverwriteAutoSave::AlwaysAsk);
+
+    answer(wxID_NO, "Don't ask again ever");
+    EXPECT_FALSE(replaces(nextSession));
+    EXPECT_EQ(autoSaveLockedSetupOverwrite(), OverwriteAutoSave::Never);
+    EXPECT_FALSE(replaces(session));
+    EXPECT_FALSE(hasScratchFiles());
+}

@@ -1,0 +1,278 @@
+#include "exchange/xml/display_setup_xml.h"
+
+#include "can/receive/can_port_setup.h"
+#include "can/transmit/can_transmit_crc.h"
+#include "can/transmit/can_transmit_msg.h"
+#include "can/transmit/can_transmit_signal.h"
+#include "exchange/command_line/test_setup.h"
+#include "exchange/export/export_setup.h"
+#include "exchange/whole_setup.h"
+#include "exchange/xml/stored_rest.h"
+#include "features/leds/led_rule_items.h"
+#include "features/logic/logic_condition_list.h"
+#include "framework/services/files.h"
+#include "gauges/gauge_gradient_items.h"
+#include "gauges/gauge_group.h"
+#include "graphics/colours/colour_map_presets.h"
+#include "graphics/fonts/font_setup.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_units.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/model/unit_preferences.h"
+#include "setup/sensors/colour_gradient.h"
+#include "support/damaged_input.h"
+#include "support/edit_checks.h"
+#include "support/printed_by.h"
+
+namespace {
+
+using quor::String;
+
+class SetupXmlFiles : public testing::Test, protected WholeSetup {
+  protected:
+    std::string written(::Setup& source) const {
+        EXPECT_EQ(texts(writeDisplaySetupXml(source, path)), "");
+        return quor::readFileBytes(path);
+    }
+    ImportedSetup read(const std::string& xml) const {
+        quor::writeFileBytes(path, xml);
+        return readDisplaySetupXml(path);
+    }
+    /// Also checks that it gives the same file again.
+    std::shared_ptr<::Setup> readBack(::Setup& source) const {
+        const std::string xml = written(source);
+        const ImportedSetup back = read(xml);
+        EXPECT_EQ(texts(back.messages), "");
+        if (!back.setup) throw std::runtime_error("not read");
+        quor::writeFileBytes(pathOf("first.xml"), xml);
+        written(*back.setup);
+        EXPECT_EQ(printedBy("cd " + folder.path.string() + "; diff first.xml setup.xml | head -40"), "");
+        return back.setup;
+    }
+    static std::string texts(const TransferLog& messages) {
+        std::string all;
+        for (const TransferMessage& message : messages) all += message.text.toUtf8() + "|";
+        return all;
+    }
+    static std::string replaced(std::string text, const std::string& from, const std::string& to) {
+        EXPECT_NE(text.find(from), std::string::npos) << from;
+        return text.replace(text.find(from), from.size(), to);
+    }
+
+    const String path = pathOf("setup.xml");
+};
+
+class XmlOfTestSetups : public SetupXmlFiles, public testing::WithParamInterface<uint16_t> {};
+
+} // namespace
+
+TEST_P(XmlOfTestSetups, IsWellFormedComesBackAndCanBeExported) {
+    const std::shared_ptr<::Setup> original = createTestSetup(GetParam());
+    const std::shared_ptr<::Setup> back = readBack(*original);
+    EXPECT_EQ(printedBy("xmllint --noout " + path.toUtf8() + " 2>&1"), "");
+    for (const uint16_t id : original->part<Screen>().pageIds())
+        if (!original->part<Screen>().page(id)->isDefaultPage())
+            EXPECT_TRUE(looks(*back, id) == looks(*original, id)) << "page " << id;
+    back->saveCopy(pathOf("back"));
+    EXPECT_NO_THROW(exportSetup(pathOf("back")));
+}
+
+INSTANTIATE_TEST_SUITE_P(Displays, XmlOfTestSetups,
+                         testing::ValuesIn(selectableDisplayTypes().begin(), selectableDisplayTypes().end()));
+
+TEST_F(SetupXmlFiles, BringBackWhatFeaturesKeep) {
+    setNotes(*setup, "Wet <race>\n  & \xC3\x96l ");
+    const Item speed = receive("Speed"), logic = addChannel(*setup, ChannelKind::Logic, "Fast");
+    CanSetupSignal(speed).setUnits(quor::units::UnitID::fromText("speed:mph"));
+    CanSetupSignal(speed).setRate(20);
+    LogicConditionList(logic).setInput(0, speed);
+    LogicConditionList(logic).setTolerance(0, 2.5);
+    setup->part<AlarmTriggerModel>().setTrigger(*unifiedChannelOfItem(logic), true);
+    const Item left = addChannel(*setup, ChannelKind::Scalar, "Left"),
+               right = addChannel(*setup, ChannelKind::Scalar, "Right");
+    setSharedSensor(*right, *left->getReference(RID_SENSOR));
+    setSourceItem(left, RID_INPUT, right);
+    const CanTransmitMsg message = CanTransmitMsg::create(*setup, 0, "Dash", CanTransmitMsg::usualId);
+    message.setFormat(CanTransmitFormat::Dbc);
+    message.addSignal().setSourceChannel(speed);
+    message.signalAt(0).setDbcFactor(0.25);
+    addPicture("plain.png").setDithered(false);
+    embedFont(*setup, variableFontFile);
+    Gauge &filtered = addGauge(GAUGE_VALUE, "Speed"), &bar = addGauge(GAUGE_VT_BAR, "Speed");
+    {
+        const SetupUndoScope step(*setup, "Edit");
+        InputModifierChain(filtered.item(), RID_CHANNEL).addFilter();
+        CanPortSetup(*setup, 0).setBitRateText("250k");
+        CanPortSetup(*setup, 0).setStatusTxId(quor::CanId::standard(0x321));
+        message.addSpecialSignal(-1, CanTransmitType::Crc).setCrcPreset(addCrcPreset(*setup, "J1850"));
+        page(3).setName("Race");
+    }
+    page(1).gaugeModel().group({filtered.shared_from_this(), bar.shared_from_this()});
+    page(2).toggleEnabled();
+
+    std::shared_ptr<::Setup> back;
+    EXPECT_TRUE(changesNothing(*setup, [&] { back = readBack(*setup); }));
+    EXPECT_EQ(getNotes(*back), getNotes(*setup));
+    for (const Item& channel : getChannelItems(*setup)) {
+        if (channel->getTid() != TID_OUTPUT) continue;
+        const Item twin = back->findChannelItem(channel->getString(VID_NAME));
+        ASSERT_TRUE(twin) << channel->getString(VID_NAME);
+        EXPECT_TRUE(StoredRest(channel.get(), twin.get(), {}).isEmpty()) << channel->getString(VID_NAME);
+        if (const Item sensor = channel->getReference(RID_SENSOR))
+            EXPECT_TRUE(StoredRest(sensor.get(), twin->getReference(RID_SENSOR).get(), {}).isEmpty());
+    }
+    EXPECT_EQ(getChannelItems(*back).size(), getChannelItems(*setup).size());
+    EXPECT_EQ(CanSetupSignal(back->findChannelItem("Speed")).rate(), 20u);
+    EXPECT_EQ(CanPortSetup(*back, 0).bitRateText(), "250k");
+    EXPECT_EQ(CanPortSetup(*back, 0).statusTxId(), quor::CanId::standard(0x321));
+    EXPECT_TRUE(CanTransmitMsg(back->findChannelItem("Dash")).signalAt(1).crcPreset());
+    EXPECT_EQ(back->part<AlarmTriggerModel>().triggers().size(), 1u);
+    EXPECT_FALSE(back->part<GraphicModel>().findGraphic("plain.png")->isDithered());
+    EXPECT_EQ(embeddedFontItems(*back).at(0).getString(VID_FONT),
+              embeddedFontItems(*setup).at(0).getString(VID_FONT));
+    const Screen& screen = back->part<Screen>();
+    EXPECT_FALSE(screen.page(2)->isEnabled());
+    EXPECT_EQ(screen.page(3)->name(), "Race");
+    const GaugeGroup* const group = screen.page(1)->gaugeModel().root().childAt(1)->asGroup();
+    ASSERT_EQ(group->childCount(), 2);
+    EXPECT_EQ(InputModifierChain(group->childAt(0)->item(), RID_CHANNEL).filters().size(), 1u);
+}
+
+TEST_F(SetupXmlFiles, BringBackTheUnitsOfTheDisplaysOwnChannels) {
+    const auto shownUnits = [](const ::Setup& owner) {
+        std::map<String, String> units;
+        for (const auto& channel : owner.part<UnifiedChannelModel>().rows())
+            units[channel->name()] = channel->displayUnits().toText();
+        return units;
+    };
+    UnitPreferences& preferences = setup->part<UnitPreferences>();
+    preferences.applyPreset(UnitPreferences::Preset::US);
+    preferences.apply();
+    EXPECT_EQ(shownUnits(*readBack(*setup)), shownUnits(*setup));
+    for (const auto& channel : channels.rows())
+        if (channel->member(UnifiedChannel::Member::Units))
+            channel->setUnitsMode(ChannelUnitsMode::PassThrough);
+    EXPECT_EQ(shownUnits(*readBack(*setup)), shownUnits(*setup));
+}
+
+TEST_F(SetupXmlFiles, BringBackLedRules) {
+    const WholeSetup leds(DISPLAY_WZN_510);
+    const Item rule = addLedRule(*addLedGroup(*leds.setup, "Pit"), "Limiter");
+    {
+        const SetupUndoScope step(*leds.setup, "Switch off");
+        rule->insertValueT<bool>(VID_ENABLED, false);
+    }
+    const std::shared_ptr<::Setup> back = readBack(*leds.setup);
+    const std::vector<Item> rules = ledRulesOf(*back->getInfoItem());
+    ASSERT_EQ(rules.size(), ledRulesOf(*leds.setup->getInfoItem()).size());
+    EXPECT_FALSE(rules.back()->getBool(VID_ENABLED, true));
+}
+
+TEST_F(SetupXmlFiles, BringBackGradients) {
+    receive("Speed");
+    EXPECT_EQ(written(*setup).find("colour_map_presets"), std::string::npos);
+    ColourGradient custom;
+    custom.addStop({{255, 0, 0}, 0});
+    custom.addStop({{0, 40, 255}, 0.7});
+    ColourMapPresets(*setup).create("Heat", custom);
+    const ColourGradient shared{.style = ColourGradient::Style::SharedPreset, .stops = {}, .preset = "Heat"};
+    const auto gradientOf = [](const auto& gauge, const char* name) {
+        for (const FlatProperty& row : gauge->properties().list().rows())
+            if (row.property->getName() == name) return row.property;
+        throw std::runtime_error(name);
+    };
+    using Map = quor::TypedProperty<ColourGradient>;
+    for (const ColourGradient& gradient : {custom, shared}) {
+        Gauge& gauge = addGauge(GAUGE_VT_BAR, "Speed");
+        setProperty(gauge, "gauge/colourSourceInput", "Speed");
+        dynamic_cast<Map&>(*gradientOf(&gauge, "gauge/colourSourceColourMap")).assignValue(gradient);
+        const SetupUndoScope step(*setup, "Fill");
+        ColourGradient fill;
+        setGaugeGradient(gauge, fill, ColourGradient::FillType::Fill, gradient);
+    }
+
+    const std::shared_ptr<::Setup> back = readBack(*setup);
+    EXPECT_EQ(findColourGradient(back->getInfoItem().get(), "Heat"), findColourGradient(info.get(), "Heat"));
+    const GaugeList before = page(1).gaugeModel().allGauges(),
+                    now = back->part<Screen>().page(1)->gaugeModel().allGauges();
+    for (const size_t index : {1, 2}) {
+        for (const char* const name : {"gauge/colourSourceColourMap", "gauge/fillGradient"})
+            EXPECT_TRUE(gradientOf(before[index], name)->equals(*gradientOf(now.at(index), name)))
+                << name << index;
+        EXPECT_NE(dynamic_cast<Map&>(*gradientOf(now[index], "gauge/colourSourceColourMap")).getValue().style,
+                  ColourGradient::Style::None);
+    }
+    EXPECT_EQ(getChannelItems(*back).size(), getChannelItems(*setup).size());
+}
+
+TEST_F(SetupXmlFiles, KeepTheSecretsOfProtectedSignals) {
+    const Item source = CanSetupSignal(receive("Secret")).sourceItem();
+    {
+        const SetupUndoScope step(*setup, "Protect");
+        source->insertValueT<uint16_t>(VID_PROTECTED_CANCODE, 0x1234);
+    }
+    EXPECT_EQ(texts(writeDisplaySetupXml(*setup, path)), "Protected CAN channels are not exported.|");
+    EXPECT_EQ(quor::readFileBytes(path).find("PROTECTED"), std::string::npos);
+    EXPECT_THROW(writeDisplaySetupXml(*setup, pathOf("no/folder.xml")), quor::Exception);
+}
+
+TEST_F(SetupXmlFiles, MayBeWrittenByHand) {
+    const ImportedSetup made = read(R"(<display_setup type="jw6"><setup_name>Car 7</setup_name>
+        <channels>
+          <channel name="Twice"><sensor type="Scalar"><factor>2</factor></sensor><inputs><input name="RPM"/></inputs></channel>
+          <channel name="Lost"><sensor type="Scalar"/><inputs><input name="Nowhere"/></inputs></channel>
+        </channels>
+        <can_ports><can_port><signals><signal name="Raw"><can_id>#123</can_id><length>8</length></signal></signals>
+          <channels><channel name="RPM"><sensor type="Scalar"/><inputs><input name="Raw"/></inputs></channel></channels>
+        </can_port></can_ports>
+        <pages><page/><page id="9999"/><page id="1">
+          <keypad_events><keypad_event><key_id>1</key_id><output>Nobody</output></keypad_event></keypad_events>
+          <events><event><name>E</name><key_id>9</key_id><source>RPM</source></event>
+                  <event><name>E</name><key_id>9</key_id></event></events>
+          <gauges><gauge type="Dial"/><gauge type="value"><properties><alarmLimit value="7"/>
+            <colourMode value="Limit"/><input value="Twice"/><left value="100"/></properties></gauge></gauges>
+        </page></pages>
+        <graphics><graphic><filename>void.png</filename></graphic></graphics></display_setup>)");
+    ASSERT_TRUE(made.setup) << texts(made.messages);
+    EXPECT_EQ(texts(made.messages),
+              "Graphic 'void.png' has no data|Invalid page ID|Screen 1: 'Dial' is no type of "
+              "gauge.|'Lost': there is no input channel 'Nowhere'.|");
+    EXPECT_EQ(getSetupName(*made.setup), "Car 7");
+    EXPECT_EQ(CanSetupSignal(made.setup->findChannelItem("RPM")).canId(), quor::CanId::standard(0x123));
+    const ScreenPage& first = *made.setup->part<Screen>().page(1);
+    const GaugeList gauges = first.gaugeModel().allGauges();
+    ASSERT_EQ(gauges.size(), 1u);
+    EXPECT_EQ(gauges[0]->mainInputChannel()->name(), "Twice");
+    EXPECT_EQ(gauges[0]->item()->getValueOr<double>(VID_LIMITER_START, 0), 7) << "a row that comes late";
+}
+
+TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {
+    Gauge& gauge = addGauge(GAUGE_ROUND_TACHO);
+    {
+        const SetupUndoScope step(*setup, "Edit");
+        gauge.item()->deleteValue(VID_MAX);
+    }
+    const ImportedSetup edited =
+        read(replaced(written(*setup), "<endValue value=\"10\"", "<endValue value=\"12\""));
+    EXPECT_EQ(getPageItem(*edited.setup, 1)->itemAt(TID_GAUGE, 1)->getValueOr<double>(VID_MAX, 0), 12);
+}
+
+TEST_F(SetupXmlFiles, TellWhyTheyCantBeRead) {
+    EXPECT_EQ(texts(read("<setup/>").messages), "Not a valid display setup file|");
+    EXPECT_EQ(
+        texts(read("<display_setup/>").messages).rfind("Display type  not recognised by this version of ", 0),
+        0u);
+    EXPECT_FALSE(read("<display_setup type=\"JW24\">").setup);
+    EXPECT_FALSE(readDisplaySetupXml(pathOf("missing.xml")).setup);
+
+    const std::string xml =
+        R"(<display_setup type="JW24"><channels><channel name="A"><sensor type="Scalar"><stored
+        without_values="1082">&lt;SCALAR OFFSET="2"/></stored></sensor><inputs><input number="1" name="A"/></inputs>
+        <raw_channel>A</raw_channel></channel></channels><pages><page id="1"><gauges><gauge type="38"><gauges><gauge
+        type="6"><properties><input value="A"/></properties></gauge></gauges></gauge></gauges></page></pages>
+        </display_setup>)";
+    EXPECT_TRUE(survivesDamage(
+        xml, [&](const std::string& input) { read(input); }, 150));
+}
