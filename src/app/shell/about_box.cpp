@@ -4,6 +4,7 @@
 #include "app/shell/version_text.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
+#include "framework/services/installation.h"
 #include "widgets/core/button.h"
 #include "widgets/core/icon_label.h"
 #include "widgets/core/sizer_chain.h"
@@ -21,7 +22,7 @@ qwx::Label* boldLabel(wxWindow* parent, const quor::String& text) {
 }
 
 void showLicences() {
-    const std::optional<quor::String> folder = findInstalledFile("licenses");
+    const std::optional<quor::String> folder = quor::findInstalledFile("licenses");
     if (!folder) throw quor::Exception(translate("License texts not found."));
     showOnDesktop(*folder);
 }

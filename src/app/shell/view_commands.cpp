@@ -10,6 +10,7 @@
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/xml_codec.h"
+#include "framework/services/installation.h"
 #include "framework/services/message_suppression.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/core/app.h"
@@ -81,7 +82,7 @@ bool showsHexCanIds() {
 
 void showHelp() {
     Log::writeInfo("AppMainFrame::onHelp");
-    const std::optional<String> index = findInstalledFile("help/index.html");
+    const std::optional<String> index = quor::findInstalledFile("help/index.html");
     if (!index) throw quor::Exception(translate("Help file not found."));
     showOnDesktop(*index);
 }

@@ -64,6 +64,8 @@ class Connection::Link : public std::enable_shared_from_this<Link> {
     Link(Socket socket, Handler& handler) : socket(std::move(socket)), handler(&handler) {}
 
     bool isOpen() const { return handler != nullptr; }
+    bool isWriting() const { return isOpen() && !sending.empty(); }
+    int descriptor() { return socket.native_handle(); }
 
     void close() {
         handler = nullptr;
@@ -164,6 +166,35 @@ bool Connection::isOpen() const {
 
 void Connection::close() {
     link->close();
+}
+
+bool Connection::isWriting() const {
+    return link->isWriting();
+}
+
+int Connection::descriptor() const {
+    return link->descriptor();
+}
+
+PipeAcceptor::PipeAcceptor(boost::asio::io_context& context, const std::string& name) try
+    : acceptor(context) {
+    path = platform::localSocketPath(name).native();
+    acceptor = {context, boost::asio::local::stream_protocol::endpoint(path)};
+} catch (const std::runtime_error& error) {
+    throw std::runtime_error(std::string("Failed to open pipe acceptor: ") + error.what());
+}
+
+PipeAcceptor::~PipeAcceptor() {
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+}
+
+void PipeAcceptor::accept(Accepted handler) {
+    acceptor.cancel();
+    pending = std::make_shared<Accepted>(std::move(handler));
+    acceptor.async_accept([wanted = std::weak_ptr(pending)](const auto& error, Connection::Socket socket) {
+        if (const auto accepted = wanted.lock()) (*accepted)(error, std::move(socket));
+    });
 }
 
 Connection::Socket connectTo(boost::asio::io_context& context, const std::string& name) {

@@ -93,12 +93,36 @@ class Connection {
     /// `onWritten` is called once the message is sent, and never when that fails.
     void send(RecordWriter message, std::function<void()> onWritten = {});
     bool isOpen() const;
+    /// Whether messages wait to be sent.
+    bool isWriting() const;
+    /// The system's number of the socket; negative once it is closed.
+    int descriptor() const;
     void close();
 
   private:
     class Link;
 
     const std::shared_ptr<Link> link;
+};
+
+/// Serves a name, to which another program connects. Its socket's file goes with it.
+class PipeAcceptor {
+  public:
+    using Accepted = std::function<void(const boost::system::error_code& error, Connection::Socket socket)>;
+
+    /// Throws a `std::runtime_error` when the name can't be had.
+    PipeAcceptor(boost::asio::io_context& context, const std::string& name);
+    PipeAcceptor(const PipeAcceptor&) = delete;
+    ~PipeAcceptor();
+
+    /// Waits for one program. The handler isn't called once the acceptor is gone, or waits anew.
+    void accept(Accepted handler);
+    int descriptor() { return acceptor.native_handle(); }
+
+  private:
+    boost::asio::local::stream_protocol::acceptor acceptor;
+    std::string path;
+    std::shared_ptr<Accepted> pending;
 };
 
 /// Connects to the program that serves this name, which may need a moment to begin. Throws a

@@ -66,6 +66,8 @@ class Process : public GuardedObject {
 
     ProcessStatus status() const { return currentStatus; }
     bool isRunning() const;
+    /// The system's number of the child; 0 unless it runs.
+    int id() const { return isRunning() && child ? child->id() : 0; }
     int exitCode() const { return lastExitCode; }
 
   private:

@@ -1,0 +1,151 @@
+#include "sim/channels/sim_channels_panel.h"
+
+#include "framework/base/translate.h"
+#include "framework/models/model_proxy_sort.h"
+#include "sim/channels/sim_channel_properties_dialog.h"
+#include "sim/host/simulator.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/header_view.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/grid/model_traits_renderer.h"
+
+SimChannelsPanel::SimChannelsPanel(wxWindow* parent) : Panel(parent) {
+    auto layout = qwx::SizerChain::vertical();
+    layout.add(createTable(), 1, wxEXPAND);
+    auto* const properties =
+        new qwx::Button(this, FindThemedPng("properties"), quor::translate("Properties..."));
+    SetSizer(layout.add(properties).build());
+
+    properties->clicked.connect(this, &SimChannelsPanel::showProperties);
+    watcher.changed.connect(this, &SimChannelsPanel::rebuild);
+    channels.changed.connect(this, &SimChannelsPanel::onModelChanged);
+    grid().selectionChanged.connect(this, &SimChannelsPanel::syncSelectionLater);
+    timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) {
+        const auto passed = std::chrono::steady_clock::now() - timeBase;
+        channels.updateWaveforms(uint32_t(passed / std::chrono::milliseconds(1)));
+    });
+    // Nobody tells when a window further up is shown.
+    Bind(wxEVT_UPDATE_UI, [this](wxUpdateUIEvent& event) {
+        event.Skip();
+        if (isRebuildPending && IsShownOnScreen()) rebuildIfPending();
+    });
+}
+
+SimChannelsPanel::~SimChannelsPanel() {
+    channels.changed.disconnect(this);
+    grid().selectionChanged.disconnect(this);
+    if (propertiesDialog) propertiesDialog->setChannels({});
+    grid().endEdit(false);
+    table.setEditorFactory(nullptr);
+    table.setModel(nullptr);
+}
+
+wxSizer* SimChannelsPanel::createTable() {
+    using Editor = qwx::GenericModelEditor;
+    wxSizer* const layout = table.create(this, Editor::Header | Editor::Sortable);
+    table.setModel(&channels);
+    table.setEditorFactory(&channels);
+    table.setCellRenderer(new qwx::ModelTraitsRenderer(channels));
+    table.sortProxy()->setSort(SimChannelsModelTraits::ChannelColumn, quor::ModelSortMode::Ascending);
+    table.header()->setSortIndicator(SimChannelsModelTraits::ChannelColumn, quor::ModelSortMode::Ascending);
+    grid().setSelectionMode(qwx::SelectionMode::CellOrRows);
+    grid().setResizeMargin(1);
+    grid().setMinimumColumnWidth(48);
+    grid().setColumnWidths(std::array{150, 90, 60});
+    grid().setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
+    grid().setAlternateRows(true);
+    return layout;
+}
+
+void SimChannelsPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    if (newSetup == setup) return;
+    grid().endEdit(false);
+    channels.clear();
+    syncSelection();
+    watcher.watch(newSetup.get());
+    setup = newSetup;
+    rebuild();
+}
+
+void SimChannelsPanel::setSimulator(Simulator* newSimulator) {
+    simulator = newSimulator;
+    if (simulator) {
+        simulator->buttonChannelChanged.connect(this, [this] { channels.notifyChanged(); });
+        simulator->stateChanged.connect(this, &SimChannelsPanel::updateTimer);
+    }
+    updateTimer();
+}
+
+void SimChannelsPanel::setFilter(bool SimChannelFilter::*option, bool isOn) {
+    if (std::exchange(channels.filter.*option, isOn) != isOn) rebuild();
+}
+
+void SimChannelsPanel::rebuild() {
+    isRebuildPending = true;
+    if (IsShownOnScreen()) rebuildIfPending();
+}
+
+void SimChannelsPanel::rebuildIfPending() {
+    if (!std::exchange(isRebuildPending, false) || !setup) return;
+    channels.rebuild(*setup);
+    syncSelectionLater();
+}
+
+void SimChannelsPanel::updateForVisibility() {
+    if (IsShownOnScreen()) rebuildIfPending();
+    updateTimer();
+}
+
+void SimChannelsPanel::updateTimer() {
+    timeBase = std::chrono::steady_clock::now();
+    if (simulator && simulator->linkActive() && IsShownOnScreen())
+        timer.Start(100);
+    else
+        timer.Stop();
+}
+
+void SimChannelsPanel::setChannelValues(const QtrChannelValues& values) {
+    rebuildIfPending();
+    channels.setChannelValues(values.channels);
+    if (values.beacon) beaconReceived.emit();
+}
+
+bool SimChannelsPanel::connectTelemetry() {
+    telemetry = std::make_unique<QtrTelemetry>();
+    telemetry->valuesChanged.connect(this, &SimChannelsPanel::setChannelValues);
+    return telemetry->connect();
+}
+
+void SimChannelsPanel::onModelChanged() {
+    if (simulator) simulator->service();
+    // The row may be in the middle of its click.
+    if (channels.filter.showWatchedOnly && !std::ranges::all_of(channels.rows(), &SimChannel::isWatched))
+        qwx::App::postToMainThread(this, [this] { rebuild(); });
+}
+
+void SimChannelsPanel::showProperties() {
+    if (!propertiesDialog || propertiesDialog->hasEnded())
+        propertiesDialog = new SimChannelPropertiesDialog(this);
+    syncSelection();
+    propertiesDialog->Show();
+    propertiesDialog->Raise();
+}
+
+void SimChannelsPanel::syncSelectionLater() {
+    if (std::exchange(isSelectionSyncPosted, true)) return;
+    qwx::App::postToMainThread(this, [this] {
+        isSelectionSyncPosted = false;
+        syncSelection();
+    });
+}
+
+void SimChannelsPanel::syncSelection() {
+    if (!propertiesDialog) return;
+    std::vector<std::shared_ptr<SimChannel>> selected;
+    for (const int row : grid().modelSelection().rows())
+        if (row < channels.rowCount()) selected.push_back(channels.rows()[row]);
+    propertiesDialog->setChannels(std::move(selected));
+}

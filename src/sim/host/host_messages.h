@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "can/ports/can_frame.h"
+
+namespace Message {
+class Record;
+class RecordWriter;
+} // namespace Message
+
+// What a simulator host has to know. It is a program that runs a display's firmware, and is started as
+//
+//     DurIvov NAME FIRMWARE [--startup-delay=MILLISECONDS] --fsroot=FOLDER
+//
+// with a model's files in JWX_MODEL_DLL and JWX_MODEL_IMAGE. It connects to the Unix-domain socket of that
+// NAME (platform/local_socket.h), and sends `SharedMemory` and `Configuration`. It gets the setup, and then
+// `Start`. It ends on `Goodbye` or SIGTERM. What it has written to its standard output is shown then.
+//
+// A message is its number (16 bits), the length of its body (32 bits), and the body. Numbers are
+// little-endian, and texts end with a byte 0. Bit 29 of a CAN identifier marks an extended one.
+
+enum class HostMessage : uint16_t {
+    Goodbye = 0,          ///< both ways
+    Alert = 1,            ///< from the host: u32 code, text
+    SharedMemory = 2,     ///< from the host: the name of its memory, see frame_area.h
+    Configuration = 3,    ///< from the host: JSON with "setup_path" and "layout", see input_layout.h
+    BackgroundColour = 4, ///< to the host: u32 0x00RRGGBB
+    Start = 5,            ///< to the host: the setup is in place
+    FileData = 6,    ///< to a host without "setup_path": u16 0, u64 offset, u16 length, bytes of the setup
+    CanFrame = 7,    ///< both ways: u8 bus, u8 length, u32 identifier, 8 bytes
+    SerialData = 8,  ///< both ways: u8 port, u16 length, bytes
+    InputEvent = 9,  ///< to the host: u32 code, u64 a, u64 b
+    Reserved32 = 10, ///< u32, passed over
+    Reserved16 = 11, ///< u16, passed over
+    CanFdFrame = 12, ///< both ways: u8 bus, u8 length, u8 1 to switch the bit rate, u32 identifier, 64 bytes
+};
+
+/// The codes of `InputEvent`. A beacon has the one that the host's layout gives it, with 1 or 0 as a.
+namespace InputEventCode {
+inline constexpr uint32_t button = 20001; ///< a is its index, b its value
+/// A button with such an `a2d` also sends that, with its value as a.
+inline constexpr uint32_t firstAction = 1000;
+inline constexpr uint32_t lastAction = 1999;
+/// With the number of an input added. a is its raw value.
+inline constexpr uint32_t firstAnalogue = 9000;
+inline constexpr uint32_t analogueCount = 499;
+} // namespace InputEventCode
+
+/// The wires that lead into a simulated display.
+class HostInputs {
+  public:
+    virtual void sendCanFrame(uint8_t bus, const quor::CanFrame& frame) = 0;
+    virtual void sendSerialData(uint8_t port, std::string_view bytes) = 0;
+    virtual void sendEvent(uint32_t code, uint64_t a, uint64_t b) = 0;
+
+  protected:
+    ~HostInputs() = default;
+};
+
+Message::RecordWriter beginHostMessage(HostMessage id);
+
+/// `CanFrame` or `CanFdFrame`, as the frame needs.
+Message::RecordWriter writeCanMessage(uint8_t bus, const quor::CanFrame& frame);
+
+struct HostCanFrame {
+    uint8_t bus = 0;
+    quor::CanFrame frame; ///< as the host has sent it: it may not be valid
+};
+
+/// Reads either. Throws a Message::RecordExceptionRead when it is too short.
+HostCanFrame readCanMessage(Message::Record& record);

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <wx/bitmap.h>
+
+#include <chrono>
+
+#include "sim/host/frame_area.h"
+#include "widgets/core/anim_timer.h"
+#include "widgets/core/panel.h"
+#include "widgets/core/zoomed_window.h"
+#include "widgets/inputs/zoom_controls.h"
+
+class Simulator;
+
+namespace quor {
+class SettingsProperties;
+}
+
+/// Shows a simulated display as its host draws it, or why it doesn't, and lets the user press its touch
+/// buttons. It fills a zoomed window.
+class SimulatorScreen final : public qwx::Panel {
+  public:
+    explicit SimulatorScreen(qwx::ZoomedWindow* scrolled);
+
+    /// A button's index, and whether it is pressed now.
+    const quor::Signal<unsigned, bool> buttonChanged;
+    const quor::Signal<> sizeChanged;
+
+    /// It may die first; null is none.
+    void setSimulator(Simulator* newSimulator);
+    /// In the display's pixels.
+    wxSize displaySize() const { return display; }
+
+  private:
+    using Clock = std::chrono::steady_clock;
+
+    bool isLinked() const;
+    void attachSharedMemory();
+    void setDisplaySize(wxSize size);
+    void onAnimationTick();
+    void paint();
+    void paintFrameRate(wxDC& dc);
+    void paintMessage(wxDC& dc, const quor::String& text, const wxColour& colour, const char* iconName) const;
+
+    std::optional<unsigned> buttonAt(wxPoint position) const;
+    void showHovered();
+    void onMouse(wxMouseEvent& event);
+    void release();
+
+    qwx::ZoomedWindow& scrolled;
+    quor::GuardedPtr<Simulator> simulator;
+    quor::RefCountedGuardedPtr<qwx::AnimTimer> animation;
+    wxBitmap frameBitmap;
+    wxSize display{1036, 714};
+    std::vector<wxRect> buttons;
+    std::optional<unsigned> hovered;
+    std::optional<unsigned> pressed;
+    Clock::time_point lastRateTime = Clock::now();
+    int paintCount = 0;
+    double framesPerSecond = 0;
+};
+
+/// The screen with its zoom, which is remembered.
+class SimulatorScreenScrolled final : public qwx::ZoomedWindow, public qwx::ZoomControlsTarget {
+  public:
+    explicit SimulatorScreenScrolled(wxWindow* parent);
+    ~SimulatorScreenScrolled() override;
+
+    SimulatorScreen* const screen;
+
+    double zoom() const override { return view().zoom; }
+    void setZoom(double zoom) override { ZoomedWindow::setZoom(zoom); }
+    bool isFit() const override { return fitsToWindow(); }
+    void setFit(bool fit) override { setFitToWindow(fit); }
+
+  private:
+    quor::SettingsProperties settings();
+};
+
+/// Makes the bitmap anew where it has another size.
+void copyPicture(const SimulatorFrameArea::Picture& picture, wxBitmap& bitmap);
