@@ -8,6 +8,7 @@ install(FILES ${CMAKE_SOURCE_DIR}/packaging/varneth.desktop DESTINATION ${CMAKE_
 install(FILES ${CMAKE_SOURCE_DIR}/packaging/varneth.xml DESTINATION ${CMAKE_INSTALL_DATADIR}/mime/packages)
 install(FILES ${CMAKE_SOURCE_DIR}/resources/icons/IDI_MAIN.svg
   DESTINATION ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable/apps RENAME varneth.svg)
+install(FILES ${CMAKE_SOURCE_DIR}/packaging/60-varneth-displays.rules DESTINATION lib/udev/rules.d)
 install(DIRECTORY ${CMAKE_SOURCE_DIR}/packaging/licenses DESTINATION share/varneth)
 file(COPY ${CMAKE_SOURCE_DIR}/packaging/licenses DESTINATION ${CMAKE_BINARY_DIR}/bin) # for a program that isn't installed
 

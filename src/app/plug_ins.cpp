@@ -4,6 +4,7 @@
 
 #include "app/shell/can_databases.h"
 #include "app/shell/can_port_commands.h"
+#include "app/shell/display_status.h"
 #include "app/shell/panel_commands.h"
 #include "app/shell/screen_packages.h"
 #include "app/shell/setup_commands.h"
@@ -66,6 +67,7 @@ constexpr PlugIn plugIns[] = {
     // checks/ and exchange/
 
     // devices/ and sim/
+    {.intoShell = addDisplayStatus},
 
     // app/
     {.intoShell = addSetupCommands},

@@ -25,20 +25,19 @@ struct DriverInfo {
     uint16_t displayType = 0; ///< that its setups are for
     Brand brand = Brand::None;
 
-    // Capabilities, by the numbers under which drivers know them.
-    Support capability2 = Support::No;
-    Support capability3 = Support::No;
+    Support keepsSourceSetup = Support::No; ///< beside the image, to be downloaded later
+    Support clock = Support::No;
     Support logger = Support::No;
-    Support capability5 = Support::No;
-    Support capability6 = Support::No;
-    Support capability9 = Support::No;
+    Support keepsTracks = Support::No;
+    Support takesCards = Support::No;
+    Support tellsVersion = Support::No; ///< of its firmware
 
     /// False only for `noDriverInfo`.
     bool isAvailable() const { return brand != Brand::None; }
     /// The vendor in the low half, the product in the high one.
     uint32_t deviceCode() const { return static_cast<uint32_t>(productId) << 16 | vendorId; }
     bool acceptsFirmwareType(FirmwareType type) const;
-    /// What the names of files with its firmware begin with; empty where any name will do.
+    /// What the names of files with its firmware begin with; empty where no name tells.
     std::span<const std::string_view> firmwarePrefixes() const;
     std::span<const std::string_view> obdAppletPrefixes() const;
 

@@ -4,26 +4,9 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 
-#include "platform/system_error.h"
+#include "platform/socket_address.h"
 
 namespace platform {
-
-namespace {
-
-sockaddr_in toSocketAddress(Endpoint endpoint) {
-    sockaddr_in address = {};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(endpoint.address);
-    address.sin_port = htons(endpoint.port);
-    return address;
-}
-
-void switchOn(const Descriptor& socket, int option) {
-    const int on = 1;
-    if (setsockopt(socket.get(), SOL_SOCKET, option, &on, sizeof on) != 0) throwSystemError();
-}
-
-} // namespace
 
 std::string addressText(std::uint32_t address) {
     std::string text = std::to_string(address >> 24);
@@ -60,15 +43,11 @@ void UdpSocket::allowBroadcast() {
 }
 
 void UdpSocket::bind(Endpoint local) {
-    const sockaddr_in address = toSocketAddress(local);
-    if (::bind(get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) throwSystemError();
+    bindSocket(*this, local);
 }
 
 std::uint16_t UdpSocket::localPort() const {
-    sockaddr_in address = {};
-    socklen_t size = sizeof address;
-    if (getsockname(get(), reinterpret_cast<sockaddr*>(&address), &size) != 0) throwSystemError();
-    return ntohs(address.sin_port);
+    return localPortOf(*this);
 }
 
 std::optional<UdpSocket::Datagram> UdpSocket::receiveFrom(std::span<std::uint8_t> buffer) {

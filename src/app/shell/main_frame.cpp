@@ -8,12 +8,15 @@
 #include "app/settings/user_settings.h"
 #include "app/shell/app_drop_target.h"
 #include "app/shell/configure_tab.h"
+#include "app/shell/display_status.h"
 #include "app/shell/main_menu.h"
 #include "app/shell/main_tool_bar.h"
 #include "app/shell/start_up_setup.h"
 #include "app/shell/status_bar.h"
 #include "app/shell/window_title.h"
 #include "app/shortcuts/action_schemes.h"
+#include "devices/default_user_task_delegate.h"
+#include "devices/driver_controller.h"
 #include "docking/class_registry.h"
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"
@@ -95,7 +98,9 @@ AppMainFrame::AppMainFrame()
       area(new MainDockPanel(this)),
       document(new ConfigureTab(area)),
       statusBar(new StatusBar(this)),
-      workspace(*area, *document) {
+      workspace(*area, *document),
+      taskDelegate(std::make_unique<DefaultUserTaskDelegate>()),
+      devices(std::make_unique<Display::DriverController>(this, *taskDelegate)) {
     Log::writeInfo("AppMainFrame::AppMainFrame()");
     registerDocument(document);
     SetIcons(programIcons());
@@ -229,10 +234,11 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
 
 void AppMainFrame::onClose(wxCloseEvent& event) {
     Log::writeInfo("AppMainFrame::onClose");
-    if (event.CanVeto() && !commands.mayCloseSetup()) {
+    if (event.CanVeto() && !(mayAbortDisplayTasks(shell) && commands.mayCloseSetup())) {
         event.Veto();
         return;
     }
+    devices->cancelTasks();
     workspace.save();
     Log::writeInfo("AppMainFrame::saveSettings");
     if (!IsFullScreen()) remembered.saveToApp();

@@ -15,6 +15,7 @@
 
 class MainDockPanel;
 class Setup;
+class UserTaskDelegate;
 
 namespace qwx {
 class CacheContext;
@@ -60,7 +61,10 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     StatusBar* const statusBar;
     wxWindow* toolBar = nullptr;
     Workspace workspace;
-    Shell shell{*this, actions, openers, commands, *document, *statusBar, *area, workspace, updater};
+    const std::unique_ptr<UserTaskDelegate> taskDelegate;
+    const std::unique_ptr<Display::DriverController> devices;
+    Shell shell{*this,      actions, openers,   commands, *document,
+                *statusBar, *area,   workspace, updater,  *devices};
     quor::SettingsProperties remembered;
     std::shared_ptr<Setup> followedSetup;
     std::unique_ptr<DesktopRequests> requests;

@@ -10,6 +10,10 @@ class SetupCommands;
 class StatusBar;
 class Workspace;
 
+namespace Display {
+class DriverController;
+}
+
 namespace qwx {
 class Frame;
 }
@@ -26,4 +30,5 @@ struct Shell {
     MainDockPanel& area; ///< where tool windows dock
     Workspace& workspace;
     AppUpdater& updater;
+    Display::DriverController& devices;
 };

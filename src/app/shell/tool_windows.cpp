@@ -8,12 +8,17 @@
 #include "app/shell/shell.h"
 #include "app/shell/undo_history_panel.h"
 #include "app/shortcuts/action_config_dialog.h"
+#include "devices/dialogs/download_setup_dialog.h"
+#include "devices/dialogs/program_clock_dialog.h"
+#include "devices/dialogs/upload_firmware_dialog.h"
+#include "devices/dialogs/upload_setup_dialog.h"
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
 #include "features/units/unit_preferences_dialog.h"
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
 #include "graphics/fonts/unique_fonts_dialog.h"
+#include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/single_panel.h"
 #include "widgets/core/frame.h"
@@ -32,6 +37,15 @@ struct ToolDialog {
     bool closesWithSetup = false;
 };
 
+template <class Dialog, auto... arguments>
+wxWindow* makeDeviceDialog(Shell& shell) {
+    return new Dialog(&shell.window, shell.devices, arguments...);
+}
+
+bool isSetupForDisplays() {
+    return isSetupOpen() && CurrentSetup::instance().get()->getSetupKind() != Setup::Kind::ScreenPackage;
+}
+
 constexpr ToolDialog toolDialogs[] = {
     // The setup
     {"unitPreferences", "units",
@@ -43,6 +57,11 @@ constexpr ToolDialog toolDialogs[] = {
      [](Shell& shell) -> wxWindow* { return new UniqueFontsDialog(&shell.window); }, isSetupOpen},
 
     // Displays and adapters
+    {"uploadToDisplay", "upload", makeDeviceDialog<UploadSetupDialog>, isSetupForDisplays},
+    {"downloadFromDisplay", "download", makeDeviceDialog<DownloadSetupDialog>},
+    {"programClock", "program-clock", makeDeviceDialog<ProgramClockDialog>},
+    {"uploadFirmware", "firmware-upload",
+     makeDeviceDialog<UploadFirmwareDialog, Display::FirmwareType::Display>},
 
     // The program
     {"preferences", nullptr,

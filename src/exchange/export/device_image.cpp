@@ -9,6 +9,7 @@
 
 namespace {
 
+constexpr std::string_view imageTag = "QVNIMAGE";
 constexpr size_t imageTypeOffset = 8, imageLengthOffset = 10, imageCrcOffset = 14, imageTreeOffset = 18;
 
 unsigned char* imageField(std::string& image, size_t offset) {
@@ -19,7 +20,7 @@ unsigned char* imageField(std::string& image, size_t offset) {
 
 std::string writeDeviceImage(uint16_t displayType, const Velmora5::Session& store) {
     const std::vector<char> tree = store.toBytes();
-    std::string image = "QVNIMAGE";
+    std::string image(imageTag);
     image.resize(imageTreeOffset);
     image += quor::deflateToBuffer({tree.data(), tree.size()});
     const uLong crc = crc32_z(0, imageField(image, imageTreeOffset), image.size() - imageTreeOffset);
@@ -32,4 +33,9 @@ void patchImageLength(std::string& image) {
     const auto length = quor::narrow_cast<uint32_t>(image.size());
     if (length > imageCrcOffset)
         boost::endian::store_little_u32(imageField(image, imageLengthOffset), length);
+}
+
+std::optional<uint16_t> deviceImageType(std::string_view bytes) {
+    if (bytes.size() < imageTreeOffset || !bytes.starts_with(imageTag)) return std::nullopt;
+    return boost::endian::load_little_u16(reinterpret_cast<const unsigned char*>(&bytes[imageTypeOffset]));
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <string_view>
 
 namespace Velmora5 {
 class Session;
@@ -19,3 +21,5 @@ class Session;
 std::string writeDeviceImage(uint16_t displayType, const Velmora5::Session& store);
 /// Leaves alone what has no more than 14 bytes. Throws quor::narrow_cast_error from 4 GiB on.
 void patchImageLength(std::string& image);
+/// The display type of an image; nothing for other bytes.
+std::optional<uint16_t> deviceImageType(std::string_view bytes);

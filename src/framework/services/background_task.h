@@ -42,13 +42,13 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
 
     /// Returns at once. Tasks that must follow one another name a service with a single worker. Does nothing
     /// for a task that was started before.
-    void start();
+    virtual void start();
     void start(AsyncService& worker);
     State state() const { return currentState; }
     /// Why it has failed; otherwise empty.
     const String& error() const { return failure; }
     /// From 0 to 1; negative while it runs and the end isn't known.
-    double progress() const;
+    virtual double progress() const;
 
     // For any thread
 

@@ -1,0 +1,74 @@
+#include "devices/default_driver_enumerator.h"
+
+#include <algorithm>
+
+#include "devices/link_factories.h"
+#include "framework/base/message_delegate_server.h"
+#include "framework/services/paths.h"
+#include "platform/volumes.h"
+
+namespace Display {
+
+DefaultDriverEnumerator::DefaultDriverEnumerator(EthernetDiscoveryService& discovery) : discovery(discovery) {
+    notifier.interfaceArrived.connect(this, [this](const auto&...) { changed.emit(); });
+    notifier.interfaceRemoved.connect(this, [this](const auto&...) { changed.emit(); });
+    notifier.volumeArrived.connect(this, [this](const quor::String&) { changed.emit(); });
+    notifier.volumeRemoved.connect(this, [this](const quor::String&) { changed.emit(); });
+    discovery.deviceAppeared.connect(this, [this](const auto&) { takeRepliesSoon(); });
+    discovery.deviceLost.connect(this, [this](const auto&) { takeRepliesSoon(); });
+}
+
+DefaultDriverEnumerator::~DefaultDriverEnumerator() {
+    discovery.stop();
+}
+
+void DefaultDriverEnumerator::startDetection() {
+    discovery.start();
+    try {
+        notifier.start();
+        notifier.registerNotifyInterfaceClass("usb");
+    } catch (const quor::Exception&) {
+        // It is in the log. The user can still refresh the list.
+    }
+}
+
+/// The service is changing its list while it tells of it.
+void DefaultDriverEnumerator::takeRepliesSoon() {
+    quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this)] {
+        if (!self) return;
+        {
+            const std::scoped_lock locked(self->lock);
+            self->replies = self->discovery.devices();
+        }
+        self->changed.emit();
+    });
+}
+
+DriverEnumerator::Result DefaultDriverEnumerator::enumerate() {
+    Result result;
+    // A display may answer on several networks, or from a new address: the last way to it holds.
+    const auto add = [&result](DriverFactoryPtr found) {
+        const auto known = std::ranges::find_if(
+            result.devices, [&found](const auto& each) { return each->isSameDevice(*found); });
+        (known == result.devices.end() ? result.devices.emplace_back() : *known) = std::move(found);
+    };
+    try {
+        for (const quor::LibUsbDevice& device : quor::listLibUsbDevices()) {
+            // The maker's adapters have its vendor's id, too.
+            if (auto found = std::make_shared<DriverFactoryLibUsb>(device); found->isAvailable()) add(found);
+        }
+    } catch (const quor::LibUsbEnumException& error) {
+        result.messages.push_back(error.message());
+    }
+    for (const platform::Volume& volume : platform::mountedVolumes()) {
+        if (volume.kind != platform::VolumeKind::Removable) continue;
+        if (const DriverFactoryPtr card = DriverFactoryCard::find(quor::fromSystemPath(volume.folder)))
+            add(card);
+    }
+    const std::scoped_lock locked(lock);
+    for (const quor::EthernetPresenceInfo& reply : replies)
+        add(std::make_shared<DriverFactoryEthernet>(reply));
+    return result;
+}
+
+} // namespace Display

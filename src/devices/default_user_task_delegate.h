@@ -1,0 +1,21 @@
+#pragma once
+
+#include "devices/user_task_delegate.h"
+
+/// Asks in modal dialogs. While messages are suppressed, each question counts as cancelled.
+class DefaultUserTaskDelegate final : public UserTaskDelegate {
+  public:
+    UserTaskResult promptSaveSetup(const UserTask& task) override;
+    UserTaskResult waitForDisplayConnection(const UserTask& task, const quor::Signal<>& connected) override;
+    /// The user may have it answered for good.
+    UserTaskResult confirmEraseLog(const UserTask& task) override;
+    UserTaskResult confirmDisplayTypeMismatch(const UserTask& task, const Display::DeviceInfo& display,
+                                              uint16_t setupType) override;
+    UserTaskResult offerFirmwareUpdate(const UserTask& task, const Display::DeviceInfo& display,
+                                       const Display::FirmwareFileInfo& available) override;
+    UserTaskResult confirmRequiredFirmwareUpdate(const UserTask& task, const Display::DeviceInfo& display,
+                                                 const Display::FirmwareFileInfo& available) override;
+    UserTaskResult confirmSetupMemory(const UserTask& task, uint64_t needed, uint64_t available) override;
+    void reportSetupNotOpen(const UserTask& task) override;
+    void reportTaskError(const UserTask& task, const quor::String& message) override;
+};

@@ -1,0 +1,153 @@
+#include "devices/device_list_ui.h"
+
+#include <wx/dc.h>
+
+#include "devices/device_model.h"
+#include "widgets/core/button.h"
+#include "widgets/core/label.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/throbber.h"
+#include "widgets/core/with_help_id.h"
+#include "widgets/graphics/colour_maths.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/smart_colour.h"
+#include "widgets/grid/cell_renderer.h"
+#include "widgets/grid/model_grid.h"
+
+namespace {
+
+constexpr int deviceCardHeight = 60;
+
+/// The model's icon on a strip; beside it the name and the link, above the description.
+class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
+  public:
+    explicit DeviceCardRenderer(Display::DeviceModel& model) : model(&model) {}
+
+    void draw(qwx::GridCellRenderInfo& info) override {
+        if (!model || info.row >= model->rowCount()) return drawDefault(info);
+        const Display::DriverFactory& device = *model->rows()[info.row];
+        wxDC& dc = *info.dc;
+        const wxDCClipper clipper(dc, info.bounds);
+        const wxRect strip(info.bounds.GetPosition(), wxSize(info.bounds.height, info.bounds.height));
+        const bool isSelected = device.isAvailable() && info.grid->isSelected(info.row, info.column);
+        const wxColour plain = info.grid->backgroundColour();
+        dc.SetPen(*wxTRANSPARENT_PEN);
+        dc.SetBrush(isSelected ? qwx::systemColour(wxSYS_COLOUR_HIGHLIGHT) : plain);
+        dc.DrawRectangle(info.bounds);
+        dc.SetBrush(qwx::mixColours(plain, info.grid->textColour(), 0.03));
+        dc.DrawRectangle(strip);
+        if (const qwx::Icon icon = FindThemedPng(device.driverInfo().iconName()); !icon.isEmpty())
+            dc.DrawBitmap(icon.getBitmap(info.grid),
+                          wxRect(icon.bitmapSize(info.grid)).CentreIn(strip).GetPosition(), true);
+
+        const wxSystemColour special = isSelected ? wxSYS_COLOUR_HIGHLIGHTTEXT : wxSYS_COLOUR_GRAYTEXT;
+        dc.SetTextForeground(isSelected || !device.isAvailable() ? qwx::systemColour(special)
+                                                                 : info.grid->textColour());
+        wxRect texts = info.bounds;
+        texts.x += strip.width;
+        texts.width -= strip.width;
+        drawTexts(dc, texts.Deflate(10, 9), device, info.grid->GetFont());
+    }
+
+  private:
+    static void drawTexts(wxDC& dc, const wxRect& area, const Display::DriverFactory& device,
+                          const wxFont& font) {
+        const auto fitted = [&dc](const wxString& text, int width) {
+            return wxControl::Ellipsize(text, dc, wxELLIPSIZE_END, std::max(width, 0),
+                                        wxELLIPSIZE_FLAGS_NONE);
+        };
+        dc.SetFont(font.Bold().Scaled(1.15f));
+        const wxString name = fitted(device.name(), area.width);
+        dc.DrawText(name, area.GetTopLeft());
+        const wxSize nameSize = dc.GetTextExtent(name);
+        dc.SetFont(font);
+        const wxString link = fitted(device.linkText(), area.width - nameSize.x - 10);
+        const int lineHeight = dc.GetCharHeight();
+        dc.DrawText(link, area.GetRight() - dc.GetTextExtent(link).x, area.y + nameSize.y - lineHeight);
+        dc.DrawText(fitted(device.description(), area.width), area.x, area.GetBottom() - lineHeight);
+    }
+
+    const quor::GuardedPtr<Display::DeviceModel> model;
+};
+
+} // namespace
+
+DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices)
+    : Panel(parent),
+      grid(new qwx::ModelGridAuto(this, wxBORDER_THEME)),
+      errorLabel(new qwx::Label(this, {}, wxST_ELLIPSIZE_END | wxST_NO_AUTORESIZE)),
+      throbber(new qwx::Throbber(this)),
+      refreshButton(quor::withHelpId("DeviceList/refresh", new qwx::Button(this, FindThemedPng("refresh")))),
+      model(&devices) {
+    setUpGrid();
+    errorLabel->SetMinSize({0, -1});
+    auto footer = qwx::SizerChain::horizontal();
+    footer.add(errorLabel, 1, wxALIGN_CENTER_VERTICAL)
+        .add(throbber, 0, wxALIGN_CENTER_VERTICAL | wxRESERVE_SPACE_EVEN_IF_HIDDEN)
+        .add(refreshButton);
+    SetSizer(qwx::SizerChain::vertical().add(grid, 1, wxEXPAND).add(footer, 0, wxEXPAND).build());
+
+    refreshButton->clicked.connect(this, [this] {
+        if (model) model->refresh();
+    });
+    devices.currentDeviceChanged.connect(this, [this](const auto&) { showCurrentDevice(); });
+    devices.scanned.connect(this, &DeviceListUI::showCurrentDevice);
+    devices.busyChanged.connect(this, [this](bool) { showScanState(); });
+    showCurrentDevice();
+    showScanState();
+    // A display that was switched on since the last search doesn't announce itself.
+    devices.refresh();
+}
+
+DeviceListUI::~DeviceListUI() {
+    grid->selectionChanged.disconnect(this);
+}
+
+void DeviceListUI::setUpGrid() {
+    grid->setCellRenderer(new DeviceCardRenderer(*model));
+    grid->setRowHeight(deviceCardHeight);
+    grid->SetMinSize({-1, deviceCardHeight + 4});
+    grid->setSelectionMode(qwx::SelectionMode::Rows);
+    grid->setSelectionPolicy(qwx::SelectionPolicy::Single);
+    grid->setDeleteKeyEnabled(false);
+    grid->setEditTriggers({});
+    grid->setModel(model.get());
+    grid->selectionChanged.connect(this, [this](const auto&) { onGridSelection(); });
+    grid->activated.connect(this, [this](const quor::ModelIndex& cell) {
+        if (hasSelection() && grid->isSelected(cell.row(), cell.column())) deviceActivated.emit();
+    });
+}
+
+Display::DriverFactoryPtr DeviceListUI::selectedDevice() const {
+    if (!model || grid->selection().isEmpty()) return nullptr;
+    const int row = grid->selection().first().row();
+    return row >= 0 && row < model->rowCount() && model->rows()[row]->isAvailable() ? model->rows()[row]
+                                                                                    : nullptr;
+}
+
+void DeviceListUI::onGridSelection() {
+    if (isFollowingModel) return;
+    if (model) model->selectDevice(selectedDevice());
+    selectionChanged.emit();
+}
+
+void DeviceListUI::showCurrentDevice() {
+    const Display::DriverFactoryPtr& current = model->currentDevice();
+    const int row = current ? model->rowOf(*current) : -1;
+    isFollowingModel = true;
+    if (row < 0) {
+        grid->clearSelection();
+    } else if (!grid->isSelected(row, 0)) {
+        grid->setSelection(quor::ModelSelection(grid->indexOf(row, 0)));
+    }
+    isFollowingModel = false;
+    selectionChanged.emit();
+}
+
+void DeviceListUI::showScanState() {
+    throbber->setRunning(model->isBusy());
+    throbber->Show(model->isBusy());
+    errorLabel->SetLabel(wxControl::EscapeMnemonics(model->errorText()));
+    errorLabel->SetToolTip(model->errorText());
+    Layout();
+}

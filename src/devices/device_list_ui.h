@@ -1,0 +1,45 @@
+#pragma once
+
+#include "devices/driver_factory.h"
+#include "widgets/core/panel.h"
+
+namespace Display {
+class DeviceModel;
+}
+
+namespace qwx {
+class AbstractModelGrid;
+class Button;
+class Label;
+class Throbber;
+} // namespace qwx
+
+/// The attached displays as cards, of which the user chooses one: the model's current device. The model may
+/// end first.
+class DeviceListUI final : public qwx::Panel {
+  public:
+    DeviceListUI(wxWindow* parent, Display::DeviceModel& model);
+    ~DeviceListUI() override;
+
+    /// Null unless an available one is selected.
+    Display::DriverFactoryPtr selectedDevice() const;
+    bool hasSelection() const { return selectedDevice() != nullptr; }
+
+    const quor::Signal<> selectionChanged;
+    /// By a double click or Enter.
+    const quor::Signal<> deviceActivated;
+
+    qwx::AbstractModelGrid* const grid;
+    qwx::Label* const errorLabel;
+    qwx::Throbber* const throbber;
+    qwx::Button* const refreshButton;
+
+  private:
+    void setUpGrid();
+    void onGridSelection();
+    void showCurrentDevice();
+    void showScanState();
+
+    const quor::GuardedPtr<Display::DeviceModel> model;
+    bool isFollowingModel = false;
+};

@@ -1,0 +1,131 @@
+#include "devices/device_model.h"
+
+#include <algorithm>
+
+#include "devices/device_service.h"
+#include "devices/display_error.h"
+#include "devices/driver.h"
+#include "framework/base/translate.h"
+
+namespace Display {
+
+namespace {
+
+class NoDisplayFound final : public DriverFactory {
+  public:
+    NoDisplayFound() : DriverFactory(nullptr, {}, {}) {}
+
+    quor::String name() const override { return quor::translate("No displays found"); }
+    quor::String description() const override {
+        return quor::translate("Connect a display, or insert its card.");
+    }
+    quor::String linkText() const override { return {}; }
+    std::unique_ptr<Driver> openDriver(quor::WorkProgress&) const override {
+        throw Error(Error::Code::NotOpen);
+    }
+};
+
+} // namespace
+
+DeviceModelTraits::DeviceModelTraits() {
+    Column& column = columns.emplace_back();
+    column.textGetter = [](const DriverFactoryPtr& device) { return device->name(); };
+    column.secondTextGetter = [](const DriverFactoryPtr&) { return quor::String(); };
+    column.textRoleGetters[quor::ValueRole::Description] = [](const DriverFactoryPtr& device) {
+        return device->description();
+    };
+    column.flagsGetter = [](const DriverFactoryPtr& device) {
+        return device->isAvailable() ? quor::ModelFlag::OrdinaryCell : 0;
+    };
+}
+
+DeviceModel::DeviceModel(DeviceService& service, DriverEnumerator& enumerator)
+    : service(service), enumerator(enumerator), placeholder(std::make_shared<NoDisplayFound>()) {
+    append(placeholder);
+    enumerator.changed.connect(this, &DeviceModel::requestDeviceListUpdate);
+}
+
+int DeviceModel::rowOf(const DriverFactory& device) const {
+    const auto found =
+        std::ranges::find_if(rows(), [&device](const auto& row) { return row->isSameDevice(device); });
+    return found == rows().end() ? -1 : int(found - rows().begin());
+}
+
+void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
+    // Views move their selections while rows come and go, and that is nobody's choice.
+    if (isMerging || !device || !device->isAvailable()) return;
+    isChosenByUser = true;
+    setCurrent(device);
+}
+
+void DeviceModel::setCurrent(const DriverFactoryPtr& device) {
+    const bool isSame = current && device ? current->isSameDevice(*device) : current == device;
+    current = device;
+    if (!isSame) currentDeviceChanged.emit(DriverFactoryPtr(current));
+}
+
+void DeviceModel::refresh() {
+    enumerator.search();
+    requestDeviceListUpdate();
+}
+
+void DeviceModel::requestDeviceListUpdate() {
+    isRequestedAgain = isScanning;
+    if (std::exchange(isScanning, true)) return;
+    service.worker().post(
+        this, [&source = enumerator] { return source.enumerate(); },
+        [this](const DriverEnumerator::Result& result) { finishScan(result); },
+        [this](const quor::Exception& error) { finishScan({.messages = {error.message()}}); });
+    busyChanged.emit(true);
+}
+
+void DeviceModel::finishScan(const DriverEnumerator::Result& result) {
+    isScanning = false;
+    problems.clear();
+    for (const quor::String& message : result.messages) problems += (problems.empty() ? "" : "\n") + message;
+    merge(result.devices.empty() ? std::vector{placeholder} : result.devices);
+    // What this scan has found may be out of date already.
+    if (!isRequestedAgain) settleSelection();
+    scanned.emit();
+    if (isRequestedAgain) return requestDeviceListUpdate();
+    busyChanged.emit(isScanning);
+}
+
+void DeviceModel::settleSelection() {
+    if (const int row = current ? rowOf(*current) : -1; row >= 0 && (isChosenByUser || !current->isFake())) {
+        setCurrent(rows()[row]);
+    } else {
+        isChosenByUser = false;
+        setCurrent(preferredDevice());
+    }
+}
+
+void DeviceModel::merge(const std::vector<DriverFactoryPtr>& found) {
+    isMerging = true;
+    for (int row = rowCount() - 1; row >= 0; --row) {
+        const auto same =
+            std::ranges::find_if(found, [&](const auto& each) { return each->isSameDevice(*rows()[row]); });
+        // What was found just now knows the present way to the display.
+        if (same == found.end()) {
+            removeRow(row);
+        } else {
+            rows()[row] = *same;
+        }
+    }
+    for (const DriverFactoryPtr& device : found)
+        if (rowOf(*device) < 0) append(device);
+    notifyChanged();
+    isMerging = false;
+}
+
+DriverFactoryPtr DeviceModel::preferredDevice() const {
+    DriverFactoryPtr fake;
+    for (const DriverFactoryPtr& device : rows()) {
+        if (!device->isAvailable()) continue;
+        if (!device->isFake()) return device;
+        if (!fake || !current || !fake->isSameDevice(*current)) fake = device;
+    }
+    return fake;
+}
+
+} // namespace Display

@@ -1,0 +1,130 @@
+#include "devices/dialogs/device_task_dialog.h"
+
+#include "devices/device_list_ui.h"
+#include "devices/driver_controller.h"
+#include "framework/base/translate.h"
+#include "widgets/core/button.h"
+#include "widgets/core/label.h"
+#include "widgets/core/page_container.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/with_help_id.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/dialogs/task_dialog.h"
+#include "widgets/dialogs/task_progress_page.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/model_grid.h"
+
+using quor::translate;
+
+bool AbortQuestion::ask(wxTopLevelWindow& window) const {
+    qwx::TaskDialog dialog(&window, {.title = window.GetTitle(),
+                                     .icon = FindThemedPng("warning.48x48"),
+                                     .mainInstruction = translate(heading),
+                                     .content = translate(text),
+                                     .commandLinks = {{.id = wxID_ABORT,
+                                                       .label = translate(label),
+                                                       .icon = FindThemedPng("cross"),
+                                                       .note = translate(note)}},
+                                     .buttons = {{.id = wxID_CANCEL,
+                                                  .label = translate("Cancel"),
+                                                  .flags = qwx::DialogButton::Default}}});
+    return dialog.ShowModal() == wxID_ABORT;
+}
+
+DeviceTaskDialog::DeviceTaskDialog(wxWindow* parent, Display::DriverController& controller,
+                                   const Description& description)
+    : Dialog(parent, translate(description.title), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
+             description.name),
+      pages(new qwx::PageContainer(this)),
+      optionsPage(new qwx::Panel(pages)),
+      deviceList(new DeviceListUI(optionsPage, controller.deviceModel())),
+      progressPage(new TaskProgressPage(pages)),
+      actionButton(quor::withHelpId(description.actionKey,
+                                    new qwx::Button(this, FindThemedPng(description.actionIcon)))),
+      cancelButton(quor::withHelpId(description.cancelKey, qwx::createCancelButton(this))),
+      description(description),
+      controller(&controller) {
+    setDestroyWhenEnded(true);
+    pages->addPage(optionsPage);
+    pages->addPage(progressPage);
+    deviceList->selectionChanged.connect(this, &DeviceTaskDialog::updateActionButton);
+    deviceList->deviceActivated.connect(this, &DeviceTaskDialog::start);
+    actionButton->clicked.connect(this, &DeviceTaskDialog::start);
+}
+
+DeviceTaskDialog::~DeviceTaskDialog() {
+    deviceList->selectionChanged.disconnect(this);
+    if (task) task->cancel();
+}
+
+void DeviceTaskDialog::layOut(const std::vector<wxWindow*>& options) {
+    auto* const heading = new qwx::LabelDivider(optionsPage, translate("Display Selection"));
+    if (description.headingKey) quor::AssignHelpId(description.headingKey, heading);
+    auto page = qwx::SizerChain::vertical();
+    page.add(heading, 0, wxEXPAND).add(deviceList, 1, wxEXPAND);
+    for (wxWindow* const option : options) page.add(option, 0, wxEXPAND);
+    optionsPage->SetSizer(page.add(new qwx::LabelDivider(optionsPage), 0, wxEXPAND).build());
+
+    auto buttons = qwx::SizerChain::horizontal();
+    buttons.addSpacer(0, 1).add(actionButton).add(cancelButton);
+    auto content = qwx::SizerChain::vertical();
+    content.add(pages, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setContent(content, {380, 320}, description.geometryKey);
+    actionButton->SetDefault();
+    deviceList->grid->SetFocus();
+    updateActionButton();
+}
+
+bool DeviceTaskDialog::canStart() const {
+    const Display::DriverFactoryPtr device = deviceList->selectedDevice();
+    return controller && pages->currentPage() == optionsPage && device && accepts(*device);
+}
+
+void DeviceTaskDialog::updateActionButton() {
+    actionButton->Enable(canStart());
+}
+
+void DeviceTaskDialog::start() {
+    if (isStarting || !canStart()) return;
+    controller->selectDriver(deviceList->selectedDevice());
+    const quor::Guard self(this);
+    std::shared_ptr<Display::Task> made;
+    isStarting = true;
+    runGuarded(this, [&] { made = createTask(*controller); });
+    if (!self.isAlive()) return;
+    isStarting = false;
+    if (!made || hasEnded()) return;
+    task = made;
+    // The page first: its counts choose the button's icon.
+    progressPage->attachTask(task);
+    task->finished.connect(this, &DeviceTaskDialog::finish);
+    pages->showPage(progressPage);
+    updateActionButton();
+    task->start();
+}
+
+void DeviceTaskDialog::finish() {
+    const std::shared_ptr<Display::Task> ended = std::move(task);
+    const bool hasSucceeded = ended->state() == Display::Task::State::Completed;
+    const quor::Guard self(this);
+    const bool isDone = hasSucceeded && !runGuarded(this, [&] { taskSucceeded(*ended); });
+    if (!self.isAlive()) return;
+    cancelButton->setIcon(isDone ? progressPage->summaryIcon() : FindThemedPng("error"));
+    quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
+    // Not before: a second Enter would have cancelled the task.
+    cancelButton->SetDefault();
+    if (IsActive()) cancelButton->SetFocus();
+    Layout();
+}
+
+void DeviceTaskDialog::cancel() {
+    if (task) return task->cancel();
+    Dialog::cancel();
+}
+
+void DeviceTaskDialog::onClose(wxCloseEvent& event) {
+    if (!task || !event.CanVeto()) return Dialog::onClose(event);
+    event.Veto();
+    const quor::Guard self(this);
+    if (description.abortQuestion.ask(*this) && self.isAlive()) cancel();
+}

@@ -1,0 +1,62 @@
+#include "devices/dialogs/download_setup_dialog.h"
+
+#include "devices/driver_controller.h"
+#include "devices/tasks/download_setup_task.h"
+#include "exchange/setup_file_wildcard.h"
+#include "framework/base/translate.h"
+#include "framework/models/last_folder.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/task_progress_page.h"
+
+using quor::translate;
+
+DownloadSetupDialog::DownloadSetupDialog(wxWindow* parent, Display::DriverController& controller)
+    : DeviceTaskDialog(parent, controller,
+                       {.title = "Download Setup",
+                        .name = "DownloadSetupDialog",
+                        .geometryKey = "DownloadSetupDialog/geometry",
+                        .actionIcon = "download",
+                        .headingKey = "DownloadSetupOptions/displayBox",
+                        .actionKey = "DownloadSetup/downloadButton",
+                        .cancelKey = "DownloadSetup/cancel",
+                        .closeOkKey = "DownloadSetup/closeOk",
+                        .closeErrorKey = "DownloadSetup/closeError",
+                        .abortQuestion = {"Abort?", "Download is currently in progress.\r\n",
+                                          "Abort download", "The download will be terminated."}}) {
+    layOut();
+}
+
+std::shared_ptr<Display::Task> DownloadSetupDialog::createTask(Display::DriverController& controller) {
+    return controller.downloadSetup();
+}
+
+void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
+    const auto& setup = static_cast<Display::DownloadSetupTask&>(task).result();
+    const quor::String folder = quor::getLastFolder("last_setup", "Setups");
+    qwx::FileDialogOptions target{
+        .path = quor::appendPath(folder, setup.offeredName),
+        .message = translate("Save Downloaded Setup"),
+        .directory = folder,
+        .wildcard =
+            setupFileWildcard(setup.isLocked ? BrowseSetupMode::SaveLockedSetup : BrowseSetupMode::SaveSetup,
+                              setup.displayType),
+        .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
+    const quor::Guard self(this);
+    // After a failure the user chooses another place, rather than downloading again.
+    while (self.isAlive() && target.show(this) && self.isAlive()) {
+        try {
+            quor::writeFileBytes(target.path, setup.file);
+            quor::setLastFolder("last_setup", quor::parentPath(target.path));
+            return progressPage->appendSuccess(translate("Saved as %0").arg(target.path));
+        } catch (const quor::Exception&) {
+            showErrorMessageBox(translate("Failed to save downloaded file - is the target file read-only?"),
+                                this);
+        }
+    }
+    if (self.isAlive())
+        progressPage->addMessage(quor::logging::Level::Warning,
+                                 translate("The downloaded setup has not been saved."));
+}

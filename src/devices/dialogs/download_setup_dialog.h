@@ -1,0 +1,13 @@
+#pragma once
+
+#include "devices/dialogs/device_task_dialog.h"
+
+/// Fetches the original setup from a display, and then asks where to save it.
+class DownloadSetupDialog final : public DeviceTaskDialog {
+  public:
+    DownloadSetupDialog(wxWindow* parent, Display::DriverController& controller);
+
+  private:
+    std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) override;
+    void taskSucceeded(Display::Task& task) override;
+};

@@ -1,0 +1,46 @@
+#include "devices/dialogs/upload_setup_dialog.h"
+
+#include "devices/device_list_ui.h"
+#include "devices/driver_controller.h"
+#include "framework/base/translate.h"
+#include "framework/models/settings.h"
+#include "widgets/core/label.h"
+#include "widgets/core/with_help_id.h"
+#include "widgets/inputs/check_box.h"
+
+namespace {
+
+constexpr const char* uploadOriginalKey = "UploadSetupOptions/upload_original_setup";
+
+} // namespace
+
+UploadSetupDialog::UploadSetupDialog(wxWindow* parent, Display::DriverController& controller)
+    : DeviceTaskDialog(parent, controller,
+                       {.title = "Upload Setup",
+                        .name = "UploadSetupDialog",
+                        .geometryKey = "UploadSetupDialog/geometry",
+                        .actionIcon = "upload-go",
+                        .headingKey = nullptr,
+                        .actionKey = "UploadSetup/upload",
+                        .cancelKey = "UploadSetup/cancel",
+                        .closeOkKey = "UploadSetup/closeOk",
+                        .closeErrorKey = "UploadSetup/closeError",
+                        .abortQuestion = abortUploadQuestion}),
+      uploadOriginal(quor::withHelpId("UploadSetup/uploadOriginal", new qwx::CheckBox(optionsPage))) {
+    uploadOriginal->clicked.connect(
+        this, [](bool isChecked) { quor::appSettings().setValue(uploadOriginalKey, isChecked); });
+    deviceList->selectionChanged.connect(this, &UploadSetupDialog::updateCheckBox);
+    updateCheckBox();
+    layOut({new qwx::LabelDivider(optionsPage, quor::translate("Upload Options")), uploadOriginal});
+}
+
+void UploadSetupDialog::updateCheckBox() {
+    const Display::DriverFactoryPtr device = deviceList->selectedDevice();
+    const bool isKept = device && device->driverInfo().keepsSourceSetup != Display::Support::No;
+    uploadOriginal->Enable(isKept);
+    uploadOriginal->SetValue(isKept && quor::appSettings().getValue(uploadOriginalKey, false).toBool());
+}
+
+std::shared_ptr<Display::Task> UploadSetupDialog::createTask(Display::DriverController& controller) {
+    return controller.uploadSetup({.enableSetupDownload = uploadOriginal->GetValue()});
+}

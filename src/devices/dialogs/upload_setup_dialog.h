@@ -1,0 +1,20 @@
+#pragma once
+
+#include "devices/dialogs/device_task_dialog.h"
+
+namespace qwx {
+class CheckBox;
+}
+
+/// Sends the open setup to a display.
+class UploadSetupDialog final : public DeviceTaskDialog {
+  public:
+    UploadSetupDialog(wxWindow* parent, Display::DriverController& controller);
+
+    /// Cleared and disabled for a display that keeps no original setups; its setting stays.
+    qwx::CheckBox* const uploadOriginal;
+
+  private:
+    std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) override;
+    void updateCheckBox();
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <optional>
+
+#include "can/ports/port_base.h"
+#include "platform/tcp_socket.h"
+
+namespace Display {
+
+/// The connection to a display on the network. It closes when the display has gone.
+class DisplayPortTCP final : public quor::PortBase {
+  public:
+    /// Waits as long as a read would. `openFailure` tells why it fails, and calls the display by the name.
+    quor::CommsResult open(const quor::String& name, platform::Endpoint display,
+                           const quor::PortCanRunChecker& canRun = {});
+
+    bool isOpen() const override { return socket.has_value(); }
+    void close() override { socket.reset(); }
+    /// Nothing is counted before it is read.
+    quor::CommsCount statusAndQueued() override;
+    void purgeReceive() override;
+    /// The time-out begins anew with each byte.
+    quor::CommsCount read(std::span<uint8_t> buffer, const quor::PortCanRunChecker& canRun = {}) override;
+    /// Returns soon, with the bytes that the connection has taken: maybe none.
+    quor::CommsCount write(std::span<const uint8_t> bytes) override;
+    double byteTimeMs() const override { return 0; }
+    quor::CommsResult setReadTimeout(std::chrono::milliseconds newTimeout) override;
+    std::chrono::milliseconds readTimeout() const override { return timeout; }
+
+  private:
+    quor::CommsResult breakOff(const std::system_error& failure, Direction direction);
+
+    std::optional<platform::TcpSocket> socket;
+    std::chrono::milliseconds timeout = std::chrono::seconds(5);
+};
+
+} // namespace Display

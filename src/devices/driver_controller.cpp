@@ -1,0 +1,84 @@
+#include "devices/driver_controller.h"
+
+#include "devices/default_driver_enumerator.h"
+#include "devices/tasks/download_setup_task.h"
+#include "devices/tasks/erase_log_task.h"
+#include "devices/tasks/program_clock_task.h"
+#include "devices/tasks/upload_firmware_task.h"
+#include "devices/tasks/upload_setup_task.h"
+#include "devices/user_task_delegate.h"
+#include "exchange/locked/auto_save_locked_setup.h"
+#include "framework/base/translate.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
+
+namespace Display {
+
+using quor::translate;
+
+DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
+                                   std::unique_ptr<DriverEnumerator> enumerator)
+    : window(window),
+      delegate(delegate),
+      finder(enumerator ? std::move(enumerator) : std::make_unique<DefaultDriverEnumerator>()),
+      devices(service, *finder) {
+    finder->startDetection();
+    devices.requestDeviceListUpdate();
+}
+
+TaskParams DriverController::makeTaskParams(const quor::String& title) {
+    return {UserTask(window, title, CurrentSetup::instance().get()), selectedDriver(), service, delegate};
+}
+
+std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& options) {
+    if (!ensureDriver()) return nullptr;
+    // The display is settled before the user is asked anything: the list may change meanwhile.
+    const TaskParams params = makeTaskParams(translate("Upload setup"));
+    if (options.fileName.empty()) {
+        const quor::Guard self(this);
+        if (delegate.requireOpenSetup(params.userTask) == UserTaskResult::Cancel) return nullptr;
+        if (!options.unattended && delegate.promptSaveSetup(params.userTask) == UserTaskResult::Cancel)
+            return nullptr;
+        if (!self.isAlive()) return nullptr;
+        AutoSaveLockedSetupService::instance().requestAutoSaveWhenProgramming(
+            params.userTask.setup->getFilePath());
+    }
+    try {
+        return std::make_shared<UploadSetupTask>(params, options);
+    } catch (const quor::Exception& error) {
+        delegate.reportTaskError(params.userTask, error.message());
+        return nullptr;
+    }
+}
+
+std::shared_ptr<DownloadSetupTask> DriverController::downloadSetup() {
+    return makeTask<DownloadSetupTask>(translate("Download setup"));
+}
+
+std::shared_ptr<Task> DriverController::uploadFirmware(const quor::String& path, FirmwareType type) {
+    if (!ensureDriver()) return nullptr;
+    switch (type) {
+        case FirmwareType::Display:
+            return makeTask<UploadFirmwareTask>(translate("Program firmware"), path, type);
+        case FirmwareType::ModelProcessor:
+            return makeTask<UploadFirmwareTask>(translate("Program JWX Model processor firmware"), path,
+                                                type);
+        case FirmwareType::ObdiiApplet:
+            throw std::runtime_error("RurUzivArored firmware type is not supported");
+    }
+    throw std::runtime_error("Unsupported firmware type");
+}
+
+std::shared_ptr<Task> DriverController::eraseModelFirmware() {
+    return makeTask<EraseModelFirmwareTask>(translate("Erase independent model firmware"));
+}
+
+std::shared_ptr<Task> DriverController::eraseLog() {
+    return makeTask<EraseLogTask>(translate("Erase log"));
+}
+
+std::shared_ptr<Task> DriverController::programClock() {
+    return makeTask<ProgramClockTask>(translate("Program clock"));
+}
+
+} // namespace Display

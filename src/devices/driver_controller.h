@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+
+#include "devices/device_model.h"
+#include "devices/device_service.h"
+#include "devices/tasks/task.h"
+#include "devices/upload_setup_options.h"
+
+namespace Display {
+
+class DownloadSetupTask;
+
+/// The program's way to its displays: it keeps their list, and makes the tasks for the selected one. Whoever
+/// gets a task starts it. It belongs to the UI thread; its end cancels all tasks.
+class DriverController final : public quor::GuardedObject {
+  public:
+    /// Begins to look for displays. Questions stand over the window; it and the delegate outlive the
+    /// controller. Without an enumerator, all of this machine's links are searched.
+    DriverController(wxWindow* window, UserTaskDelegate& delegate,
+                     std::unique_ptr<DriverEnumerator> enumerator = {});
+
+    DeviceModel& deviceModel() { return devices; }
+    DriverEnumerator& enumerator() { return *finder; }
+    /// Null when there is none.
+    const DriverFactoryPtr& selectedDriver() const { return devices.currentDevice(); }
+    void selectDriver(const DriverFactoryPtr& device) { devices.selectDevice(device); }
+    /// Whether a display is selected. One is whenever one is available.
+    bool ensureDriver() const { return selectedDriver() != nullptr; }
+
+    // All answer null without a display.
+
+    /// The user is asked to save the open setup first, and null also tells that they have cancelled, or that
+    /// none is open.
+    std::shared_ptr<Task> uploadSetup(const UploadSetupOptions& options);
+    std::shared_ptr<DownloadSetupTask> downloadSetup();
+    /// Throws std::runtime_error for a type that can't be programmed.
+    std::shared_ptr<Task> uploadFirmware(const quor::String& path, FirmwareType type);
+    std::shared_ptr<Task> eraseModelFirmware();
+    std::shared_ptr<Task> eraseLog();
+    std::shared_ptr<Task> programClock();
+    /// Any other task: the arguments are those of its constructor, behind the parameters.
+    template <class Kind, class... Arguments>
+    std::shared_ptr<Kind> makeTask(const quor::String& title, Arguments&&... arguments) {
+        if (!ensureDriver()) return nullptr;
+        return std::make_shared<Kind>(makeTaskParams(title), std::forward<Arguments>(arguments)...);
+    }
+
+    bool hasRunningTasks() const { return service.hasRunningTasks(); }
+    void cancelTasks() { service.cancelTasks(); }
+
+  private:
+    TaskParams makeTaskParams(const quor::String& title);
+
+    wxWindow* const window;
+    UserTaskDelegate& delegate;
+    const std::unique_ptr<DriverEnumerator> finder;
+    DeviceService service;
+    DeviceModel devices;
+};
+
+} // namespace Display

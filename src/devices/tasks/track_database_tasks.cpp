@@ -1,0 +1,52 @@
+#include "devices/tasks/track_database_tasks.h"
+
+#include "devices/driver.h"
+#include "framework/base/byte_size.h"
+#include "framework/base/translate.h"
+#include "framework/serial/streams/memory_streams.h"
+
+namespace Display {
+
+namespace {
+
+void requireTracks(const DriverInfo& model, const DeviceInfo& display) {
+    if (model.keepsTracks == Support::Yes ||
+        (model.keepsTracks == Support::AsReported && display.keepsTracks))
+        return;
+    throw Error(Error::Code::NotSupported, quor::translate("Track database is not supported by the display"));
+}
+
+} // namespace
+
+ProgramTrackDbTask::ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase)
+    : Task(params, 2) {
+    quor::StdStringStream stream(UINT32_MAX);
+    saveDatabase(stream);
+    database = stream.take();
+}
+
+void ProgramTrackDbTask::runOperation() {
+    requireTracks(model(), getDeviceInfo());
+    stepDone();
+    inform(quor::translate("Exporting Track Database"));
+    inform(quor::translate("Programming track database (%0)").arg(quor::formatByteSize(database.size())));
+    quor::ConstMemRefStream stream(database.data(), std::ssize(database));
+    driver().programTrackDb(stream);
+    driver().waitUntilReady();
+}
+
+void GetTrackDbTask::runOperation() {
+    requireTracks(model(), getDeviceInfo());
+    stepDone();
+    inform(quor::translate("Reading track database"));
+    quor::StdStringStream stream(UINT32_MAX);
+    driver().readTrackDb(stream);
+    database = stream.take();
+}
+
+void GetTrackDbTask::complete() {
+    quor::StdStringStream stream(std::move(database));
+    loadDatabase(stream);
+}
+
+} // namespace Display

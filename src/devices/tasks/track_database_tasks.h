@@ -1,0 +1,42 @@
+#pragma once
+
+#include "devices/tasks/task.h"
+
+namespace quor {
+class Stream;
+}
+
+namespace Display {
+
+/// Replaces a display's tracks.
+class ProgramTrackDbTask final : public Task {
+  public:
+    using Writer = std::function<void(quor::Stream& database)>;
+
+    /// The writer is called at once, so that later changes of the tracks don't count. What it throws passes.
+    ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase);
+
+  private:
+    void runOperation() override;
+
+    std::string database;
+};
+
+/// Reads a display's tracks.
+class GetTrackDbTask final : public Task {
+  public:
+    using Reader = std::function<void(quor::Stream& database)>;
+
+    /// The reader is called on the UI thread, before `finished`. What it throws fails the task.
+    GetTrackDbTask(const TaskParams& params, Reader loadDatabase)
+        : Task(params, 2), loadDatabase(std::move(loadDatabase)) {}
+
+  private:
+    void runOperation() override;
+    void complete() override;
+
+    const Reader loadDatabase;
+    std::string database;
+};
+
+} // namespace Display

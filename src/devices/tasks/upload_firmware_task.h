@@ -1,0 +1,29 @@
+#pragma once
+
+#include "devices/tasks/task.h"
+
+namespace Display {
+
+/// Programs a file as the firmware of a display, or of its model processor.
+class UploadFirmwareTask final : public Task {
+  public:
+    UploadFirmwareTask(const TaskParams& params, quor::String path, FirmwareType type)
+        : Task(params, 1), path(std::move(path)), type(type) {}
+
+  private:
+    void runOperation() override;
+
+    const quor::String path;
+    const FirmwareType type;
+};
+
+/// Erases the model firmware that a display holds beside its setup.
+class EraseModelFirmwareTask final : public Task {
+  public:
+    explicit EraseModelFirmwareTask(const TaskParams& params) : Task(params, 1) {}
+
+  private:
+    void runOperation() override;
+};
+
+} // namespace Display

@@ -1,0 +1,173 @@
+#include "devices/tasks/upload_setup_task.h"
+
+#include <algorithm>
+
+#include "devices/driver.h"
+#include "devices/firmware_file.h"
+#include "devices/user_task_delegate.h"
+#include "exchange/export/device_image.h"
+#include "exchange/export/export_setup.h"
+#include "framework/base/byte_size.h"
+#include "framework/base/translate.h"
+#include "framework/serial/streams/memory_streams.h"
+#include "framework/services/files.h"
+#include "framework/services/scratch_file.h"
+#include "setup/model/serial_restriction.h"
+#include "setup/model/setup.h"
+
+namespace Display {
+
+using quor::formatByteSize;
+using quor::translate;
+
+namespace {
+
+/// Identifying, firmware, export, erasing, and three payloads.
+constexpr int stepsOfAnUpload = 7;
+
+std::string readFileToUpload(const quor::String& path) {
+    try {
+        return quor::readFileBytes(path);
+    } catch (const quor::Exception& error) {
+        throw Error(Error::Code::FileRead, error.message());
+    }
+}
+
+void checkSerialNumber(const Setup& setup, const DeviceInfo& display) {
+    const std::vector<uint32_t> allowed = serialNumbers(setup);
+    if (allowed.empty() || std::ranges::count(allowed, display.serialNumber) > 0) return;
+    throw Error(Error::Code::Failed,
+                translate("The setup is locked to other displays than that with the serial number %0.")
+                    .arg(display.serialNumber));
+}
+
+} // namespace
+
+UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions chosen)
+    : Task(params, stepsOfAnUpload), options(std::move(chosen)) {
+    const std::shared_ptr<Setup>& setup = userTask().setup;
+    if (!options.fileName.empty() || options.rawSetup || !setup) return;
+    copy = std::make_unique<quor::ScratchFile>("upload");
+    setup->saveCopy(copy->path);
+}
+
+UploadSetupTask::~UploadSetupTask() = default;
+
+void UploadSetupTask::runOperation() {
+    if (options.unattended && (options.rawSetup || options.checkFirmwareUpdate ||
+                               options.acceptFirmwareUpdate || options.acceptEraseLog))
+        throw Error(
+            Error::Code::Failed,
+            translate("Unattended upload does not allow raw setups, firmware updates or log erasure."));
+    if (!copy && options.fileName.empty())
+        throw Error(Error::Code::FileRead, translate("There is no setup to upload."));
+    DeviceInfo display = getDeviceInfo();
+    stepDone();
+    const Payloads payloads = options.rawSetup ? prepareRawSetup(display) : prepareSetup(display);
+    checkMemory(display, payloads.image.size());
+    stepDone();
+    eraseOldContents();
+    stepDone();
+    send("Uploading setup (%0)", payloads.image, &Driver::uploadSetupBinary);
+    send("Uploading original setup (%0)", payloads.source, &Driver::uploadSourceSetup);
+    send("Uploading log setup (%0)", payloads.logSetup, &Driver::uploadLogSetup);
+}
+
+UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
+    const std::unique_ptr<quor::ScratchFile> ownFile = std::move(copy);
+    const quor::String& path = ownFile ? ownFile->path : options.fileName;
+    const std::shared_ptr<Setup> setup = Setup::openPreview(path);
+    const bool sendsSource = options.enableSetupDownload && model().keepsSourceSetup != Support::No;
+    std::string source = sendsSource ? readFileToUpload(path) : std::string();
+    checkSerialNumber(*setup, display);
+    checkDisplayType(display, setup->getDisplayType().id);
+    updateFirmware(display);
+    stepDone();
+    inform(translate("Exporting setup"));
+    const bool logs = model().logger != Support::No;
+    ExportedSetup exported =
+        exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, ExportReport::of(*this));
+    return {std::move(exported.image), std::move(source), std::move(exported.loggerSetup)};
+}
+
+UploadSetupTask::Payloads UploadSetupTask::prepareRawSetup(DeviceInfo& display) {
+    Payloads payloads{readFileToUpload(options.fileName)};
+    if (payloads.image.empty()) throw Error(Error::Code::FileRead, translate("The raw setup is empty."));
+    if (!options.rawLoggerSetup.empty()) payloads.logSetup = readFileToUpload(options.rawLoggerSetup);
+    if (const std::optional<uint16_t> type = deviceImageType(payloads.image))
+        checkDisplayType(display, *type);
+    updateFirmware(display);
+    stepDone();
+    return payloads;
+}
+
+void UploadSetupTask::checkDisplayType(const DeviceInfo& display, uint16_t setupType) {
+    if (setupType == display.displayType) return;
+    const quor::String problem = translate("The display type does not match the setup");
+    if (!options.allowDisplayMismatch) {
+        if (options.unattended) throw Error(Error::Code::Failed, problem);
+        ask([=](UserTaskDelegate& user, const UserTask& task) {
+            return user.confirmDisplayTypeMismatch(task, display, setupType);
+        });
+    }
+    postMessage(quor::logging::Level::Warning, problem);
+}
+
+void UploadSetupTask::updateFirmware(DeviceInfo& display) {
+    if (!options.checkFirmwareUpdate) return;
+    const std::vector<FirmwareFileInfo> files = listFirmwareFiles(model());
+    if (files.empty()) return;
+    const FirmwareFileInfo& newest = files.front();
+    FirmwareFileInfo installed;
+    installed.version = display.firmware;
+    if (!newest.isNewerThan(installed)) return;
+    const auto question = [=](UserTaskDelegate& user, const UserTask& task) {
+        return display.firmware ? user.offerFirmwareUpdate(task, display, newest)
+                                : user.confirmRequiredFirmwareUpdate(task, display, newest);
+    };
+    if (!options.acceptFirmwareUpdate && ask(question) == UserTaskResult::Skip) return;
+    uploadFirmware(newest, readFirmwareFile(newest.path));
+    reopenDriver();
+    display = getDeviceInfo();
+}
+
+void UploadSetupTask::checkMemory(const DeviceInfo& display, uint64_t needed) {
+    const uint64_t available = display.setupMemory;
+    if (available == 0 || needed <= available) return;
+    const quor::String problem = translate("The setup needs %0, and the display has %1.")
+                                     .arg(formatByteSize(needed))
+                                     .arg(formatByteSize(available));
+    if (options.unattended) throw Error(Error::Code::Failed, problem);
+    ask([=](UserTaskDelegate& user, const UserTask& task) {
+        return user.confirmSetupMemory(task, needed, available);
+    });
+    postMessage(quor::logging::Level::Warning, problem);
+}
+
+void UploadSetupTask::eraseOldContents() {
+    // What was logged can't be read by another setup's records.
+    if (hasLogData()) {
+        if (options.unattended)
+            throw Error(
+                Error::Code::Failed,
+                translate("The display holds logged data, which an unattended upload doesn't erase."));
+        if (!options.acceptEraseLog) ask(&UserTaskDelegate::confirmEraseLog);
+        eraseLogger();
+    }
+    if (model().keepsSourceSetup == Support::No) return;
+    driver().eraseSourceSetup();
+    driver().waitUntilReady();
+}
+
+void UploadSetupTask::send(const char* what, const std::string& bytes,
+                           void (Driver::*upload)(quor::Stream&)) {
+    if (!bytes.empty()) {
+        inform(translate(what).arg(formatByteSize(bytes.size())));
+        quor::ConstMemRefStream stream(bytes.data(), std::ssize(bytes));
+        (driver().*upload)(stream);
+        driver().waitUntilReady();
+    }
+    stepDone();
+}
+
+} // namespace Display

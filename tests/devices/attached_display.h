@@ -1,0 +1,100 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+
+#include "devices/driver_controller.h"
+#include "devices/firmware_file.h"
+#include "devices/link_factories.h"
+#include "devices/simulated_display.h"
+#include "devices/user_task_delegate.h"
+#include "framework/base/string_list.h"
+
+/// Finds what a test has attached.
+class ListedDevices final : public Display::DriverEnumerator {
+  public:
+    void attach(std::vector<Display::DriverFactoryPtr> devices, quor::StringList messages = {}) {
+        {
+            const std::scoped_lock locked(lock);
+            result = {std::move(devices), std::move(messages)};
+        }
+        changed.emit();
+    }
+    Result enumerate() override {
+        const std::scoped_lock locked(lock);
+        ++scans;
+        return result;
+    }
+
+    std::atomic<int> scans = 0;
+
+  private:
+    std::mutex lock;
+    Result result;
+};
+
+/// Notes the questions, and agrees to all but those that have another answer.
+class ScriptedUser final : public UserTaskDelegate {
+  public:
+    using Info = Display::DeviceInfo;
+    using File = Display::FirmwareFileInfo;
+    using Result = UserTaskResult;
+
+    Result promptSaveSetup(const UserTask&) override { return reply("save"); }
+    Result waitForDisplayConnection(const UserTask&, const quor::Signal<>&) override { return reply("wait"); }
+    Result confirmEraseLog(const UserTask&) override { return reply("log"); }
+    Result confirmDisplayTypeMismatch(const UserTask&, const Info&, uint16_t) override {
+        return reply("type");
+    }
+    Result offerFirmwareUpdate(const UserTask&, const Info&, const File&) override { return reply("offer"); }
+    Result confirmRequiredFirmwareUpdate(const UserTask&, const Info&, const File&) override {
+        return reply("required");
+    }
+    Result confirmSetupMemory(const UserTask&, uint64_t, uint64_t) override { return reply("memory"); }
+    void reportSetupNotOpen(const UserTask&) override { reply("not open"); }
+    void reportTaskError(const UserTask&, const quor::String&) override { reply("error"); }
+
+    std::map<std::string, Result> answers;
+    std::vector<std::string> asked;
+
+  private:
+    Result reply(const std::string& question) {
+        asked.push_back(question);
+        return answers.contains(question) ? answers[question] : Result::Proceed;
+    }
+};
+
+inline Display::DriverFactoryPtr factoryOf(const Display::SimulatedDisplay& display,
+                                           const Display::Patience& patience = {}) {
+    return std::make_shared<Display::DriverFactoryEthernet>(display.presence(), patience);
+}
+
+/// Bytes that no packing shortens, and of which no two blocks are alike.
+inline std::string noise(size_t size) {
+    std::string bytes(size, '\0');
+    uint32_t state = uint32_t(size);
+    for (char& byte : bytes) byte = char((state = state * 1664525 + 1013904223) >> 24);
+    return bytes;
+}
+
+/// A controller with one simulated display, which is selected.
+struct AttachedDisplay {
+    using State = Display::SimulatedDisplay::State;
+
+    explicit AttachedDisplay(wxWindow* window = nullptr)
+        : controller(std::make_unique<Display::DriverController>(window, user,
+                                                                 std::unique_ptr<ListedDevices>(listed))) {
+        use("JW6");
+    }
+
+    void use(std::string_view model, const Display::Patience& patience = {}) {
+        display.emplace(Display::SimulatedDisplay::recordOf(model, 4711));
+        listed->attach({factoryOf(*display, patience)});
+        controller->selectDriver(factoryOf(*display, patience));
+    }
+
+    std::optional<Display::SimulatedDisplay> display;
+    ScriptedUser user;
+    ListedDevices* const listed = new ListedDevices;
+    std::unique_ptr<Display::DriverController> controller;
+};

@@ -1,0 +1,99 @@
+#include "devices/device_model.h"
+
+#include "devices/attached_display.h"
+#include "devices/default_driver_enumerator.h"
+#include "support/ui_thread.h"
+
+using namespace Display;
+
+namespace {
+
+DriverFactoryPtr onUsb(uint16_t product, const char* serial, uint8_t address = 1) {
+    return std::make_shared<DriverFactoryLibUsb>(
+        quor::LibUsbDevice{{1, address, {0x3F8A, product}}, "", "", serial});
+}
+
+class DeviceModels : public UiThread {
+  protected:
+    DeviceModels() {
+        model.currentDeviceChanged.connect(&model, [this](const DriverFactoryPtr& device) {
+            changes += (device ? device->serialNumber().toUtf8() : "-") + ' ';
+        });
+    }
+    /// The serial numbers in the order of the rows.
+    std::string attach(std::vector<DriverFactoryPtr> devices) {
+        listed.attach(std::move(devices));
+        EXPECT_TRUE(runUntil([this] { return !model.isBusy(); }));
+        std::string rows;
+        for (const auto& row : model.rows()) rows += row->serialNumber().toUtf8() + ' ';
+        return rows;
+    }
+
+    ListedDevices listed;
+    DeviceService service;
+    DeviceModel model{service, listed};
+    std::string changes;
+};
+
+} // namespace
+
+TEST_F(DeviceModels, KeepTheSelectionWhileItIsAttached) {
+    EXPECT_EQ(attach({onUsb(1, "A"), onUsb(1, "B")}), "A B ");
+    model.selectDevice(model.rows()[1]);
+    EXPECT_EQ(attach({onUsb(2, "C"), onUsb(1, "B", 9), onUsb(1, "A")}), "A B C ");
+    EXPECT_EQ(model.currentDevice(), model.rows()[1]);
+    EXPECT_EQ(attach({onUsb(2, "C"), onUsb(1, "A")}), "A C ");
+    EXPECT_EQ(attach({}), " ");
+    EXPECT_EQ(changes, "A B A - ");
+    EXPECT_EQ(model.getText(model.index(0, 0)), "No displays found");
+    EXPECT_EQ(model.getFlags(model.index(0, 0)), 0);
+    model.selectDevice(model.rows()[0]);
+    EXPECT_FALSE(model.currentDevice());
+}
+
+TEST_F(DeviceModels, NeverPreferSimulatedDisplays) {
+    const SimulatedDisplay first(SimulatedDisplay::recordOf("JW6", 1)),
+        last(SimulatedDisplay::recordOf("JW6", 2));
+    const DriverFactoryPtr unknown = onUsb(0x999, "?");
+    attach({unknown, factoryOf(first), factoryOf(last)});
+    attach({unknown, factoryOf(first), factoryOf(last), onUsb(1, "A")});
+    model.selectDevice(factoryOf(first));
+    attach({factoryOf(first), onUsb(1, "A"), onUsb(1, "B")});
+    EXPECT_EQ(changes, "2 A 1 ");
+}
+
+TEST_F(DeviceModels, TellDisplaysWithoutSerialNumbersApart) {
+    attach({onUsb(1, "", 1), onUsb(1, "", 2)});
+    EXPECT_EQ(model.rowCount(), 2);
+    EXPECT_EQ(model.getText(model.index(1, 0), quor::ValueRole::Description), "Display");
+}
+
+TEST_F(DeviceModels, ScanOnceMoreAfterABurst) {
+    for (int arrival = 0; arrival < 20; ++arrival) listed.attach({}, {"No USB", "No network"});
+    ASSERT_TRUE(runUntil([this] { return !model.isBusy(); }));
+    EXPECT_EQ(listed.scans, 2);
+    EXPECT_EQ(model.errorText(), "No USB\nNo network");
+}
+
+TEST_F(DeviceModels, FollowTheDiscovery) {
+    std::optional<SimulatedDisplay> display(SimulatedDisplay::recordOf("JW35", 31337));
+    const DriverFactoryPtr expected = factoryOf(*display);
+    EthernetDiscoveryService discovery(display->discoveryPort(), std::chrono::milliseconds(100));
+    ScriptedUser user;
+    DriverController controller(nullptr, user, std::make_unique<DefaultDriverEnumerator>(discovery));
+    DeviceModel& found = controller.deviceModel();
+    ASSERT_TRUE(runUntil([&] { return found.rowOf(*expected) >= 0; }));
+    quor::WorkProgress progress;
+    EXPECT_EQ(found.rows()[found.rowOf(*expected)]->openDriver(progress)->readDeviceInfo().serialNumber,
+              31337u);
+    display.reset();
+    // It is lost at the end of a whole search in which it was silent.
+    std::chrono::steady_clock::time_point nextSearch;
+    EXPECT_TRUE(runUntil([&] {
+        if (const auto now = std::chrono::steady_clock::now(); now > nextSearch) {
+            found.refresh();
+            nextSearch = now + std::chrono::seconds(2);
+        }
+        return found.rowOf(*expected) < 0;
+    }));
+}

@@ -1,0 +1,276 @@
+#include "devices/dialogs/device_task_dialog.h"
+
+#include <gmock/gmock.h>
+#include <gtk/gtk.h>
+#include <wx/timer.h>
+
+#include "devices/attached_display.h"
+#include "devices/attached_display_panel.h"
+#include "devices/default_user_task_delegate.h"
+#include "devices/device_list_ui.h"
+#include "devices/dialogs/download_setup_dialog.h"
+#include "devices/dialogs/program_clock_dialog.h"
+#include "devices/dialogs/upload_firmware_dialog.h"
+#include "devices/dialogs/upload_setup_dialog.h"
+#include "framework/base/message_delegate_server.h"
+#include "framework/models/last_folder.h"
+#include "framework/models/settings.h"
+#include "framework/services/files.h"
+#include "framework/services/message_suppression.h"
+#include "framework/services/paths.h"
+#include "setup/model/setup_file.h"
+#include "support/modal_dialog_test.h"
+#include "support/new_setup.h"
+#include "support/temporary_folder.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
+#include "widgets/core/help_id.h"
+#include "widgets/dialogs/file_browse_edit.h"
+#include "widgets/dialogs/task_progress_page.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
+#include "widgets/inputs/rich_text_edit.h"
+
+using namespace Display;
+using quor::String;
+using testing::HasSubstr;
+
+namespace {
+
+void pressButton(wxDialog& dialog, wxWindowID id) {
+    dynamic_cast<qwx::ButtonBase&>(*dialog.FindWindow(id)).press();
+}
+
+std::string labelsIn(const wxWindow& window) {
+    std::string labels = String(window.GetLabel()).toUtf8() + '\n';
+    for (const wxWindow* const child : window.GetChildren()) labels += labelsIn(*child);
+    return labels;
+}
+
+class DeviceDialogs : public ModalDialogTest, protected AttachedDisplay {
+  protected:
+    DeviceDialogs() : AttachedDisplay(frame) { quor::setAppSettings(&settings); }
+    ~DeviceDialogs() override {
+        frame->DestroyChildren();
+        quor::setAppSettings(nullptr);
+        qwx::App::useTheme(qwx::ThemeMode::Native);
+    }
+
+    template <class Dialog, class... Arguments>
+    Dialog& show(Arguments... arguments) {
+        auto* const dialog = new Dialog(frame, *controller, arguments...);
+        dialog->Show();
+        EXPECT_TRUE(runUntil([dialog] { return dialog->IsActive(); }));
+        awaitScan();
+        return *dialog;
+    }
+    void awaitScan() {
+        EXPECT_TRUE(runUntil([this] { return !controller->deviceModel().isBusy(); }));
+        settle();
+    }
+    std::string outcome(DeviceTaskDialog& dialog) {
+        EXPECT_TRUE(runUntil([&] { return !dialog.isRunning(); }));
+        return String(dialog.progressPage->output->GetValue()).toUtf8();
+    }
+    static wxPoint card(DeviceTaskDialog& dialog, int row) {
+        const wxRect cell = dialog.deviceList->grid->cellClientRect(row, 0);
+        return cell.GetPosition() + cell.GetSize() / 2;
+    }
+    std::string setting(const char* key) { return settings.getValue(key, String()).toString().toUtf8(); }
+
+    quor::Settings settings;
+    const SimulatedDisplay plain{SimulatedDisplay::recordOf("JW24", 12)};
+    const TemporaryFolder folder;
+};
+
+} // namespace
+
+TEST_F(DeviceDialogs, ADoubleClickStartsOneTask) {
+    listed->attach({});
+    auto* const field = new AttachedDisplayPanel(frame);
+    field->setDeviceModel(&controller->deviceModel());
+    auto& dialog = show<ProgramClockDialog>();
+    doubleClick(dialog.deviceList->grid->viewport(),
+                card(dialog, 0) + wxPoint(50, 0)); // not where the next clicks are
+    EXPECT_FALSE(dialog.actionButton->IsEnabled());
+    EXPECT_EQ(field->GetLabel(), String("Disconnected"));
+
+    listed->attach({factoryOf(*display), factoryOf(plain)});
+    awaitScan();
+    EXPECT_TRUE(dialog.actionButton->IsEnabled());
+    EXPECT_EQ(field->GetLabel(), String("JW24"));
+    doubleClick(dialog.deviceList->grid->viewport(), card(dialog, 0));
+    EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
+    EXPECT_EQ(field->GetLabel(), String("JW6"));
+    controller->selectDriver(factoryOf(plain));
+    dialog.start();
+    EXPECT_FALSE(dialog.actionButton->IsEnabled() || dialog.isRunning());
+    EXPECT_EQ(quor::helpIdOf(*dialog.cancelButton), "ProgramClock/closeOk");
+
+    const quor::Guard open(&dialog);
+    click(*dialog.cancelButton);
+    EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
+}
+
+TEST_F(DeviceDialogs, TheSelectionFollowsItsDisplayWhenOthersGo) {
+    const SimulatedDisplay third(SimulatedDisplay::recordOf("JW35"));
+    listed->attach({factoryOf(plain), factoryOf(*display), factoryOf(third)});
+    auto& dialog = show<ProgramClockDialog>();
+    controller->selectDriver(factoryOf(plain));
+    listed->attach({factoryOf(third), factoryOf(plain)});
+    awaitScan();
+    EXPECT_EQ(dialog.deviceList->selectedDevice()->name(), "JW24");
+    EXPECT_EQ(controller->selectedDriver()->name(), "JW24");
+}
+
+TEST_F(DeviceDialogs, ClosingAsksWhileTheTaskRuns) {
+    display->change([](State& state) { state.faults.busyAnswers = INT_MAX; });
+    auto& dialog = show<ProgramClockDialog>();
+    dialog.start();
+    for (const int answer : {wxID_CANCEL, wxID_ABORT}) {
+        EXPECT_TRUE(dialog.isRunning());
+        inNextDialog([answer](wxDialog& question) {
+            EXPECT_THAT(labelsIn(question), HasSubstr("Abort Programming?"));
+            pressButton(question, answer);
+        });
+        EXPECT_FALSE(dialog.Close());
+        settle();
+    }
+    EXPECT_THAT(outcome(dialog), HasSubstr("Program clock aborted"));
+    EXPECT_EQ(quor::helpIdOf(*dialog.cancelButton), "ProgramClock/closeError");
+}
+
+TEST_F(DeviceDialogs, ABoxThatTheDisplayCannotHonourKeepsItsSetting) {
+    listed->attach({factoryOf(*display), factoryOf(plain)});
+    auto& dialog = show<UploadSetupDialog>();
+    click(*dialog.uploadOriginal, {8, dialog.uploadOriginal->GetSize().y / 2});
+    ASSERT_TRUE(runUntil([&] { return dialog.uploadOriginal->GetValue(); }));
+    controller->selectDriver(factoryOf(plain));
+    EXPECT_FALSE(dialog.uploadOriginal->IsEnabled() || dialog.uploadOriginal->GetValue());
+    dialog.Close();
+    controller->selectDriver(factoryOf(*display));
+    EXPECT_TRUE(show<UploadSetupDialog>().uploadOriginal->GetValue());
+}
+
+TEST_F(DeviceDialogs, ADownloadIsSavedWhereTheUserWants) {
+    const NewSetup source(DISPLAY_JW6);
+    const String base = quor::fromSystemPath(folder.path);
+    const String original = withFileExtension(*source.setup, quor::appendPath(base, "sent"));
+    const String saved = withFileExtension(*source.setup, quor::appendPath(base, "back"));
+    source.setup->saveCopy(original);
+    display->change([&](State& state) { state.files[Opcode::SourceSetup] = quor::readFileBytes(original); });
+    quor::setLastFolder("last_setup", base);
+    auto& dialog = show<DownloadSetupDialog>();
+    const auto choose = [&](GtkDialog* chooser) {
+        gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), quor::fileName(saved).toUtf8().c_str());
+        GtkWidget* const save = gtk_dialog_get_widget_for_response(chooser, GTK_RESPONSE_ACCEPT);
+        EXPECT_TRUE(runUntil([save] { return gtk_widget_get_sensitive(save); }));
+        gtk_button_clicked(GTK_BUTTON(save));
+    };
+    dialog.start();
+    // The end of the task opens the chooser, so the user can't be waiting for it before.
+    wxTimer user;
+    user.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        if (dialog.isRunning()) return;
+        user.Stop();
+        inNextNativeDialog(choose);
+    });
+    user.Start(20);
+    EXPECT_THAT(outcome(dialog), HasSubstr("Saved as"));
+    EXPECT_TRUE(quor::filesEqual(original, saved));
+}
+
+TEST_F(DeviceDialogs, PackagedFirmwareIsProgrammedAndNeverRemembered) {
+    auto& dialog = show<UploadFirmwareDialog>(FirmwareType::ModelProcessor);
+    for (const auto& [path, refusal] : {std::pair{"", "No firmware file selected"},
+                                        {"/none/mine.bin", "Selected firmware file does not exist"}}) {
+        const quor::MessageSuppression quiet;
+        dialog.picker->setPath(path);
+        dialog.start();
+        EXPECT_EQ(quor::MessageSuppression::lastMessage(), refusal);
+    }
+    dialog.setPackagedFirmware("first");
+    dialog.setPackagedFirmware("second");
+    dialog.picker->commit();
+    const String packaged = dialog.picker->path();
+    EXPECT_THROW(dialog.enterEraseMode(), quor::Exception);
+    dialog.start();
+    EXPECT_THROW(dialog.setPackagedFirmware("third"), quor::Exception);
+    EXPECT_THAT(outcome(dialog), HasSubstr("completed successfully"));
+    EXPECT_EQ(display->file(Opcode::ModelFirmware), "second");
+    dialog.Close();
+    EXPECT_TRUE(runUntil([&] { return !quor::pathExists(packaged); }));
+    EXPECT_EQ(setting("UploadModelFirmwareOptions/filename"), "/none/mine.bin");
+    EXPECT_EQ(setting("UploadModelFirmwareOptions/history"), "/none/mine.bin");
+    EXPECT_EQ(show<UploadFirmwareDialog>(FirmwareType::ModelProcessor).picker->path(), "/none/mine.bin");
+}
+
+TEST_F(DeviceDialogs, ErasingNeedsAModelProcessorAndAYes) {
+    EXPECT_THROW(show<UploadFirmwareDialog>(FirmwareType::Display).enterEraseMode(), quor::Exception);
+    listed->attach({factoryOf(*display), factoryOf(plain)});
+    auto& dialog = show<UploadFirmwareDialog>(FirmwareType::ModelProcessor);
+    dialog.enterEraseMode();
+    EXPECT_THROW(dialog.setPackagedFirmware("x"), quor::Exception);
+    controller->selectDriver(factoryOf(plain));
+    EXPECT_FALSE(dialog.actionButton->IsEnabled());
+    controller->selectDriver(factoryOf(*display));
+    for (const int answer : {GTK_RESPONSE_NO, GTK_RESPONSE_YES}) {
+        inNextNativeDialog([answer](GtkDialog* question) { gtk_dialog_response(question, answer); });
+        dialog.start();
+        EXPECT_EQ(dialog.isRunning(), answer == GTK_RESPONSE_YES);
+    }
+    EXPECT_THAT(outcome(dialog), HasSubstr("Erase independent model firmware completed successfully"));
+    EXPECT_EQ(display->state().changes, std::vector{Opcode::ModelFirmware});
+}
+
+TEST_F(DeviceDialogs, QuestionsTellWhatTheyAreAbout) {
+    using enum UserTaskResult;
+    DefaultUserTaskDelegate asker;
+    const UserTask task(frame, "Upload setup");
+    const DeviceInfo info = SimulatedDisplay::recordOf("JW6"), legacy{.model = "JW6"};
+    const FirmwareFileInfo file{String("/a/JW-02V10.bin")};
+    const auto offer = [&] { return asker.offerFirmwareUpdate(task, info, file); };
+    const std::tuple<std::function<UserTaskResult()>, int, UserTaskResult, const char*> cases[] = {
+        {offer, wxID_OK, Proceed, "Update JW6 Firmware to 02V10"},
+        {offer, wxID_IGNORE, Skip, "Continue Without Update"},
+        {[&] { return asker.confirmRequiredFirmwareUpdate(task, legacy, file); }, wxID_CANCEL, Cancel,
+         "legacy bootloader"},
+        {[&] { return asker.confirmSetupMemory(task, 3 << 20, 2 << 20); }, wxID_OK, Proceed,
+         "(3.00 MiB)\nthan the display has available (2.00 MiB)"},
+        {[&] { return asker.confirmDisplayTypeMismatch(task, info, DISPLAY_JW24); }, wxID_OK, Proceed,
+         "The JW24 setup may not be compatible with the JW6 display."},
+        {[&] { return asker.confirmDisplayTypeMismatch(task, info, 999); }, wxID_CANCEL, Cancel,
+         "The setup may not be"}};
+    for (const auto& [ask, button, answer, text] : cases) {
+        inNextDialog([&](wxDialog& question) {
+            EXPECT_THAT(labelsIn(question), HasSubstr(text));
+            pressButton(question, button);
+        });
+        EXPECT_EQ(ask(), answer) << text;
+    }
+
+    const quor::Signal<> connected;
+    quor::MessageDelegateServer::instance().post([&] { connected.emit(); });
+    EXPECT_EQ(asker.waitForDisplayConnection(task, connected), Proceed);
+
+    for (const int button : {wxID_CANCEL, wxID_OK}) {
+        inNextDialog([&](wxDialog& question) {
+            findIn<qwx::CheckBox>(question)->SetValue(true);
+            pressButton(question, button);
+        });
+        EXPECT_EQ(asker.confirmEraseLog(task), button == wxID_OK ? Proceed : Cancel);
+    }
+    EXPECT_EQ(asker.confirmEraseLog(task), Proceed);
+}
+
+TEST_F(DeviceDialogs, AreShownInBothThemes) {
+    listed->attach({factoryOf(*display), factoryOf(plain)}, {"Libusb driver is not installed"});
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        auto& dialog = show<UploadFirmwareDialog>(FirmwareType::Display);
+        keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "upload_firmware_dark" : "upload_firmware_light");
+        dialog.Close();
+    }
+}
