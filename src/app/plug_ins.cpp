@@ -4,15 +4,18 @@
 
 #include "app/shell/can_databases.h"
 #include "app/shell/can_port_commands.h"
+#include "app/shell/conversion_commands.h"
 #include "app/shell/display_status.h"
 #include "app/shell/panel_commands.h"
 #include "app/shell/screen_packages.h"
+#include "app/shell/setup_check_indicator.h"
 #include "app/shell/setup_commands.h"
 #include "app/shell/tool_windows.h"
 #include "app/shell/transfer_commands.h"
 #include "app/shell/view_commands.h"
 #include "app/updates/update_commands.h"
 #include "can/receive/can_request_item.h"
+#include "checks/all_setup_checks.h"
 #include "features/channels/channels_tab.h"
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_list_editor.h"
@@ -65,6 +68,8 @@ constexpr PlugIn plugIns[] = {
     {.intoSetups = plugInLapTiming},
 
     // checks/ and exchange/
+    {.intoSetups = plugInSetupChecks, .intoShell = addSetupCheckIndicator},
+    {.intoShell = addConversionCommands},
 
     // devices/ and sim/
     {.intoShell = addDisplayStatus},

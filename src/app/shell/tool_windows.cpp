@@ -8,6 +8,7 @@
 #include "app/shell/shell.h"
 #include "app/shell/undo_history_panel.h"
 #include "app/shortcuts/action_config_dialog.h"
+#include "checks/setup_check_frame.h"
 #include "devices/dialogs/download_setup_dialog.h"
 #include "devices/dialogs/program_clock_dialog.h"
 #include "devices/dialogs/upload_firmware_dialog.h"
@@ -94,6 +95,8 @@ constexpr ToolPanel toolPanel(const char* command, const char* icon, const char*
 
 constexpr ToolPanel toolPanels[] = {
     toolPanel<UndoHistoryPanel>("undoHistory", "history", "Undo History", "UndoHistoryPanel", DockLeft),
+    toolPanel<SetupCheckFrame>("setupCheck", "box-checked", "Setup Check", "SetupCheckFrame", DockBottom,
+                               true),
 };
 
 void addToolDialog(Shell& shell, const ToolDialog& row) {

@@ -67,24 +67,6 @@ Variant convert(const SetupChannel& channel, const Variant& raw) {
 
 // ---- Logic
 
-bool compare(double value, Comparator comparator, double limit) {
-    switch (comparator) {
-        case Comparator::Less:
-            return value < limit;
-        case Comparator::Greater:
-            return value > limit;
-        case Comparator::Equal:
-            return value == limit;
-        case Comparator::NotEqual:
-            return value != limit;
-        case Comparator::LessEqual:
-            return value <= limit;
-        case Comparator::GreaterEqual:
-            return value >= limit;
-    }
-    return false;
-}
-
 bool combine(bool before, LogicOperator logic, bool condition) {
     switch (logic) {
         case LogicOperator::And:
@@ -104,9 +86,9 @@ bool combine(bool before, LogicOperator logic, bool condition) {
 }
 
 bool isMet(const SetupItem& condition, const Variant& value) {
-    return compare(value.tryDouble().value_or(0),
-                   condition.getValueOr<Comparator>(VID_COMPARATOR, Comparator::Less),
-                   condition.getValueOr<double>(VID_DOUBLE, 0));
+    return compareByOperator(value.tryDouble().value_or(0),
+                             condition.getValueOr<Comparator>(VID_COMPARATOR, Comparator::Less),
+                             condition.getValueOr<double>(VID_DOUBLE, 0));
 }
 
 // ---- Values
@@ -318,6 +300,23 @@ void setCurrentValue(SetupChannel& channel, const Variant& value, uint64_t mask)
     input->setSimulatedInput(mask == allBits
                                  ? toRawType(*input->item(), raw)
                                  : Variant((bitsOf(input->simulatedInput()) & ~mask) | (bitsOf(raw) & mask)));
+}
+
+double nearestPossibleValue(SetupChannel& channel, double value) {
+    std::vector<SetupChannel*> way{&channel};
+    Variant raw = value;
+    while (!isOnOrOff(*way.back())) {
+        SetupChannel* const next = inputOf(*way.back(), RID_INPUT);
+        if (!next) break;
+        if (std::ranges::count(way, next)) return value;
+        const ChannelScaling& scaling = way.back()->scaling();
+        if (!scaling.isIdentity()) raw = scaling.valueToRaw(raw.toDouble());
+        way.push_back(next);
+    }
+    raw =
+        isOnOrOff(*way.back()) ? Variant(raw.toDouble() < 0.5 ? 0 : 1) : toRawType(*way.back()->item(), raw);
+    for (auto each = way.rbegin() + 1; each != way.rend(); ++each) raw = convert(**each, raw);
+    return raw.toDouble();
 }
 
 bool isSimulatable(const SetupChannel& channel) {

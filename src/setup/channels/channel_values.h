@@ -25,6 +25,9 @@ quor::Variant getCurrentValue(SetupChannel& channel);
 /// Sets the input from which the channel is computed, so that the channel has the value; bits that aren't in
 /// the mask stay. Does nothing for a logic channel.
 void setCurrentValue(SetupChannel& channel, const quor::Variant& value, uint64_t mask = ~uint64_t{0});
+/// What becomes of a value on its way to the input, which holds whole numbers or floats, and back. Nothing is
+/// set.
+double nearestPossibleValue(SetupChannel& channel, double value);
 /// Whether `setCurrentValue` may be called for the channel.
 bool isSimulatable(const SetupChannel& channel);
 /// As the user reads it.

@@ -2,6 +2,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/model/setup.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/variant_graphics.h"
 
@@ -100,6 +101,10 @@ void SetupCheckModel::addAdhocError(const quor::String& message, const SetupLoca
 }
 
 // ---- Runs
+
+bool SetupCheckModel::mayRepair() const {
+    return !setup.isReplaying() && setup.getSetupKind() == Setup::Kind::Display;
+}
 
 void SetupCheckModel::run(SetupCheckAlgorithm& check) {
     const SetupCheckUpdateScope scope(*this, check);

@@ -31,6 +31,9 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     /// Whether the setup is checked when it is opened and after every change. Not at first.
     bool isLive() const { return live; }
     void setLive(bool enabled) { live = enabled; }
+    /// Whether checks may write now: never to what undo and redo bring back, nor to a setup that can't be
+    /// edited. They still tell what they find.
+    bool mayRepair() const;
 
     /// Makes the check when it runs for the first time.
     template <class Check>

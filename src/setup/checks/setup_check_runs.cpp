@@ -4,6 +4,7 @@
 #include <exception>
 #include <initializer_list>
 
+#include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 
 namespace {
@@ -30,8 +31,13 @@ void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind) {
     if (!find) return;
     SetupCheckAlgorithm& check = find(model);
     const SetupCheckUpdateScope scope(model, check);
+    Setup& setup = model.getSetup();
     try {
+        const uint64_t before = setup.getChangeCount();
         check.run();
+        // Loading holds back all events, and has no further round: the next check must find the channels as
+        // they are now.
+        if (!setup.isInitialized() && setup.getChangeCount() != before) setup.flushNodeEvents();
     } catch (const std::exception& failure) {
         model.addError(failure.what(), {}, false);
     }

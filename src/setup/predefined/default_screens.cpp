@@ -94,6 +94,10 @@ void ensureScreens(const Builder& builder) {
     if (builder.type.hasNoCANScreen) ensureScreen(builder, noCanScreen);
 }
 
+Item findGaugeOfType(const Item& screen, uint16_t gaugeType) {
+    return VM5_findShallow(screen.storeItem(), TID_GAUGE, VID_GAUGE, &gaugeType);
+}
+
 Item appendGauge(const Builder& builder, Item screen, const std::string& name, uint16_t gaugeType) {
     const Item gauge = builder.appendItem(std::move(screen), TID_GAUGE);
     builder.set(gauge, VID_GAUGE, gaugeType);

@@ -13,6 +13,8 @@ SetupItemAdaptor ensureScreen(const PredefinedChannelBuilder& builder, uint16_t 
 /// As many as the display shows, and those for special occasions.
 void ensureScreens(const PredefinedChannelBuilder& builder);
 
+/// The first one; empty when there is none.
+SetupItemAdaptor findGaugeOfType(const SetupItemAdaptor& screen, uint16_t gaugeType);
 SetupItemAdaptor appendGauge(const PredefinedChannelBuilder& builder, SetupItemAdaptor screen,
                              const std::string& name, uint16_t gaugeType);
 SetupItemAdaptor ensureGauge(const PredefinedChannelBuilder& builder, const SetupItemAdaptor& screen,

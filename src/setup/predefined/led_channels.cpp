@@ -108,10 +108,6 @@ void ensureLedCanChannels(Builder& builder, const Item& gauge, const LedLayout& 
     }
 }
 
-Item findGaugeOfType(const Item& screen, uint16_t gaugeType) {
-    return VM5_findShallow(screen.storeItem(), TID_GAUGE, VID_GAUGE, &gaugeType);
-}
-
 void setRange(const Builder& builder, const Item& gauge, const LedLayout& layout) {
     if (!layout.hasBrightnessRange) return;
     builder.setDefault(gauge, VID_MIN, layout.minimumBrightness);

@@ -265,5 +265,5 @@ void ensureAudioVolume(const Builder& builder) {
     }
     const Item channel = builder.ensureChannel("Audio Volume Text", Builder::text).item;
     if (!channel.getReference(RID_SENSOR)) builder.refer(channel, RID_SENSOR, texts.item);
-    builder.refer(channel, RID_INPUT, control);
+    if (!channel.getReference(RID_INPUT)) builder.refer(channel, RID_INPUT, control);
 }

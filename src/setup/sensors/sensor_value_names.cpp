@@ -89,6 +89,24 @@ String comparisonOperatorName(Comparator comparator) {
     return quor::translate(textOf(comparatorTable, comparator, &ComparisonOperatorInfo::name));
 }
 
+bool compareByOperator(double value, Comparator comparator, double limit) {
+    switch (comparator) {
+        case Comparator::Less:
+            return value < limit;
+        case Comparator::Greater:
+            return value > limit;
+        case Comparator::Equal:
+            return value == limit;
+        case Comparator::NotEqual:
+            return value != limit;
+        case Comparator::LessEqual:
+            return value <= limit;
+        case Comparator::GreaterEqual:
+            return value >= limit;
+    }
+    return false;
+}
+
 std::span<const LogicOperatorInfo> logicOperators() {
     return std::span(logicTable).subspan(1);
 }

@@ -23,6 +23,8 @@ std::span<const ComparisonOperatorInfo> comparisonOperators();
 /// For users; both are empty for a number without a name.
 quor::String comparisonOperatorSymbol(Comparator comparator);
 quor::String comparisonOperatorName(Comparator comparator);
+/// False for a number without a name.
+bool compareByOperator(double value, Comparator comparator, double limit);
 
 /// What joins a condition to the next one, and the inputs of a logic channel.
 enum class LogicOperator : uint8_t { None, And, Or, Nor, Xor, Not };

@@ -1,0 +1,60 @@
+#include "app/shell/conversion_commands.h"
+
+#include "app/shell/new_setup_dialog.h"
+#include "app/shell/setup_commands.h"
+#include "app/shell/shell.h"
+#include "checks/conversion/convert_setup_dialog.h"
+#include "checks/conversion/setup_converter.h"
+#include "exchange/browse_setup_dialog.h"
+#include "framework/base/log.h"
+#include "framework/base/translate.h"
+#include "framework/models/last_folder.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
+#include "widgets/core/frame.h"
+
+using quor::translate;
+
+namespace {
+
+/// Null when the user cancels, and when it fails.
+std::shared_ptr<Setup> convertSetupDialog(Shell& shell, const Setup& source) {
+    SetupConverter::requireConvertible(source);
+    NewSetupDialog choice(&shell.window, translate("Convert %0 Setup To").arg(source.getDisplayType().name));
+    choice.showConversionOptions(source.getFilePath());
+    choice.selectDisplayType(shell.setups.usualDisplayType());
+    if (choice.ShowModal() != wxID_OK || choice.selectedDisplayType() == DISPLAY_UNKNOWN) return nullptr;
+
+    ConvertSetupDialog conversion(&shell.window, translate("Convert Setup"));
+    conversion.startConversion(source, choice.selectedDisplayType(), choice.resizesGaugesAndFonts());
+    conversion.ShowModal();
+    return conversion.convertedSetup();
+}
+
+/// The source is held here, since another setup may be opened while the dialogs wait.
+void convertAndOpen(Shell& shell, std::shared_ptr<Setup> source) {
+    const std::shared_ptr<Setup> converted = convertSetupDialog(shell, *source);
+    if (converted && shell.setups.mayCloseSetup()) CurrentSetup::instance().set(converted);
+}
+
+void convertSetupFile(Shell& shell) {
+    quor::logging::Log::writeInfo("AppMainFrame::convertSetup");
+    BrowseSetupDialog dialog(&shell.window, translate("Convert Setup"), BrowseSetupMode::OpenSetup);
+    if (dialog.ShowModal() != wxID_OK) return;
+    quor::setLastFolder("last_setup", dialog.currentFolder());
+    convertAndOpen(shell, Setup::openShared(dialog.selectedPath()));
+}
+
+void convertCurrentSetup(Shell& shell) {
+    quor::logging::Log::writeInfo("AppMainFrame::convertCurrentSetup");
+    if (isSetupEditable()) convertAndOpen(shell, CurrentSetup::instance().get());
+}
+
+} // namespace
+
+void addConversionCommands(Shell& shell) {
+    shell.actions.add("fileConvertSetup", "convert", [&shell] { convertSetupFile(shell); });
+    shell.actions.add(
+        "fileConvertCurrentSetup", "convert", [&shell] { convertCurrentSetup(shell); }, isSetupEditable);
+}

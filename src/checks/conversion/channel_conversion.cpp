@@ -1,0 +1,191 @@
+#include "checks/conversion/channel_conversion.h"
+
+#include "checks/conversion/colour_map_conversion.h"
+#include "features/panels/page_select_channel.h"
+#include "framework/base/translate.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/store/ids.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+bool isConvertedLedChannel(const ConversionContext& context, const SetupItemAdaptor& item) {
+    if (!isLedConversion(context) || !item.getBool(VID_PREDEFINED, false)) return false;
+    const std::string name = item.getUtf8String(VID_NAME);
+    return name == "LED_brightness" ||
+           std::ranges::any_of(context.sourceType.leds->items, [&](const DisplayLED& led) {
+               const std::string ledName = led.name.text().toUtf8();
+               return name == "LED_drive_" + ledName || name == "LED_flash_" + ledName;
+           });
+}
+
+bool belongsToDisplay(const ConversionContext& context, const SetupItemAdaptor& item) {
+    return item.getBool(VID_PREDEFINED, false) && !isConvertedLedChannel(context, item);
+}
+
+/// A copy in place of the parent's child of the same name, if there is one.
+void copyNamedItem(const ConversionContext& context, const SetupItemAdaptor& item,
+                   const SetupItemAdaptor& parent, SetupItemAdaptor namesake) {
+    if (namesake)
+        context.copyOnto(item, namesake);
+    else
+        namesake = context.appendCopy(item, parent);
+    if (!isConvertedLedChannel(context, item)) return;
+    namesake.insertValueT<uint8_t>(VID_PREDEFINED, 0);
+    namesake.insertValueT<uint8_t>(VID_READONLY, 0);
+}
+
+bool isReadByUser(const SetupItemAdaptor& source) {
+    return std::ranges::any_of(findUsersInStore(source), [](const SetupItemAdaptor& user) {
+        return !user.getBool(VID_PREDEFINED, false);
+    });
+}
+
+void convertCanSource(const ConversionContext& context, const SetupItemAdaptor& source,
+                      const SetupItemAdaptor& port) {
+    SetupItemAdaptor own = port.findChild(TID_SOURCE, source.getUtf8String(VID_NAME));
+    if (!source.getBool(VID_PREDEFINED, false)) own = {};
+    // Each display knows its own signals best. Those of the other one go with their channels.
+    if (belongsToDisplay(context, source) && (own || !isReadByUser(source))) return;
+    copyNamedItem(context, source, port, own);
+}
+
+// ---- Outputs
+
+SetupItemAdaptor relativeOf(const SetupItemAdaptor& channel, uint16_t number) {
+    return channel.getItem(TID_XREF, 0).getReference(number);
+}
+
+/// A channel that is shown in other units than it has leaves its name to its companion.
+String nameForUsers(const SetupItemAdaptor& channel) {
+    const SetupItemAdaptor companion = relativeOf(channel, RID_UNITS_COMPANION);
+    return (companion ? companion : channel).getString(VID_NAME);
+}
+
+bool isSensorTypeSupported(const ConversionContext& context, uint16_t tid) {
+    constexpr uint16_t everywhere[] = {TID_BIT_STRING, TID_ERROR_STRING, TID_ALARM, TID_BITMAP_SEL,
+                                       TID_ON_CHANGE};
+    return context.targetType.supportsSensor(tid) || std::ranges::count(everywhere, tid);
+}
+
+bool isCopiedWhole(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
+    return !belongsToDisplay(context, channel) && sensor && isSensorTypeSupported(context, sensor.getTid());
+}
+
+/// A copy of the channel then finds it by the same key.
+void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
+    if (sensor.getParent().getParent() == channel) return; // one of the library comes with its channel
+    const uint16_t vid = VM5_getReferenceVid(channel.storeItem(), RID_SENSOR);
+    const Velmora5::ItemHandle contents = context.target.storeItem();
+    const bool isThere =
+        Velmora5::valueKind(vid) == Velmora5::ValueKind::Text
+            ? VM5_findShallowUtf8(contents, sensor.getTid(), vid, sensor.getUtf8String(vid).c_str())
+            : VM5_findShallow(contents, sensor.getTid(), vid, sensor.getBytes(vid).data());
+    if (!isThere) context.appendCopy(sensor, context.target);
+}
+
+void convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    const String name = nameForUsers(channel);
+    SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
+    if (!own)
+        return context.reportInfo(
+            translate("Skipped predefined channel '%0'; The target setup type does not define it.")
+                .arg(name));
+    if (const SetupItemAdaptor primary = relativeOf(own, RID_SENSOR_OUTPUT)) own = primary;
+    const String ownName = own.getString(VID_NAME);
+    context.copyValues(channel, own);
+    own.changeString(VID_NAME, ownName);
+}
+
+void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& colourMaps,
+                         const SetupItemAdaptor& channel) {
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
+    String reason = translate("Missing sensor");
+    if (sensor && colourMaps.collectGauges(channel))
+        reason = translate("Sensor type not supported (%0), channel will be converted to colour map.")
+                     .arg(sensor.getTid());
+    else if (sensor)
+        reason = translate("Sensor type not supported (%0)").arg(sensor.getTid());
+    context.reportWarning(translate("Output '%0' skipped: %1").arg(nameForUsers(channel)).arg(reason));
+}
+
+/// Those of the target's channels that the user's have replaced. A setup with such can't be opened.
+void removeStrayCompanions(const SetupItemAdaptor& contents) {
+    std::vector<SetupItemAdaptor> strays;
+    for (const SetupItemAdaptor channel : contents.childRange(TID_OUTPUT)) {
+        const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
+        const auto isKnownAs = [&](uint16_t number) { return relativeOf(primary, number) == channel; };
+        if (primary && !isKnownAs(RID_RAW_COMPANION) && !isKnownAs(RID_UNITS_COMPANION) &&
+            !isKnownAs(RID_REVERT_COMPANION))
+            strays.push_back(channel);
+    }
+    for (SetupItemAdaptor& stray : strays) stray.remove();
+}
+
+} // namespace
+
+bool isLedConversion(const ConversionContext& context) {
+    return context.sourceType.id == DISPLAY_WZN_700 && context.targetType.id == DISPLAY_WZN_700GT;
+}
+
+void convertInputGroups(const ConversionContext& context) {
+    for (uint32_t index = 0;
+         const SetupItemAdaptor port : context.source.getParent().childRange(EQUIP_EXTERNAL)) {
+        const SetupItemAdaptor targetPort = context.target.getParent().getItem(EQUIP_EXTERNAL, index++);
+        if (!targetPort) break;
+        context.copyValues(port, targetPort);
+        for (const uint16_t tid : Velmora5::getTypeList(port.storeItem())) {
+            for (const SetupItemAdaptor child : port.childRange(tid)) {
+                if (tid == TID_SOURCE)
+                    convertCanSource(context, child, targetPort);
+                else
+                    context.appendCopy(child, targetPort);
+            }
+        }
+    }
+}
+
+void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps) {
+    for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT)) {
+        context.progress.throwIfCancelled();
+        // A companion goes where its channel goes. Those of the display's channels are made anew.
+        const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
+        if (primary && !isCopiedWhole(context, primary)) continue;
+        if (belongsToDisplay(context, channel)) {
+            convertPredefinedChannel(context, channel);
+        } else if (isCopiedWhole(context, channel)) {
+            ensureSensorOf(context, channel);
+            copyNamedItem(context, channel, context.target,
+                          context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME)));
+        } else {
+            reportSkippedOutput(context, colourMaps, channel);
+        }
+    }
+    removeStrayCompanions(context.target);
+}
+
+void convertEventManager(const ConversionContext& context) {
+    const SetupItemAdaptor manager = context.source.findChild(TID_OUTPUT, "EVENT MGR");
+    SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, "EVENT MGR");
+    if (!manager || !own) return;
+    for (const uint16_t vid : manager.getValueList())
+        if (vid != VID_NAME && vid != VID_IDNUM && vid != VID_OUTPUT && vid != VID_PREDEFINED)
+            VM5_copyValue(vid, manager.storeItem(), own.storeItem());
+    for (const SetupItemAdaptor reference : manager.childRange(TID_REFERENCE)) {
+        own.removeReference(reference.getValueOr<uint16_t>(VID_RID, 0));
+        context.appendCopy(reference, own);
+    }
+
+    const uint16_t number = pageSelectReference(context.sourceType);
+    const bool isNumberedOtherwise =
+        context.sourceType.hasSelectablePageNumbering || context.targetType.hasSelectablePageNumbering;
+    if (!isNumberedOtherwise || !manager.getReference(number)) return;
+    own.removeReference(RID_INPUT);
+    own.removeReference(RID_PAGE_SELECT);
+    context.appendCopy(manager.findReferenceItem(number), own)
+        .insertValueT<uint16_t>(VID_RID, pageSelectReference(context.targetType));
+}

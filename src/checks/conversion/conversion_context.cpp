@@ -1,0 +1,66 @@
+#include "checks/conversion/conversion_context.h"
+
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/store/ids.h"
+#include "setup/store/session.h"
+#include "setup/store/velmora_error.h"
+
+bool ConversionContext::isScaled() const {
+    return isResizeWanted && (sourceType.width != targetType.width || sourceType.height != targetType.height);
+}
+
+double ConversionContext::scaleX() const {
+    return double(targetType.width) / sourceType.width;
+}
+
+double ConversionContext::scaleY() const {
+    return double(targetType.height) / sourceType.height;
+}
+
+void ConversionContext::reportWarning(const quor::String& text) const {
+    if (report) report(quor::logging::Level::Warning, text);
+}
+
+void ConversionContext::reportInfo(const quor::String& text) const {
+    if (report) report(quor::logging::Level::Info, text);
+}
+
+void ConversionContext::require(bool hasSucceeded) const {
+    if (!hasSucceeded) throw VelmoraError(Velmora5::Session(VM5_getItemSession(target.storeItem())));
+    progress.throwIfCancelled();
+}
+
+SetupItemAdaptor ConversionContext::append(Item parent, uint16_t tid) const {
+    const Item item = parent.appendItem(tid);
+    require(bool(item));
+    return item;
+}
+
+SetupItemAdaptor ConversionContext::appendCopy(const Item& original, const Item& parent) const {
+    const Item copy = VM5_copyItem(original.storeItem(), parent.storeItem());
+    require(bool(copy));
+    return copy;
+}
+
+void ConversionContext::copyValues(const Item& original, const Item& onto) const {
+    require(VM5_copyValues(original.storeItem(), onto.storeItem()) == VM5_ERROR_NONE);
+}
+
+void ConversionContext::copyOnto(const Item& original, const Item& onto) const {
+    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) Item(onto).setItemCount(tid, 0);
+    require(VM5_copyContents(original.storeItem(), onto.storeItem()) == VM5_ERROR_NONE);
+}
+
+std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item) {
+    const Velmora5::ItemHandle* references = nullptr;
+    int32_t count = 0;
+    VM5_findAllReferences(item.storeItem(), &references, &count, nullptr);
+    std::vector<SetupItemAdaptor> users;
+    for (const SetupItemAdaptor reference : std::span(references, count))
+        users.push_back(reference.getParent());
+    return users;
+}
+
+SetupItemAdaptor findPageOfNumber(const SetupItemAdaptor& contents, uint16_t number) {
+    return VM5_findShallow(contents.storeItem(), TID_SCREEN_PAGES, VID_IDNUM, &number);
+}

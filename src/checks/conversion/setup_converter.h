@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "checks/conversion/conversion_context.h"
+#include "setup/store/session.h"
+
+class Setup;
+
+/// Makes a setup for one type of display out of that for another: a new one, filled with all of the source
+/// that its display can hold. What is lost is reported, and stops nothing.
+///
+///     SetupConverter converter(*setup, DISPLAY_JW6, true, report);
+///     converter.convert(progress);
+///     const std::shared_ptr<Setup> converted = converter.openResult();
+///
+/// Only `convert` may run on a worker. It works on copies, so the source may be edited or closed meanwhile.
+class SetupConverter {
+  public:
+    using Report = ConversionContext::Report;
+
+    /// `resizes` scales pictures, gauges and fonts to the other display. The report may be empty; it is
+    /// called on the threads of the next two steps. Throws as `requireConvertible` does.
+    SetupConverter(const Setup& source, uint16_t targetType, bool resizes, Report report = {});
+    SetupConverter(const SetupConverter&) = delete;
+    SetupConverter& operator=(const SetupConverter&) = delete;
+    ~SetupConverter();
+
+    /// Throws a quor::Exception for a locked setup and for a package of screens.
+    static void requireConvertible(const Setup& setup);
+
+    /// Throws a quor::OperationAbortedException at the next item once the work is cancelled.
+    void convert(const quor::WorkProgress& progress);
+    /// The converted setup, checked like any that is opened. It has no file yet.
+    std::shared_ptr<Setup> openResult() const;
+    /// A free name for that file beside the source's; empty for a source without one.
+    quor::String proposedPath() const;
+
+  private:
+    void convertPageNumbering(Setup& result) const;
+
+    const DisplayTypeInfo& sourceType;
+    const DisplayTypeInfo& targetType;
+    const bool resizes;
+    const Report report;
+    const quor::String sourcePath;
+    std::optional<bool> isOneBased; // nothing for a source without an event manager
+    Velmora5::Session source;
+    Velmora5::Session target;
+    quor::String scratchPath;
+};

@@ -1,0 +1,270 @@
+#include "checks/reference_repairs.h"
+
+#include <bitset>
+
+#include "checks/channel_graph.h"
+#include "features/events/keypad_events.h"
+#include "features/leds/led_setup.h"
+#include "framework/base/translate.h"
+#include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/sensor_types.h"
+#include "setup/sensors/sensor_value_names.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+/// What one channel needs for its kind of sensor.
+class SensorInputCheck {
+  public:
+    SensorInputCheck(SetupCheckModel& model, RCPtr<SetupItem> item)
+        : model(model), setup(model.getSetup()), channel(std::move(item)) {}
+
+    void run() {
+        const RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
+        const uint16_t tid = sensor ? sensor->getTid() : 0;
+        if (tid == TID_MATHS) checkMathChannel(*sensor);
+        if (tid == TID_ALARM) checkLogicChannel(*sensor);
+        if (tid == TID_ON_CHANGE && model.mayRepair()) checkEventMuxChannel();
+        if (tid == TID_BITMAP_SEL) checkGraphicSelector();
+        if (!channel->isValid()) return;
+
+        // These hold also when the sensor is gone.
+        const uint16_t recorded = getReferenceTid(*channel, RID_SENSOR);
+        if (recorded == TID_MAX || recorded == TID_MIN || recorded == TID_AVERAGE) checkResettableFilter();
+        if (recorded == TID_AUDIO_CONTROL) checkAudioControl();
+        checkSensorSupported(recorded);
+        if (recorded == TID_COMSTR) checkEcuText();
+    }
+
+  private:
+    String name() const { return itemDisplayName(*channel); }
+
+    /// A channel without inputs raises nothing. Whether it had events, and is gone with them.
+    bool removeWithItsEvents() {
+        if (!model.mayRepair() || !KeypadEvents::removeEventGauges(*channel)) return false;
+        channel->removeReferrers();
+        channel->remove();
+        return true;
+    }
+
+    void checkMathChannel(SetupItem& sensor) {
+        const auto terms = std::ranges::count_if(sensor.getGroup(TID_GROUP)->items(), [](const auto& step) {
+            return step->template getValueTP<uint16_t>(VID_OPERATOR) == 0;
+        });
+        const auto valid = std::ranges::count_if(getReferenceNumbers(*channel), [&](uint16_t number) {
+            return number <= terms && channel->getReference(number);
+        });
+        if (terms == 0) {
+            const String former = name();
+            if (removeWithItsEvents())
+                model.addInfo(translate("Removed empty event mux channel \"%1\".").arg(former), {});
+            else
+                model.addError(
+                    translate("Math channel \"%1\" does not use any inputs in its definition.").arg(former),
+                    channel, false);
+        } else if (valid != terms) {
+            model.addError(
+                translate("Math channel \"%1\" has invalid inputs expected %2, got %3 consecutive inputs.")
+                    .arg(name())
+                    .arg(terms)
+                    .arg(valid),
+                channel, false);
+        }
+    }
+
+    void checkLogicChannel(SetupItem& sensor) {
+        const uint32_t rows = sensor.itemCount(TID_GROUP);
+        if (model.mayRepair()) {
+            repairLogicOperators(sensor);
+            removeSurplusInputs(rows);
+        }
+        const auto valid = std::ranges::count_if(getReferenceNumbers(*channel), [&](uint16_t number) {
+            return number <= rows && channel->getReference(number);
+        });
+        if (valid == rows) return;
+        if (switchOffShiftLight())
+            model.addWarning(translate("Removed invalid shift lights."), {}, true);
+        else
+            model.addError(translate("Logic Channel \"%1\" has invalid inputs.").arg(name()), channel, false);
+    }
+
+    /// Each condition but the last is joined to the next one.
+    void repairLogicOperators(SetupItem& sensor) {
+        const std::vector<RCPtr<SetupItem>> rows = sensor.getGroup(TID_GROUP)->items();
+        bool isFixed = false;
+        for (const RCPtr<SetupItem>& row : rows) {
+            if (row == rows.back())
+                isFixed |= row->changeValueT<LogicOperator>(VID_LOGIC, LogicOperator::None);
+            else if (row->getValueOr<LogicOperator>(VID_LOGIC, LogicOperator::None) == LogicOperator::None)
+                isFixed |= row->insertValueT<LogicOperator>(VID_LOGIC, LogicOperator::And);
+        }
+        if (isFixed)
+            model.addWarning(translate("Fixed invalid logic operators on logic channel \"%1\".").arg(name()),
+                             channel, true);
+    }
+
+    void removeSurplusInputs(uint32_t rows) {
+        std::bitset<RID_LAST_INPUT + 1> seen;
+        bool isFixed = false;
+        for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items()) {
+            const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+            if (!isInputNumber(number)) continue;
+            if (seen[number] || (number > rows && channel->getReference(number))) {
+                reference->remove();
+                isFixed = true;
+            }
+            seen.set(number);
+        }
+        if (isFixed)
+            model.addWarning(translate("Fixed input references on logic channel \"%1\".").arg(name()),
+                             channel, true);
+    }
+
+    /// Whether the channel was that of a shift light, and is gone.
+    bool switchOffShiftLight() {
+        const std::string stored = channel->getUtf8String(VID_NAME);
+        const std::shared_ptr<LEDSetup> leds = setup.findPart<LEDSetup>();
+        if (!leds || !model.mayRepair() || !stored.starts_with("Auto_Shift_Light_")) return false;
+        for (const DisplayLED& led : leds->layout().items)
+            if (led.channel == stored) leds->setShiftLightAlarm(led, 0, nullptr);
+        return !channel->isValid();
+    }
+
+    void checkEventMuxChannel() {
+        // Inputs that lead back here would be cut as loops, and copied again, for ever.
+        const RCPtr<SetupItem> source = getXref(*channel, RID_SENSOR_OUTPUT);
+        if (source && !isReachable(*source, *channel) && copyReferencesFrom(*channel, *source))
+            model.addInfo(translate("Updated source references for \"%1\" to match \"%2\".")
+                              .arg(name())
+                              .arg(itemDisplayName(*source)),
+                          {});
+
+        bool isChanged = removeBrokenReferences(*channel);
+        uint16_t inputs = 0;
+        for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items())
+            if (isInputNumber(reference->getValueOr<uint16_t>(VID_RID, 0)))
+                isChanged |= reference->changeValueT<uint16_t>(VID_RID, ++inputs);
+        const String former = name();
+        if (isChanged) model.addInfo(translate("Cleaned up source references for \"%1\".").arg(former), {});
+        if (inputs == 0 && removeWithItsEvents())
+            model.addWarning(translate("Removed invalid event mux channel \"%1\".").arg(former), {}, true);
+    }
+
+    void checkGraphicSelector() {
+        if (channel->getReference(RID_INPUT)) return;
+        model.addError(
+            translate("Graphic selector \"%1\" does not have an input channel assigned to it.").arg(name()),
+            channel, false);
+    }
+
+    /// Null where the display has none that could serve this filter.
+    RCPtr<SetupItem> defaultResetSource() const {
+        if (setup.getDisplayType().id != DISPLAY_KLX_JW7) return nullptr;
+        const RCPtr<SetupItem> button = setup.findChannelItem("Reset Button Hold");
+        const bool serves = button && passesFilter(ChannelFlag::Numeric, computeChannelFlags(*button)) &&
+                            !isReachable(*button, *channel);
+        return serves ? button : nullptr;
+    }
+
+    void checkResettableFilter() {
+        if (channel->getReference(RID_RESET_SOURCE)) return;
+        const RCPtr<SetupItem> button = defaultResetSource();
+        if (!button || !model.mayRepair()) {
+            model.addWarning(
+                translate("Resettable filter \"%1\" does not have an reset source assigned to it.")
+                    .arg(name()),
+                channel, false);
+            return;
+        }
+        channel->setReference(RID_RESET_SOURCE, button);
+        // For a filter that the user has just made, it is no repair.
+        if (!setup.isInitialized())
+            model.addInfo(translate("Added default reset source to resettable filter \"%1\".").arg(name()),
+                          channel);
+    }
+
+    void checkAudioControl() {
+        if (channel->getReference(RID_INPUT)) return;
+        model.addWarning(
+            translate("Audio volume control \"%1\" does not have source assigned to it.").arg(name()),
+            channel, false);
+    }
+
+    void checkSensorSupported(uint16_t sensorTid) {
+        if (setup.getDisplayType().supportsSensor(sensorTid) || !channel->hasReference(RID_SENSOR)) return;
+        model.addWarning(
+            translate("%0: Sensor \"%1\" is not supported by the current display type / application version.")
+                .arg(channel->getString(VID_NAME))
+                .arg(getReferenceName(*channel, RID_SENSOR)),
+            channel, false);
+    }
+
+    void checkEcuText() {
+        const RCPtr<SetupItem> input = channel->getReference(RID_INPUT);
+        if (!input)
+            model.addWarning(translate("ECU Text \"%1\" does not have source assigned to it.").arg(name()),
+                             channel, false);
+        else if (!isCanInput(computeChannelFlags(*input)))
+            model.addError(translate("ECU Text \"%1\" source is not a raw CAN source.").arg(name()), channel,
+                           false);
+    }
+
+    SetupCheckModel& model;
+    Setup& setup;
+    const RCPtr<SetupItem> channel;
+};
+
+} // namespace
+
+void checkInputsOfSensor(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
+    SensorInputCheck(model, channel).run();
+}
+
+void removeUnreferencedAutoSensors(SetupCheckModel& model) {
+    for (const SensorTypeInfo& type : sensorTypeTable()) {
+        const RCPtr<SetupGroup> sensors = model.getSetup().getInfoItem()->findGroup(type.tid);
+        if (!sensors) continue;
+        for (const RCPtr<SetupItem>& sensor : sensors->items()) {
+            // A predefined one would be made again whenever the setup is opened.
+            if (!sensor->getBool(VID_AUTO, false) || sensor->isPredefined() || !sensor->isUnreferenced())
+                continue;
+            const String name = sensor->getString(VID_NAME);
+            sensor->remove();
+            model.addInfo(translate("Removed unreferenced auto sensor \"%1\".").arg(name), {});
+        }
+    }
+}
+
+void linkAudioVolumeText(SetupCheckModel& model) {
+    Setup& setup = model.getSetup();
+    if (!setup.getDisplayType().hasAudioControl) return;
+    const RCPtr<SetupItem> text = setup.findChannelItem("Audio Volume Text");
+    if (!text || !passesFilter(ChannelFlag::Predefined | ChannelFlag::Text, computeChannelFlags(*text)))
+        return;
+    InputModifierChain input(text, RID_INPUT);
+    const RCPtr<SetupItem> shown = input.source();
+    if (shown && (shown->getTid() == TID_OUTPUT || isInputSourceTid(shown->getTid()))) return;
+
+    for (const RCPtr<SetupItem>& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
+        const RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
+        if (!sensor || sensor->getTid() != TID_AUDIO_CONTROL ||
+            !passesFilter(ChannelFlag::Numeric, computeChannelFlags(*channel)) ||
+            isReachable(*channel, *text))
+            continue;
+        input.setSource(channel);
+        model.addInfo(translate("Set \"Audio Volume Text\" source to \"%1\".").arg(itemDisplayName(*channel)),
+                      text);
+        return;
+    }
+}

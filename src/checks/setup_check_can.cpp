@@ -1,0 +1,86 @@
+#include "checks/setup_check_can.h"
+
+#include "can/receive/can_port_setup.h"
+#include "framework/base/translate.h"
+#include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_links.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup.h"
+#include "widgets/inputs/can_id_edit.h"
+
+using quor::RCPtr;
+using quor::translate;
+
+namespace {
+
+void repairMultiplexLink(SetupCheckModel& model, const CanSetupSignal& signal) {
+    if (!signal.isMultiplexLinkMissing()) return;
+    signal.refreshMultiplexLink();
+    if (signal.isMultiplexLinkMissing()) return; // no link can tell where this multiplexor lies
+    model.addWarning(
+        translate("Fixed multiplex setup on CAN source '%0'").arg(signal.sourceItem()->getString(VID_NAME)),
+        signal.sourceItem(), true);
+}
+
+/// What the rules of the series allow the WZN8D to receive.
+void checkRegulatedId(SetupCheckModel& model, const CanSetupSignal& signal) {
+    const quor::CanId id = signal.canId();
+    const bool isAllowed =
+        id.isExtended() ? id.number() == 0x103 : id.number() >= 0x400 && id.number() <= 0x4FF;
+    if (isAllowed) return;
+    const char* const text =
+        id.isExtended()
+            ? "CAN Source '%0' Extended CAN ID is not in the range 0x103-0x103 allowed by regulations."
+            : "CAN Source '%0' CAN ID is not in the range 0x400-0x4FF allowed by regulations.";
+    model.addError(translate(text).arg(signal.sourceItem()->getString(VID_NAME)), signal.sourceItem(), false);
+}
+
+void checkReservedId(SetupCheckModel& model, const CanSetupSignal& signal) {
+    if (!signal.isReservedId()) return;
+    const RCPtr<SetupItem>& source = signal.sourceItem();
+    // The mark of the display's own signals may stand on their channels alone.
+    const std::vector<RCPtr<SetupItem>> readers = getConsumers(*source);
+    if (!readers.empty() &&
+        std::ranges::all_of(readers, [](const auto& each) { return each->isPredefined(); }))
+        return;
+    const quor::String id =
+        signal.hidesLayout() ? quor::String("-") : formatCanId(signal.canId(), qwx::canIdDisplayFormat());
+    model.addError(translate("CAN Source '%0' CAN ID %1 may not be configured on this display.")
+                       .arg(source->getString(VID_NAME))
+                       .arg(id),
+                   source, false);
+}
+
+void checkCanPorts(SetupCheckModel& model) {
+    const Setup& setup = model.getSetup();
+    const DisplayTypeInfo& display = setup.getDisplayType();
+    for (uint32_t number = 0; display.hasCANFD && number < display.nCAN; ++number) {
+        const CanPortSetup port(setup, number);
+        if (port.dataBitRate() != 0 && port.dataBitRate() < port.bitRate())
+            model.addError(
+                translate("CAN Port %0: Data Bit Rate should match or exceed Bit Rate.").arg(number + 1),
+                port.item(), false);
+    }
+    for (uint32_t number = 0; number < setup.getInfoItem()->itemCount(TID_CONNECTION); ++number) {
+        const CanPortSetup port(setup, number);
+        if (const quor::String error = port.xcpError(); !error.empty())
+            model.addError(error, port.item(), false);
+    }
+}
+
+} // namespace
+
+void SetupCheckCan::run() {
+    const Setup& setup = model.getSetup();
+    for (const RCPtr<SetupItem>& item : getChannelItems(setup)) {
+        if (item->getTid() == TID_OUTPUT || !isCanItem(*item)) continue;
+        const CanSetupSignal signal(item);
+        if (model.mayRepair()) repairMultiplexLink(model, signal);
+        if (setup.getDisplayType().id == DISPLAY_WZN8D)
+            checkRegulatedId(model, signal);
+        else
+            checkReservedId(model, signal);
+    }
+    checkCanPorts(model);
+}

@@ -1,0 +1,22 @@
+#include "checks/setup_check_events.h"
+
+#include "features/events/keypad_events.h"
+#include "framework/base/translate.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_pages.h"
+
+using quor::translate;
+
+void SetupCheckEvents::run() {
+    if (!model.mayRepair()) return;
+    Setup& setup = model.getSetup();
+    KeypadEvents events(setup);
+    for (const uint16_t screen : events.screens()) {
+        if (events.repairButtonEvents(screen))
+            model.addInfo(translate("Fixed button events on %0").arg(pageName(setup, screen)),
+                          getPageItem(setup, screen));
+        if (events.removeInvalidUserEvents(screen))
+            model.addInfo(translate("Removed invalid event triggers on %0").arg(pageName(setup, screen)),
+                          getPageItem(setup, screen));
+    }
+}

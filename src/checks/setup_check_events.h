@@ -1,0 +1,11 @@
+#pragma once
+
+#include "setup/checks/setup_check_algorithm.h"
+
+/// Mends what the page button does, and removes events that no channel raises any more.
+class SetupCheckEvents final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+
+    void run() override;
+};

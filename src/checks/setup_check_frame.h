@@ -1,0 +1,22 @@
+#pragma once
+
+#include "framework/models/settings_properties.h"
+#include "setup/panels/app_panel.h"
+
+class SetupCheckView;
+
+/// The docking panel with the messages of the open setup. They lead the main window to their places.
+class SetupCheckFrame final : public AppPanel {
+  public:
+    explicit SetupCheckFrame(wxWindow* parent);
+    ~SetupCheckFrame() override;
+
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+
+    SetupCheckView* const view;
+
+  private:
+    wxSize DoGetBestSize() const override { return FromDIP(wxSize(480, 480)); }
+
+    quor::SettingsProperties settings;
+};

@@ -1,0 +1,185 @@
+#include "checks/setup_check_logic.h"
+
+#include <cmath>
+#include <limits>
+#include <unordered_set>
+
+#include "checks/channel_graph.h"
+#include "features/logic/alarm_trigger_model.h"
+#include "features/logic/logic_channel_info.h"
+#include "features/logic/logic_condition_list.h"
+#include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
+#include "setup/channels/channel_values.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/sensors/sensor_types.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+using quor::units::UnitID;
+
+namespace {
+
+/// Whether a sensor's values follow from the range of its one input. Those of a formula or a timer don't.
+bool followsInputRange(uint16_t sensorTid) {
+    return sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_BITMASK ||
+           (isFilterSensorType(sensorTid) && !isInstanceBoundSensorType(sensorTid));
+}
+
+bool hasValueRange(const SetupChannel& channel) {
+    std::unordered_set<RCPtr<SetupItem>> known;
+    RCPtr<SetupItem> item = channel.item();
+    while (item && item->getTid() == TID_OUTPUT) {
+        const uint16_t sensorTid = getReferenceTid(*item, RID_SENSOR);
+        if (sensorTid == TID_ALARM) return true;
+        if (!followsInputRange(sensorTid) || !known.insert(item).second) return false;
+        item = item->getReference(RID_INPUT);
+    }
+    return item && item->getChannel() && isSimulatable(*item->getChannel());
+}
+
+class LogicChannelCheck {
+  public:
+    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel)
+        : model(model), channel(channel), item(channel.item()), conditions(item) {}
+
+    void run() {
+        checkTiming();
+        for (uint32_t row = 0; row < conditions.count(); ++row) {
+            SetupChannel* const input = inputOf(row);
+            if (!input || !input->unifiedChannel()) continue;
+            if (model.mayRepair()) followInput(row, *input);
+            if (SetupChannel* const present = inputOf(row)) checkLimit(row, *present);
+        }
+    }
+
+  private:
+    SetupChannel* inputOf(uint32_t row) const { return channelOfItem(conditions.input(row)); }
+    quor::StringArgs about(const char* text) const { return translate(text).arg(itemDisplayName(*item)); }
+
+    void checkTiming() {
+        const LogicChannelInfo info(&channel);
+        const double retrigger = info.retriggerSeconds();
+        const double delay = info.preDelaySeconds();
+        if (retrigger == 0 || delay < retrigger) return;
+        const auto alarms = model.getSetup().findPart<AlarmTriggerModel>();
+        const char* const text =
+            delay > retrigger
+                ? "Logic Channel '%1' will never trigger: 'Retrigger After' time (%2 [s]) is less than the "
+                  "'Delay Before Trigger' time (%3 [s])."
+            : alarms && alarms->isTrigger(&channel)
+                ? "Logic Channel '%1' will trigger the alarm page but it will not trigger warning messages: "
+                  "'Retrigger After' time (%2 [s]) is equal to the 'Delay Before Trigger' time (%3 [s])."
+                : "Logic Channel '%1' may not display warning messages correctly: 'Retrigger After' time (%2 "
+                  "[s]) is equal to the 'Delay Before Trigger' time (%3 [s]).";
+        model.addWarning(about(text).arg(retrigger).arg(delay), item, false);
+    }
+
+    void followInput(uint32_t row, SetupChannel& input) {
+        // A stage has no family of its own: it was put there for this condition.
+        UnifiedChannel* const family = input.ownFamily();
+        SetupChannel* const number = family ? family->firstMatching(ChannelFlag::Numeric) : nullptr;
+        if (!number) return;
+        UnitID limitUnits = conditions.limitUnits(row);
+        if (number != &input) {
+            conditions.setInput(row, number->item());
+            if (inputOf(row) != number) return;
+            if (limitUnits.isEmpty()) limitUnits = input.displayUnits();
+            model.addWarning(about("Logic Channel '%0' input implicitly changed on row %1 (%2 => %3)")
+                                 .arg(row + 1)
+                                 .arg(input.name())
+                                 .arg(number->name()),
+                             item, true);
+        }
+        // Only the family knows units that are those of its source.
+        convertLimit(row, limitUnits,
+                     number == family->displayChannel() ? family->displayUnits() : number->displayUnits());
+    }
+
+    void convertLimit(uint32_t row, const UnitID& from, const UnitID& to) {
+        conditions.setLimitUnits(row, to);
+        if (from == to) return;
+        const auto scaling = model.getSetup().getUnitSystem()->convert(from, to);
+        if (!scaling) return;
+        const double before = conditions.limit(row);
+        const double after = scaling->apply(before);
+        if (!(std::abs(before - after) > std::numeric_limits<float>::epsilon())) return;
+        conditions.setLimit(row, after);
+        model.addWarning(
+            about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")
+                .arg(before)
+                .arg(after)
+                .arg(row + 1),
+            item, true);
+    }
+
+    void checkLimit(uint32_t row, SetupChannel& input) {
+        if (!hasValueRange(input)) return;
+        const Comparator comparator = conditions.comparator(row);
+        if (comparator == Comparator::Equal || comparator == Comparator::NotEqual)
+            checkRounding(row, input);
+        else
+            checkRange(row, getValueRange(input));
+    }
+
+    void checkRounding(uint32_t row, SetupChannel& input) {
+        const double limit = conditions.limit(row);
+        const double held = nearestPossibleValue(input, limit);
+        if (held == limit || std::abs(held - limit) <= conditions.tolerance(row).value_or(0)) return;
+        const char* const text =
+            conditions.comparator(row) == Comparator::Equal
+                ? "Logic Channel '%0' condition will never fire due to floating point rounding errors (%1 vs "
+                  "%2) on row %3"
+                : "Logic Channel '%0' condition will always fire due to floating point rounding errors (%1 "
+                  "vs "
+                  "%2) on row %3";
+        model.addWarning(about(text).arg(held).arg(limit).arg(row + 1), item, false);
+    }
+
+    void checkRange(uint32_t row, const ValueRange& range) {
+        if (!range.low.isNumber() || !range.high.isNumber()) return;
+        const double limit = conditions.limit(row), low = range.low.toDouble(), high = range.high.toDouble();
+        const bool firesAtLow = compareByOperator(low, conditions.comparator(row), limit);
+        if (firesAtLow != compareByOperator(high, conditions.comparator(row), limit)) return;
+        if (firesAtLow)
+            model.addWarning(
+                about("Logic Channel '%0' condition with limit %1 will always be active on row %2")
+                    .arg(limit)
+                    .arg(row + 1),
+                item, false);
+        else
+            model.addWarning(
+                about("Logic Channel '%0' condition with limit %1 will not fire for any possible "
+                      "input value (%2 ... %3) on row %4")
+                    .arg(limit)
+                    .arg(low)
+                    .arg(high)
+                    .arg(row + 1),
+                item, false);
+    }
+
+    SetupCheckModel& model;
+    SetupChannel& channel;
+    const RCPtr<SetupItem> item;
+    const LogicConditionList conditions;
+};
+
+} // namespace
+
+void SetupCheckLogic::run() {
+    for (const RCPtr<SetupItem>& item : model.getSetup().getInfoItem()->getGroup(TID_OUTPUT)->items()) {
+        if (getReferenceTid(*item, RID_SENSOR) != TID_ALARM) continue;
+        SetupChannel* const channel = channelOfItem(item);
+        if (!item->getReference(RID_SENSOR))
+            model.addError(
+                translate("Logic Channel '%1' invalid sensor configuration.").arg(itemDisplayName(*item)),
+                item, false);
+        else if (channel && channel->flags() & ChannelFlag::Alarm)
+            LogicChannelCheck(model, *channel).run();
+    }
+}

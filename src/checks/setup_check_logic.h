@@ -1,0 +1,12 @@
+#pragma once
+
+#include "setup/checks/setup_check_algorithm.h"
+
+/// Tells of logic channels whose times or conditions can't work, and keeps each condition on the value and in
+/// the units in which the user sees its input.
+class SetupCheckLogic final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+
+    void run() override;
+};

@@ -1,0 +1,47 @@
+#include "checks/setup_check_monitor.h"
+
+#include <algorithm>
+
+#include "framework/base/translate.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
+#include "setup/store/ids.h"
+
+using quor::translate;
+
+namespace {
+
+/// These remember or send values, so they must run on every page.
+constexpr uint16_t monitoredSensors[] = {TID_MAX,
+                                         TID_MIN,
+                                         TID_AVERAGE,
+                                         TID_LIMIT_FILTER,
+                                         TID_RATE_FILTER,
+                                         TID_CAN_OUTPUT_SSR,
+                                         TID_TIME_FILTER_SSR,
+                                         TID_TIMEOUT_SSR,
+                                         TID_CAN_TRANSMIT,
+                                         TID_PERFORMANCE_TIMER,
+                                         TID_AUDIO_CONTROL,
+                                         TID_VALUE_OUT_OF_RANGE};
+
+} // namespace
+
+void SetupCheckMonitor::run() {
+    if (!model.mayRepair()) return;
+    Setup& setup = model.getSetup();
+    if (removeDanglingGauges(setup, GAUGE_HIDDEN, RID_CHANNEL))
+        model.addInfo(translate("Removed dangling references from monitor gauge(s)."), {});
+    if (removeDanglingGauges(setup, GAUGE_EVENT, RID_INPUT))
+        model.addInfo(translate("Removed dangling references from event gauge(s)."), {});
+
+    for (const quor::RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
+        const bool needsOne = std::ranges::count(monitoredSensors, getReferenceTid(*output, RID_SENSOR));
+        const quor::String name = needsOne ? output->getString(VID_NAME) : quor::String();
+        if (!name.empty() && addMonitorChannel(output, true))
+            model.addInfo(translate("Added missing monitor gauge for \"%0\".").arg(name), output);
+    }
+}

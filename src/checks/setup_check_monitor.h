@@ -1,0 +1,12 @@
+#pragma once
+
+#include "setup/checks/setup_check_algorithm.h"
+
+/// Gives a monitor gauge to each channel that the display must compute whether it is shown or not, and
+/// removes the monitor and event gauges of channels that are gone.
+class SetupCheckMonitor final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+
+    void run() override;
+};

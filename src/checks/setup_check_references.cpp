@@ -1,0 +1,113 @@
+#include "checks/setup_check_references.h"
+
+#include "checks/channel_graph.h"
+#include "checks/reference_repairs.h"
+#include "framework/base/translate.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/store/ids.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr const char* collatorName = "_LTM_DATA_COLLATOR_";
+
+/// Users know the program's own channels only by what they serve.
+constexpr std::pair<const char*, const char*> featureNames[] = {
+    {collatorName, "Lap Timing Setup"},
+    {"EVENT MGR", "Event Manager"},
+    {"JWG", "Event System"},
+    {"Auto_Shift_Light_1", "Shift Light Setup"},
+    {"Auto_Shift_Light_2", "Shift Light Setup"},
+    {"Auto_Shift_Light_3", "Shift Light Setup"},
+    {"Auto_Shift_Light_4", "Shift Light Setup"},
+    {"Auto_Shift_Light_5", "Shift Light Setup"},
+    {"Auto_Shift_Light_6", "Shift Light Setup"},
+    {"Auto_Shift_Light_7", "Shift Light Setup"},
+    {"Auto_Shift_Light_Flash", "Shift Light Setup"},
+};
+
+void removeCircularReferences(SetupCheckModel& model, ChannelLoops& loops, const RCPtr<SetupItem>& channel) {
+    for (const RCPtr<SetupItem>& input : loops.circularInputs(*channel)) {
+        while (const RCPtr<SetupItem> reference = findReferenceItemTo(*channel, *input)) reference->remove();
+        model.addWarning(translate("Circular reference detected for channel \"%0\".  Input \"%1\" was "
+                                   "automatically removed.")
+                             .arg(itemDisplayName(*channel))
+                             .arg(itemDisplayName(*input)),
+                         channel, true);
+    }
+    loops.update(*channel);
+}
+
+/// With the stages before it, which only this one has used.
+void removeUnreferencedModifiers(SetupCheckModel& model, RCPtr<SetupItem> stage) {
+    while (stage && stage->getTid() == TID_OUTPUT && isUnreferencedModifier(*stage)) {
+        const String name = itemDisplayName(*stage);
+        std::exchange(stage, stage->getReference(RID_INPUT))->remove();
+        model.addInfo(translate("Removed unreferenced modifier channel \"%0\".").arg(name), {});
+    }
+}
+
+void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channel, const String& missing) {
+    const String name = itemDisplayName(*channel);
+    for (const auto& [channelName, feature] : featureNames) {
+        if (name != String(channelName)) continue;
+        model.addWarning(
+            translate("Reference to missing channel \"%1\" from %0.").arg(translate(feature)).arg(missing),
+            channel, false);
+        return;
+    }
+    const RCPtr<SetupItem> owner = findOwningChannel(channel);
+    const String ownerName = itemDisplayName(*owner);
+    model.addWarning(translate("Reference to missing channel \"%1\" from \"%0\".")
+                         .arg(ownerName.empty() ? name : ownerName)
+                         .arg(missing),
+                     owner, false);
+}
+
+void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
+    for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items()) {
+        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+        if (channel->getReference(number)) continue;
+        const String missing = reference->getString(VID_NAME);
+        if (number == RID_SENSOR)
+            model.addError(translate("Missing sensor definition \"%1\" on channel \"%0\".")
+                               .arg(itemDisplayName(*channel))
+                               .arg(missing),
+                           channel, false);
+        else
+            reportMissingChannel(model, channel, missing);
+    }
+    if (!channel->getReference(RID_SENSOR))
+        model.addError(
+            translate("Output \"%0\" is not associated with a sensor").arg(channel->getString(VID_NAME)),
+            channel, false);
+}
+
+} // namespace
+
+void SetupCheckReferences::run() {
+    Setup& setup = model.getSetup();
+    const std::vector<RCPtr<SetupItem>> channels = setup.getInfoItem()->getGroup(TID_OUTPUT)->items();
+    if (model.mayRepair()) {
+        // First of all, so that nothing is told of channels that are about to go.
+        ChannelLoops loops(setup);
+        for (const RCPtr<SetupItem>& channel : channels) removeCircularReferences(model, loops, channel);
+        for (const RCPtr<SetupItem>& channel : channels) removeUnreferencedModifiers(model, channel);
+    }
+    for (const RCPtr<SetupItem>& channel : channels) {
+        if (!channel->isValid()) continue;
+        checkMissingReferences(model, channel);
+        checkInputsOfSensor(model, channel);
+    }
+    if (!model.mayRepair()) return;
+    if (const RCPtr<SetupItem> collator = setup.findChannelItem(collatorName))
+        collator->changeValueT<uint8_t>(VID_PREDEFINED, 1);
+    removeUnreferencedAutoSensors(model);
+    linkAudioVolumeText(model);
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "setup/checks/setup_check_algorithm.h"
+
+/// Follows what channels refer to. It cuts loops, tells of references that lead nowhere, mends the inputs of
+/// each kind of channel, and removes the stages and sensors that the program has made and nobody uses.
+///
+/// It also runs before the events of a removal are told, so it reads items and never their channels.
+class SetupCheckReferences final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+
+    void run() override;
+};

@@ -1,0 +1,126 @@
+#include "checks/setup_check_status_panel.h"
+
+#include <wx/dcbuffer.h>
+
+#include "framework/base/translate.h"
+#include "framework/services/help_ids.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/checks/setup_check_runs.h"
+#include "widgets/core/anim_timer.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/colour_maths.h"
+#include "widgets/graphics/find_icon.h"
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+struct CheckStatusLook {
+    const char* text;
+    wxImage::RGBValue tint;
+};
+
+/// By the number of the severity.
+const CheckStatusLook checkStatusLooks[] = {
+    {"No Issues", {127, 127, 127}},      {"%0 Error(s)", {170, 127, 127}}, {"%0 Warning(s)", {170, 170, 127}},
+    {"%0 Messages(s)", {127, 127, 170}}, {"%0 Debug(s)", {127, 127, 127}},
+};
+
+} // namespace
+
+SetupCheckStatusPanel::SetupCheckStatusPanel(wxWindow* parent)
+    : Panel(parent, wxFULL_REPAINT_ON_RESIZE, "SetupCheckStatusPanel") {
+    SetBackgroundStyle(wxBG_STYLE_PAINT);
+    setFocusRule(qwx::FocusRule::Refuses);
+    Bind(wxEVT_PAINT, [this](wxPaintEvent&) { paint(); });
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { onContextMenu(); });
+    Bind(wxEVT_LEFT_DCLICK, [this](wxMouseEvent&) { runGuarded(this, [this] { listWanted.emit(); }); });
+    update();
+}
+
+SetupCheckStatusPanel::~SetupCheckStatusPanel() = default;
+
+void SetupCheckStatusPanel::setModel(SetupCheckModel* newModel) {
+    if (model) model->changed.disconnect(this);
+    model = newModel;
+    if (model) model->changed.connect(this, &SetupCheckStatusPanel::updateLater);
+    update();
+}
+
+void SetupCheckStatusPanel::updateLater() {
+    if (!std::exchange(isUpdatePending, true)) CallAfter(&SetupCheckStatusPanel::update);
+}
+
+void SetupCheckStatusPanel::update() {
+    isUpdatePending = false;
+    lastUpdate = std::chrono::steady_clock::now();
+    if (!clock) {
+        clock = qwx::AnimTimer::instance();
+        clock->tick.connect(this, &SetupCheckStatusPanel::onTick);
+    }
+
+    const std::array<size_t, 5> counts = model ? model->countBySeverity() : std::array<size_t, 5>{};
+    const auto worst = std::find_if(counts.begin() + 1, counts.end(), [](size_t count) { return count > 0; });
+    const size_t number = worst == counts.end() ? 0 : worst - counts.begin();
+    severity = static_cast<SetupCheckSeverity>(number);
+    icon = setupCheckSeverityIcon(severity);
+    summary = translate(checkStatusLooks[number].text);
+    if (number != 0) summary = summary.arg(*worst);
+
+    const String tip = quor::helpId("StatusBar/SetupCheck").tip + describeMessages();
+    if (tip != GetToolTipText()) SetToolTip(tip);
+    Refresh();
+    updated.emit();
+}
+
+String SetupCheckStatusPanel::describeMessages() const {
+    if (!model || model->rows().empty()) return {};
+    constexpr int mostMessages = 6;
+    String text = "\n\n";
+    for (int count = 0; const auto& item : model->rows()) {
+        if (item->severity != severity) continue;
+        text += item->message + "\n";
+        if (++count == mostMessages) break;
+    }
+    return text;
+}
+
+double SetupCheckStatusPanel::fadedShare() const {
+    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - lastUpdate;
+    return std::min(seconds.count(), 1.0);
+}
+
+void SetupCheckStatusPanel::onTick() {
+    if (fadedShare() == 1) {
+        clock->tick.disconnect(this);
+        clock = nullptr;
+    }
+    Refresh();
+}
+
+void SetupCheckStatusPanel::onContextMenu() {
+    qwx::MenuPopup menu;
+    const auto recheck = [this] {
+        if (model) runGuarded(this, [this] { clearAndRecheck(*model); });
+    };
+    menu.append(translate("Refresh"), FindThemedPng("refresh"), recheck)
+        ->SetHelp(translate("Clear setup check messages and re-check the setup"));
+    PopupMenu(&menu);
+}
+
+void SetupCheckStatusPanel::paint() {
+    wxAutoBufferedPaintDC dc(this);
+    const wxImage::RGBValue tint = checkStatusLooks[static_cast<size_t>(severity)].tint;
+    dc.SetBackground(qwx::mixColours({tint.red, tint.green, tint.blue}, GetBackgroundColour(), fadedShare()));
+    dc.Clear();
+    dc.SetFont(GetFont());
+    dc.SetTextForeground(GetForegroundColour());
+
+    constexpr int gap = 4;
+    const int height = GetClientSize().y;
+    const wxSize iconSize = icon.bitmapSize(this);
+    if (!icon.isEmpty()) dc.DrawBitmap(icon.getBitmap(this), 0, (height - iconSize.y) / 2, true);
+    dc.DrawText(summary, iconSize.x + gap, (height - dc.GetCharHeight()) / 2);
+}

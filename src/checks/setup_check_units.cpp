@@ -1,0 +1,78 @@
+#include "checks/setup_check_units.h"
+
+#include "framework/base/translate.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup.h"
+
+using quor::translate;
+using quor::units::UnitID;
+
+namespace {
+
+void checkDisplayUnits(SetupCheckModel& model, UnifiedChannel& channel) {
+    // Without a companion that converts them, both are the same.
+    if (channel.flags() & ChannelFlag::WithoutUnits || !channel.setupChannel() ||
+        !channel.member(UnifiedChannel::Member::Units))
+        return;
+    const UnitID shown = channel.displayUnits();
+    const UnitID own = channel.sensorUnits();
+    if (shown.quantity == own.quantity) return;
+    if (own.isEmpty())
+        model.addWarning(translate("Display unit conversion cannot be applied on channel \"%1\".  The sensor "
+                                   "output units are not defined.")
+                             .arg(channel.name()),
+                         channel.item(), false);
+    else
+        model.addWarning(translate("Display unit type mismatch on channel \"%1\".  The display unit quantity "
+                                   "\"%2\" does not match the sensor output quantity \"%3\".")
+                             .arg(channel.name())
+                             .arg(shown.quantity)
+                             .arg(own.quantity),
+                         channel.item(), false);
+}
+
+/// Asked after every edit, so it makes no list.
+UnifiedChannel* findListedChannel(const UnifiedChannelModel& channels, const char* name,
+                                  ChannelFilterWord filter) {
+    for (UnifiedChannel* const channel : channels.findAllByName(name))
+        if (channel->firstMatching(filter)) return channel;
+    return nullptr;
+}
+
+/// What a channel reads, if that is no speed.
+Channel* sourceWithoutSpeed(const UnifiedChannel* channel) {
+    SetupChannel* const member = channel ? channel->source() : nullptr;
+    if (!member) return nullptr;
+    Channel* const source =
+        member->unifiedChannel() ? static_cast<Channel*>(member->unifiedChannel()) : member;
+    return source->displayUnits().quantity == L"speed" ? nullptr : source;
+}
+
+} // namespace
+
+void SetupCheckUnits::run() {
+    const auto& channels = model.getSetup().part<UnifiedChannelModel>();
+    for (const std::unique_ptr<UnifiedChannel>& channel : channels.rows()) checkDisplayUnits(model, *channel);
+
+    const UnifiedChannel* const speed = findListedChannel(channels, "Speed Input", ChannelFlag::Numeric);
+    if (const Channel* const source = sourceWithoutSpeed(speed))
+        model.addError(translate("Speed Input source '%0' does not have units of speed").arg(source->label()),
+                       speed->item(), false);
+
+    const UnifiedChannel* const odometer = findListedChannel(channels, "Odometer", ChannelFlag::Numeric);
+    if (const Channel* const source = sourceWithoutSpeed(odometer)) {
+        if (source == speed && !speed->source())
+            model.addWarning(translate("Odometer input '%0' does not have an input").arg(source->label()),
+                             speed->item(), false);
+        else
+            model.addError(translate("Odometer input '%0' does not have units of speed").arg(source->label()),
+                           odometer->item(), false);
+    }
+
+    const UnifiedChannel* const laps =
+        findListedChannel(channels, "_LTM_DATA_COLLATOR_", ChannelFlag::Predefined);
+    if (const Channel* const source = sourceWithoutSpeed(laps))
+        model.addError(translate("Lap timing input '%0' does not have units of speed").arg(source->label()),
+                       laps->item(), false);
+}

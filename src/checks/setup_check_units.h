@@ -1,0 +1,12 @@
+#pragma once
+
+#include "setup/checks/setup_check_algorithm.h"
+
+/// Tells of channels that are shown in units of another quantity than they have, and of inputs that should be
+/// speeds. It changes nothing.
+class SetupCheckUnits final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+
+    void run() override;
+};

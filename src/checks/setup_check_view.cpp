@@ -1,0 +1,44 @@
+#include "checks/setup_check_view.h"
+
+#include "setup/checks/setup_check_runs.h"
+#include "widgets/core/button.h"
+#include "widgets/core/sizer_chain.h"
+#include "widgets/core/with_help_id.h"
+#include "widgets/dialogs/run_guarded.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/model_grid.h"
+
+SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL, "SetupCheckView") {
+    using Editor = qwx::GenericModelEditor;
+    wxSizer* const list = editor.create(
+        this, Editor::Header | Editor::Sortable | Editor::KeyboardFind | Editor::StretchLastColumn);
+    editor.setModel(&messages);
+    quor::AssignHelpId("SetupCheckView/grid", &grid());
+    grid().setMinimumColumnWidth(120);
+    grid().setDeleteKeyEnabled(false);
+    grid().setToolTipsEnabled(true);
+    grid().behaviour.defersModelUpdates = true; // a check may tell of thousands of channels
+    grid().activated.connect(this, &SetupCheckView::goTo);
+
+    auto* const refresh =
+        quor::withHelpId("SetupCheckView/refresh", new qwx::Button(this, FindThemedPng("refresh")));
+    refresh->clicked.connect(this, &SetupCheckView::recheck);
+    SetSizer(qwx::SizerChain::vertical().add(list, 1, wxEXPAND).add(refresh).build());
+}
+
+std::shared_ptr<quor::SettingsProperty> SetupCheckView::gridStateSetting(const quor::String& key) {
+    return editor.stateSetting(key + "/grid");
+}
+
+void SetupCheckView::goTo(const quor::ModelIndex& shown) {
+    const SetupCheckModel* const model = messages.sourceModel();
+    const quor::ModelIndex index = grid().model()->mapToRoot(shown);
+    if (!model || !model->isValid(index)) return;
+    const SetupLocation location = model->rowAt(index)->location; // going there may change the list
+    runGuarded(this, [&] { locationChosen.emit(location); });
+}
+
+void SetupCheckView::recheck() {
+    if (SetupCheckModel* const model = messages.sourceModel())
+        runGuarded(this, [&] { clearAndRecheck(*model); });
+}

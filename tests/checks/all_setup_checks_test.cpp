@@ -1,0 +1,387 @@
+#include "can/receive/can_port_setup.h"
+#include "can/transmit/can_transmit_msg.h"
+#include "checks/checked_setup.h"
+#include "features/events/keypad_events.h"
+#include "features/logic/logic_condition_list.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/sensors/maths_sensor.h"
+#include "support/ui_thread.h"
+
+using quor::units::UnitID;
+using testing::Contains;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+using testing::UnorderedElementsAreArray;
+using Item = CheckedSetup::Item;
+using S = CheckedSetup;
+
+namespace {
+
+class SetupChecks : public UiThread {};
+
+TEST_F(SetupChecks, FindNoErrorInANewSetupAndLeaveItAlone) {
+    for (const uint16_t type : selectableDisplayTypes()) {
+        SCOPED_TRACE(displayTypeInfo(type).name);
+        CheckedSetup s(type);
+        EXPECT_THAT(messagesOf(*s.setup), Not(Contains(StartsWith("E"))));
+        EXPECT_FALSE(s.setup->isModified());
+        EXPECT_TRUE(changesNothing(*s.setup, [&] {
+            runStartupChecks(s.setup->getSetupCheck());
+            runOrphanChecks(s.setup->getSetupCheck());
+            clearAndRecheck(s.setup->getSetupCheck());
+        }));
+        EXPECT_TRUE(reopensUnmodified(*s.setup));
+        if (getenv("SHOW"))
+            for (const auto& m : s.usual) printf("%s: %s\n", displayTypeInfo(type).name.c_str(), m.c_str());
+    }
+}
+
+struct Fault {
+    void (*make)(CheckedSetup& s);
+    Texts messages;
+    uint16_t display = DISPLAY_JW24;
+};
+
+/// Each is the user's step, which the repairs join.
+void expectMessages(std::initializer_list<Fault> faults) {
+    for (const Fault& fault : faults) {
+        SCOPED_TRACE(fault.messages.empty() ? "number " + std::to_string(&fault - faults.begin())
+                                            : fault.messages.front());
+        CheckedSetup s(fault.display);
+        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.edit([&] { fault.make(s); }); }));
+        EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAreArray(fault.messages));
+        s.history.undo();
+        EXPECT_THAT(s.newMessages(*s.setup), testing::Each(testing::MatchesRegex(".\\+.*")));
+    }
+}
+
+void referToNothing(const Item& user, uint16_t number = RID_INPUT) {
+    setReferenceByName(*user, number, TID_OUTPUT, "Gone");
+}
+
+TEST_F(SetupChecks, FollowReferences) {
+    expectMessages({
+        {[](S& s) {
+             const Item a = s.scalar("A");
+             a->setReference(RID_INPUT, a);
+         },
+         {"W+ Circular reference detected for channel \"A\".  Input \"A\" was automatically removed."}},
+        {[](S& s) {
+             const Item a = s.scalar("A");
+             a->setReference(1, s.scalar("B", a));
+             a->setReference(2, s.scalar("Harmless"));
+             a->setReference(RID_RESET_SOURCE, s.scalar("C", s.item("B")));
+         },
+         {"W+ Circular reference detected for channel \"A\".  Input \"B\" was automatically removed.",
+          "W+ Circular reference detected for channel \"A\".  Input \"C\" was automatically removed."}},
+        {[](S& s) { S::sensorOf(s.scalar("A"))->remove(); },
+         {"E: Missing sensor definition \"A\" on channel \"A\".",
+          "E: Output \"A\" is not associated with a sensor"}},
+        {[](S& s) { referToNothing(s.item("EVENT MGR"), 9); },
+         {"W: Reference to missing channel \"Gone\" from Event Manager."}},
+        {[](S& s) {
+             const Item hidden = s.scalar("H");
+             hidden->insertValueT<bool>(VID_HIDDEN, true);
+             referToNothing(hidden);
+             s.scalar("V", hidden);
+         },
+         {"W: Reference to missing channel \"Gone\" from \"V\"."}},
+        {[](S& s) { s.scalar("A")->remove(); }, {"I+ Removed unreferenced auto sensor \"A\"."}},
+        {[](S& s) { s.channel(TID_AUDIO_CONTROL, "Volume"); },
+         {"W: Audio volume control \"Volume\" does not have source assigned to it.",
+          "I+ Set \"Audio Volume Text\" source to \"Volume\".",
+          "I+ Added missing monitor gauge for \"Volume\"."},
+         DISPLAY_JW6},
+    });
+}
+
+TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
+    expectMessages({
+        {[](S& s) { s.channel(TID_MATHS, "M"); },
+         {"E: Math channel \"M\" does not use any inputs in its definition."}},
+        {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_MATHS, "M")); },
+         {"I+ Removed empty event mux channel \"M\"."}},
+        {[](S& s) {
+             const Item sum = s.channel(TID_MATHS, "M", s.scalar("A"));
+             setMathScript(S::sensorOf(sum).get(), "$1 + $2");
+             sum->setReference(3, s.item("A"));
+         },
+         {"E: Math channel \"M\" has invalid inputs expected 2, got 1 consecutive inputs."}},
+        {[](S& s) {
+             const Item logic = s.logic("L", s.scalar("A"), Comparator::Less, 1);
+             S::sensorOf(logic)->appendItem(TID_GROUP);
+             logic->appendCopyOf(*logic->findReferenceItem(1));
+             logic->setReference(5, s.item("A"));
+         },
+         {"W+ Fixed invalid logic operators on logic channel \"L\".",
+          "W+ Fixed input references on logic channel \"L\".", "E: Logic Channel \"L\" has invalid inputs."}},
+        {[](S& s) {
+             const Item mux = s.channel(TID_ON_CHANGE, "X");
+             mux->setReference(2, s.scalar("A"));
+             mux->setReference(5, s.scalar("B"));
+         },
+         {"I+ Cleaned up source references for \"X\"."}},
+        {[](S& s) {
+             const Item mux = s.scalar("X");
+             changeSensorType(*mux, TID_ON_CHANGE);
+             mux->setReference(1, s.scalar("A"));
+         },
+         {"I+ Updated source references for \"X\" to match \"X\"."}},
+        {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_ON_CHANGE, "X")); },
+         {"W+ Removed invalid event mux channel \"X\".", "I+ Removed unreferenced auto sensor \"X\"."}},
+        {[](S& s) { s.channel(TID_BITMAP_SEL, "G"); },
+         {"E: Graphic selector \"G\" does not have an input channel assigned to it."}},
+        {[](S& s) { s.channel(TID_MAX, "F"); },
+         {"W: Resettable filter \"F\" does not have an reset source assigned to it.",
+          "I+ Added missing monitor gauge for \"F\"."}},
+        {[](S& s) { s.channel(TID_MAX, "F"); },
+         {"I+ Added missing monitor gauge for \"F\"."},
+         DISPLAY_KLX_JW7},
+        {[](S& s) { s.channel(TID_FUNCTION, "T"); },
+         {"W: T: Sensor \"T\" is not supported by the current display type / application version."},
+         DISPLAY_WZN_700},
+        {[](S& s) { s.channel(TID_COMSTR, "T"); },
+         {"W: ECU Text \"T\" does not have source assigned to it."}},
+        {[](S& s) { s.channel(TID_COMSTR, "T", s.scalar("A")); },
+         {"E: ECU Text \"T\" source is not a raw CAN source."}},
+    });
+}
+
+Item timed(S& s, uint32_t retrigger, uint16_t delay) {
+    const Item logic = s.logic("L", s.scalar("A"), Comparator::Less, 1);
+    S::conditionOf(logic)->insertValueT<uint32_t>(VID_LONG, retrigger);
+    S::conditionOf(logic)->insertValueT<uint16_t>(VID_TIME_DELAY_MS, delay);
+    return logic;
+}
+
+Item onByte(S& s, Comparator comparator, double limit) {
+    return s.logic("L", s.received("A").channelItem(), comparator, limit);
+}
+
+TEST_F(SetupChecks, TellOfLogicThatCannotWork) {
+    using enum Comparator;
+    expectMessages({
+        {[](S& s) { timed(s, 0, 2500); }, {}},
+        {[](S& s) { timed(s, 2000, 2500); },
+         {"W: Logic Channel 'L' will never trigger: 'Retrigger After' time (2 [s]) is less than the 'Delay "
+          "Before Trigger' time (2.5 [s])."}},
+        {[](S& s) { timed(s, 500, 500); },
+         {"W: Logic Channel 'L' may not display warning messages correctly: 'Retrigger After' time (0.5 [s]) "
+          "is "
+          "equal to the 'Delay Before Trigger' time (0.5 [s])."}},
+        {[](S& s) {
+             const Item logic = timed(s, 500, 500);
+             s.setup->part<AlarmTriggerModel>().setTrigger(*unifiedChannelOfItem(logic), true);
+         },
+         {"W: Logic Channel 'L' will trigger the alarm page but it will not trigger warning messages: "
+          "'Retrigger After' time (0.5 [s]) is equal to the 'Delay Before Trigger' time (0.5 [s])."},
+         DISPLAY_KLX_JW7},
+        {[](S& s) { S::sensorOf(timed(s, 0, 0))->remove(); },
+         {"E: Logic Channel 'L' invalid sensor configuration.",
+          "E: Missing sensor definition \"L\" on channel \"L\".",
+          "E: Output \"L\" is not associated with a sensor"}},
+        {[](S& s) { onByte(s, Less, 10); }, {}},
+        {[](S& s) { onByte(s, Equal, 3); }, {}},
+        {[](S& s) { onByte(s, Greater, 300); },
+         {"W: Logic Channel 'L' condition with limit 300 will not fire for any possible input value (0 ... "
+          "255) "
+          "on row 1"}},
+        {[](S& s) { onByte(s, GreaterEqual, 0); },
+         {"W: Logic Channel 'L' condition with limit 0 will always be active on row 1"}},
+        {[](S& s) { s.logic("K", onByte(s, Less, 10), Greater, 1); },
+         {"W: Logic Channel 'K' condition with limit 1 will not fire for any possible input value (0 ... 1) "
+          "on "
+          "row 1"}},
+        {[](S& s) { s.logic("K", onByte(s, Less, 10), Equal, 1); }, {}},
+        {[](S& s) { onByte(s, NotEqual, 3.25); },
+         {"W: Logic Channel 'L' condition will always fire due to floating point rounding errors (3 vs 3.25) "
+          "on "
+          "row 1"}},
+        {[](S& s) { S::conditionOf(onByte(s, Equal, 3.25))->insertValueT<double>(VID_TOLERANCE, 0.5); }, {}},
+        {[](S& s) {
+             const Item product = s.channel(TID_MATHS, "M", s.received("A").channelItem());
+             setMathScript(S::sensorOf(product).get(), "$1 * 100");
+             s.logic("L", product, Greater, 300);
+         },
+         {}},
+    });
+}
+
+TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
+    expectMessages({
+        {[](S& s) {
+             unifiedChannelOfItem(s.scalar("A"))->overrideDisplayUnits(UnitID::fromText("speed:mph"));
+         },
+         {"W: Display unit conversion cannot be applied on channel \"A\".  The sensor output units are not "
+          "defined."}},
+        {[](S& s) {
+             const CanSetupSignal signal = s.received("A");
+             signal.setUnits(UnitID::fromText("distance:km"));
+             signal.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("speed:mph"));
+         },
+         {"W: Display unit type mismatch on channel \"A\".  The display unit quantity \"speed\" does not "
+          "match "
+          "the sensor output quantity \"distance\"."}},
+        {[](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); },
+         {"E: Speed Input source 'A' does not have units of speed",
+          "E: Odometer input 'Speed Input' does not have units of speed"},
+         DISPLAY_JW6},
+        {[](S& s) {
+             const CanSetupSignal signal = s.received("A");
+             signal.setUnits(UnitID::fromText("speed:kph"));
+             s.item("Speed Input")->setReference(RID_INPUT, signal.channelItem());
+         },
+         {},
+         DISPLAY_JW6},
+        {[](S& s) { s.scalar("_LTM_DATA_COLLATOR_", s.scalar("A")); },
+         {"E: Lap timing input 'A' does not have units of speed"}},
+    });
+}
+
+TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
+    expectMessages({
+        {[](S& s) {
+             referToNothing(s.gauge(GAUGE_HIDDEN, "Gone", {}, PAGE_ALL_SCREENS), RID_CHANNEL), s.scalar("A");
+         },
+         {"I+ Removed dangling references from monitor gauge(s)."}},
+        {[](S& s) {
+             KeypadEvents events(*s.setup);
+             const uint8_t key = events.userEventForChannel(s.scalar("A"));
+             events.findOrCreateKeypadEvent(2, EventEffectCode::OpenScreen, key, EventKind::OutputEvent, {});
+             referToNothing(events.eventGauges().front());
+         },
+         {"I+ Removed dangling references from event gauge(s).",
+          "I+ Removed invalid event triggers on Screen 2"}},
+        {[](S& s) { getPageItem(*s.setup, 3)->deleteItems(TID_KEYPAD_EVENT), s.scalar("A"); },
+         {"I+ Fixed button events on Screen 3"},
+         DISPLAY_KLX_JW7},
+        {[](S& s) { s.gauge(GAUGE_CAMERA, "Mirror"); },
+         {"W: Unsupported Gauge: Gauge 'Camera' is not supported by the current display type."}},
+        {[](S& s) { s.gauge(GAUGE_VALUE, "Value"); }, {"W: Screen 1: Value: Missing input"}},
+        {[](S& s) {
+             const Item text = s.channel(TID_BIT_STRING, "T");
+             S::sensorOf(text)->firstItem(TID_GROUP)->setUtf8(VID_VARSTR, "Öl");
+             for (const bool isVector : {false, true}) {
+                 const Item gauge = s.gauge(GAUGE_TEXT_INPUT, "Text", text);
+                 gauge->setUtf8(VID_FONT, "Arial");
+                 gauge->insertValueT<bool>(VID_ANTI_ALIASED_FONT, isVector);
+             }
+         },
+         {"W: Charset Conflict: Channel 'T' is used by some gauges that use bitmap fonts and some that use "
+          "vector fonts. This may result in incorrect characters being displayed."},
+         DISPLAY_JW6},
+    });
+}
+
+CanTransmitSignal sentByte(S& s) {
+    const auto message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
+    message.setName("Out");
+    return message.addChannelSignals(-1, std::array{s.scalar("A")}).front();
+}
+
+TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
+    using quor::CanId;
+    const std::string monitored = "I+ Added missing monitor gauge for \"Out\".";
+    expectMessages({
+        {[](S& s) { s.received("A").setCanId(CanId::standard(0x4FF)); }, {}, DISPLAY_WZN8D},
+        {[](S& s) { s.received("A").setCanId(CanId::extended(0x103)); }, {}, DISPLAY_WZN8D},
+        {[](S& s) { s.received("A").setCanId(CanId::standard(0x103)); },
+         {"E: CAN Source 'A' CAN ID is not in the range 0x400-0x4FF allowed by regulations."},
+         DISPLAY_WZN8D},
+        {[](S& s) { s.received("A").setCanId(CanId::extended(0x400)); },
+         {"E: CAN Source 'A' Extended CAN ID is not in the range 0x103-0x103 allowed by regulations."},
+         DISPLAY_WZN8D},
+        {[](S& s) { s.received("A").setCanId(CanId::standard(0x410)); },
+         {"E: CAN Source 'A' CAN ID 0x410 may not be configured on this display."},
+         DISPLAY_WZN_700},
+        {[](S& s) {
+             s.received("Mux").setMultiplex({CanMultiplexor::Mode::Multiplexor});
+             const CanSetupSignal signal = s.received("A");
+             signal.setMultiplex(CanMultiplexor::multiplexed(1));
+             signal.sourceItem()->deleteValue(VID_CAN_MULTIPLEX_LENGTH);
+         },
+         {"W+ Fixed multiplex setup on CAN source 'A'"}},
+        {[](S& s) { CanPortSetup(*s.setup, 0).setDataBitRate(100'000); },
+         {"E: CAN Port 1: Data Bit Rate should match or exceed Bit Rate."},
+         DISPLAY_JW6},
+        {[](S& s) { sentByte(s).item()->deleteValue(VID_POS); },
+         {monitored, "W+ Fixed CAN transmit signal data specification on message 'Out', channel A"}},
+        {[](S& s) {
+             const CanTransmitSignal signal = sentByte(s);
+             signal.setType(CanTransmitType::Crc);
+             signal.item()->insertValueT<uint16_t>(VID_POS, 8);
+             signal.setSourceChannel(nullptr);
+         },
+         {monitored,
+          "W: CAN transmit signal has an invalid bit layout or exceeds DLC on message 'Out', channel ",
+          "E: CAN transmit CRC configuration is invalid on message 'Out'",
+          "E: CAN transmit counter and CRC signals require DBC format on message 'Out'",
+          "E: CAN transmit signal does not have an input channel, even special values such as 'version' "
+          "require "
+          "an input channel to be specified even if its value is unused.  Message 'Out', channel "}},
+    });
+}
+
+TEST_F(SetupChecks, RemoveTheFiltersOfADeletedGaugeInItsStep) {
+    CheckedSetup s;
+    s.edit([&] { s.gauge(GAUGE_VALUE, "Value", s.scalar("A"))->remove(); });
+    const uint64_t before = treeHash(*s.setup);
+    Item gauge;
+    s.edit([&] {
+        gauge = s.gauge(GAUGE_VALUE, "Value", s.item("A"));
+        for (int count = 0; count < 12; ++count) InputModifierChain(gauge, RID_CHANNEL).addFilter();
+    });
+    EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.edit([&] { gauge->remove(); }); }));
+    EXPECT_EQ(treeHash(*s.setup), before);
+}
+
+TEST_F(SetupChecks, SwitchOffAShiftLightWhoseInputIsDeleted) {
+    CheckedSetup s(DISPLAY_KLX_JW7);
+    auto& leds = s.setup->part<LEDSetup>();
+    s.edit([&] { leds.populateShiftLights(5000, 100, s.scalar("Rpm")); });
+    EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.channels.findByName("Rpm")->remove(); }));
+    EXPECT_FALSE(s.item("Auto_Shift_Light_1"));
+    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("W+ Removed invalid shift lights."));
+}
+
+TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
+    CheckedSetup s;
+    s.edit([&] {
+        s.received("Speed").setUnits(UnitID::fromText("speed:kph"));
+        s.logic("Fast", s.item("Speed"), Comparator::Greater, 100);
+    });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    EXPECT_TRUE(isOneUndoStep(*s.setup, [&] {
+        s.channels.findByName("Speed")->overrideDisplayUnits(UnitID::fromText("speed:mph"));
+    }));
+    const LogicConditionList conditions(s.item("Fast"));
+    EXPECT_NEAR(conditions.limit(0), 62.137, 0.001);
+    EXPECT_THAT(messagesOf(*s.setup),
+                Contains(StartsWith("W+ Updated Logic Channel 'Fast' limit (100 => 62.137")));
+
+    s.edit([&] {
+        s.item("Fast")->setReference(RID_INPUT, s.item("Speed:Sensor"));
+        conditions.setLimitUnits(0, {});
+        conditions.setLimit(0, 200);
+    });
+    EXPECT_NEAR(conditions.limit(0), 124.274, 0.001);
+    EXPECT_THAT(
+        messagesOf(*s.setup),
+        Contains("W+ Logic Channel 'Fast' input implicitly changed on row 1 (Speed:Sensor => Speed)"));
+}
+
+TEST_F(SetupChecks, WriteNothingToWhatUndoBringsBack) {
+    CheckedSetup s;
+    s.openedAfter([&] { s.channel(TID_MAX, "Unmonitored"); });
+    const uint64_t unsound = treeHash(*s.setup);
+    s.setup->getSetupCheck().setLive(true);
+    s.edit([&] { s.scalar("A"); });
+    s.history.undo();
+    EXPECT_EQ(treeHash(*s.setup), unsound);
+    EXPECT_TRUE(s.history.canRedo());
+}
+
+} // namespace

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "can/receive/can_request_item.h"
+#include "can/receive/can_setup_signal.h"
+#include "checks/all_setup_checks.h"
+#include "features/leds/led_program_builder.h"
+#include "features/leds/led_setup.h"
+#include "features/logic/alarm_trigger_model.h"
+#include "graphics/bitmaps/graphic_model.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "screens/screen.h"
+#include "setup/checks/setup_check_runs.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
+#include "setup/sensors/sensor_value_names.h"
+#include "support/edit_checks.h"
+#include "support/new_setup.h"
+
+using Texts = std::vector<std::string>;
+
+/// "E: text" for an error that stays until the user mends it, "W+ text" for a warning of what was mended.
+inline Texts messagesOf(const Setup& setup) {
+    Texts texts;
+    for (const auto& item : setup.getSetupCheck().rows())
+        texts.push_back(std::string{" EWID"[int(item->severity)], item -> fixed ? '+' : ':', ' '} +
+                        item->message.toUtf8());
+    return texts;
+}
+
+/// A new setup with all that checks look at, and short ways to damage it. Those belong into `edit`.
+struct CheckedSetup : NewSetup {
+    using Item = quor::RCPtr<SetupItem>;
+
+    explicit CheckedSetup(uint16_t displayType = DISPLAY_JW24)
+        : NewSetup(displayType, {plugInFonts, plugInGraphics, plugInScreens, plugInCanMessages,
+                                 plugInLedSetup, plugInLedProgram, plugInAlarmTriggers, plugInSetupChecks}) {}
+
+    void edit(const std::function<void()>& change) {
+        const SetupUndoScope scope(*setup, "Edit");
+        change();
+    }
+    /// What another program could have left in a file, as it is once that is opened.
+    std::shared_ptr<::Setup> openedAfter(const std::function<void()>& change) {
+        setup->getSetupCheck().setLive(false);
+        edit(change);
+        return setup->clone();
+    }
+    /// Those that a new setup doesn't have.
+    Texts newMessages(const ::Setup& checked) const {
+        Texts texts = messagesOf(checked);
+        std::erase_if(texts, [&](const std::string& text) { return std::ranges::count(usual, text); });
+        return texts;
+    }
+
+    Item item(const char* name) const { return setup->findChannelItem(name); }
+    Item channel(uint16_t sensorTid, const char* name, const Item& input = {}) {
+        const Item made = addChannelWithTID(*setup, sensorTid, name);
+        made->setReference(RID_INPUT, input);
+        return made;
+    }
+    Item scalar(const char* name, const Item& input = {}) { return channel(TID_SCALAR, name, input); }
+    static Item sensorOf(const Item& channel) { return channel->getReference(RID_SENSOR); }
+    /// Of 8 unsigned bits.
+    CanSetupSignal received(const char* name, uint32_t port = 0) {
+        const CanSetupSignal signal = CanSetupSignal::createNamed(*setup, port, name);
+        signal.setCanId(quor::CanId::standard(0x4A0));
+        signal.setBitLength(8);
+        return signal;
+    }
+    Item logic(const char* name, const Item& input, Comparator comparator, double limit) {
+        const Item made = addChannel(*setup, ChannelKind::Logic, name);
+        made->setReference(RID_INPUT, input);
+        conditionOf(made)->insertValueT<Comparator>(VID_COMPARATOR, comparator);
+        conditionOf(made)->insertValueT<double>(VID_DOUBLE, limit);
+        return made;
+    }
+    static Item conditionOf(const Item& logic) { return sensorOf(logic)->itemAt(TID_GROUP, 0); }
+    Item gauge(uint16_t type, const char* name, const Item& input = {}, uint16_t page = 1) {
+        const Item made = getPageItem(*setup, page)->appendItem(TID_GAUGE);
+        made->insertValueT<uint16_t>(VID_GAUGE, type);
+        made->setUtf8(VID_NAME, name);
+        made->setReference(RID_CHANNEL, input);
+        return made;
+    }
+
+    const Texts usual = messagesOf(*setup);
+};

@@ -1,0 +1,290 @@
+#include "checks/conversion/setup_converter.h"
+
+#include "can/transmit/can_transmit_msg.h"
+#include "checks/checked_setup.h"
+#include "checks/conversion/convert_setup_dialog.h"
+#include "checks/conversion/setup_conversion_task.h"
+#include "features/panels/page_select_channel.h"
+#include "framework/services/paths.h"
+#include "graphics/bitmaps/graphic.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/sensors/colour_gradient.h"
+#include "setup/sensors/function_table.h"
+#include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
+#include "widgets/core/button.h"
+
+using quor::String;
+using quor::units::UnitID;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+using Item = CheckedSetup::Item;
+
+namespace {
+
+class Conversion : public UiThread {
+  protected:
+    void convert(const ::Setup& source, uint16_t type, bool resizes = true) {
+        told.clear();
+        SetupConverter converter(source, type, resizes, [&](quor::logging::Level level, const String& text) {
+            told.push_back(quor::logging::levelWord(level) + (": " + text.toUtf8()));
+        });
+        converter.convert({});
+        result = converter.openResult();
+    }
+    Item item(const char* name) const { return result->findChannelItem(name); }
+    Item gaugeAt(uint32_t index) const { return getPageItem(*result, 1)->itemAt(TID_GAUGE, index); }
+    static void clearPage(CheckedSetup& s) { getPageItem(*s.setup, 1)->deleteItems(TID_GAUGE); }
+
+    std::shared_ptr<::Setup> result;
+    Texts told;
+};
+
+void expectEveryTargetTakes(uint16_t sourceType) {
+    CheckedSetup s(sourceType);
+    s.edit([&] {
+        const CanSetupSignal speed = s.received("Wheel");
+        speed.setUnits(UnitID::fromText("speed:kph"));
+        speed.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("speed:mph"));
+        s.logic("Fast", speed.channelItem(), Comparator::Greater, 100);
+        s.channel(TID_BIT_STRING, "Gear Name", s.received("Gear").channelItem());
+        s.channel(TID_FUNCTION, "Table", speed.channelItem());
+        s.gauge(GAUGE_VALUE, "Value", speed.channelItem());
+        if (UnifiedChannel* const odometer = s.channels.findByName("Odometer"))
+            odometer->overrideDisplayUnits(UnitID::fromText("distance:mi"));
+    });
+    for (const uint16_t type : selectableDisplayTypes()) {
+        SCOPED_TRACE(displayTypeInfo(sourceType).name + " to " + displayTypeInfo(type).name);
+        std::string told;
+        SetupConverter converter(*s.setup, type, true,
+                                 [&](auto, const String& text) { told += text.toUtf8(); });
+        converter.convert({});
+        const std::shared_ptr<Setup> result = converter.openResult();
+        EXPECT_EQ(result->getDisplayType().id, type);
+        const auto& channels = result->part<UnifiedChannelModel>();
+        for (const auto& channel : s.channels.rows()) {
+            if (!(channel->flags() & ChannelFlag::Output) || channels.findByName(channel->name())) continue;
+            EXPECT_THAT(told, HasSubstr("'" + channel->name().toUtf8() + "'"));
+        }
+        for (const uint16_t page : s.setup->part<Screen>().pageIds()) {
+            if (const Item converted = getPageItem(*result, page))
+                EXPECT_EQ(converted->itemCount(TID_GAUGE), getPageItem(*s.setup, page)->itemCount(TID_GAUGE));
+            else
+                EXPECT_THAT(told, HasSubstr("screen '" + std::to_string(page) + "'"));
+        }
+        EXPECT_EQ(channels.findByName("Wheel")->displayUnits().unit, "mph");
+        if (s.item("Odometer") && channels.findByName("Odometer"))
+            EXPECT_EQ(channels.findByName("Odometer")->displayUnits().unit, "mi");
+        EXPECT_THAT(messagesOf(*result), Not(Contains(testing::AnyOf(StartsWith("E"), HasSubstr("CAN")))));
+    }
+}
+
+class ConversionPairs : public UiThread {};
+
+TEST_F(ConversionPairs, AllOpenAndAccountForEveryChannelAndPage) {
+    for (const uint16_t type : selectableDisplayTypes()) expectEveryTargetTakes(type);
+}
+
+TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
+    CheckedSetup s(DISPLAY_JW24);
+    s.edit([&] {
+        clearPage(s);
+        const Item shape = s.gauge(GAUGE_SHAPE, "Box");
+        for (const auto& [vid, value] : {std::pair(VID_POSX, 101),
+                                         {VID_POSY, 7},
+                                         {VID_SIZEX, 1},
+                                         {VID_SIZEY, 9},
+                                         {VID_FONT_POINT_SIZE, 11}})
+            shape->insertValueT<uint16_t>(vid, value);
+        Graphic::newFromBitmap(*s.setup, "logo.png", wxImage(100, 1));
+    });
+    const auto sizes = [&] {
+        std::vector<int> values;
+        for (const uint16_t vid : {VID_POSX, VID_POSY, VID_SIZEX, VID_SIZEY, VID_FONT_POINT_SIZE})
+            values.push_back(int(gaugeAt(0)->getInteger(vid)));
+        const wxSize picture = Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size();
+        values.insert(values.end(), {picture.x, picture.y});
+        return values;
+    };
+    ASSERT_EQ(displayTypeInfo(DISPLAY_JW24).width, 320u);
+    ASSERT_EQ(displayTypeInfo(DISPLAY_KLX_JW7).width, 800u);
+    convert(*s.setup, DISPLAY_KLX_JW7, false);
+    EXPECT_EQ(sizes(), std::vector({101, 7, 1, 9, 11, 100, 1}));
+    EXPECT_EQ(getPageItem(*result, 1)->itemCount(TID_GAUGE), 1u) << "no label stays beneath";
+    const std::shared_ptr<::Setup> large = result;
+    convert(*s.setup, DISPLAY_KLX_JW7);
+    EXPECT_EQ(sizes(), std::vector({252, 14, 2, 18, 22, 200, 2}));
+    convert(*large, DISPLAY_JW24);
+    EXPECT_EQ(sizes(), std::vector({40, 3, 1, 4, 4, 40, 1}));
+}
+
+TEST_F(Conversion, TellsWhatTheTargetLacks) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        s.channel(TID_FUNCTION, "Table");
+        addChannel(*s.setup, ChannelKind::Numeric, "Bare");
+        s.gauge(GAUGE_CAMERA, "Mirror");
+    });
+    convert(*s.setup, DISPLAY_WZN_700);
+    EXPECT_THAT(told,
+                testing::IsSupersetOf(
+                    {"Warning: Output 'Table' skipped: Sensor type not supported (102)",
+                     "Warning: Output 'Bare' skipped: Missing sensor",
+                     "Info: Skipped predefined channel 'Odometer'; The target setup type does not define it.",
+                     "Warning: Target display type does not have CAN channel '2'",
+                     "Warning: Target display type does not support gauge 'Mirror' (34)"}));
+    EXPECT_THROW(SetupConverter(*s.setup->cloneAsScreenPackage(), DISPLAY_JW24, true), quor::Exception);
+}
+
+TEST_F(Conversion, KeepsVectorFontsOnlyWhereTheDisplayDrawsThem) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.openedAfter([&] {
+        clearPage(s);
+        const Item page = s.info->appendItem(TID_SCREEN_PAGES);
+        page->insertValueT<uint16_t>(VID_IDNUM, PAGE_FONTS);
+        const Item file = s.gauge(GAUGE_HIDDEN, "Font", {}, PAGE_FONTS), text = s.gauge(GAUGE_TEXT, "Text");
+        file->setUtf8(VID_FONT, "race.ttf");
+        file->firstItem(TID_GROUP)->setUtf8(VID_FONT_WINDOWS_NAME, "Race Sans");
+        file->firstItem(TID_GROUP)->insertValueT<uint32_t>(VID_FONT_STYLE, 1);
+        text->setUtf8(VID_FONT, "race.ttf");
+        text->insertValueT<uint16_t>(VID_FONT_POINT_SIZE, 12);
+        text->insertValueT<bool>(VID_ANTI_ALIASED_FONT, true);
+    });
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_TRUE(gaugeAt(0)->getBool(VID_ANTI_ALIASED_FONT, false));
+    EXPECT_EQ(embeddedFontItems(*result).size(), 1u);
+    convert(*s.setup, DISPLAY_JW24);
+    EXPECT_FALSE(gaugeAt(0)->hasValue(VID_ANTI_ALIASED_FONT));
+    EXPECT_EQ(gaugeAt(0)->getString(VID_FONT), "Race Sans");
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_FONT_STYLE), 1u);
+    EXPECT_EQ(embeddedFontItems(*result).size(), 0u);
+}
+
+TEST_F(Conversion, TurnsTablesOfColoursIntoColourMaps) {
+    CheckedSetup s;
+    s.openedAfter([&] {
+        clearPage(s);
+        const auto warn = [&](const char* name, const Item& input, double last) {
+            const Item channel = s.channel(TID_FUNCTION, name, input);
+            FunctionTable{.points = {{10.0, double(0xFF8000)}, {last, double(0x0000FF)}}}.save(
+                s.sensorOf(channel).get());
+            s.gauge(GAUGE_WARNING, "Fuel", channel)->insertValueT<bool>(VID_BOOL, true);
+        };
+        warn("Colours", s.received("Level").channelItem(), 30);
+        s.gauge(GAUGE_WARNING, "Fuel", s.item("Colours"))->insertValueT<bool>(VID_BOOL, true);
+        warn("Flat", s.item("Level"), 10);
+        s.gauge(GAUGE_VALUE, "Value", s.item("Flat"));
+        warn("Loose", {}, 30);
+    });
+    convert(*s.setup, DISPLAY_WZN_700);
+    EXPECT_THAT(told,
+                testing::IsSupersetOf({"Warning: Output 'Colours' skipped: Sensor type not supported (102), "
+                                       "channel will be converted to colour map.",
+                                       "Warning: Output 'Flat' skipped: Sensor type not supported (102)",
+                                       "Info: Converted colour function table to colour map for gauge 'Fuel'",
+                                       "Warning: Failed to find source for gauge 'Fuel'"}));
+    std::vector<ColourGradient> maps(3);
+    for (uint32_t index = 0; index < maps.size(); ++index) {
+        const InputModifierChain chain(gaugeAt(index), RID_CHANNEL);
+        ASSERT_TRUE(chain.gradientStage());
+        EXPECT_EQ(chain.gradientStage()->getString(VID_NAME), "Fuel.Modifier." + quor::toString(index + 1));
+        EXPECT_EQ(chain.source(), item("Level"));
+        maps[index].readFromItem(chain.gradientStage().get());
+    }
+    EXPECT_EQ(maps[0], maps[1]);
+    EXPECT_EQ(maps[0].preset, "Colours");
+    EXPECT_EQ(std::pair(maps[0].start, maps[0].end), std::pair(10.0, 30.0));
+    EXPECT_EQ(maps[0].stops, (std::vector<ColourStop>{{{255, 128, 0}, 0}, {{0, 0, 255}, 1}}));
+    EXPECT_EQ(maps[2].stops.back().position, 0);
+}
+
+TEST_F(Conversion, HandsTheLedsOfTheWzn700ToTheUser) {
+    CheckedSetup s(DISPLAY_WZN_700);
+    convert(*s.setup, DISPLAY_WZN_700GT);
+    const Item before = s.setup->part<LEDSetup>().ledGauge(), after = result->part<LEDSetup>().ledGauge();
+    for (const auto& [led, origin] : {std::pair(0, 0), {14, 14}, {15, 15}, {16, 15}, {17, 16}, {18, 16}}) {
+        ASSERT_TRUE(after->getReference(led + 1)) << led;
+        EXPECT_EQ(getReferenceName(*after, led + 1), getReferenceName(*before, origin + 1));
+        EXPECT_FALSE(after->getReference(led + 1)->isPredefined());
+        EXPECT_FALSE(CanSetupSignal(after->getReference(led + 1)).sourceItem()->isPredefined());
+    }
+    EXPECT_FALSE(result->part<LEDSetup>().isRuleBased());
+}
+
+TEST_F(Conversion, KeepsThePageNumberingWhereItCanAndWarnsElsewhere) {
+    for (const uint16_t from : {DISPLAY_JW6, DISPLAY_JW24}) {
+        CheckedSetup s(from);
+        const DisplayTypeInfo& source = displayTypeInfo(from);
+        const bool isOneBased = isNativelyOneBased(source) != source.hasSelectablePageNumbering;
+        s.edit([&] { setPageSelectChannel(s.item("EVENT MGR"), s.scalar("Switch"), isOneBased); });
+        for (const uint16_t to : selectableDisplayTypes()) {
+            const DisplayTypeInfo& target = displayTypeInfo(to);
+            SCOPED_TRACE(source.name + " to " + target.name);
+            convert(*s.setup, to);
+            EXPECT_EQ(pageSelectChannel(item("EVENT MGR")), item("Switch"));
+            const bool now = isPageSelectOneBased(item("EVENT MGR"));
+            EXPECT_EQ(now, target.hasSelectablePageNumbering ? isOneBased : isNativelyOneBased(target));
+            EXPECT_EQ(
+                testing::Matches(Contains(HasSubstr("numbering")))(told),
+                now != isOneBased || isPageNumberingUncertain(source) || isPageNumberingUncertain(target));
+        }
+    }
+}
+
+class ConversionTasks : public ModalDialogTest, protected CheckedSetup {
+  protected:
+    String at(const char* name) const { return quor::fromSystemPath(folder.path / name); }
+    auto fileCount() const { return std::distance(std::filesystem::directory_iterator(folder.path), {}); }
+    bool ends(SetupConversionTask& task) {
+        bool hasEnded = false;
+        task.finished.connect([&] { hasEnded = true; });
+        task.start();
+        return runUntil([&] { return hasEnded; });
+    }
+    auto makeTask() { return std::make_shared<SetupConversionTask>(*setup, DISPLAY_JW25, true); }
+
+    const TemporaryFolder folder;
+};
+
+TEST_F(ConversionTasks, SaveBesideTheSourceUnderAFreeName) {
+    auto task = makeTask();
+    ASSERT_TRUE(ends(*task));
+    EXPECT_EQ(task->convertedSetup()->getFilePath(), "");
+    EXPECT_TRUE(task->convertedSetup()->isModified()) << "the user must be asked before it is closed";
+
+    setup->saveAs(at("Race.jw24.qvn"));
+    for (const char* name : {"Race Converted.jw25.qvn", "Race Converted (1).jw25.qvn"}) {
+        task = makeTask();
+        edit([&] { scalar(name); });
+        ASSERT_TRUE(ends(*task));
+        EXPECT_EQ(task->convertedSetup()->getFilePath(), at(name));
+        EXPECT_FALSE(task->convertedSetup()->isModified());
+        EXPECT_FALSE(::Setup::openShared(at(name))->findChannelItem(name)) << "the task has its own copy";
+    }
+}
+
+TEST_F(ConversionTasks, FailWhenTheResultCannotBeSaved) {
+    setup->saveAs(at("Race.jw24.qvn"));
+    const auto task = makeTask();
+    std::filesystem::remove_all(folder.path);
+    ASSERT_TRUE(ends(*task));
+    EXPECT_FALSE(task->convertedSetup());
+    EXPECT_THAT(task->error().toUtf8(), StartsWith("Setup conversion failed: "));
+}
+
+TEST_F(ConversionTasks, LeaveNoFileOnceTheDialogIsCancelled) {
+    setup->saveAs(at("Race.jw24.qvn"));
+    ConvertSetupDialog dialog(frame, "Convert Setup");
+    dialog.Show();
+    dialog.startConversion(*setup, DISPLAY_JW25, true);
+    EXPECT_FALSE(dialog.okButton->IsEnabled());
+    dialog.cancel();
+    ASSERT_TRUE(runUntil([&] { return dialog.okButton->IsEnabled(); }));
+    EXPECT_FALSE(dialog.convertedSetup());
+    EXPECT_EQ(fileCount(), 1);
+}
+
+} // namespace

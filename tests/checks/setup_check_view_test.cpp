@@ -1,0 +1,77 @@
+#include "checks/setup_check_view.h"
+
+#include "checks/checked_setup.h"
+#include "checks/setup_check_status_panel.h"
+#include "support/window_test.h"
+#include "widgets/core/button.h"
+#include "widgets/grid/header_view.h"
+#include "widgets/grid/model_grid.h"
+
+namespace {
+
+class SetupCheckWindows : public WindowTest, protected CheckedSetup {
+  protected:
+    SetupCheckWindows() { model.clear(); }
+
+    SetupCheckModel& model = setup->getSetupCheck();
+};
+
+TEST_F(SetupCheckWindows, TheViewLeadsToThePlaceOfASortedMessage) {
+    auto* const view = new SetupCheckView(frame);
+    view->setModel(&model);
+    std::vector<quor::RCPtr<SetupNode>> chosen;
+    view->locationChosen.connect([&](const SetupLocation& location) { chosen.push_back(location.node); });
+    model.addAdhocInfo("Later", getPageItem(*setup, 1));
+    model.addAdhocError("Sooner", getPageItem(*setup, 2));
+    settle();
+    click(*findIn<qwx::HeaderView>(*view), {30, 8});
+    settle();
+    ASSERT_EQ(view->grid().cellText(0, 0), "Error");
+
+    const wxRect cell = view->grid().cellClientRect(0, 1);
+    doubleClick(view->grid().viewport(), cell.GetPosition() + cell.GetSize() / 2);
+    press(WXK_DOWN);
+    press(WXK_RETURN);
+    EXPECT_THAT(chosen, testing::ElementsAre(getPageItem(*setup, 2), getPageItem(*setup, 1)));
+    press(WXK_DELETE);
+    EXPECT_EQ(model.rowCount(), 2);
+
+    EXPECT_TRUE(changesNothing(*setup, [&] { click(*findIn<qwx::Button>(*view)); }));
+    EXPECT_THAT(newMessages(*setup), testing::IsEmpty());
+}
+
+TEST_F(SetupCheckWindows, TheStatusPanelTellsTheWorstOnceForABurst) {
+    auto* const panel = new SetupCheckStatusPanel(frame);
+    panel->setModel(&model);
+    EXPECT_EQ(panel->text(), "No Issues");
+    int updates = 0;
+    panel->updated.connect([&] { ++updates; });
+    for (int number = 0; number < 100; ++number) model.addAdhocInfo("Note " + quor::toString(number));
+    ASSERT_TRUE(runUntil([&] { return !panel->isFlashing(); }));
+    EXPECT_EQ(updates, 1);
+    EXPECT_EQ(panel->text(), "100 Messages(s)");
+    EXPECT_TRUE(panel->GetToolTipText().EndsWith(L".\n\nNote 0\nNote 1\nNote 2\nNote 3\nNote 4\nNote 5\n"));
+
+    model.addAdhocError("Broken");
+    ASSERT_TRUE(runUntil([&] { return updates == 2; }));
+    EXPECT_TRUE(panel->isFlashing());
+    EXPECT_EQ(panel->text(), "1 Error(s)");
+    EXPECT_EQ(panel->state(), SetupCheckSeverity::Error);
+    EXPECT_TRUE(panel->GetToolTipText().EndsWith(L".\n\nBroken\n"));
+}
+
+TEST_F(SetupCheckWindows, BothOutliveTheirSetup) {
+    auto* const view = new SetupCheckView(frame);
+    auto* const panel = new SetupCheckStatusPanel(view);
+    std::shared_ptr<::Setup> other = setup->clone();
+    view->setModel(&other->getSetupCheck());
+    panel->setModel(&other->getSetupCheck());
+    other->getSetupCheck().addAdhocError("Broken");
+    other = nullptr;
+    settle();
+    EXPECT_EQ(panel->text(), "No Issues");
+    click(*findIn<qwx::Button>(*view));
+    EXPECT_EQ(view->grid().model()->rowCount(), 0);
+}
+
+} // namespace

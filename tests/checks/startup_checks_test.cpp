@@ -1,0 +1,180 @@
+#include "checks/checked_setup.h"
+#include "features/events/keypad_events.h"
+#include "logdata/logger/logger_channel.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/can_port_items.h"
+#include "setup/sensors/maths_sensor.h"
+#include "support/ui_thread.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsSupersetOf;
+using testing::UnorderedElementsAre;
+using Item = CheckedSetup::Item;
+
+namespace {
+
+class StartupChecks : public UiThread {
+  protected:
+    /// Also expects that the next opening finds nothing to do.
+    Texts open(CheckedSetup& s, const std::function<void()>& damage) {
+        opened = s.openedAfter(damage);
+        EXPECT_TRUE(reopensUnmodified(*opened));
+        return s.newMessages(*opened);
+    }
+    Item item(const char* name) const { return opened->findChannelItem(name); }
+    Item sourceOf(const char* name) const { return InputModifierChain(item(name), RID_INPUT).source(); }
+
+    /// As before there were speed inputs.
+    static Item makeOldOdometer(CheckedSetup& s, const Item& input) {
+        for (const char* name : {"Distance Trip", "Odometer", "Speed Input"}) {
+            s.item(name)->removeReferrers();
+            s.channels.findByName(name)->remove();
+        }
+        const Item odometer = s.channel(TID_ODOMETER_SSR, "ODOMETER km", input);
+        s.channel(TID_JW99_DISTANCE, "Distance Trip km", odometer);
+        return odometer;
+    }
+    static void overrideUnits(const Item& channel, const char* units) {
+        channel->insertValueT<bool>(VID_IS_UNITS_OVERRIDE, true);
+        channel->setUtf8(VID_UNITS_OVERRIDE, units);
+    }
+
+    std::shared_ptr<::Setup> opened;
+};
+
+TEST_F(StartupChecks, GiveADisplayWithAnOdometerItsChannels) {
+    CheckedSetup s(DISPLAY_KLX_JW7);
+    opened = s.setup;
+    EXPECT_EQ(sourceOf("Speed Input"), item("GPSi_Speed"));
+    EXPECT_EQ(sourceOf("Odometer"), item("Speed Input"));
+    EXPECT_EQ(sourceOf("Distance Trip"), item("Odometer"));
+    EXPECT_TRUE(findMonitorGauge(*item("Odometer")));
+    EXPECT_EQ(KeypadEvents(*opened).buttonEvents(EventEffectCode::Reset, item("Distance Trip")).size(), 3u);
+    EXPECT_EQ(s.channels.findByName("Distance Trip")->displayUnits().toText(), "distance:km");
+}
+
+TEST_F(StartupChecks, DissolveTheRelaysAroundAnOldOdometer) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Texts messages = open(s, [&] {
+        const Item relay = s.scalar("Per Second", s.received("Wheel").channelItem());
+        relay->setUtf8(VID_UNITS, "speed:kph");
+        overrideUnits(relay, "speed:km/s");
+        const Item odometer = makeOldOdometer(s, relay);
+        overrideUnits(s.scalar("Odometer", odometer), "distance:mi");
+        s.scalar("Speed Input");
+    });
+    EXPECT_THAT(
+        messages,
+        IsSupersetOf(
+            {"I+ Setup Upgrade: 'Speed Input' channel renamed to 'Speed Input.1' to avoid conflict with "
+             "predefined channel.",
+             "I+ Setup Upgrade: Set output units on 'Wheel' to kph.",
+             "I+ Setup Upgrade: 'Per Second' channel removed to avoid conflict with predefined channel.",
+             "I+ Setup Upgrade: 'Odometer' channel removed to avoid conflict with predefined channel."}));
+    EXPECT_THAT(messages, testing::Not(Contains(testing::StartsWith("E"))));
+    EXPECT_EQ(sourceOf("Speed Input"), item("Wheel"));
+    EXPECT_FALSE(item("Per Second") || item("Per Second:Sensor") || item("ODOMETER km") ||
+                 item("Distance Trip km"));
+    const auto& channels = opened->part<UnifiedChannelModel>();
+    EXPECT_EQ(channels.findByName("Odometer")->displayUnits().toText(), "distance:mi");
+    EXPECT_TRUE(channels.findByName("Distance Trip")->flags() & ChannelFlag::Predefined);
+}
+
+TEST_F(StartupChecks, KeepWhatDoesMoreThanRelay) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Texts messages = open(s, [&] {
+        const Item odometer = makeOldOdometer(s, s.scalar("Wheel"));
+        s.sensorOf(s.scalar("Odometer", odometer))->insertValueT<double>(VID_MULTIPLIER, 2);
+    });
+    EXPECT_THAT(messages,
+                IsSupersetOf({"I+ Setup Upgrade: Forced override units on 'Wheel' to km/s.",
+                              "I+ Setup Upgrade: 'Odometer' channel renamed to 'Odometer.1' to avoid "
+                              "conflict with predefined channel."}));
+    EXPECT_EQ(sourceOf("Odometer.1"), item("Odometer"));
+}
+
+TEST_F(StartupChecks, UpgradeTheLoggerAndRemoveTextMessages) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Texts messages = open(s, [&] {
+        s.item("Log Mem Total (kB)")->setName("Log Mem Total");
+        s.item("Log Mem Total")->insertValueT<bool>(VID_PREDEFINED, true);
+        getPageItem(*s.setup, 0)
+            ->findLocalUtf8(TID_GAUGE, VID_NAME, "LOGGER")
+            ->insertValueT<uint16_t>(VID_GAUGE, 21);
+        s.item("Odometer")->removeReference(RID_SENSOR);
+        addChannel(*s.setup, ChannelKind::Numeric, "Sms")
+            ->setReference(RID_SENSOR, s.addItem(TID_TXT_MSG_SSR, "S"));
+    });
+    EXPECT_THAT(messages,
+                UnorderedElementsAre("I+ Setup Upgrade: Renamed 'Log Mem Total' to 'Log Mem Total (kB)'.",
+                                     "I+ Fixed an issue with the Odometer setup",
+                                     "I+ Removed unsupported text message channel 'Sms'.",
+                                     "I+ Removed unsupported text message sensor."));
+    EXPECT_TRUE(getPageItem(*opened, 0)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_LOGGER));
+}
+
+TEST_F(StartupChecks, LetEachReceivedValueFeedOneChannel) {
+    CheckedSetup s;
+    const Texts messages = open(s, [&] {
+        const Item shared = s.received("Oil").sourceItem();
+        s.scalar("Oil Alarm", shared);
+        s.channel(TID_COMSTR, "Oil Text", shared);
+        addCanSource(*s.setup, "Water_raw", 0);
+        addCanSource(*s.setup, "Secret", 0)->insertValueT<bool>(VID_HIDDEN, true);
+    });
+    EXPECT_THAT(
+        messages,
+        ElementsAre("I+ CAN raw source was used directly by multiple outputs.  Inserted raw output 'Oil "
+                    "Source' for correct operation in QUOR Varneth.",
+                    "I+ CAN Source 'Water' has no outputs.  Added output 'Water' for correct operation in "
+                    "QUOR Varneth.",
+                    "W+ Unreferenced CAN source 'Secret' removed"));
+    EXPECT_EQ(sourceOf("Oil"), item("Oil Source"));
+    EXPECT_EQ(sourceOf("Oil Alarm"), item("Oil Source"));
+    EXPECT_EQ(sourceOf("Oil Text"), sourceOf("Oil Source"));
+    EXPECT_TRUE(opened->isModified());
+}
+
+TEST_F(StartupChecks, GiveOldFormulasTheirScripts) {
+    CheckedSetup s;
+    const Texts messages = open(s, [&] {
+        const Item twice = s.channel(TID_MATHS, "Twice", s.scalar("A"));
+        setMathScript(s.sensorOf(twice).get(), "$1 * 2");
+        s.sensorOf(twice)->deleteValue(VID_MATH_FUNCTION_SRC);
+        setSharedSensor(*s.channel(TID_MATHS, "Double", s.scalar("B")), *s.sensorOf(twice));
+    });
+    EXPECT_THAT(messages,
+                Contains("I+ Math Output 'Twice': updated for interoperability with log analysis software."));
+    for (const auto& [name, input] : {std::pair("Twice", "A"), {"Double", "B"}}) {
+        EXPECT_EQ(s.sensorOf(item(name))->getUtf8String(VID_MATH_FUNCTION_SRC), "$1 * 2");
+        EXPECT_THAT(s.sensorOf(item(name))->getUtf8String(VID_LONG_VARSTR), testing::HasSubstr(input));
+    }
+}
+
+TEST_F(StartupChecks, StopLoggingWhatCannotBeLogged) {
+    CheckedSetup s;
+    const Texts messages = open(s, [&] {
+        for (const auto& [name, number] : {std::pair("Analogue", 255), {"Digital", 300}}) {
+            const Item input = s.addItem(TID_A2D, name);
+            input->insertValueT<uint16_t>(VID_IDNUM, number);
+            input->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+            s.scalar(name, input);
+        }
+    });
+    EXPECT_THAT(
+        messages,
+        ElementsAre("W+ Fixed: Channel 'Digital' was configured for logging but it can't be logged."));
+    EXPECT_EQ(LoggerChannel(item("Analogue")->getChannel()).rate(), 3);
+    EXPECT_EQ(LoggerChannel(item("Digital")->getChannel()).rate(), LoggerChannel::notLogged);
+}
+
+TEST_F(StartupChecks, TellOfTheResetSourceThatTheyAdd) {
+    CheckedSetup s(DISPLAY_KLX_JW7);
+    EXPECT_THAT(open(s, [&] { s.channel(TID_MIN, "F"); }),
+                Contains("I+ Added default reset source to resettable filter \"F\"."));
+    EXPECT_EQ(item("F")->getReference(RID_RESET_SOURCE), item("Reset Button Hold"));
+}
+
+} // namespace
