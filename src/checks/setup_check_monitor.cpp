@@ -8,6 +8,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
+#include "setup/predefined/default_screens.h"
 #include "setup/store/ids.h"
 
 using quor::translate;
@@ -44,4 +45,6 @@ void SetupCheckMonitor::run() {
         if (!name.empty() && addMonitorChannel(output, true))
             model.addInfo(translate("Added missing monitor gauge for \"%0\".").arg(name), output);
     }
+    // Otherwise the next opening would.
+    nameHolderGauges(getPageItem(setup, PAGE_ALL_SCREENS).get());
 }

@@ -2,6 +2,7 @@
 
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -54,7 +55,7 @@ class PredefinedUpgrade {
     Item upgradeOdometer(const Item& speed) {
         UnitID shownUnits;
         if (const Item known = findOutput("Odometer")) {
-            const Item holder = sensorHolderOf(known);
+            const Item holder = primaryChannelItem(known);
             if (holder->hasValue(VID_PREDEFINED)) {
                 repairOdometerSensor(holder);
                 return known;
@@ -67,7 +68,7 @@ class PredefinedUpgrade {
             if (known->isValid()) renameOutOfTheWay(known);
         }
         const Item odometer = adoptOrCreateOutput(oldOdometerName, "Odometer");
-        const Item holder = sensorHolderOf(odometer);
+        const Item holder = primaryChannelItem(odometer);
         repairOdometerSensor(holder);
         holder->changeString(VID_UNITS, odometerUnits);
         holder->changeString(VID_SEMANTIC, "odometer");
@@ -80,10 +81,10 @@ class PredefinedUpgrade {
 
     void upgradeDistanceTrip(const Item& odometer) {
         Item trip = findOutput("Distance Trip");
-        if (!trip || !sensorHolderOf(trip)->hasValue(VID_PREDEFINED)) {
+        if (!trip || !primaryChannelItem(trip)->hasValue(VID_PREDEFINED)) {
             if (trip) renameOutOfTheWay(trip);
             trip = adoptOrCreateOutput("Distance Trip km", "Distance Trip");
-            const Item holder = sensorHolderOf(trip);
+            const Item holder = primaryChannelItem(trip);
             holder->changeString(VID_SEMANTIC, "distance_trip");
             holder->changeValueT<uint8_t>(VID_UNITS_PASSTHROUGH, 1);
             holder->setReference(RID_INPUT, odometer);
@@ -150,19 +151,13 @@ class PredefinedUpgrade {
     Item adoptOrCreateOutput(const char* oldName, const char* name) {
         const Item old = findOutput(oldName);
         if (!old) return findOrCreateOutput(name);
-        const Item holder = sensorHolderOf(old);
+        const Item holder = primaryChannelItem(old);
         old->setName(name);
         old->changeValueT<uint8_t>(VID_PREDEFINED, 1);
         if (holder == old) return old;
         holder->setName(freeChannelName(setup, String(name) + ChannelSuffix::sensor));
         holder->changeValueT<uint8_t>(VID_PREDEFINED, 1);
         return old;
-    }
-
-    /// A channel that is shown in other units than it has goes by the item of its companion.
-    static Item sensorHolderOf(const Item& channel) {
-        const Item primary = getXref(*channel, RID_SENSOR_OUTPUT);
-        return primary ? primary : channel;
     }
 
     static bool passesThrough(const SetupItem& holder) {
@@ -201,7 +196,7 @@ class PredefinedUpgrade {
 
     /// A channel that only handed on a value in other units.
     void removeRelay(const Item& channel) {
-        const Item holder = sensorHolderOf(channel);
+        const Item holder = primaryChannelItem(channel);
         const String name = channel->getString(VID_NAME);
         removeChannelItem(*channel);
         removeChannelItem(*holder);
@@ -216,10 +211,10 @@ class PredefinedUpgrade {
     /// The old odometer took kilometres a second from a channel that the user had to make for it.
     Item takeSpeedOfOldOdometer() {
         const Item named = findOutput(oldOdometerName);
-        const Item odometer = named ? sensorHolderOf(named) : nullptr;
+        const Item odometer = named ? primaryChannelItem(named) : nullptr;
         const Item input = odometer ? InputModifierChain(odometer, RID_INPUT).source() : nullptr;
         if (!input) return nullptr;
-        const Item holder = sensorHolderOf(input);
+        const Item holder = primaryChannelItem(input);
         const Item origin = InputModifierChain(holder, RID_INPUT).source();
         const bool isRelay = holder->getBool(VID_IS_UNITS_OVERRIDE, false) && passesThrough(*holder) &&
                              origin && origin->getTid() == TID_OUTPUT && servesOnly(*input, odometer);

@@ -7,6 +7,7 @@
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/model_traits_renderer.h"
 
 SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL, "SetupCheckView") {
     using Editor = qwx::GenericModelEditor;
@@ -14,7 +15,10 @@ SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL
         this, Editor::Header | Editor::Sortable | Editor::KeyboardFind | Editor::StretchLastColumn);
     editor.setModel(&messages);
     quor::AssignHelpId("SetupCheckView/grid", &grid());
-    grid().setMinimumColumnWidth(120);
+    constexpr int severityWidth = 120;
+    grid().setColumnWidth(0, severityWidth);
+    grid().setMinimumColumnWidth(severityWidth);
+    grid().setCellRenderer(new qwx::ModelTraitsRenderer(messages));
     grid().setDeleteKeyEnabled(false);
     grid().setToolTipsEnabled(true);
     grid().behaviour.defersModelUpdates = true; // a check may tell of thousands of channels

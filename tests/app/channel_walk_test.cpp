@@ -14,6 +14,7 @@
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/unit_preferences.h"
@@ -195,6 +196,8 @@ class Walk : protected NewSetup {
         } catch (const quor::Exception& refusal) {
             trail += std::string(": ") + refusal.what();
         }
+        // Opening gives each received value exactly one channel, which edits don't.
+        runSetupCheck(setup->getSetupCheck(), SetupCheckKind::Legacy);
         EXPECT_LE(history.position(), before + 1) << trail;
         if (history.position() == before) {
             EXPECT_EQ(treeHash(*setup), hashes[before]) << trail;

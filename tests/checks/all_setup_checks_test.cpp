@@ -34,8 +34,6 @@ TEST_F(SetupChecks, FindNoErrorInANewSetupAndLeaveItAlone) {
             clearAndRecheck(s.setup->getSetupCheck());
         }));
         EXPECT_TRUE(reopensUnmodified(*s.setup));
-        if (getenv("SHOW"))
-            for (const auto& m : s.usual) printf("%s: %s\n", displayTypeInfo(type).name.c_str(), m.c_str());
     }
 }
 
@@ -51,7 +49,12 @@ void expectMessages(std::initializer_list<Fault> faults) {
         SCOPED_TRACE(fault.messages.empty() ? "number " + std::to_string(&fault - faults.begin())
                                             : fault.messages.front());
         CheckedSetup s(fault.display);
-        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.edit([&] { fault.make(s); }); }));
+        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] {
+            s.edit([&] {
+                setNotes(*s.setup, "What the user meant");
+                fault.make(s);
+            });
+        }));
         EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAreArray(fault.messages));
         s.history.undo();
         EXPECT_THAT(s.newMessages(*s.setup), testing::Each(testing::MatchesRegex(".\\+.*")));
@@ -94,7 +97,7 @@ TEST_F(SetupChecks, FollowReferences) {
          {"W: Audio volume control \"Volume\" does not have source assigned to it.",
           "I+ Set \"Audio Volume Text\" source to \"Volume\".",
           "I+ Added missing monitor gauge for \"Volume\"."},
-         DISPLAY_JW6},
+         DISPLAY_HKVX4},
     });
 }
 
@@ -255,11 +258,11 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
          },
          {"I+ Removed dangling references from event gauge(s).",
           "I+ Removed invalid event triggers on Screen 2"}},
-        {[](S& s) { getPageItem(*s.setup, 3)->deleteItems(TID_KEYPAD_EVENT), s.scalar("A"); },
+        {[](S& s) { getPageItem(*s.setup, 3)->deleteItems(TID_KEYPAD_EVENT); },
          {"I+ Fixed button events on Screen 3"},
          DISPLAY_KLX_JW7},
         {[](S& s) { s.gauge(GAUGE_CAMERA, "Mirror"); },
-         {"W: Unsupported Gauge: Gauge 'Camera' is not supported by the current display type."}},
+         {"W: Unsupported Gauge: Gauge 'Camera: Camera' is not supported by the current display type."}},
         {[](S& s) { s.gauge(GAUGE_VALUE, "Value"); }, {"W: Screen 1: Value: Missing input"}},
         {[](S& s) {
              const Item text = s.channel(TID_BIT_STRING, "T");
@@ -284,7 +287,6 @@ CanTransmitSignal sentByte(S& s) {
 
 TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
     using quor::CanId;
-    const std::string monitored = "I+ Added missing monitor gauge for \"Out\".";
     expectMessages({
         {[](S& s) { s.received("A").setCanId(CanId::standard(0x4FF)); }, {}, DISPLAY_WZN8D},
         {[](S& s) { s.received("A").setCanId(CanId::extended(0x103)); }, {}, DISPLAY_WZN8D},
@@ -308,15 +310,14 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
          {"E: CAN Port 1: Data Bit Rate should match or exceed Bit Rate."},
          DISPLAY_JW6},
         {[](S& s) { sentByte(s).item()->deleteValue(VID_POS); },
-         {monitored, "W+ Fixed CAN transmit signal data specification on message 'Out', channel A"}},
+         {"W+ Fixed CAN transmit signal data specification on message 'Out', channel A"}},
         {[](S& s) {
              const CanTransmitSignal signal = sentByte(s);
              signal.setType(CanTransmitType::Crc);
              signal.item()->insertValueT<uint16_t>(VID_POS, 8);
              signal.setSourceChannel(nullptr);
          },
-         {monitored,
-          "W: CAN transmit signal has an invalid bit layout or exceeds DLC on message 'Out', channel ",
+         {"W: CAN transmit signal has an invalid bit layout or exceeds DLC on message 'Out', channel ",
           "E: CAN transmit CRC configuration is invalid on message 'Out'",
           "E: CAN transmit counter and CRC signals require DBC format on message 'Out'",
           "E: CAN transmit signal does not have an input channel, even special values such as 'version' "

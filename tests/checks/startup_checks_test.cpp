@@ -96,7 +96,7 @@ TEST_F(StartupChecks, KeepWhatDoesMoreThanRelay) {
 }
 
 TEST_F(StartupChecks, UpgradeTheLoggerAndRemoveTextMessages) {
-    CheckedSetup s(DISPLAY_JW6);
+    CheckedSetup s(DISPLAY_KLX_JW7);
     const Texts messages = open(s, [&] {
         s.item("Log Mem Total (kB)")->setName("Log Mem Total");
         s.item("Log Mem Total")->insertValueT<bool>(VID_PREDEFINED, true);

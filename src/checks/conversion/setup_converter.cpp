@@ -1,8 +1,8 @@
 #include "checks/conversion/setup_converter.h"
 
-#include "checks/conversion/channel_conversion.h"
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/gauge_conversion.h"
+#include "checks/conversion/output_conversion.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"

@@ -127,15 +127,15 @@ void ensureHolderGauge(const Builder& builder, const std::string& name) {
     appendHolderGauge(builder, channel);
 }
 
-void nameHolderGauges(const Builder& builder) {
-    for (const Item gauge : ensureScreen(builder, 0).childRange(TID_GAUGE)) {
+void nameHolderGauges(const Item& screen) {
+    for (Item gauge : screen.childRange(TID_GAUGE)) {
         const uint64_t type = gauge.getInteger(VID_GAUGE);
         if (type != GAUGE_HIDDEN && type != GAUGE_EVENT) continue;
         Item reference = type == GAUGE_HIDDEN ? gauge.findReferenceItem(RID_CHANNEL) : Item();
         if (!reference) reference = gauge.findReferenceItem(RID_INPUT);
         if (!reference) continue;
-        const std::string name = reference.getUtf8String(VID_NAME);
-        builder.setName(gauge, type == GAUGE_EVENT ? "Event: " + name : name);
+        const quor::String name = reference.getString(VID_NAME);
+        gauge.changeString(VID_NAME, type == GAUGE_EVENT ? quor::String("Event: " + name) : name);
     }
 }
 

@@ -25,7 +25,7 @@ void appendHolderGauge(const PredefinedChannelBuilder& builder, const SetupItemA
 /// The same, if no gauge of page 0 refers to it yet.
 void ensureHolderGauge(const PredefinedChannelBuilder& builder, const std::string& channel);
 /// Gauges that are never drawn are named after their channels, also when these were renamed.
-void nameHolderGauges(const PredefinedChannelBuilder& builder);
+void nameHolderGauges(const SetupItemAdaptor& screen);
 
 void ensureLoggerGauge(const PredefinedChannelBuilder& builder);
 void ensureLowSideDriverGauges(const PredefinedChannelBuilder& builder);

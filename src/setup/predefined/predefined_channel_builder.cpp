@@ -50,7 +50,7 @@ void Builder::buildNewSetup() {
 void Builder::update() {
     if (info.getTid() == TID_SCREEN_PAGES) return; // a package of screens
     ensureScreens(*this);
-    nameHolderGauges(*this);
+    nameHolderGauges(ensureScreen(*this, PAGE_ALL_SCREENS));
     ensureLoggerGauge(*this);
     ensureEventManager(*this);
     ensureSingletons(false);
@@ -59,7 +59,7 @@ void Builder::update() {
         ensureConnections(*this);
     else
         buildDeviceChannels();
-    nameHolderGauges(*this); // also those that are new
+    nameHolderGauges(ensureScreen(*this, PAGE_ALL_SCREENS)); // also those that are new
     orderGaugeValues(*this);
     markPredefinedNames();
 }

@@ -89,7 +89,7 @@ TEST_F(ConversionPairs, AllOpenAndAccountForEveryChannelAndPage) {
 }
 
 TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
-    CheckedSetup s(DISPLAY_JW24);
+    CheckedSetup s(DISPLAY_JW25);
     s.edit([&] {
         clearPage(s);
         const Item shape = s.gauge(GAUGE_SHAPE, "Box");
@@ -109,7 +109,7 @@ TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
         values.insert(values.end(), {picture.x, picture.y});
         return values;
     };
-    ASSERT_EQ(displayTypeInfo(DISPLAY_JW24).width, 320u);
+    ASSERT_EQ(displayTypeInfo(DISPLAY_JW25).width, 320u);
     ASSERT_EQ(displayTypeInfo(DISPLAY_KLX_JW7).width, 800u);
     convert(*s.setup, DISPLAY_KLX_JW7, false);
     EXPECT_EQ(sizes(), std::vector({101, 7, 1, 9, 11, 100, 1}));
@@ -117,7 +117,7 @@ TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
     const std::shared_ptr<::Setup> large = result;
     convert(*s.setup, DISPLAY_KLX_JW7);
     EXPECT_EQ(sizes(), std::vector({252, 14, 2, 18, 22, 200, 2}));
-    convert(*large, DISPLAY_JW24);
+    convert(*large, DISPLAY_JW25);
     EXPECT_EQ(sizes(), std::vector({40, 3, 1, 4, 4, 40, 1}));
 }
 

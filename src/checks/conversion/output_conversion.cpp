@@ -1,4 +1,4 @@
-#include "checks/conversion/channel_conversion.h"
+#include "checks/conversion/output_conversion.h"
 
 #include "checks/conversion/colour_map_conversion.h"
 #include "features/panels/page_select_channel.h"
