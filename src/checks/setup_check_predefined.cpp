@@ -2,6 +2,7 @@
 
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
+#include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -99,12 +100,7 @@ class PredefinedUpgrade {
     }
 
     void upgradeLogger() {
-        if (const Item page = getPageItem(setup, PAGE_ALL_SCREENS)) {
-            Item logger = page->findLocalUtf8(TID_GAUGE, VID_NAME, "LOGGER");
-            if (!logger) logger = page->appendItem(TID_GAUGE);
-            logger->changeValueT<uint16_t>(VID_GAUGE, GAUGE_LOGGER);
-            logger->changeString(VID_NAME, "LOGGER");
-        }
+        LoggerSetup(setup.shared_from_this()).makeLoggerItem();
         upgradeLogStatus();
         if (const Item total = renamePredefined("Log Mem Total", "Log Mem Total (kB)"))
             model.addInfo(translate("Setup Upgrade: Renamed 'Log Mem Total' to 'Log Mem Total (kB)'."),

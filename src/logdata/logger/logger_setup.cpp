@@ -91,6 +91,7 @@ LoggerSetup::Item LoggerSetup::loggerItem() const {
 }
 
 LoggerSetup::Item LoggerSetup::makeLoggerItem() const {
+    if (!hasLogger()) return nullptr;
     Item item = loggerItem();
     if (!item) item = getPageItem(*setup, PAGE_ALL_SCREENS)->appendItem(TID_GAUGE);
     item->changeValueT<uint16_t>(VID_GAUGE, GAUGE_LOGGER);

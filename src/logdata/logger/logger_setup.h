@@ -30,6 +30,8 @@ class LoggerSetup {
 
     /// The gauge that holds the settings; null while there is none. Only edits make it.
     Item loggerItem() const;
+    /// The same, made or given its present type in the caller's step. Null without a logger.
+    Item makeLoggerItem() const;
 
     bool isLogAlways() const;
     /// Removes all triggers, whether it turns on or off.
@@ -50,8 +52,6 @@ class LoggerSetup {
 
   private:
     bool hasLogger() const;
-    /// In the caller's step.
-    Item makeLoggerItem() const;
     void store(quor::Archive& archive) const;
     void loadSettings(quor::Archive& archive) const;
 
