@@ -162,6 +162,7 @@ void SimulatedDisplay::receive(std::string_view bytes) {
             execute(*std::exchange(command, std::nullopt), std::exchange(received, {}));
         } else {
             command = Command::decode(std::exchange(received, {}));
+            received.reserve(std::min(command->payloadLength, current.info.setupMemory));
         }
     }
 }

@@ -34,7 +34,7 @@ wxColour themedInk(wxImage::RGBValue colour) {
 
 TaskProgressPage::TaskProgressPage(wxWindow* parent)
     : Panel(parent),
-      output(new qwx::RichTextEdit(this, {}, wxRE_MULTILINE | wxRE_READONLY)),
+      output(new qwx::RichTextEdit(this, {}, wxRE_MULTILINE | wxRE_READONLY | wxBORDER_NONE)),
       bar(new qwx::ProgressBar(this, taskProgressRange)) {
     output->BeginSuppressUndo();
     SetSizer(qwx::SizerChain::vertical().add(output, 1, wxEXPAND).add(bar, 0, wxEXPAND).build());
