@@ -90,7 +90,12 @@ ModelIndex ChannelFilterModel::createChannel(ChannelKind kind) {
 }
 
 bool ChannelFilterModel::eraseSelection(const quor::ModelSelection& selection) {
-    return source && source->eraseSelection(mapSelectionToDelegate(selection));
+    if (!source) return false;
+    // A list has no delegate, since views count in its own rows, so the base would map nothing.
+    quor::ModelSelection inSource;
+    for (const int row : selection.rows())
+        if (UnifiedChannel* const channel = getChannel(row)) inSource.add(source->indexOf(channel));
+    return source->eraseSelection(inSource);
 }
 
 void ChannelFilterModel::setPrimarySource(Channel& channel, Channel* newSource) {

@@ -26,11 +26,24 @@ using quor::translate;
 
 namespace {
 
+/// The grid counts in the rows of a list, while the editors of names count in those of all channels.
+class ChannelNameEditors final : public quor::ModelEditorFactory {
+  public:
+    wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
+                           const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) override {
+        const auto* const list = dynamic_cast<ChannelFilterModel*>(model);
+        if (!list || !list->getSetup() || index.column() != 0) return nullptr;
+        auto& all = list->getSetup()->part<UnifiedChannelModel>();
+        return list->editorFactory()->createEditor(parent, &all, list->mapToDelegate(index), style, host);
+    }
+};
+
 /// The Delete key does what the button does, and tells why when it can't.
 class ChannelGrid final : public qwx::ModelGridAuto {
   public:
     using ModelGridAuto::ModelGridAuto;
     const quor::Signal<> deletePressed;
+    ChannelNameEditors nameEditors;
 
   protected:
     bool onDeleteKey() override {
@@ -150,7 +163,7 @@ void ChannelListPanel::rebuildModel() {
     if (list) list->changed.disconnect(this);
     const ChannelFilterWord hidden = showPredefined->GetValue() ? 0 : FilterWord::WithoutPredefined;
     list = setup ? setup->part<UnifiedChannelModel>().getChannelFilterModel(filter | hidden) : nullptr;
-    grid->setEditorFactory(list ? list->editorFactory() : nullptr);
+    grid->setEditorFactory(list ? &static_cast<ChannelGrid*>(grid)->nameEditors : nullptr);
     connectModel();
     modelChanged.emit(list.get());
     followModel();

@@ -81,6 +81,37 @@ TEST_F(ChannelListPanels, SelectWhatIsAddedAndTheNextOfWhatIsRemoved) {
     keepPicture(*panel, "channel_list_empty");
 }
 
+TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotListed) {
+    const auto early = add(ChannelKind::Logic, "Early").item();
+    const auto late = add(ChannelKind::Logic, "Late").item();
+    const int count = channels.rowCount();
+    ChannelListProxy proxy("Logic Channels");
+    panel->Destroy();
+    auto* const logic = new ChannelListPanel(frame, ChannelFlag::Alarm, ChannelKind::Logic);
+    logic->setSetup(setup);
+    settle();
+
+    for (ChannelListProxy* const columns : {&proxy, static_cast<ChannelListProxy*>(nullptr)}) {
+        logic->setProxy(columns);
+        ASSERT_TRUE(logic->showItem(*late));
+        const String name = late->getString(VID_NAME);
+        auto* const edit = dynamic_cast<qwx::TextEdit*>(logic->channelGrid().editCell(1, 0, true));
+        ASSERT_TRUE(edit);
+        EXPECT_EQ(edit->text(), name);
+        settle();
+        edit->SetInsertionPointEnd();
+        type("r");
+        press(WXK_RETURN);
+        settle();
+        EXPECT_EQ(late->getString(VID_NAME), name + "r");
+    }
+
+    childrenOf<qwx::Button>(*logic).at(2)->press();
+    EXPECT_FALSE(late->isValid());
+    EXPECT_TRUE(early->isValid());
+    EXPECT_EQ(channels.rowCount(), count - 1);
+}
+
 TEST_F(ChannelListPanels, KeepTheSelectedChannelsWhenRowsChange) {
     const auto battery = add(ChannelKind::Scalar, "Battery").item();
     {
