@@ -108,6 +108,20 @@ TEST_F(TimersTabs, WriteWhatIsEnteredAsFarAsItFits) {
     EXPECT_EQ(stored().minutes, 12);
 }
 
+TEST_F(TimersTabs, GiveNoOtherTimerWhatWasTypedForOne) {
+    choose(fields().countDown);
+    UnifiedChannel& other = add(ChannelKind::Stopwatch, "Pit");
+    TimerSettings{.kind = TimerKind::CountDown}.write(other);
+    settle();
+    typeInto(fields().adjustDelta, "7");
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        tab->showNode(other.item());
+        settle();
+        EXPECT_EQ(fields().adjustDelta->text(), "1");
+        fields().adjustDelta->Validate();
+    }));
+}
+
 TEST_F(TimersTabs, RenameTheirTimerUnlessTheNameIsTaken) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter(fields().name, "Run"); }));
     settle();

@@ -182,6 +182,26 @@ TEST_F(LogicWindows, ShowWhatTheSetupHoldsOfTimesAndLatch) {
     EXPECT_FALSE(editor().channel());
 }
 
+TEST_F(LogicWindows, GiveNoOtherChannelWhatWasTypedForOne) {
+    UnifiedChannel& high = add(ChannelKind::Logic, "High");
+    open<LogicChannelsTab>(setup, &low);
+    for (qwx::TextEdit* const edit :
+         {static_cast<qwx::TextEdit*>(page().preDelay), findIn<qwx::TextEdit>(*page().latchTimeout)}) {
+        tab->showNode(low.item());
+        settle();
+        const quor::String zero = edit->text();
+        click(*edit);
+        press('A', wxMOD_CONTROL);
+        type("7");
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            tab->showNode(high.item());
+            settle();
+            EXPECT_EQ(edit->text(), zero);
+            edit->Validate();
+        }));
+    }
+}
+
 TEST_F(LogicWindows, SelectTheRightRowAfterARemoval) {
     UnifiedChannel& warning = add(ChannelKind::Notification, "Warning");
     for (int more = 0; more < 4; ++more) {

@@ -4,7 +4,9 @@
 #include "framework/base/value_scope.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/inputs/text_edit.h"
 
 ChannelEditorPage::ChannelEditorPage(wxWindow* parent) : Panel(parent) {
     watcher.changed.connect(this, &ChannelEditorPage::onSetupChanged);
@@ -18,6 +20,9 @@ ChannelEditorPage::~ChannelEditorPage() {
 
 void ChannelEditorPage::setChannel(Channel* newChannel) {
     if (shown != newChannel) {
+        // What is half typed was meant for the channel that goes.
+        auto* const typedIn = dynamic_cast<qwx::TextEdit*>(FindFocus());
+        if (qwx::isInside(typedIn, this)) typedIn->revert();
         if (shown) shown->removed.disconnect(this);
         shown = newChannel;
         if (shown) shown->removed.connect(this, [this](Channel&) { setChannel(nullptr); });
