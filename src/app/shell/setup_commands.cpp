@@ -23,6 +23,7 @@
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/inputs/text_edit.h"
 
 using quor::FileHandlingFlags;
 using quor::String;
@@ -35,8 +36,14 @@ const std::shared_ptr<Setup>& openSetup() {
     return CurrentSetup::instance().get();
 }
 
+/// Keys and the tool bar leave the focus in an edit, which holds back what was typed until it loses it.
+void commitTypedText() {
+    if (auto* const edit = dynamic_cast<qwx::TextEdit*>(wxWindow::FindFocus())) edit->Validate();
+}
+
 /// Runs one of the saver's operations for the open setup.
 bool saveWith(wxWindow& window, const char* title, UserTaskResult (SetupSaver::*operation)(const UserTask&)) {
+    commitTypedText();
     if (!openSetup()) return false;
     const UserTask task(&window, translate(title), openSetup());
     return (SetupSaver::instance().*operation)(task) == UserTaskResult::Proceed;
@@ -119,6 +126,7 @@ bool SetupCommands::close() {
 
 bool SetupCommands::mayCloseSetup() {
     Log::writeInfo("AppMainFrame::checkAndPromptSaveSetup");
+    commitTypedText();
     return !openSetup() || !openSetup()->isModified() || askToSave(Unsaved::Discard);
 }
 

@@ -24,6 +24,7 @@
 #include "support/temporary_folder.h"
 #include "widgets/core/button.h"
 #include "widgets/core/modal_dialogs.h"
+#include "widgets/inputs/text_edit.h"
 
 using quor::String;
 
@@ -126,6 +127,22 @@ TEST_F(MainFrames, ChangesAreLostOnlyWhenTheUserSaysSo) {
     }
     const quor::FileHandlingScope automated(quor::FileHandlingFlags::Automated);
     EXPECT_TRUE(commands.open(other));
+}
+
+TEST_F(MainFrames, WhatIsBeingTypedIsSavedAndAskedAbout) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const String path = save("typed.jw34.qvn");
+    auto* const name = new qwx::TextEdit(frame);
+    name->committed.connect(name, [this](const String& text) { edit(text.toUtf8().c_str()); });
+    settle();
+    click(*name);
+    type("wet");
+    EXPECT_TRUE(commands.save());
+    EXPECT_EQ(Setup::openShared(path)->getInfoItem()->getString(VID_NAME), "wet");
+
+    type("ter");
+    inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_CANCEL); });
+    EXPECT_FALSE(commands.mayCloseSetup());
 }
 
 TEST_F(MainFrames, ABrokenFileLeavesTheOpenSetup) {
