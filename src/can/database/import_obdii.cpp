@@ -1,6 +1,7 @@
 #include "can/database/import_obdii.h"
 
 #include "can/receive/can_port_setup.h"
+#include "can/receive/dudaz_z800.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/can_receive.h"
@@ -62,6 +63,7 @@ void ImportObdii::importDefinitions() {
     for (const Node* const unit : units)
         for (const Node* const row : tickedRowsBelow(*unit)) ++pidEcuCount[row->value.pid.id];
 
+    DudazZ800(setup, port).removeDataSet(); // or its flags would stay
     clearCanReceive(setup, port);
     connection.setObdiiMode(true);
     for (const Node* const unit : units) importUnit(*unit);

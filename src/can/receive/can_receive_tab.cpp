@@ -9,6 +9,7 @@
 #include "can/receive/can_port_options.h"
 #include "can/receive/can_signal_properties.h"
 #include "can/receive/can_signals_model.h"
+#include "can/receive/dudaz_z800.h"
 #include "framework/base/delimited_text.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
@@ -278,6 +279,7 @@ void CanReceiveTab::clearPort() {
     runGuarded(this, [&] {
         runAsStep(*getSetup(), translate("Delete Can Port %0").arg(port.port() + 1), [&] {
             port.setObdiiMode(false);
+            DudazZ800(*getSetup(), uint32_t(port.port())).removeDataSet(); // or its flags would stay
             clearCanReceive(*getSetup(), uint32_t(port.port()));
         });
     });

@@ -37,6 +37,7 @@ class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, privat
   protected:
     explicit CanImportDialogs(uint16_t displayType = DISPLAY_JW6) : DatabaseSetup(displayType) {
         frame->SetClientSize(1250, 750);
+        qwx::registerThemeColours();
         Register();
     }
     ~CanImportDialogs() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
@@ -279,6 +280,13 @@ TEST_F(CanObdiiAndZ800Controls, AskBeforeThePortChangesItsMode) {
     tab.portPanel().selectPort(1);
     EXPECT_TRUE(
         messageOf([&] { menu.onImportObdiiScan(); }).toUtf8().starts_with("Only one CAN port can be set"));
+}
+
+TEST_F(CanObdiiAndZ800Controls, ClearTheDataSetWithItsFlags) {
+    const uint32_t ownOutputs = info->itemCount(TID_OUTPUT);
+    click(*tab.options().z800Options[2]);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab.clearButton().press(); }));
+    EXPECT_EQ(info->itemCount(TID_OUTPUT), ownOutputs);
 }
 
 TEST_F(CanObdiiAndZ800Controls, GiveUpTheDataSetForAMask) {

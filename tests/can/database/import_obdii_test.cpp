@@ -3,6 +3,7 @@
 #include "can/database/database_setup.h"
 #include "can/database/obdii_samples.h"
 #include "can/database/protected_can_file.h"
+#include "can/receive/dudaz_z800.h"
 #include "framework/base/resources.h"
 #include "framework/units/unit_system.h"
 #include "support/damaged_input.h"
@@ -74,6 +75,7 @@ TEST_F(ObdiiImports, OfferWhatTheLastScanFound) {
 
 TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
     import(engineDbc);
+    edit([&] { DudazZ800(*setup, 0).setDataSet(1, CanId(1520)); });
     model.loadScanLog(write("log", scanLogOf(car)), 0);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
     EXPECT_EQ(received(),
@@ -82,6 +84,7 @@ TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
               std::tuple(CanId(0x7E9), 0x0C));
     EXPECT_TRUE(port().isObdiiMode() && port().bitRate() == 500000 && !port().isTerminationEnabled());
     EXPECT_FALSE(port().item()->hasValue(VID_SINGLE_OBDII_ECU));
+    EXPECT_FALSE(setup->findChannelItem("Diag_TP_ERR_Z800_P1"));
     const uint8_t answerFrame[] = {4, 0x41, 0x0C, 0x1A, 0xF8, 0, 0, 0};
     EXPECT_EQ(double(signal("EngineSpeed").bitField().read(answerFrame)) * signal("EngineSpeed").multiplier(),
               1726);
