@@ -8,6 +8,7 @@
 #include "widgets/core/button.h"
 #include "widgets/core/destroy_later.h"
 #include "widgets/core/geometry_setting.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/core/modal_dialogs.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/graphics/find_icon.h"
@@ -102,7 +103,9 @@ void Dialog::endDialog(int code) {
 
 bool Dialog::Show(bool show) {
     if (show) ended = false;
-    return wxDialog::Show(show);
+    const bool hasChanged = wxDialog::Show(show);
+    if (show && hasChanged) gtk::keepPositionUntilShown(*this);
+    return hasChanged;
 }
 
 int Dialog::ShowModal() {

@@ -220,6 +220,12 @@ void bypassWindowManager(wxWindow& topWindow) {
     gdk_window_set_override_redirect(gtk_widget_get_window(topWindow.GetHandle()), true);
 }
 
+void keepPositionUntilShown(wxWindow& topWindow) {
+    const wxPoint position = topWindow.GetPosition();
+    if (!gtk_widget_get_visible(topWindow.GetHandle()) && position != wxDefaultPosition)
+        gtk_window_move(GTK_WINDOW(topWindow.GetHandle()), position.x, position.y);
+}
+
 void raise(wxWindow& topWindow) {
     gdk_window_raise(gtk_widget_get_window(topWindow.GetHandle()));
 }

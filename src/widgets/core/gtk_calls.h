@@ -66,6 +66,9 @@ bool cancelNativeDialog(wxWindow& dialog);
 /// The top window stands exactly where it is put, at once, and never takes the keyboard's focus: no window
 /// manager has a say in it. Call it before the window is shown.
 void bypassWindowManager(wxWindow& topWindow);
+/// Call it after `Show`. Where the toolkit first waits for the size of the decorations, as it does again
+/// after each file dialog, the window would lose its position.
+void keepPositionUntilShown(wxWindow& topWindow);
 
 /// Puts the top window above all others, and leaves the keyboard's focus where it is.
 void raise(wxWindow& topWindow);
