@@ -147,6 +147,7 @@ UnifiedChannelModelTraits::UnifiedChannelModelTraits() {
     const auto rename = [](UnifiedChannel& channel, const String& newName) {
         channel.getSetup().part<UnifiedChannelModel>().renameChannel(channel, newName);
     };
+    closeAfterEdit = true;
     Column& name = columns.emplace_back();
     name.text = translate("Channel");
     name.textGetter = [](const auto& channel) { return channel->name(); };

@@ -104,6 +104,7 @@ TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotList
         press(WXK_RETURN);
         settle();
         EXPECT_EQ(late->getString(VID_NAME), name + "r");
+        EXPECT_FALSE(logic->channelGrid().openEditor());
     }
 
     childrenOf<qwx::Button>(*logic).at(2)->press();
