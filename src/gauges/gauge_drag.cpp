@@ -14,10 +14,17 @@ int inProportion(int length, int oldExtent, int newExtent) {
 
 wxRect fittedInto(const wxRect& rect, const wxRect& from, const wxRect& to) {
     if (from.IsEmpty()) return {to.GetPosition(), wxSize(1, 1)};
-    return {to.x + inProportion(rect.x - from.x, from.width, to.width),
-            to.y + inProportion(rect.y - from.y, from.height, to.height),
-            inProportion(rect.width, from.width, to.width) + 1,
-            inProportion(rect.height, from.height, to.height) + 1};
+    // Rounding would add a pixel at every drag, also in the direction that isn't dragged.
+    wxRect fitted(to.GetPosition() + (rect.GetPosition() - from.GetPosition()), rect.GetSize());
+    if (to.width != from.width) {
+        fitted.x = to.x + inProportion(rect.x - from.x, from.width, to.width);
+        fitted.width = inProportion(rect.width, from.width, to.width) + 1;
+    }
+    if (to.height != from.height) {
+        fitted.y = to.y + inProportion(rect.y - from.y, from.height, to.height);
+        fitted.height = inProportion(rect.height, from.height, to.height) + 1;
+    }
+    return fitted;
 }
 
 } // namespace

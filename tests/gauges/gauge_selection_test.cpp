@@ -281,3 +281,13 @@ TEST_F(GaugeDrags, ResizeInProportionAndSnapTheDraggedEdges) {
     EXPECT_EQ(named('A')->boundingRect(), wxRect(0, 0, 21, 10));
     EXPECT_EQ(named('B')->boundingRect(), wxRect(20, 0, 21, 10));
 }
+
+TEST_F(GaugeDrags, LeaveTheDirectionAloneThatIsNotResized) {
+    named('A')->setRect({0, 0, 10, 10});
+    named('B')->setRect({10, 20, 10, 10});
+    selection.selectOnly(list("AB"));
+    selection.beginDrag().resizeTo({0, 0, 40, 30}, {});
+    EXPECT_EQ(named('B')->boundingRect(), wxRect(20, 20, 21, 10));
+    selection.beginDrag().resizeTo({0, 0, 41, 60}, {});
+    EXPECT_EQ(named('B')->boundingRect(), wxRect(20, 40, 21, 21));
+}
