@@ -260,6 +260,7 @@ bool GaugeCopyData::copyToClipboard() const {
 bool GaugeCopyData::pasteFromClipboard() {
     if (wxTheClipboard->IsOpened()) return false;
     const wxClipboardLocker clipboard;
+    qwx::requireClipboardOwnerAnswers();
     wxCustomDataObject data(format());
     return !!clipboard && wxTheClipboard->GetData(data) && loadFromDataObject(data);
 }

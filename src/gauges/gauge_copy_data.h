@@ -32,7 +32,7 @@ class GaugeCopyData {
 
     /// False when the clipboard took nothing.
     bool copyToClipboard() const;
-    /// `loadFromDataObject` for the clipboard, whose owner it waits for.
+    /// `loadFromDataObject` for the clipboard, whose owner it waits for. Throws when that one hangs.
     bool pasteFromClipboard();
     /// Whether the clipboard holds gauges. It never waits.
     static bool canPaste();

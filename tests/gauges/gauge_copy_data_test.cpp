@@ -243,6 +243,9 @@ TEST_F(GaugeClipboard, OtherProgramsReadItFillItAndMayHang) {
     const auto start = std::chrono::steady_clock::now();
     EXPECT_TRUE(GaugeSelection::canPaste());
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_THROW(selection.paste(), quor::Exception); }));
+    kill(owner, SIGCONT);
+    EXPECT_TRUE(selection.paste());
     kill(owner, SIGKILL);
     waitpid(owner, nullptr, 0);
 }

@@ -26,4 +26,8 @@ class ClipboardFormats {
     std::vector<wxDataFormat> formats;
 };
 
+/// Throws a quor::Exception when the program that owns the clipboard stays silent for some seconds. Call it
+/// before reading: the toolkit would wait for that program with the window frozen.
+void requireClipboardOwnerAnswers();
+
 } // namespace qwx

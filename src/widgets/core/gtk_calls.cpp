@@ -178,6 +178,16 @@ void watchClipboard(std::function<void(std::vector<wxDataFormat>)> changed) {
     requestFormats(clipboard, nullptr, watch);
 }
 
+void pingClipboard(std::function<void()> answered) {
+    using Receiver = std::function<void()>;
+    const auto pass = [](GtkClipboard*, GtkSelectionData*, void* data) {
+        (*std::unique_ptr<Receiver>(static_cast<Receiver*>(data)))();
+    };
+    gtk_clipboard_request_contents(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD),
+                                   gdk_atom_intern_static_string("TARGETS"), pass,
+                                   new Receiver(std::move(answered)));
+}
+
 void requestClipboardText(std::function<void(const char*)> received) {
     using Receiver = std::function<void(const char*)>;
     const auto pass = [](GtkClipboard*, const char* text, void* data) {

@@ -52,6 +52,8 @@ bool isPointerIn(const wxWindow& topWindow);
 /// Tells the formats in which the clipboard can be read: now, and whenever its contents change. Nobody waits
 /// for the program that owns them.
 void watchClipboard(std::function<void(std::vector<wxDataFormat> formats)> changed);
+/// Calls back once the program that owns the clipboard has shown that it runs, or there is none.
+void pingClipboard(std::function<void()> answered);
 /// Calls back with the clipboard's text, if it has one, as soon as that has come.
 void requestClipboardText(std::function<void(const char* utf8)> received);
 
