@@ -168,7 +168,3 @@ void Screen::renumber(const PageRenumbering& renumbering, const quor::String& st
     });
     followStore();
 }
-
-void Screen::setFileNameOnFirstPage(const quor::String& name) {
-    if (ScreenPage* const first = page(PAGE_ALL_SCREENS)) first->setLocalFileName(name);
-}

@@ -58,9 +58,6 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
     /// over. Answers the new numbers of the moved pages in ascending order.
     std::vector<uint16_t> movePages(uint16_t target, std::span<const uint16_t> moved);
 
-    /// In the caller's undo step.
-    void setFileNameOnFirstPage(const quor::String& name);
-
   private:
     using Pages = std::map<uint16_t, std::shared_ptr<ScreenPage>>;
 

@@ -157,10 +157,6 @@ String ScreenPage::tags() const {
     return pageItem->getString(VID_TAGS);
 }
 
-void ScreenPage::setLocalFileName(const String& text) {
-    pageItem->changeString(VID_LOCAL_FILENAME, text);
-}
-
 // ---- Kinds
 
 bool ScreenPage::isSpecialPage() const {

@@ -62,7 +62,6 @@ class ScreenPage final : public GaugePage,
     quor::String comment() const;
     /// With semicolons between them.
     quor::String tags() const;
-    void setLocalFileName(const quor::String& text);
 
     // What it is
     /// Whether it is predefined or no user's screen, and so can't be moved.

@@ -352,6 +352,28 @@ TEST_F(DesignPage, EnlargesPixelForPixel) {
     EXPECT_EQ(differences, 0);
 }
 
+TEST_F(DesignPage, LetsATachoFlash) {
+    canvas().addGauge(GAUGE_BAR_TACHO, {20, 20});
+    for (const auto& [key, text] : {std::pair("gauge/upperLimitStart", "5"),
+                                    {"gauge/upperLimitFlash", "1"},
+                                    {"gauge/inputPreviewValue", "9"}}) {
+        settle();
+        ASSERT_TRUE(row(key)) << key;
+        row(key)->setStringValue(text);
+    }
+    select({});
+    ASSERT_TRUE(page(1).gaugeModel().isAnimated());
+    const auto pixels = [&] {
+        const wxImage seen = picture(canvas());
+        return std::vector(seen.GetData(), seen.GetData() + 3 * seen.GetWidth() * seen.GetHeight());
+    };
+    const auto first = pixels();
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        EXPECT_TRUE(runUntil([&] { return pixels() != first; }));
+        EXPECT_TRUE(runUntil([&] { return pixels() == first; }));
+    }));
+}
+
 TEST_F(DesignPage, HasPreviewsThatFollowThePages) {
     ScreenPreviewModel previews;
     previews.setSetup(setup);

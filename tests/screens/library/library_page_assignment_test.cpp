@@ -107,6 +107,32 @@ TEST_F(PageAssignment, UsesWhatTheTargetHasByNameButNeverItsFilters) {
     EXPECT_EQ(InputModifierChain(gauge(2, 1), RID_CHANNEL).stages(), ownStages);
 }
 
+TEST_F(PageAssignment, InputsFindTheChannelThatIsMadeLater) {
+    other.furnish();
+    LibraryPageAssignment(other.page(2), page(3)).assign();
+    const Item oil = add(ChannelKind::Scalar, "Oil").item();
+    for (const InputModifierChain& chain :
+         {InputModifierChain(gauge(3, 1), RID_CHANNEL), {setup->findChannelItem("Lamp"), RID_INPUT}}) {
+        EXPECT_EQ(chain.filters().size(), 2U);
+        EXPECT_EQ(chain.source(), oil);
+    }
+}
+
+TEST_F(PageAssignment, GaugesOfEveryTypeLookTheSameAfterAPackage) {
+    constexpr uint16_t beyondAllTypes = 80;
+    int count = 0;
+    other.edit([&] {
+        for (uint16_t type = 1; type < beyondAllTypes; ++type)
+            count += bool(
+                other.page(2).gaugeModel().createGauge(type, {count % 6 * 120, count / 6 * 90, 100, 80}));
+    });
+    ASSERT_GT(count, 15);
+    const std::shared_ptr<::Setup> package = ::Setup::openShared(other.savePackage("all.qvnscreen", 2));
+    EXPECT_TRUE(isOneUndoStep(
+        *setup, [&] { LibraryPageAssignment(*package->part<Screen>().page(2), page(4)).assign(); }));
+    EXPECT_TRUE(hasSamePixels(pictureOf(page(4)), pictureOf(other.page(2))));
+}
+
 TEST_F(PageAssignment, KeepsThePagesIdentityAndRenewsThatOfTheCopies) {
     const auto group = page(1).gaugeModel().group({addBar(1), addBar(1, 80)});
     const std::string uuid = newUuidText();
