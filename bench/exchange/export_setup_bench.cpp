@@ -1,16 +1,14 @@
 #include <benchmark/benchmark.h>
 
 #include "exchange/export/export_setup.h"
+#include "framework/services/scratch_file.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "screens/screen.h"
-#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_pages.h"
-#include "setup/model/setup_undo_scope.h"
 #include "setup/predefined/predefined_channel_builder.h"
 #include "setup/store/ids.h"
+#include "setup/store/setup_item_adaptor.h"
 
 namespace {
 
@@ -20,20 +18,35 @@ std::shared_ptr<Setup> setupWithPages(int count) {
     plugInChannels();
     plugInGraphics();
     plugInScreens();
-    std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW24);
-    const SetupUndoScope step(*setup, "Fill");
+    const std::vector<char> empty = Setup::createNew(DISPLAY_JW24)->getSession().toBytes();
+    Velmora5::Session store;
+    store.openBytes(empty);
+    SetupItemAdaptor contents = Velmora5::getItemAt(store.root(), EQUIP_JW24, 0);
+    const auto addOutput = [&](const std::string& name, uint16_t sensorTid) {
+        SetupItemAdaptor channel = contents.appendItem(TID_OUTPUT), sensor = contents.appendItem(sensorTid);
+        channel.setUtf8(VID_NAME, name);
+        sensor.setUtf8(VID_NAME, name);
+        sensor.insertValueT<bool>(VID_AUTO, true);
+        channel.createReference(RID_SENSOR, VID_NAME, sensor);
+        return channel;
+    };
     for (int number = 0; number < count; ++number) {
-        const auto channel = addChannel(*setup, ChannelKind::Scalar, quor::String("Channel %0").arg(number));
-        const auto page = setup->getInfoItem()->appendItem(TID_SCREEN_PAGES);
-        page->insertValueT<uint16_t>(VID_IDNUM, uint16_t(300 + number));
+        const SetupItemAdaptor channel = addOutput(std::to_string(number), TID_SCALAR);
+        SetupItemAdaptor page = contents.appendItem(TID_SCREEN_PAGES);
+        page.insertValueT<uint16_t>(VID_IDNUM, uint16_t(300 + number));
         for (int place = 0; place < 10; ++place) {
-            const auto gauge = page->appendItem(TID_GAUGE);
-            gauge->insertValueT<uint16_t>(VID_GAUGE, GAUGE_VALUE);
-            gauge->setReference(RID_CHANNEL, channel);
-            InputModifierChain(gauge, RID_CHANNEL).addFilter();
+            SetupItemAdaptor filter = addOutput(std::to_string(number) + ":" + std::to_string(place), TID_MAX);
+            filter.insertValueT<bool>(VID_AUTO, true);
+            filter.insertValueT<uint8_t>(VID_NJ_MOD_TYPE, 1);
+            filter.createReference(RID_INPUT, VID_NAME, channel);
+            SetupItemAdaptor gauge = page.appendItem(TID_GAUGE);
+            gauge.insertValueT<uint16_t>(VID_GAUGE, GAUGE_VALUE);
+            gauge.createReference(RID_CHANNEL, VID_NAME, filter);
         }
     }
-    return setup;
+    const quor::ScratchFile file("pages");
+    store.saveFile(file.path);
+    return Setup::openPreview(file.path);
 }
 
 void exportPages(benchmark::State& state) {

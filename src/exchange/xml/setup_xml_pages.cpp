@@ -292,6 +292,7 @@ void SetupXmlSerializer::applyProperties(const quor::ArchiveMemento& place,
                                          const std::function<Properties*()>& properties, bool tellsErrors) {
     const auto applyOnce = [&](const std::vector<ExportedProperty>& list, bool tells) {
         const quor::RCPtr<quor::ArchiveMemento> from = place.clone();
+        const SetupUndoScope step(setup, translate("Import Setup"));
         for (const auto& [name, property] : list) {
             const ArchiveScope element(name, *from);
             if (!element || property->isExpired()) continue;
