@@ -35,7 +35,8 @@ std::shared_ptr<Setup> setupWithPages(int count) {
         SetupItemAdaptor page = contents.appendItem(TID_SCREEN_PAGES);
         page.insertValueT<uint16_t>(VID_IDNUM, uint16_t(300 + number));
         for (int place = 0; place < 10; ++place) {
-            SetupItemAdaptor filter = addOutput(std::to_string(number) + ":" + std::to_string(place), TID_MAX);
+            SetupItemAdaptor filter =
+                addOutput(std::to_string(number) + ":" + std::to_string(place), TID_MAX);
             filter.insertValueT<bool>(VID_AUTO, true);
             filter.insertValueT<uint8_t>(VID_NJ_MOD_TYPE, 1);
             filter.createReference(RID_INPUT, VID_NAME, channel);

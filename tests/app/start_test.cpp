@@ -80,6 +80,12 @@ TEST(Start, AnswersWithoutADisplay) {
     EXPECT_EQ(run(R"(DISPLAY= "$varneth" --version)").text, std::string(quor::product::fullTitle) + "\n");
     const auto types = run(R"(DISPLAY= "$varneth" --list-display-types)");
     EXPECT_NE(types.text.find("JW24 (jw24.qvn)\n"), std::string::npos) << types.text;
+    const auto refusal =
+        run(R"(DISPLAY= "$varneth" --list-display-types more > /dev/null; echo "status $?")");
+    EXPECT_EQ(refusal.text, "Invalid setup command. Use --setup-cli-help.\nstatus 1\n");
+    const auto test = run(std::string(prepare) + R"(cd "$home"; export DISPLAY=
+        "$varneth" --generate-test-setup JW24 a > /dev/null && "$varneth" --convert-setup locked a.jw24.qvn a.qvnp > /dev/null; ls a.*)");
+    EXPECT_EQ(test.text, "a.jw24.qvn\na.qvnp\na.xml\n");
     const auto help = run(R"(DISPLAY= "$varneth" --help)");
     EXPECT_EQ(help.status, 0);
     EXPECT_NE(help.text.find("--version"), std::string::npos) << help.text;

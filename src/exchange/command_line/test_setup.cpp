@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "can/receive/can_request_item.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/can_transmit_signal.h"
@@ -25,7 +26,6 @@
 #include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
-#include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
 #include "widgets/properties/properties.h"
@@ -92,13 +92,15 @@ TestItem addTestChannels(Setup& setup) {
     setSourceItem(addChannel(setup, ChannelKind::Logic, "Test Logic"), RID_INPUT, input);
     for (const uint16_t tid : display.supportedChannelTypes) {
         const String name = "Test " + String(std::string(sensorTypeInfo(tid).name)) + " Channel";
-        if (sensorTypeInfo(tid).outputType != SensorOutputType::None)
+        const bool isSent = tid == TID_CAN_OUTPUT_SSR || tid == TID_CAN_TRANSMIT || tid == TID_CAN_TX_WAKEUP;
+        if (!isSent && sensorTypeInfo(tid).outputType != SensorOutputType::None)
             setSourceItem(addChannelWithTID(setup, tid, name), RID_INPUT, input);
     }
     if (supportsCanTransmit(display))
         CanTransmitMsg::create(setup, 0, "Test Message", CanTransmitMsg::usualId)
             .addSignal()
             .setSourceChannel(input);
+    if (display.hasCanRequest && getCanPortItem(setup, 0)) CanRequestItem::create(setup, {}, 0);
     return input;
 }
 

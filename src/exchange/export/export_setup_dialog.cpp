@@ -13,6 +13,7 @@
 #include "framework/services/scratch_file.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
 #include "widgets/core/button.h"
 #include "widgets/core/sizer_chain.h"
@@ -148,6 +149,7 @@ String ExportSetupDialog::askForPath() {
                                   quor::appendPath(folder, name), displayType);
         browser.setNotes(notes);
         if (browser.ShowModal() != wxID_OK) return {};
+        notes = browser.notes();
         return browser.selectedPath();
     }
     qwx::FileDialogOptions file{.path = name,
@@ -160,6 +162,13 @@ String ExportSetupDialog::askForPath() {
 }
 
 void ExportSetupDialog::saveTo(const String& path) {
+    if (kind == Kind::LockedSetup) {
+        Velmora5::Session file;
+        openSetupFile(file, task->output.path);
+        LockedSetup locked(std::move(file));
+        locked.setNotes(notes);
+        locked.save(task->output.path);
+    }
     if (!quor::moveFile(task->output.path, path, quor::MovedFile::InheritsPermissions))
         throw quor::Exception(translate("Move file failed"));
     quor::logging::Log::writeInfo("Setup exported to: ", path.toUtf8());

@@ -40,6 +40,6 @@ class ExportSetupDialog final : public qwx::Dialog {
     const std::shared_ptr<Task> task;
     const quor::String setupPath;
     const uint16_t displayType;
-    const quor::String notes;
+    quor::String notes; // of a locked setup; the user may change them when saving
     qwx::Button* const closeButton;
 };

@@ -135,6 +135,10 @@ std::vector<UsedFeature> LockedSetup::features() const {
     return used;
 }
 
+void LockedSetup::setNotes(const quor::String& notes) {
+    Velmora5::setString(Velmora5::firstOrAppend(store.root(), TID_NOTES), VID_LONG_VARSTR, notes);
+}
+
 SetupItemAdaptor LockedSetup::sourceItem() {
     return Velmora5::firstOrAppend(item.storeItem(), TID_EXPORT_TEMPLATE);
 }

@@ -31,6 +31,9 @@ class LockedSetup {
     void storeFeatures(const std::vector<UsedFeature>& used);
     std::vector<UsedFeature> features() const;
 
+    /// What dialogs and the page of the file show of it.
+    void setNotes(const quor::String& notes);
+
     SetupItemAdaptor setupItem() const { return item; }
     /// What tells of the file from which it was made. It is added when there is none.
     SetupItemAdaptor sourceItem();

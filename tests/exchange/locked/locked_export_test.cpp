@@ -5,6 +5,7 @@
 #include "exchange/export/export_setup_dialog.h"
 #include "exchange/locked/auto_save_locked_setup.h"
 #include "exchange/locked/locked_setup_options_dialog.h"
+#include "exchange/setup_notes.h"
 #include "exchange/whole_setup.h"
 #include "framework/base/hex.h"
 #include "framework/services/digests.h"
@@ -30,6 +31,7 @@ class LockedExports : public ModalDialogTest, protected WholeSetup {
     LockedExports() : WholeSetup(DISPLAY_MVK4) {
         addGauge(GAUGE_SHAPE, nullptr, 1, {10, 10, 60, 60});
         setSetupName(*setup, "Car 7");
+        setNotes(*setup, "Wet");
     }
     ~LockedExports() override {
         qwx::App::useTheme(qwx::ThemeMode::Native);
@@ -166,6 +168,7 @@ TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
         dialog->saveTo(pathOf("exported"));
         EXPECT_EQ(quor::readFileBytes(pathOf("exported")).starts_with("QVNIMAGE"), kind == Kind::SetupBinary);
     }
+    EXPECT_EQ(readSetupNotes(pathOf("exported")), "Wet");
     ExportSetupDialog::start(frame, *setup, Kind::RawSetup)->cancel();
     EXPECT_TRUE(runUntil([&] {
         settle();

@@ -75,6 +75,7 @@ TEST_P(XmlOfTestSetups, IsWellFormedComesBackAndCanBeExported) {
     for (const uint16_t id : original->part<Screen>().pageIds())
         if (!original->part<Screen>().page(id)->isDefaultPage())
             EXPECT_TRUE(looks(*back, id) == looks(*original, id)) << "page " << id;
+    EXPECT_TRUE(reopensUnmodified(*back));
     back->saveCopy(pathOf("back"));
     EXPECT_NO_THROW(exportSetup(pathOf("back")));
 }

@@ -1,0 +1,85 @@
+#include "app/shell/transfer_commands.h"
+
+#include <gtk/gtk.h>
+#include <wx/modalhook.h>
+
+#include "app/plug_ins.h"
+#include "app/shell/main_frame.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "setup/panels/current_setup.h"
+#include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
+#include "widgets/core/action.h"
+#include "widgets/core/action_handler.h"
+#include "widgets/dialogs/task_dialog.h"
+
+using quor::String;
+
+namespace {
+
+class TransferCommands : public ModalDialogTest, private wxModalDialogHook {
+  protected:
+    TransferCommands() {
+        plugIntoSetups();
+        Register();
+    }
+    ~TransferCommands() override { CurrentSetup::instance().set(nullptr); }
+
+    const TemporaryFolder folder;
+    const String path = quor::fromSystemPath(folder.path / "race.xml");
+    /// Those of the reports that were shown, with a "+" where the log is offered.
+    std::vector<String> titles;
+
+  private:
+    int Enter(wxDialog* dialog) override {
+        if (!dynamic_cast<qwx::TaskDialog*>(dialog)) return wxID_NONE;
+        titles.push_back(dialog->GetTitle() + String(dialog->FindWindow(wxID_OPEN) ? "+" : ""));
+        return wxID_CANCEL;
+    }
+    void Exit(wxDialog*) override {}
+};
+
+} // namespace
+
+TEST_F(TransferCommands, ReportAsMuchAsThereIsToTell) {
+    using enum quor::logging::Level;
+    reportTransferResult(frame, {}, path, TransferDirection::Export, false);
+    EXPECT_FALSE(quor::pathExists(path + ".log"));
+    reportTransferResult(frame, {{Info, "Öl"}}, path, TransferDirection::Export, false);
+    EXPECT_EQ(quor::readFileBytes(path + ".log"), "INFO: Öl\n");
+    EXPECT_TRUE(titles.empty());
+
+    reportTransferResult(frame, {{Warning, "a"}, {Debug, "b"}}, path, TransferDirection::Import, false);
+    EXPECT_EQ(quor::readFileBytes(path + ".log"), "WARNING: a\nDEBUG: b\n");
+    reportTransferResult(frame, {{Error, "c"}}, path + "/no/folder", TransferDirection::Import, true);
+    EXPECT_EQ(titles, (std::vector<String>{"Setup imported successfully+", "Failed to import setup"}));
+}
+
+TEST_F(TransferCommands, ImportXmlAndKeepTheOpenSetupWhenThatFails) {
+    const auto window = std::make_unique<AppMainFrame>();
+    const auto import = [&](const char* xml) {
+        quor::writeFileBytes(path, xml);
+        inNextNativeDialog([&](GtkDialog* dialog) {
+            gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(dialog), path.toUtf8().c_str());
+            EXPECT_TRUE(runUntil([&] {
+                g_autofree char* chosen = gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog));
+                return chosen && String(chosen) == path;
+            }));
+            gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
+        });
+        qwx::ActionHandler::instance().findByName("actions/importXml")->trigger();
+    };
+    const std::shared_ptr<::Setup> former = ::Setup::createNew(DISPLAY_JW24);
+    CurrentSetup::instance().set(former);
+    import("<display_setup type=\"ZX81\"/>");
+    EXPECT_EQ(CurrentSetup::instance().get(), former);
+    EXPECT_TRUE(quor::readFileBytes(path + ".log").starts_with("ERROR: Display type ZX81 not recognised"));
+
+    import("<display_setup type=\"JW35\"><setup_name>Car 7</setup_name></display_setup>");
+    EXPECT_EQ(getSetupName(*CurrentSetup::instance().get()), "Car 7");
+    EXPECT_TRUE(CurrentSetup::instance().get()->isModified()) << "it has no file yet";
+    EXPECT_EQ(titles, std::vector<String>{"Failed to import setup+"});
+}
