@@ -4,6 +4,7 @@
 
 #include "can/receive/can_request_item.h"
 #include "can/receive/can_setup_signal.h"
+#include "checks/all_setup_checks.h"
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_setup.h"
 #include "features/logic/alarm_trigger_model.h"
@@ -29,7 +30,7 @@ struct WholeSetup : NewSetup {
 
     explicit WholeSetup(uint16_t displayType = DISPLAY_JW6)
         : NewSetup(displayType, {plugInFonts, plugInGraphics, plugInScreens, plugInCanMessages,
-                                 plugInLedSetup, plugInLedProgram, plugInAlarmTriggers}) {}
+                                 plugInLedSetup, plugInLedProgram, plugInAlarmTriggers, plugInSetupChecks}) {}
 
     quor::String pathOf(const char* name) const { return quor::fromSystemPath(folder.path / name); }
     quor::String savedCopy() const {

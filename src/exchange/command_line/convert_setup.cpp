@@ -1,11 +1,13 @@
 #include "exchange/command_line/convert_setup.h"
 
+#include "checks/conversion/setup_converter.h"
 #include "exchange/export/raw_setup.h"
 #include "exchange/locked/locked_setup.h"
 #include "exchange/xml/display_setup_xml.h"
 #include "framework/base/translate.h"
 #include "framework/services/paths.h"
 #include "framework/services/scratch_file.h"
+#include "framework/services/work_progress.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 
@@ -35,11 +37,14 @@ uint16_t displayTypeOfOutput(const String& path) {
     return named ? named->id : uint16_t(DISPLAY_UNKNOWN);
 }
 
-std::shared_ptr<Setup> forDisplayOf(const String& path, std::shared_ptr<Setup> setup) {
+std::shared_ptr<Setup> forDisplayOf(const String& path, std::shared_ptr<Setup> setup,
+                                    const CommandOutput& output) {
     const uint16_t wanted = displayTypeOfOutput(path);
     if (wanted == DISPLAY_UNKNOWN || setupExtension(wanted) == setupExtension(setup->getDisplayType().id))
         return setup;
-    throw quor::Exception(translate("%0 is named for another type of display.").arg(path));
+    SetupConverter converter(*setup, wanted, true, output);
+    converter.convert(quor::WorkProgress());
+    return converter.openResult();
 }
 
 } // namespace
@@ -54,7 +59,7 @@ void convertSetupCommand(const quor::StringList& arguments, const CommandOutput&
     const ImportedSetup loaded =
         target == "setup" ? loadSetupForImport(input) : ImportedSetup{Setup::openShared(input), {}};
     passOn(loaded.messages, output);
-    const std::shared_ptr<Setup> setup = forDisplayOf(path, loaded.setup);
+    const std::shared_ptr<Setup> setup = forDisplayOf(path, loaded.setup, output);
     if (target == "xml") {
         passOn(writeDisplaySetupXml(*setup, path), output);
     } else if (target == "setup") {

@@ -21,6 +21,8 @@
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_links.h"
+#include "setup/checks/setup_check_model.h"
+#include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/new_channels.h"
@@ -151,9 +153,14 @@ void addTestGauges(Setup& setup) {
 
 std::shared_ptr<Setup> createTestSetup(uint16_t displayType) {
     std::shared_ptr<Setup> setup = Setup::createNew(displayType);
+    SetupCheckModel& checks = setup->getSetupCheck();
+    checks.setLive(false);
     setSetupName(*setup, "Test");
     addTestGraphics(*setup, addTestChannels(*setup));
     addTestGauges(*setup);
+    checks.setLive(true);
+    runStartupChecks(checks);
+    runOrphanChecks(checks);
     return setup;
 }
 

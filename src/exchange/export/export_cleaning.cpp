@@ -43,6 +43,37 @@ std::vector<ItemHandle> automaticItems(ItemHandle contents) {
     return items;
 }
 
+/// It keeps a filter running while another page is shown, and so is no reason to keep the filter.
+struct StageMonitor {
+    SetupItemAdaptor gauge;
+    std::string stageName;
+};
+
+std::vector<StageMonitor> detachStageMonitors(const SetupItemAdaptor& contents) {
+    std::vector<StageMonitor> monitors;
+    for (const SetupItemAdaptor& page : contents.childRange(TID_SCREEN_PAGES))
+        for (SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) {
+            if (gauge.getInteger(VID_GAUGE) != GAUGE_HIDDEN || !gauge.getBool(VID_AUTO, false)) continue;
+            const SetupItemAdaptor stage = gauge.getReference(RID_CHANNEL);
+            if (!stage.getBool(VID_AUTO, false) || !stage.getBool(VID_NJ_MOD_TYPE, false)) continue;
+            monitors.push_back({gauge, stage.getUtf8String(VID_NAME)});
+            gauge.removeReference(RID_CHANNEL);
+        }
+    return monitors;
+}
+
+/// One for each stage that is left.
+void restoreStageMonitors(const SetupItemAdaptor& contents, const std::vector<StageMonitor>& monitors) {
+    std::unordered_set<std::string> monitored;
+    for (auto [gauge, stageName] : monitors) {
+        const SetupItemAdaptor stage = contents.findChild(TID_OUTPUT, stageName);
+        if (stage && monitored.insert(stageName).second)
+            gauge.createReference(RID_CHANNEL, VID_NAME, stage);
+        else
+            gauge.remove();
+    }
+}
+
 } // namespace
 
 void dropDisabledPages(SetupExport& work) {
@@ -70,7 +101,9 @@ void dropDisabledChannels(SetupExport& work) {
 
 void optimizeSetup(SetupExport& work) {
     mergeAutomaticOutputs(work.contents.storeItem());
+    const std::vector<StageMonitor> monitors = detachStageMonitors(work.contents);
     deleteUnlessNeeded(work.store.root(), automaticItems(work.contents.storeItem()));
+    restoreStageMonitors(work.contents, monitors);
     for (const StoredReference& reference : listStoredReferences(work.store.root()))
         if (!reference.target) VM5_deleteItem(reference.item);
 }

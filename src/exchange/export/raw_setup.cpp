@@ -1,6 +1,7 @@
 #include "exchange/export/raw_setup.h"
 
 #include "exchange/export/export_setup.h"
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"

@@ -1,5 +1,6 @@
 #include "exchange/command_line/setup_command.h"
 
+#include "exchange/export/export_setup.h"
 #include "exchange/whole_setup.h"
 #include "framework/services/files.h"
 
@@ -50,12 +51,17 @@ TEST_F(SetupCommandLines, GenerateAndConvertButReplaceNothing) {
         {"--convert-setup", "xml", pathOf("b.jw24.qvn"), pathOf("b.xml")},
         {"--convert-setup", "raw", pathOf("b.jw24.qvn"), pathOf("b.rawsetup")},
         {"--convert-setup", "locked", pathOf("b.jw24.qvn"), pathOf("b.jw24.qvnp")},
+        {"--convert-setup", "setup", pathOf("a.xml"), pathOf("c.jw35.qvn")},
+        {"--convert-setup", "locked", pathOf("b.jw24.qvn"), pathOf("c.jw35.qvnp")},
     };
     for (const quor::StringList& command : commands) {
         EXPECT_EQ(run(command), 0) << errors;
         EXPECT_EQ(run(command), 1);
         EXPECT_TRUE(errors.starts_with("Output already exists")) << errors;
     }
+    for (const char* const name : {"c.jw35.qvn", "c.jw35.qvnp"})
+        EXPECT_EQ(exportSetup(pathOf(name)).image[8], DISPLAY_JW35) << name;
+    EXPECT_TRUE(::Setup::openPreview(pathOf("c.jw35.qvn"))->findChannelItem("Test Input"));
     EXPECT_TRUE(looks(*::Setup::openPreview(pathOf("b.jw24.qvnp")), 1) ==
                 looks(*::Setup::openPreview(pathOf("a.jw24.qvn")), 1));
 }

@@ -179,6 +179,11 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
     for (const Stored& output : contents.childRange(TID_OUTPUT))
         stages += output.getInteger(VID_NJ_MOD_TYPE) == 1;
     EXPECT_EQ(stages, 1);
+    int monitors = 0;
+    for (const Stored& gauge : pageOf(contents, 0).childRange(TID_GAUGE))
+        monitors += gauge.getReference(RID_CHANNEL).getTid() == TID_OUTPUT &&
+                    gauge.getReference(RID_CHANNEL).getReference(RID_SENSOR).getTid() == filterTid;
+    EXPECT_EQ(monitors, 1) << "the filter runs on behind other pages";
     EXPECT_EQ(contents.itemCount(filterTid), 1);
     EXPECT_GT(contents.itemCount(TID_FONT_TABLE), 0);
     EXPECT_TRUE(contents.findChild(TID_OUTPUT, "Speed").getReference(RID_INPUT).hasValue(VID_CANMASK));

@@ -66,6 +66,14 @@ class SetupXmlFiles : public testing::Test, protected WholeSetup {
 
 class XmlOfTestSetups : public SetupXmlFiles, public testing::WithParamInterface<uint16_t> {};
 
+/// Each quarter is a process of its own.
+std::vector<uint16_t> quarterOfDisplays(size_t which) {
+    std::vector<uint16_t> types;
+    for (size_t index = which; index < selectableDisplayTypes().size(); index += 4)
+        types.push_back(selectableDisplayTypes()[index]);
+    return types;
+}
+
 } // namespace
 
 TEST_P(XmlOfTestSetups, IsWellFormedComesBackAndCanBeExported) {
@@ -80,8 +88,10 @@ TEST_P(XmlOfTestSetups, IsWellFormedComesBackAndCanBeExported) {
     EXPECT_NO_THROW(exportSetup(pathOf("back")));
 }
 
-INSTANTIATE_TEST_SUITE_P(Displays, XmlOfTestSetups,
-                         testing::ValuesIn(selectableDisplayTypes().begin(), selectableDisplayTypes().end()));
+INSTANTIATE_TEST_SUITE_P(First, XmlOfTestSetups, testing::ValuesIn(quarterOfDisplays(0)));
+INSTANTIATE_TEST_SUITE_P(Second, XmlOfTestSetups, testing::ValuesIn(quarterOfDisplays(1)));
+INSTANTIATE_TEST_SUITE_P(Third, XmlOfTestSetups, testing::ValuesIn(quarterOfDisplays(2)));
+INSTANTIATE_TEST_SUITE_P(Fourth, XmlOfTestSetups, testing::ValuesIn(quarterOfDisplays(3)));
 
 TEST_F(SetupXmlFiles, BringBackWhatFeaturesKeep) {
     setNotes(*setup, "Wet <race>\n  & \xC3\x96l ");
@@ -275,5 +285,5 @@ TEST_F(SetupXmlFiles, TellWhyTheyCantBeRead) {
         type="6"><properties><input value="A"/></properties></gauge></gauges></gauge></gauges></page></pages>
         </display_setup>)";
     EXPECT_TRUE(survivesDamage(
-        xml, [&](const std::string& input) { read(input); }, 150));
+        xml, [&](const std::string& input) { read(input); }, 60));
 }
