@@ -113,6 +113,12 @@ void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& 
     context.reportWarning(translate("Output '%0' skipped: %1").arg(nameForUsers(channel)).arg(reason));
 }
 
+/// Whether it is one of the source display's own channels, which the target lacks.
+bool isLeftBehind(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    return channel.getTid() == TID_OUTPUT && belongsToDisplay(context, channel) &&
+           !context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME));
+}
+
 /// Those of the target's channels that the user's have replaced. A setup with such can't be opened.
 void removeStrayCompanions(const SetupItemAdaptor& contents) {
     std::vector<SetupItemAdaptor> strays;
@@ -176,14 +182,17 @@ void convertEventManager(const ConversionContext& context) {
         if (vid != VID_NAME && vid != VID_IDNUM && vid != VID_OUTPUT && vid != VID_PREDEFINED)
             VM5_copyValue(vid, manager.storeItem(), own.storeItem());
     for (const SetupItemAdaptor reference : manager.childRange(TID_REFERENCE)) {
-        own.removeReference(reference.getValueOr<uint16_t>(VID_RID, 0));
+        const auto input = reference.getValueOr<uint16_t>(VID_RID, 0);
+        if (isLeftBehind(context, manager.getReference(input))) continue;
+        own.removeReference(input);
         context.appendCopy(reference, own);
     }
 
     const uint16_t number = pageSelectReference(context.sourceType);
     const bool isNumberedOtherwise =
         context.sourceType.hasSelectablePageNumbering || context.targetType.hasSelectablePageNumbering;
-    if (!isNumberedOtherwise || !manager.getReference(number)) return;
+    const SetupItemAdaptor selector = manager.getReference(number);
+    if (!isNumberedOtherwise || !selector || isLeftBehind(context, selector)) return;
     own.removeReference(RID_INPUT);
     own.removeReference(RID_PAGE_SELECT);
     context.appendCopy(manager.findReferenceItem(number), own)

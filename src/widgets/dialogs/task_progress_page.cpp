@@ -151,5 +151,7 @@ void TaskProgressPage::flushMessages() {
         }
         pending.clear();
     }
-    if (followsEnd) output->scrollToEnd();
+    if (!followsEnd) return;
+    output->scrollToEnd();
+    output->Refresh(); // scrolling moves the frame's lines along with the text
 }

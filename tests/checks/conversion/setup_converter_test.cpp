@@ -78,7 +78,9 @@ void expectEveryTargetTakes(uint16_t sourceType) {
         EXPECT_EQ(channels.findByName("Wheel")->displayUnits().unit, "mph");
         if (s.item("Odometer") && channels.findByName("Odometer"))
             EXPECT_EQ(channels.findByName("Odometer")->displayUnits().unit, "mi");
-        EXPECT_THAT(messagesOf(*result), Not(Contains(testing::AnyOf(StartsWith("E"), HasSubstr("CAN")))));
+        EXPECT_THAT(
+            messagesOf(*result),
+            Not(Contains(testing::AnyOf(StartsWith("E"), HasSubstr("CAN"), HasSubstr("Event Manager")))));
     }
 }
 
