@@ -5,9 +5,7 @@
 #include "checks/setup_check_frame.h"
 #include "checks/setup_check_status_panel.h"
 #include "checks/setup_check_view.h"
-#include "exchange/browse_setup_dialog.h"
 #include "framework/services/paths.h"
-#include "screens/screen_editor.h"
 #include "screens/screen_page.h"
 #include "screens/screen_panel.h"
 #include "screens/screens_tab_panel.h"
@@ -24,6 +22,7 @@
 #include "widgets/core/action.h"
 #include "widgets/core/action_handler.h"
 #include "widgets/core/button.h"
+#include "widgets/files/file_browser_panel.h"
 #include "widgets/grid/model_grid.h"
 
 namespace {
@@ -49,10 +48,10 @@ class CheckAndConvert : public ModalDialogTest {
                 choice->selectDisplayType(displayType);
                 choice->accept();
             } else if (const auto* const conversion = dynamic_cast<ConvertSetupDialog*>(dialog)) {
-                if (conversion->okButton->IsEnabled()) click(*conversion->okButton);
+                if (conversion->okButton->IsEnabled()) dialog->accept();
             } else {
-                type(path.toUtf8());
-                press(WXK_RETURN);
+                findIn<qwx::FileBrowserPanel>(*dialog)->setNameText(path);
+                dialog->accept();
             }
             user.Start(50);
         });
