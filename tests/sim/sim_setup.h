@@ -1,14 +1,13 @@
 #pragma once
 
 #include "can/receive/can_setup_signal.h"
+#include "exchange/whole_setup.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
-#include "setup/model/setup_pages.h"
-#include "support/new_setup.h"
 
 /// A setup whose inputs are simulated.
-struct SimSetup : NewSetup {
-    explicit SimSetup(uint16_t displayType = DISPLAY_JW6) : NewSetup(displayType) {}
+struct SimSetup : WholeSetup {
+    explicit SimSetup(uint16_t displayType = DISPLAY_JW6) : WholeSetup(displayType) {}
 
     CanSetupSignal addSignal(const char* name, quor::CanId id, quor::CanBitField field, uint32_t port = 0) {
         const SetupUndoScope scope(*setup, "Add signal");
@@ -32,9 +31,8 @@ struct SimSetup : NewSetup {
         return *item->getChannel();
     }
 
-    void showOnPage(const quor::RCPtr<SetupItem>& channel, uint16_t page = 1) {
-        const SetupUndoScope scope(*setup, "Add gauge");
-        getPageItem(*setup, page)->appendItem(TID_GAUGE)->setReference(RID_CHANNEL, channel);
+    void showOnPage(const quor::RCPtr<SetupItem>& channel, uint16_t pageId = 1) {
+        addGauge(GAUGE_VALUE, channel->getString(VID_NAME).toUtf8().c_str(), pageId);
     }
 
     static void set(const CanSetupSignal& signal, double value) {

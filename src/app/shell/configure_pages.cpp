@@ -16,6 +16,7 @@
 #include "screens/screens_tab_panel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
+#include "sim/tab/simulator_tab.h"
 
 namespace {
 
@@ -38,6 +39,7 @@ std::span<const ConfigurePage> configurePages() {
          .make = makePage<ScreensTabPanel>,
          .isAskedFirst = [](uint16_t tid) { return tid == TID_SCREEN_PAGES || tid == TID_GAUGE; }},
 
+        {"simulator", "Simulator", "simulator", makePage<SimulatorTab>},
         // What it computes
         {"channels", "Channels", "channels", makePage<ChannelsTab>},
         {"logic", "Logic Channels", "logic", makePage<LogicChannelsTab>,

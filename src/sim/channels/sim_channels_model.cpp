@@ -114,6 +114,7 @@ SimChannelsModelTraits::SimChannelsModelTraits() {
 
     Column& value = addColumn("SimChannelsModel/Value");
     value.textGetter = &SimChannel::valueText;
+    value.secondTextGetter = [](const SimChannelPtr&) { return String(); };
     value.editorFactory = createValueEditor;
 
     Column& waveform = addColumn("SimChannelsModel/Waveform");

@@ -4,6 +4,7 @@
 
 #include "can/ports/can_ports_manager.h"
 #include "can/receive/can_port_setup.h"
+#include "exchange/export/device_image.h"
 #include "framework/base/log.h"
 #include "framework/base/message_delegate_server.h"
 #include "framework/base/text_encoding.h"
@@ -295,9 +296,7 @@ void Simulator::configure(const std::string& json) {
 void Simulator::uploadSetup(const String& hostPath) {
     if (hostPath.empty()) {
         const auto image = std::make_shared<std::string>(quor::readFileBytes(setupFile));
-        if (image->size() > 14) // an image tells its length
-            boost::endian::store_little_u32(reinterpret_cast<uint8_t*>(&(*image)[10]),
-                                            uint32_t(image->size()));
+        patchImageLength(*image);
         return uploadSetupBlock(image, 0);
     }
     quor::createDirectories(quor::parentPath(quor::absolutePath(hostPath)));

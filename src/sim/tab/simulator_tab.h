@@ -1,0 +1,116 @@
+#pragma once
+
+#include <functional>
+
+#include "framework/models/settings_properties.h"
+#include "framework/services/timer_service.h"
+#include "setup/model/setup_node.h"
+#include "setup/model/setup_update_listener.h"
+#include "setup/panels/app_panel.h"
+#include "sim/host/simulator_options.h"
+
+class SimChannelsPanel;
+class SimPluginSelector;
+class Simulator;
+class SimulatorOptionsDialog;
+class SimulatorScreenScrolled;
+struct SimPlugin;
+struct SimulatorFirmwareReport;
+
+namespace qwx {
+class CheckBox;
+class Dialog;
+class Notification;
+class SizerChain;
+class ZoomControls;
+} // namespace qwx
+
+/// The page on which the open setup runs in a display's firmware: its screen and buttons, and the channels
+/// that feed it.
+class SimulatorTab final : public AppPanel, private SetupUpdateListener, private SetupNodeListener {
+  public:
+    /// Gets why a start has failed, or that it was stopped; an empty text once the host is launched.
+    using StartHandler = std::function<void(const quor::String& failure)>;
+
+    explicit SimulatorTab(wxWindow* parent);
+    ~SimulatorTab() override;
+
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+    bool Show(bool show = true) override;
+
+    /// Ends an earlier run, exports the setup in the background, and then launches the host. Throws a
+    /// quor::Exception for what is wrong from the beginning. Otherwise the handler is called once, later;
+    /// without one, the user is told of a failure.
+    void startSimulator(StartHandler onStarted = {});
+    /// The same, unless it starts or runs already: then the handler is called at once.
+    void startUnlessLinked(StartHandler onStarted = {});
+    /// Never throws.
+    void stopSimulator();
+
+    /// Whether it starts or runs.
+    bool isActive() const;
+    /// Null until the host is launched, and once it is stopped. That of a host that has ended stays.
+    Simulator* simulator() const { return run.get(); }
+    SimChannelsPanel& channelsPanel() const { return *channels; }
+
+    const SimulatorOptions& options() const { return launchOptions; }
+    /// For the next start. Throws a quor::Exception while it is active, and for options that aren't valid.
+    void setOptions(const SimulatorOptions& newOptions);
+
+    void showOptionsDialog();
+    /// Of the last start; null without one.
+    const SimulatorFirmwareReport* firmwareReport() const { return report.get(); }
+    void showFirmwareReport();
+
+  private:
+    class Launch;
+
+    wxWindow* createControlPane(wxWindow* parent);
+    void addFilters(wxWindow* pane, qwx::SizerChain& column);
+    void addTelemetryBox(wxWindow* pane, qwx::SizerChain& column);
+    void addRunControls(wxWindow* pane, qwx::SizerChain& column);
+    wxWindow* createScreenPane(wxWindow* parent);
+    void addOptionSettings();
+    void addContextMenuItems(qwx::MenuPopup& menu) override;
+    void rebuildButtonStrip();
+    void addStripButton(size_t index, const quor::String& name);
+    void refreshFirmwareList();
+    void updateControls();
+
+    const DisplayTypeInfo* displayType() const;
+    void startForUser();
+    void beginReport(const SimPlugin& plugin);
+    void clearFirmwareReport();
+    void announceWarnings();
+    void onExported();
+    void launchHost();
+    void setButton(size_t index, bool isPressed);
+    void sendBeacon(bool isOn);
+    void pulseBeacon();
+
+    void follow(const std::shared_ptr<Setup>& next);
+    void onNodeEvent(const SetupNodeEvent& event) override;
+    void onEndUpdate(bool hadEvents) override;
+
+    SimChannelsPanel* channels;
+    wxWindow* startButton;
+    wxWindow* stopButton;
+    SimPluginSelector* firmware;
+    qwx::ZoomControls* zoomControls;
+    SimulatorScreenScrolled* view;
+    wxWindow* buttonStrip;
+    quor::SettingsProperties settings;
+
+    std::shared_ptr<Setup> followed;
+    bool hasSetupChanged = false; // since the last update's end
+    SimulatorOptions launchOptions;
+    std::shared_ptr<Launch> launch; // from a start to the next stop
+    StartHandler startHandler;      // until the host is launched
+    std::unique_ptr<Simulator> run;
+    std::shared_ptr<SimulatorFirmwareReport> report;
+    quor::GuardedPtr<SimulatorOptionsDialog> optionsDialog;
+    quor::GuardedPtr<qwx::Dialog> reportDialog;
+    std::weak_ptr<qwx::Notification> changeNotice;
+    std::weak_ptr<qwx::Notification> warningsNotice;
+    quor::RCPtr<quor::TimerSingleShot> beaconPulse;
+};
