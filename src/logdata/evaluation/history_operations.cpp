@@ -111,10 +111,10 @@ void previousValue(MathCall& call) {
         });
 }
 
-/// No number beyond the log.
+/// No number beyond the log. Without a time base, the one sample stands for all.
 double argumentAt(MathCall& call, uint64_t index, size_t lane) {
-    if (call.program().timebase() && index >= call.sampleCount())
-        return std::numeric_limits<double>::quiet_NaN();
+    if (!call.program().timebase()) index = 0;
+    if (index >= call.sampleCount()) return std::numeric_limits<double>::quiet_NaN();
     std::optional<CallState::Fetched>& known = call.state().fetched[index % 2];
     if (!known || known->point.index != index || known->layer != call.layerIndex(lane)) {
         double value = 0;

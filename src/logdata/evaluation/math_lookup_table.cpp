@@ -1,6 +1,7 @@
 #include "logdata/evaluation/math_lookup_table.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace qtr {
 
@@ -14,6 +15,7 @@ struct AxisPosition {
 AxisPosition positionOnAxis(const MathLookupAxis& axis, double input) {
     const std::vector<double>& points = axis.breakpoints;
     if (points.size() < 2 || axis.order == MathLookupAxis::Order::Neither) return {};
+    if (std::isnan(input)) return {0, input};
     const bool ascends = axis.order == MathLookupAxis::Order::Ascending;
     const auto next = std::ranges::partition_point(
         points, [&](double point) { return ascends ? point <= input : point >= input; });

@@ -64,6 +64,14 @@ MathValue foldBinary(MathOp op, MathValue left, MathValue right) {
     return result[0];
 }
 
+/// Whether it asks for the channel before it, rather than for its value.
+bool describesChannel(const MathInstruction& instruction) {
+    if (instruction.op != MathOp::Call || instruction.argumentCount != 1) return false;
+    const MathOperation operation = instruction.function->operation;
+    return operation == MathOperation::SampleCount || operation == MathOperation::RateHz ||
+           operation == MathOperation::RateSeconds;
+}
+
 bool isPlainArithmetic(MathOp op) {
     return op >= MathOp::Add && op <= MathOp::Divide;
 }
@@ -85,12 +93,16 @@ MathInstruction withLeftConstant(MathOp op, double constant) {
 std::vector<MathInstruction> MathOptimiser::optimise(std::span<const MathInstruction> original) {
     code.clear();
     operands.clear();
-    for (const MathInstruction& instruction : original) {
+    for (size_t place = 0; place < original.size(); ++place) {
+        const MathInstruction& instruction = original[place];
         if (instruction.op == MathOp::End) {
             code.push_back(instruction);
             break;
         }
-        take(instruction);
+        if (instruction.isPush() && place + 1 < original.size() && describesChannel(original[place + 1]))
+            append(instruction, 0);
+        else
+            take(instruction);
     }
     return std::move(code);
 }

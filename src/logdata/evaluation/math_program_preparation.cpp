@@ -183,7 +183,8 @@ quor::RCPtr<LogChannel> MathProgram::makeResampledTimebase(const LogChannel* own
 void MathProgram::resolveUnits() {
     const size_t layerCount = isMultiLayer ? layerStates.size() : 1;
     UnitTracker tracker(info && info->units ? &info->units->effective() : nullptr, layerCount);
-    for (MathInstruction& instruction : instructions) {
+    for (size_t place = 0; place < instructions.size(); ++place) {
+        MathInstruction& instruction = instructions[place];
         const uint64_t index = instruction.value.payload;
         if (instruction.op == MathOp::Error) throw MathVMException(nameErrors[index].message);
         if (instruction.op == MathOp::PushChannel || instruction.op == MathOp::PushChannelName) {
@@ -201,6 +202,8 @@ void MathProgram::resolveUnits() {
             instruction = {isMultiLayer ? MathOp::ConvertUnitsByLayer : MathOp::ConvertUnits,
                            conversions.size()};
             conversions.push_back(tracker.convertTo(*target));
+        } else if (instruction.op == MathOp::EnterLayer) {
+            tracker.enterLayer(instructions.at(place - 1));
         } else {
             tracker.follow(instruction);
         }

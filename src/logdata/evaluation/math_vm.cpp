@@ -5,15 +5,35 @@
 #include "logdata/evaluation/math_operators.h"
 #include "logdata/evaluation/math_program.h"
 #include "maths/math_errors.h"
+#include "maths/math_operation.h"
 
 namespace qtr {
+
+namespace {
+
+bool asksForOwnValue(const MathInstruction& instruction) {
+    return instruction.op == MathOp::Call && instruction.function->operation == MathOperation::Prev &&
+           instruction.argumentCount == 0;
+}
+
+/// What a script with variables gave can't be computed again later, since they have moved on by then.
+void keepOwnValue(MathProgram& program, uint64_t index, MathValue value) {
+    ValueSequence& known = program.ownValues();
+    if (known.size() == index && std::ranges::any_of(program.code(), asksForOwnValue))
+        known.append(value.toReal(), program.timebaseSampleCount());
+}
+
+} // namespace
 
 const MathValueBlock& MathVM::run(MathProgram& running, uint64_t first, size_t lanes) {
     static constexpr MathValueBlock nothing;
     begin(running, first, lanes);
     const std::span<const MathInstruction> code = running.code();
     execute(0, code.size() - (!code.empty() && code.back().op == MathOp::End));
-    return depth == 0 ? nothing : resolve(top());
+    if (depth == 0) return nothing;
+    const MathValueBlock& result = resolve(top());
+    if (running.hasVariables()) keepOwnValue(running, first, result[0]);
+    return result;
 }
 
 MathValue MathVM::callOnce(MathProgram& running, const MathInstruction& instruction,

@@ -49,17 +49,32 @@ std::vector<UnitScaling> UnitTracker::convertTo(const Unit& target) {
     return scalings;
 }
 
+void UnitTracker::enterLayer(const MathInstruction& number) {
+    pop();
+    const bool isWritten = number.isPush() && number.value.isNumber();
+    const uint64_t index = isWritten ? uint64_t(truncateToInt(number.value.toReal())) - 1 : layerCount;
+    enteredLayers.push_back(index < layerCount ? std::optional(index) : std::nullopt);
+}
+
+void UnitTracker::leaveLayer() {
+    if (enteredLayers.empty()) return;
+    const std::optional<size_t> index = enteredLayers.back();
+    enteredLayers.pop_back();
+    if (!index) return;
+    // The value keeps the unit of the layer that it was read in, whichever is current afterwards.
+    const Units units = pop();
+    stack.push_back(units.empty() || !units[*index] ? Units() : Units(layerCount, units[*index]));
+}
+
 void UnitTracker::follow(const MathInstruction& instruction) {
     switch (instruction.op) {
         case MathOp::Negate:
         case MathOp::LogicalNot:
         case MathOp::BitwiseNot:
-        case MathOp::LeaveLayer:
         case MathOp::End:
             return;
-        case MathOp::EnterLayer:
-            pop();
-            return;
+        case MathOp::LeaveLayer:
+            return leaveLayer();
         case MathOp::Add:
         case MathOp::Subtract:
         case MathOp::Multiply:

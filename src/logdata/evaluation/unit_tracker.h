@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -19,6 +20,8 @@ class UnitTracker {
     void pushChannel(std::span<const quor::units::UnitID> unitsInLayers);
     /// The last value gets this unit. Answers how in each layer; not at all where it only gets its label.
     std::vector<quor::units::UnitScaling> convertTo(const quor::units::Unit& target);
+    /// The instruction is the last of those that give the layer's number.
+    void enterLayer(const MathInstruction& number);
     /// For all other instructions.
     void follow(const MathInstruction& instruction);
 
@@ -28,10 +31,12 @@ class UnitTracker {
 
     quor::units::UnitScaling conversion(const quor::units::Unit& from, const quor::units::Unit& to) const;
     Units pop();
+    void leaveLayer();
 
     const quor::units::UnitsModel* const model;
     const size_t layerCount;
     std::vector<Units> stack;
+    std::vector<std::optional<size_t>> enteredLayers; ///< none where only a run tells which
 };
 
 } // namespace qtr

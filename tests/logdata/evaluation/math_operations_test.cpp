@@ -237,6 +237,25 @@ TEST_F(MathFunctions, LookAtOtherSamples) {
                   {"$v = 1; at_sample($v = 'A' + 0, 2) + $v * 10", {58, 68, 88, 48, 48}}});
 }
 
+TEST_F(MathFunctions, HaveOneSampleToLookAtWithoutATimebase) {
+    expectSeries({{"at_sample(integrate(1) + 3, 5)", {3}},
+                  {"at_sample(delta(1) + 3, 1e13)", {3}},
+                  {"at_sample(delta(1) + 3, 2305843009213693951i)", {3}}});
+}
+
+TEST_F(MathFunctions, TakeTheirOwnLastValueWithoutCountingTwice) {
+    fixed("A", second, std::vector<double>(5000));
+    EXPECT_THAT(seriesOf("$n = if(sample_pos() == 0, 0, $n) + 1; prev() + $n"),
+                areNear(valuesBy(5000, [](double index) { return (index + 1) * (index + 2) / 2; })));
+}
+
+TEST_F(MathFunctions, TellOfAChannelWithOneSample) {
+    fixed("A", second, {10, 20});
+    fixed("Once", second, {7});
+    expectSeries({{"'A' + 'Once' * sample_count('Once')", {17, 27}},
+                  {"'A' + rate_hz('Once') + rate_seconds('Once')", {8, 18}}});
+}
+
 TEST_F(MathFunctions, LeaveTheMachineAsItWasWhenAnotherSampleFails) {
     fixed("A", second, {0, 1, 2});
     const auto program = prepared("$n = if(sample_pos() == 1, 0, $n); prev(($n += 1) + acosh('A')); $n");
@@ -390,5 +409,7 @@ TEST_F(MathFunctions, LookValuesUpInTheirTable) {
                                         {"map(1, -1)", 200},
                                         {"map(1)", 2}})
         EXPECT_EQ(valueOf(script), MathValue(value)) << script;
+    for (const char* script : {"map(x, 5)", "map(1, x)"})
+        EXPECT_TRUE(std::isnan(valueOf(script, {none}).toReal())) << script;
     EXPECT_EQ(failureOf("map()"), "No parameters given to lookup table query");
 }

@@ -143,7 +143,7 @@ TEST_F(MathPrograms, TellWhatIsWrong) {
         {"'Speed' = 1", "operator=: assignment to a non-variable is not allowed."},
         {"1 += 1", "Internal error: assigning to non-variable."},
         {"int(if('Speed', 1u, 2))", "castInt: invalid argument type."},
-        {"at_sample(prev(), 1)", "Stack overflow error"}};
+        {"at_sample(prev() + 'Speed', 1)", "Stack overflow error"}};
     for (const auto& [script, message] : cases) EXPECT_EQ(failureOf(script), message) << script;
 
     std::string statements = "1";
@@ -218,6 +218,8 @@ TEST_F(MathPrograms, CompareLayersByTimeOrByDistance) {
     EXPECT_THAT(run("'Speed'[m/s] - layer(2) 'Speed'[m/s]"), areNear({8, 17, 26}));
     EXPECT_TRUE(channel->info()->usesLayers);
     EXPECT_THAT(run("layer(1 + sample_pos() % 2) 'Speed'[km/h]"), areNear({36, 10.8, 108}));
+    EXPECT_THAT(run("(layer(2) 'Speed')[km/h]"), areNear({7.2, 10.8, 14.4}));
+    EXPECT_THAT(run("layer(2) (layer(1) 'Speed')[m/s]"), areNear({10, 20, 30}));
     EXPECT_THAT(run("(layer(2) integrate_sum('Speed') + layer_seconds()) + 'Speed'"), areNear({36, 76, 117}));
     EXPECT_THAT(run("integrate_sum(layer(2) prev('Speed'))"), areNear({0, 2, 5}));
     run("layer(3) 'Speed'");
