@@ -8,11 +8,11 @@
 #include "setup/model/setup.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
-// Many channels go into new messages, four in each.
+// Many channels go into new messages, four in each. Scaled ones get a conversion channel each.
 
 namespace {
 
-void importTransmitChannels(benchmark::State& state) {
+void importTransmitChannels(benchmark::State& state, bool isScaled) {
     plugInPredefinedChannels();
     plugInChannels();
     quor::CommandHistory history;
@@ -25,7 +25,11 @@ void importTransmitChannels(benchmark::State& state) {
                 addChannel(*setup, ChannelKind::Scalar, "Channel " + quor::toString(number)));
     });
     for (auto _ : state) {
-        importCanTransmitChannels(*setup, import);
+        runAsStep(*setup, "Import", [&] {
+            for (const CanTransmitMsg& message : importCanTransmitChannels(*setup, import))
+                if (isScaled)
+                    for (const CanTransmitSignal& signal : message.signals()) signal.setDbcFactor(0.1);
+        });
         state.PauseTiming();
         history.undo();
         state.ResumeTiming();
@@ -36,7 +40,12 @@ void importTransmitChannels(benchmark::State& state) {
 
 } // namespace
 
-BENCHMARK(importTransmitChannels)
+BENCHMARK_CAPTURE(importTransmitChannels, plain, false)
+    ->RangeMultiplier(10)
+    ->Range(100, 10000)
+    ->Unit(benchmark::kMillisecond)
+    ->Complexity();
+BENCHMARK_CAPTURE(importTransmitChannels, scaled, true)
     ->RangeMultiplier(10)
     ->Range(100, 10000)
     ->Unit(benchmark::kMillisecond)

@@ -16,6 +16,8 @@ using quor::translate;
 
 namespace {
 
+constexpr size_t longestPresetName = 253; // in bytes; the setup would cut it, perhaps to that of another
+
 void requirePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place, const char* formatRefusal) {
     if (!signal.isDbcSignal()) throw quor::Exception(translate(formatRefusal));
     if (place.width < 1 || place.width > CanTransmitSignal::mostBits)
@@ -26,6 +28,8 @@ void requirePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place
 }
 
 void writePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place) {
+    // A counter that was added behind a float is one too, and floats have only their own lengths.
+    if (signal.isFloat() && place.width != signal.bitLength()) signal.setDbcDataType(CanDataType::Unsigned);
     signal.setBitLength(uint16_t(place.width));
     signal.setStartBit(uint16_t(place.startBit));
     signal.setByteOrder(place.byteOrder);
@@ -123,7 +127,7 @@ bool CanTransmitCrcConfig::isValid() const {
     const String& name = newNames.at(selected);
     for (int index = 0; index < presetCount(); ++index)
         if (index != selected && presets[index] != removedPreset && presetName(index) == name) return false;
-    return !name.empty();
+    return !name.empty() && name.toUtf8().size() <= longestPresetName;
 }
 
 RCPtr<SetupItem> CanTransmitCrcConfig::writePreset() const {

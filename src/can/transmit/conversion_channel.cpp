@@ -1,5 +1,7 @@
 #include "can/transmit/conversion_channel.h"
 
+#include <numeric>
+
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
@@ -24,9 +26,25 @@ RCPtr<SetupItem> ownConversionChannel(const SetupItem& signal) {
     return conversion && !conversion->hasReferrer(isOfOtherSignal) ? conversion : nullptr;
 }
 
+/// An import makes thousands, so the numbers aren't tried one by one. It may pass over a gap among them.
+quor::String freeConversionName(const Setup& setup) {
+    const auto nameOf = [](uint64_t number) {
+        return quor::String(conversionPrefix) + quor::toString(number);
+    };
+    const auto isTaken = [&](uint64_t number) { return isNameTaken(setup, TID_OUTPUT, nameOf(number)); };
+    uint64_t taken = 0;
+    uint64_t free = 1;
+    for (; free != 0 && isTaken(free); free *= 2) taken = free;
+    if (free == 0) return makeUniqueName(setup, TID_OUTPUT, {.prefix = conversionPrefix});
+    while (free - taken > 1) {
+        const uint64_t middle = std::midpoint(taken, free);
+        (isTaken(middle) ? taken : free) = middle;
+    }
+    return nameOf(free);
+}
+
 RCPtr<SetupItem> addConversionChannel(Setup& setup) {
-    const quor::String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = conversionPrefix});
-    RCPtr<SetupItem> channel = addAutoChannel(setup, ChannelKind::Scalar, name);
+    RCPtr<SetupItem> channel = addAutoChannel(setup, ChannelKind::Scalar, freeConversionName(setup));
     channel->insertValueT<bool>(VID_HIDDEN, true);
     setUnitsMode(*channel, ChannelUnitsMode::PassThrough);
     return channel;

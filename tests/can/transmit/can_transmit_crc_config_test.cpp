@@ -140,6 +140,14 @@ TEST_F(CanTransmitCrcConfigs, WriteOnlyTheSelectedProfile) {
                   (CanTransmitCrcDefinition{.polynomial = 0x2F, .ranges = {{1, 0}, {0, 1}}}));
 }
 
+TEST_F(CanTransmitCrcConfigs, RefuseNamesThatWouldBeCutToAnotherOne) {
+    const std::string longest(253, 'a');
+    givePreset(0, longest.c_str(), 0x1D);
+    CanTransmitCrcConfig config(crc(1));
+    config.addPreset(longest + "2");
+    EXPECT_EQ(refusalOf([&] { config.apply(); }), config.invalidText());
+}
+
 TEST_F(CanTransmitCrcConfigs, LeaveTheValuesOfARemovedPresetWithTheSignal) {
     givePreset(0, "A", 0x1D);
     CanTransmitCrcConfig other(crc(1));
@@ -154,6 +162,15 @@ TEST_F(CanTransmitCrcConfigs, LeaveTheValuesOfARemovedPresetWithTheSignal) {
     EXPECT_TRUE(crc().isCrcValid());
     edit([&] { crc().item()->insertValueT<bool>(VID_CRC_USE_PRESET_RANGES, true); });
     EXPECT_FALSE(crc().isCrcValid());
+}
+
+TEST_F(CanTransmitCrcConfigs, GiveACounterItsWidthAlsoBehindAFloat) {
+    const CanTransmitMsg frame = addMessage();
+    frame.addSignal().setDbcDataType(CanDataType::Float);
+    const CanTransmitSignal counter = frame.addSpecialSignal(0, Type::Counter);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { configureCounter(counter, {4, 32}, ""); }));
+    EXPECT_EQ(counter.bitLength(), 4);
+    EXPECT_TRUE(counter.isPlacementValid());
 }
 
 TEST_F(CanTransmitCrcConfigs, ShareCountersByName) {

@@ -1,5 +1,6 @@
 #include <fstream>
 #include <random>
+#include <unordered_set>
 
 #include "can/pages/can_message_layout.h"
 #include "can/transmit/can_transmit_crc.h"
@@ -265,6 +266,22 @@ TEST_F(CanTransmitMsgs, NeverChangeTheConversionOfAnotherSignal) {
     signal.setInverseScalar(1);
     frame.addChannelSignals(-1, std::vector{channel("Oil Temp")}).front().setInverseScalar(3);
     EXPECT_FALSE(signal.sourceChannel());
+}
+
+TEST_F(CanTransmitMsgs, FindFreeNamesForConversionsAmongGaps) {
+    const CanTransmitMsg frame = addMessage();
+    const auto signals = frame.addChannelSignals(-1, std::vector(11, channel("Fuel")));
+    for (int number = 0; const CanTransmitSignal& signal : signals) {
+        signal.setInverseScalar(2);
+        EXPECT_EQ(conversionChannelOf(*signal.item())->getString(VID_NAME),
+                  "__cantx_signal_" + quor::toString(++number));
+    }
+    for (const int index : {0, 2, 3, 7}) signals[index].setInverseScalar(1);
+    for (int factor = 2; const CanTransmitSignal& signal : signals) signal.setInverseScalar(++factor);
+    std::unordered_set<Item> conversions;
+    for (const CanTransmitSignal& signal : signals) conversions.insert(conversionChannelOf(*signal.item()));
+    EXPECT_EQ(conversions.size(), signals.size());
+    EXPECT_EQ(conversionCount(), 11);
 }
 
 TEST_F(CanTransmitMsgs, LieInTheBitsThatCanmatrixSets) {

@@ -243,6 +243,29 @@ TEST_F(CanTransmitTabs, EditTheSelectedSignalsInTheForm) {
     EXPECT_EQ(position->value(), 511);
 }
 
+TEST_F(CanTransmitTabs, WriteNothingOfAnEditorWhoseSignalOrSetupGoes) {
+    const CanTransmitMsg dbc = addMessage();
+    dbc.addChannelSignals(-1, std::vector{channel("Oil Temp")});
+    for (const int id : {Signals::Identifier, Signals::Position, Signals::DbcScalar, Signals::Channel}) {
+        const uint64_t before = treeHash(*setup);
+        show(dbc.addChannelSignals(-1, std::vector{channel("Fuel")}).front().item());
+        const int position = setup->getUndoPosition();
+        ASSERT_TRUE(editCell(sent(), 1, id));
+        if (id != Signals::Channel) type(id == Signals::Identifier ? "a" : "3");
+        while (setup->getUndoPosition() >= position) history.undo();
+        settle();
+        sent().editor().endEdit();
+        EXPECT_EQ(treeHash(*setup), before) << id;
+        EXPECT_TRUE(history.canRedo()) << id;
+    }
+    ASSERT_TRUE(editCell(sent(), 0, Signals::DbcScalar));
+    type("3");
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        tab->setSetup(nullptr);
+        settle();
+    }));
+}
+
 TEST_F(CanTransmitTabs, AddChannelsBehindTheCurrentSignal) {
     const CanTransmitMsg dbc = addMessage();
     dbc.addSignal();
