@@ -152,4 +152,19 @@ TEST_F(GpsMessages, SendHundredthsOfMilesAndTheYearInItsCentury) {
               "\"GPSi Date Time Tx1\" already exists");
 }
 
+TEST_F(GpsMessages, OfAnOlderFileAreHiddenWhileItLoads) {
+    const CanTransmitMsg orientation = addGpsMessages(*setup, 0, "Add GPSi").at(1);
+    edit([&] { orientation.item()->deleteValue(VID_HIDDEN); });
+    const TemporaryFolder folder;
+    const String path = (folder.path / "car.klxjw7.qvn").string();
+    setup->saveCopy(path);
+
+    const std::shared_ptr<::Setup> opened = ::Setup::openShared(path);
+    EXPECT_TRUE(opened->getDisplayType().hasUbloxGPS);
+    const CanTransmitMsg loaded(opened->findChannelItem(orientation.name()));
+    ASSERT_TRUE(loaded);
+    EXPECT_TRUE(loaded.item()->getBool(VID_HIDDEN, false));
+    EXPECT_EQ(sent(loaded.signalAt(0), 100), 10000);
+}
+
 } // namespace
