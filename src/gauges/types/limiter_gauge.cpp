@@ -9,6 +9,7 @@
 #include "gauges/gauge_types.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup_group.h"
 #include "setup/pickers/led_rules_property.h"
 
 using quor::ColourRgba;
@@ -63,8 +64,15 @@ void LimiterGauge::becomeLed() {
 void LimiterGauge::becomeLimiter() {
     item()->deleteItems(TID_LED_GROUP);
     item()->deleteItems(TID_GROUP);
-    item()->deleteValue(VID_MILLISECS);
-    item()->deleteValue(VID_SEGMENT);
+    for (const uint16_t vid :
+         {VID_MILLISECS, VID_SEGMENT, VID_RULE_COUNT, VID_CONDITION_COUNT, VID_STATE_COUNT})
+        item()->deleteValue(vid);
+    // Saving has numbered the channels that the rules read. They would count as used for ever.
+    constexpr uint16_t firstFurtherChannel = 1000;
+    for (const quor::RCPtr<SetupItem>& reference : item()->getGroup(TID_REFERENCE)->items()) {
+        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+        if (number <= RID_LAST_INPUT || number >= firstFurtherChannel) reference->remove();
+    }
 }
 
 void LimiterGauge::ensureRules() {

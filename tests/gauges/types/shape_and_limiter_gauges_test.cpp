@@ -157,7 +157,16 @@ TEST_F(Limiters, BecomeLedsAndBack) {
 
     lights->setHeight(5);
     lights->setLightCount(50);
+    {
+        const SetupUndoScope step(*setup, "As saving leaves the program of the rules");
+        for (const uint16_t number : {1, 64, 1000, int(RID_VISIBILITY_INPUT)})
+            lights->item()->setReference(number, setup->findChannelItem("Oil"));
+        lights->item()->insertValueT<uint16_t>(VID_RULE_COUNT, 1);
+    }
     lights->setGaugeType(GAUGE_LIMITER);
+    EXPECT_EQ(item.itemCount(TID_REFERENCE), 1u);
+    EXPECT_TRUE(item.hasReference(RID_VISIBILITY_INPUT));
+    EXPECT_FALSE(item.hasValue(VID_RULE_COUNT));
     EXPECT_EQ(item.getInteger(VID_COUNT), 32u);
     EXPECT_FALSE(item.hasValue(VID_SEGMENT) || item.itemCount(TID_LED_GROUP));
     EXPECT_EQ(lights->name(), "Limiter");
