@@ -9,11 +9,11 @@
 #include "setup/model/setup.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
-// Compiling LED rules with a term and ten LEDs each. Every other one interpolates.
+// Compiling LED rules with a term and ten LEDs each. Every other one has a pattern.
 
 namespace {
 
-std::shared_ptr<Setup> setupWithLedRules(int64_t count) {
+std::shared_ptr<Setup> setupWithLedRules(int64_t count, LEDPatternMode mode = LEDPatternMode::Interpolate) {
     plugInPredefinedChannels();
     plugInChannels();
     const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
@@ -23,7 +23,7 @@ std::shared_ptr<Setup> setupWithLedRules(int64_t count) {
     for (int64_t number = 0; number < count; ++number) {
         const auto condition = addLedRule(*group, quor::toString(number))->itemAt(TID_CONDITION, 0);
         LEDRuleLogicModel(condition).setTermChannel(0, channel);
-        condition->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode(number % 2));
+        condition->insertValueT<LEDPatternMode>(VID_INTERPOLATE, number % 2 ? mode : LEDPatternMode::None);
         condition->setReference(ledPatternReference, channel);
         for (uint16_t led = 0; led < 10; ++led) {
             const auto state = condition->appendItem(TID_STATE);
@@ -39,8 +39,8 @@ void buildLedProgram(Setup& setup) {
     benchmark::DoNotOptimize(LEDProgramBuilder(setup).build());
 }
 
-void compileNewLedRules(benchmark::State& state) {
-    const std::shared_ptr<Setup> setup = setupWithLedRules(state.range(0));
+void compileNewLedRules(benchmark::State& state, LEDPatternMode mode) {
+    const std::shared_ptr<Setup> setup = setupWithLedRules(state.range(0), mode);
     quor::CommandHistory history;
     setup->setUndoHandler(&history);
     for (auto _ : state) {
@@ -60,7 +60,12 @@ void compileUnchangedLedRules(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-BENCHMARK(compileNewLedRules)
+BENCHMARK_CAPTURE(compileNewLedRules, bits, LEDPatternMode::BitPattern)
+    ->RangeMultiplier(10)
+    ->Range(10, 1000)
+    ->Unit(benchmark::kMillisecond)
+    ->Complexity();
+BENCHMARK_CAPTURE(compileNewLedRules, ranges, LEDPatternMode::Interpolate)
     ->RangeMultiplier(10)
     ->Range(10, 1000)
     ->Unit(benchmark::kMillisecond)

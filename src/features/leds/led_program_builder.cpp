@@ -33,6 +33,17 @@ bool isSwitchedOn(const SetupItem& item) {
     return item.getBool(VID_ENABLED, true);
 }
 
+bool isBitmaskChannel(const SetupItem& channel) {
+    return channel.getString(VID_NAME).view().starts_with(bitmaskChannelPrefix);
+}
+
+/// By anything but a monitor.
+bool isStillRead(const SetupItem& channel) {
+    return channel.hasReferrer([](SetupItem& reference) {
+        return reference.getParent()->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_HIDDEN;
+    });
+}
+
 /// Null when the display doesn't follow rules.
 RCPtr<SetupItem> enabledRuleGauge(const Setup& setup) {
     const std::optional<LedLayout>& leds = setup.getDisplayType().leds;
@@ -267,7 +278,12 @@ void LEDProgramBuilder::Program::storeInGauge() {
     gauge.changeValueT<uint16_t>(VID_CONDITION_COUNT, conditionCount);
     gauge.changeValueT<uint16_t>(VID_STATE_COUNT, outputCount);
 
-    for (const Item& channel : channels) addMonitorChannel(channel);
+    for (const Item& channel : channels) {
+        if (isBitmaskChannel(*channel))
+            monitorNewChannel(channel); // there may be thousands
+        else
+            addMonitorChannel(channel);
+    }
     if (const Item visibility = gauge.getReference(RID_VISIBILITY_INPUT)) addMonitorChannel(visibility);
 }
 
@@ -276,9 +292,14 @@ void LEDProgramBuilder::Program::storeInGauge() {
 uint8_t LEDProgramBuilder::build() {
     const Item displayGauge = enabledRuleGauge(setup);
     const std::vector<Item> onScreenGauges = enabledOnScreenLedGauges(setup);
-    if (!displayGauge && onScreenGauges.empty()) return 0;
-
     findBitmaskChannels();
+    if (!displayGauge && onScreenGauges.empty()) {
+        // The user can't remove what a gauge that is gone has left behind.
+        std::erase_if(unusedBitmaskChannels, [](const auto& named) { return isStillRead(*named.second); });
+        removeUnusedBitmaskChannels();
+        return 0;
+    }
+
     if (displayGauge) buildInto(*displayGauge, *setup.getInfoItem());
     for (const Item& gauge : onScreenGauges) {
         version = std::max(version, formatWithOnScreenLeds);
@@ -322,9 +343,7 @@ void LEDProgramBuilder::writePageGroupMasks() {
 
 void LEDProgramBuilder::findBitmaskChannels() {
     for (const Item& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items())
-        if (const quor::String name = channel->getString(VID_NAME);
-            name.view().starts_with(bitmaskChannelPrefix))
-            unusedBitmaskChannels.emplace(name, channel);
+        if (isBitmaskChannel(*channel)) unusedBitmaskChannels.emplace(channel->getString(VID_NAME), channel);
 }
 
 LEDProgramBuilder::Item LEDProgramBuilder::nextBitmaskChannel(const Item& pattern, size_t bit) {

@@ -232,6 +232,25 @@ TEST_F(LedPrograms, OfOnScreenLedsLeaveTheGaugesOtherReferences) {
         EXPECT_FALSE(info->findUtf8(tid, VID_NAME, "__led_bitmask_0")) << tid;
 }
 
+TEST_F(LedPrograms, LeaveNoHiddenChannelsBehindTheLastGauge) {
+    const Item rules = addOnScreenLeds(4);
+    for (const Item& condition : {newRule("Own"), addLedRule(*rules, "Drawn")->itemAt(TID_CONDITION, 0)}) {
+        setPattern(condition, LEDPatternMode::BitPattern, gear);
+        light(condition, 0, 1);
+    }
+    build();
+    ASSERT_TRUE(findMonitorGauge(*setup->findChannelItem("__led_bitmask_1")));
+    {
+        const SetupUndoScope scope(*setup, "No rules at work");
+        leds().changeType(GAUGE_LED);
+        rules->getParent()->remove();
+    }
+    EXPECT_EQ(build(), 0);
+    for (const uint16_t tid : {TID_OUTPUT, TID_BITMASK, TID_GAUGE})
+        EXPECT_FALSE(info->findUtf8(tid, VID_NAME, "__led_bitmask_1")) << tid;
+    EXPECT_TRUE(leds().ruleLedGauge()->getReference(1)) << "the program that is switched off stays whole";
+}
+
 TEST_F(LedPrograms, MarkTheGroupsOnTheirPages) {
     const Item first = page(1), second = page(2);
     for (int number = 1; number <= 65; ++number) addLedGroup(*setup, quor::toString(number));
