@@ -55,14 +55,18 @@ std::vector<quor::RCPtr<LogChannel>> DerivedMathChannel::directDependencies() co
 bool DerivedMathChannel::onChannelChanged(LogChannel& other) {
     if (&other == this || info()->sourceGuid() != other.id()) return false;
     const LogChannelInfoPtr changed = other.info();
+    withdrawLimits();
     changeInfo([&](LogChannelInfo& copy) {
         copy.ownRate = changed->rate();
         copy.sampleCount = changed->sampleCount;
         copy.minimum = changed->minimum;
         copy.maximum = changed->maximum;
         copy.autoRange = changed->autoRange;
+        copy.dataRange = {}; // it was that of other samples, as the peak data is
     });
-    if (LogDataSource* const log = dataSource()) log->notifyChannelChanged(*this);
+    clearPeakData();
+    notifyChanged();
+    queueLimits();
     return true;
 }
 

@@ -9,6 +9,17 @@
 
 namespace qtr {
 
+namespace {
+
+/// Whether a chain of sources follows a channel, and so will reach whichever info that is given next.
+bool followsChannel(const LogChannelInfoPtr& start, const quor::Uuid& id) {
+    for (LogChannelInfoPtr step = start; step; step = step->source())
+        if (const LogChannelInfoPtr linked = step->linkedSource(); linked && linked->guid == id) return true;
+    return false;
+}
+
+} // namespace
+
 std::shared_ptr<LogChannelInfo> LogChannelInfo::cloneBare() const {
     const auto copy = std::make_shared<LogChannelInfo>();
     static_cast<LogChannelFields&>(*copy) = *this;
@@ -102,6 +113,7 @@ bool LogChannelInfo::containsDerived(const LogChannelInfo& info) const {
 
 void LogChannelInfo::attachSource(const LogChannelInfoPtr& info) {
     if (!info || info.get() == this || containsDerived(*info) || info->isDerivedFrom(*this)) return;
+    if (followsChannel(info, guid)) return;
     if (source()) return furtherSources.push_back(info);
     sourceInfo = info;
     inheritSampleLayout();

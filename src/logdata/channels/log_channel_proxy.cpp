@@ -37,6 +37,8 @@ bool LogChannelProxy::onChannelChanged(LogChannel& other) {
     if (target() == &other || proxied == &other) {
         refreshOverride();
         rebuildInfo();
+        // Who reads the proxy knows nothing of the override, and would keep samples of the old zero.
+        if (proxied != &other) LogChannel::notifyChanged();
         queueLimits();
     }
     return true;

@@ -165,3 +165,60 @@ TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
     EXPECT_FALSE(proxy->refreshOverride());
     EXPECT_EQ(proxy->target(), recorded);
 }
+
+TEST_F(LogChannels, ThatReadAProxyFollowItsZero) {
+    const Channel recorded =
+        fixed("Load", second, {10, 20}, [](LogChannelInfo& info) { info.zeroTriggerIndex = 0; });
+    const quor::RCPtr proxy = new LogChannelProxy(recorded);
+    source->addChannel(proxy);
+    const auto zero = maths("~Z:Load", "1");
+    proxy->notifyChanged();
+    const auto twice = maths("Twice", "'Load' * 2", [](LogChannelInfo& info) { info.isAlwaysCached = true; });
+    twice->compile();
+    EXPECT_THAT(valuesOf(twice), areNear({18, 38}));
+
+    zero->setScript("5");
+    zero->compile();
+    proxy->target()->compile();
+    twice->compile();
+    EXPECT_THAT(valuesOf(twice), areNear({10, 30}));
+    for (const Channel& channel : source->channels()) EXPECT_FALSE(channel->needsCompile());
+
+    zero->setScript("'Load'"); // a loop comes to rest
+    for (int round = 0; round < 5; ++round)
+        for (const Channel& channel : source->channels()) channel->compile();
+    for (const Channel& channel : source->channels()) EXPECT_FALSE(channel->needsCompile());
+}
+
+TEST_F(LogChannels, ThatAreDerivedHaveTheLimitsOfThePresentScript) {
+    fixed("Speed", second, {1, 2, 3});
+    const auto computed = maths("Computed", "'Speed'");
+    const auto shown = std::make_shared<LogChannelInfo>();
+    shown->attachSource(computed->info());
+    const Channel derived = new DerivedMathChannel(*source, shown);
+    derived->linkSource(*computed);
+    source->addChannel(derived);
+    computed->compile();
+    derived->computeLimitsNow();
+    EXPECT_EQ(derived->info()->dataRange, (ChannelRange{1, 3}));
+
+    computed->setScript("'Speed' * 2");
+    computed->compile();
+    derived->computeLimitsNow();
+    EXPECT_EQ(derived->info()->dataRange, (ChannelRange{2, 6}));
+
+    source->findsLimits = true;
+    computed->setScript("'Speed' * 3");
+    computed->compile();
+    LimitsScheduler::instance().waitUntilIdle();
+    EXPECT_EQ(derived->info()->limits.range, (ChannelRange{3, 9}));
+}
+
+TEST_F(LogChannels, RefuseASourceThatFollowsThem) {
+    const Channel word = fixed("Word", second, {1, 2});
+    const Channel bit =
+        fixed("Bit", second, {1, 0}, [&](LogChannelInfo& info) { info.attachSource(word->info()); });
+    bit->linkSource(*word);
+    word->changeInfo([&](LogChannelInfo& info) { info.attachSource(bit->info()); });
+    EXPECT_FALSE(word->info()->source());
+}
