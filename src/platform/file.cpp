@@ -140,7 +140,7 @@ std::optional<FileStatus> fileStatus(const std::filesystem::path& path) {
     const bool knowsCreation = status.stx_mask & STATX_BTIME;
     return FileStatus{S_ISDIR(status.stx_mode), isWritable,
                       status.stx_size,          timeOf(knowsCreation ? status.stx_btime : status.stx_mtime),
-                      timeOf(status.stx_mtime), timeOf(status.stx_atime)};
+                      timeOf(status.stx_mtime), timeOf(status.stx_atime), status.stx_ino};
 }
 
 struct File::Handle {

@@ -22,6 +22,8 @@ struct FileStatus {
     Time created;
     Time modified;
     Time accessed;
+    /// Another one for a file that has been put in the place of this one.
+    std::uint64_t inode = 0;
 };
 
 /// Links are followed. Nothing when there is no such file, or when it can't be looked at.

@@ -194,6 +194,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// Whether the setup came with a protected model, until another one is installed.
     bool isProtectionLatched() const { return protectionLatched; }
     void releaseProtection() { protectionLatched = false; }
+    void latchProtection() { protectionLatched = true; }
 
   private:
     friend class SetupNode;

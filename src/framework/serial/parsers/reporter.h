@@ -21,6 +21,8 @@ class ListReporter : public Reporter {
     const std::vector<Message>& messages() const { return content; }
     /// No message told of anything, not even of a warning.
     bool isOk() const;
+    /// Throws an Exception that tells all messages, each behind the name of its source.
+    [[noreturn]] void throwCollected() const;
 
   private:
     std::vector<Message> content;
