@@ -10,3 +10,17 @@ quor::String getModelProjectFolder(const Setup& setup) {
     const quor::RCPtr<SetupItem> model = installedModelItem(setup);
     return (model ? model : setup.getInfoItem())->getString(VID_PROJECT_FOLDER);
 }
+
+quor::String modelPackagePath(const Setup& setup) {
+    const quor::RCPtr<SetupItem> model = installedModelItem(setup);
+    return model ? model->getString(VID_FILE_NAME) : quor::String();
+}
+
+bool hasEmbeddedModelFirmware(const Setup& setup) {
+    const quor::RCPtr<SetupItem> model = installedModelItem(setup);
+    return model && model->hasValue(VID_DATA);
+}
+
+bool canChangeModel(const Setup* setup) {
+    return setup && setup->getDisplayType().hasModelProcessor && setup->getSetupKind() != Setup::Kind::Locked;
+}

@@ -1,0 +1,315 @@
+#include "sim/packages/model_signals.h"
+
+#include <cmath>
+#include <map>
+#include <set>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "can/database/can_tx_import.h"
+#include "can/database/dbc_identifier.h"
+#include "can/database/dbc_reader.h"
+#include "can/receive/received_channels.h"
+#include "can/transmit/can_transmit_msg.h"
+#include "framework/base/exception.h"
+#include "framework/base/shortest_text.h"
+#include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/can_port_items.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/unique_name.h"
+
+using quor::RCPtr;
+using quor::String;
+
+namespace JwModelPackageLocal {
+namespace {
+
+/// Of CAN FD frames, packages tell the length either in bytes, as DBC files do, or by its code on the bus.
+/// Nothing for a length that such a frame can't have.
+std::optional<int> payloadBytes(const sdb::Message& frame) {
+    constexpr int lengthsOfCodes[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 16, 20, 24, 32, 48, 64};
+    if (frame.dlc <= quor::CanBitField::classicBytes) return frame.dlc;
+    if (!frame.isCanFd()) return std::nullopt;
+    if (roundUpToCanFdLength(frame.dlc) == frame.dlc) return frame.dlc;
+    return frame.dlc < std::size(lengthsOfCodes) ? std::optional(lengthsOfCodes[frame.dlc]) : std::nullopt;
+}
+
+/// From the start bit on.
+std::vector<int> bitPositions(const sdb::SignalProperties& signal) {
+    const quor::CanBitField field = signal.bitField();
+    std::vector<int> positions;
+    for (int step = 0; step < field.length; ++step)
+        positions.push_back(field.position(signal.bigEndian ? field.length - 1 - step : step));
+    return positions;
+}
+
+/// Checks the files of one direction in themselves, and against one another.
+class DbcListChecker {
+  public:
+    explicit DbcListChecker(Diagnostics& diagnostics) : diagnostics(diagnostics) {}
+
+    /// Null when anything was reported.
+    std::unique_ptr<sdb::Database> parse(const DbcReference& file) {
+        const DiagnosticsContext inFile(diagnostics, file.path);
+        const uint64_t errorsBefore = diagnostics.errorCount();
+        auto database = std::make_unique<sdb::Database>();
+        if (!diagnostics.check(read(*database, file.bytes),
+            "DBC file '%0' is empty or cannot be parsed as a DBC definition. Ask the model supplier to check its DBC syntax and supply a complete file.", file.path))
+            return nullptr;
+        size_t frameCount = 0;
+        for (const sdb::Network& network : database->networks) {
+            frameCount += network.messages.size();
+            for (const sdb::Message& frame : network.messages) checkFrame(frame, file.path);
+        }
+        diagnostics.check(frameCount != 0,
+            "DBC file '%0' contains no CAN frames. Ask the model supplier to include frame definitions or remove the file reference.", file.path);
+        return diagnostics.errorCount() == errorsBefore ? std::move(database) : nullptr;
+    }
+
+  private:
+    static bool read(sdb::Database& database, const std::string& text) {
+        try {
+            return !text.empty() && sdb::dbc::read(database, text);
+        } catch (const quor::Exception&) {
+            return false;
+        } catch (const std::exception&) {
+            return false;
+        }
+    }
+
+    void checkFrame(const sdb::Message& frame, const String& path) {
+        const String described = describeFrame(frame);
+        const String definer = path + ": " + described;
+        diagnostics.check((frame.id & ~sdb::Message::extendedFlag) <= (frame.isExtended() ? 0x1FFFFFFFu : 0x7FFu),
+            "%0 has an out-of-range CAN identifier. Standard IDs must be 0x000 to 0x7FF and extended IDs 0x00000000 to 0x1FFFFFFF. Ask the model supplier to correct the ID.", described);
+        const auto [first, isNew] = identifiers.try_emplace(frame.id, definer);
+        diagnostics.check(isNew,
+            "Duplicate CAN identifier in %0 in '%1'; it is already defined by %2. Ask the model supplier to assign unique CAN IDs within each DBC direction.", described, path, first->second);
+        diagnostics.check(!frame.signals.empty(),
+            "%0 has no signals. Ask the model supplier to add its signal definitions or remove the empty frame.", described);
+        const std::optional<int> bytes = payloadBytes(frame);
+        if (!diagnostics.check(bytes.has_value(),
+            "%0 uses DLC %1; the maximum is %2 for this frame format. Ask the model supplier to correct the frame length.", described, frame.dlc, frame.isCanFd() ? 15 : 8))
+            return;
+        for (size_t index = 0; index < frame.signals.size(); ++index) {
+            const sdb::SignalProperties& signal = frame.signals[index].properties;
+            diagnostics.check(!signal.name.empty(),
+                "Signal %0 in %1 has an empty name. Ask the model supplier to give every signal a unique name.", index, described);
+            const auto [earlier, isNewName] = signalNames.try_emplace(String(signal.name).lower(), definer);
+            diagnostics.check(isNewName,
+                "Signal '%0' in %1 duplicates a signal name in %2 (matching ignores letter case). Ask the model supplier to rename one of these signals.", signal.name, described, earlier->second);
+            checkEncoding(signal, described, 8 * *bytes);
+        }
+    }
+
+    void checkEncoding(const sdb::SignalProperties& signal, const String& described, int payloadBits) {
+        diagnostics.check(std::isfinite(signal.factor) && std::isfinite(signal.offset),
+            "Signal '%0' in %1 has nonfinite scaling: factor=%2, offset=%3. Ask the model supplier to use finite numeric scaling values.", signal.name, described, quor::shortestText(signal.factor), quor::shortestText(signal.offset));
+        diagnostics.check(signal.valueType == sdb::SignalValueType::Integer || signal.length == (signal.valueType == sdb::SignalValueType::Float ? 32 : 64),
+            "Floating-point signal '%0' in %1 uses %2 bits. IEEE float signals require 32 bits and double signals require 64 bits. Ask the model supplier to correct its type or length.", signal.name, described, signal.length);
+        if (!diagnostics.check(signal.length >= 1 && signal.length <= 64,
+            "Signal '%0' in %1 has bit length %2; supported lengths are 1 to 64. Ask the model supplier to correct the signal length.", signal.name, described, signal.length))
+            return;
+        for (const int position : bitPositions(signal))
+            if (!diagnostics.check(position < payloadBits,
+                "Signal '%0' in %1 reaches bit %2 beyond the %3-bit payload (start bit=%4, length=%5). Ask the model supplier to correct the start bit, byte order, bit length or frame DLC.", signal.name, described, position, payloadBits, signal.startBit, signal.length))
+                return;
+    }
+
+    Diagnostics& diagnostics;
+    // With where each was first defined.
+    std::unordered_map<uint32_t, String> identifiers;
+    std::unordered_map<String, String> signalNames;
+};
+
+std::vector<RCPtr<SetupItem>> numericOutputs(const Setup& setup) {
+    constexpr uint64_t numberType = 1;
+    std::vector<RCPtr<SetupItem>> outputs = getChannelItems(setup);
+    std::erase_if(outputs, [](const RCPtr<SetupItem>& item) {
+        return item->getTid() != TID_OUTPUT || CanTransmitMsg(item) ||
+               (item->hasValue(VID_OUTPUT_TYPE) && item->getInteger(VID_OUTPUT_TYPE) != numberType);
+    });
+    return outputs;
+}
+
+/// Holds frames against the setup as it will be once the last model's channels have made way.
+class SetupFitChecker {
+  public:
+    SetupFitChecker(const Setup& setup, Diagnostics& diagnostics)
+        : display(setup.getDisplayType()), diagnostics(diagnostics) {
+        for (const RCPtr<SetupItem>& source : modelSources(setup)) {
+            ownSources.insert(source);
+            for (const RCPtr<SetupItem>& channel : channelsReading(source)) sourceOfChannel[channel] = source;
+        }
+        for (const RCPtr<SetupItem>& item : getChannelItems(setup)) {
+            if (item->getTid() == TID_SOURCE) sources.try_emplace(item->getString(VID_NAME), item);
+            if (item->getTid() == TID_OUTPUT) outputs.try_emplace(item->getString(VID_NAME), item);
+        }
+        for (const RCPtr<SetupItem>& output : numericOutputs(setup))
+            if (!modelSourceOf(output)) addNumericName(output->getString(VID_NAME));
+    }
+
+    void checkReceiveFrame(const sdb::Message& frame) {
+        diagnostics.check(!frame.isCanFd() || display.hasCANFD,
+            "Receive %0 uses CAN FD, which display '%1' does not support. Use a compatible display or ask the model supplier for a model without CAN FD.", describeFrame(frame), display.name);
+        for (const sdb::Signal& signal : frame.signals) {
+            const String name = signal.properties.name;
+            const String numberName = name + ChannelSuffix::value;
+            const RCPtr<SetupItem> source = find(sources, name);
+            diagnostics.check(!source || ownSources.contains(source),
+                "JWX Model receive signal '%0' has the same name as an existing source. Rename the existing source, or ask the model supplier to rename the signal, then import the model again.", name);
+            for (const String& channelName : {name, numberName}) {
+                const RCPtr<SetupItem> output = find(outputs, channelName);
+                diagnostics.check(!output || (source && (output->getReference(RID_INPUT) == source || modelSourceOf(output) == source)),
+                    "JWX Model receive signal '%0' needs a channel named '%1', but that name is already used by an existing channel. Rename the existing, or ask the model supplier to rename the signal, then import the model again.", name, channelName);
+            }
+            addNumericName(signal.properties.valueDescriptions.empty() ? name : numberName);
+        }
+    }
+
+    void checkTransmitFrame(const sdb::Message& frame) {
+        const String described = describeFrame(frame);
+        diagnostics.check(supportsCanTransmit(display, CanTransmitFormat::Dbc),
+            "Transmit %0 requires DBC transmission, which display '%1' does not support. Use a compatible display or obtain a model without transmit signals.", described, display.name);
+        diagnostics.check(!frame.isCanFd() || display.hasCANFD,
+            "Transmit %0 uses CAN FD, which display '%1' does not support. Use a compatible display or obtain a model without CAN FD.", described, display.name);
+        std::map<int, const std::string*> signalsOfBits;
+        for (const sdb::Signal& each : frame.signals) {
+            const sdb::SignalProperties& signal = each.properties;
+            diagnostics.check(!signal.isMultiplexed && !signal.isMultiplexor && signal.factor != 0,
+                "Transmit signal '%0' in %1 has multiplexed=%2, multiplexor=%3, scale factor=%4. Multiplexing and zero scaling are unsupported; ask the model supplier to remove multiplexing and use a nonzero scale factor.", signal.name, described, int(signal.isMultiplexed), int(signal.isMultiplexor), quor::shortestText(signal.factor));
+            checkHasOneChannel(signal.name, described);
+            bool isApart = true;
+            for (const int position : bitPositions(signal)) {
+                const auto [user, isFree] = signalsOfBits.try_emplace(position, &signal.name);
+                isApart = isApart && diagnostics.check(isFree,
+                    "Transmit signal '%0' overlaps signal '%1' at bit %2 in %3. Ask the model supplier to correct the signal bit positions in the transmit DBC file.", signal.name, *user->second, position, described);
+            }
+        }
+    }
+
+  private:
+    using ItemsByName = std::unordered_map<String, RCPtr<SetupItem>>;
+
+    static RCPtr<SetupItem> find(const ItemsByName& items, const String& name) {
+        const auto found = items.find(name);
+        return found == items.end() ? nullptr : found->second;
+    }
+
+    /// Companions and stages may lie between.
+    RCPtr<SetupItem> modelSourceOf(const RCPtr<SetupItem>& output) const {
+        const auto found = sourceOfChannel.find(primaryChannelItem(output));
+        return found == sourceOfChannel.end() ? nullptr : found->second;
+    }
+
+    void addNumericName(const String& name) { numericNames[matchKey(name)].push_back(name); }
+
+    void checkHasOneChannel(const String& signalName, const String& described) {
+        const std::vector<String>& names = numericNames[matchKey(signalName)];
+        diagnostics.check(!names.empty(),
+            "JWX Model transmit signal '%0' in %1 has no matching numeric channel. Create or rename a numeric channel to match this signal, or ask the model supplier to correct the transmit signal name. Matching ignores letter case and replaces spaces and punctuation with underscores.", signalName, described);
+        String list;
+        for (const String& name : names) list += name + "\n";
+        diagnostics.check(names.size() <= 1,
+            "JWX Model transmit signal '%0' in %1 matches more than one numeric channel:\n\n%2\nRename the conflicting channels so that only one matches this signal, or ask the model supplier to change the signal name. Matching ignores letter case and replaces spaces and punctuation with underscores.", signalName, described, list);
+    }
+
+    const DisplayTypeInfo& display;
+    Diagnostics& diagnostics;
+    ItemsByName sources, outputs;
+    std::unordered_set<RCPtr<SetupItem>> ownSources;
+    std::unordered_map<RCPtr<SetupItem>, RCPtr<SetupItem>> sourceOfChannel;
+    std::unordered_map<std::string, std::vector<String>> numericNames; // by their match keys
+};
+
+} // namespace
+
+Databases parseDbcList(const std::vector<DbcReference>& references, Diagnostics& diagnostics) {
+    DbcListChecker checker(diagnostics);
+    std::set<std::string_view> seen;
+    Databases databases;
+    for (const DbcReference& file : references) {
+        if (!seen.insert(file.bytes).second) continue;
+        if (auto database = checker.parse(file)) databases.push_back(std::move(database));
+    }
+    return databases;
+}
+
+std::vector<const sdb::Message*> framesOf(const Databases& databases) {
+    std::vector<const sdb::Message*> frames;
+    for (const auto& database : databases)
+        for (const sdb::Network& network : database->networks)
+            for (const sdb::Message& frame : network.messages) frames.push_back(&frame);
+    return frames;
+}
+
+String describeFrame(const sdb::Message& frame) {
+    return quor::translate("frame '%0' (CAN ID 0x%1, %2)")
+        .arg(String(frame.name))
+        .arg(eightDigits(frame.id & ~sdb::Message::extendedFlag))
+        .arg(quor::translate(frame.isExtended() ? "extended" : "standard"));
+}
+
+std::string matchKey(const String& name) {
+    return toDbcIdentifier(name.lower());
+}
+
+void checkFramesAgainstSetup(const Setup& setup, const Databases& receive, const Databases& transmit,
+                             Diagnostics& diagnostics) {
+    SetupFitChecker checker(setup, diagnostics);
+    for (const sdb::Message* const frame : framesOf(receive)) checker.checkReceiveFrame(*frame);
+    for (const sdb::Message* const frame : framesOf(transmit)) checker.checkTransmitFrame(*frame);
+}
+
+std::vector<RCPtr<SetupItem>> modelSources(const Setup& setup) {
+    const RCPtr<SetupItem> equipment = getCanPortItem(setup, modelCanPort);
+    const RCPtr<SetupGroup> sources = equipment ? equipment->findGroup(TID_SOURCE) : nullptr;
+    if (!sources) return {};
+    return {sources->items().begin(), sources->items().end()};
+}
+
+void createTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics) {
+    std::unordered_map<std::string, RCPtr<SetupItem>> channels;
+    for (const RCPtr<SetupItem>& output : numericOutputs(setup))
+        channels.try_emplace(matchKey(output->getString(VID_NAME)), output);
+
+    for (const sdb::Message* const frame : framesOf(transmit)) {
+        const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = frame->name, .baseName = frame->name});
+        const CanTransmitMsg message = CanTransmitMsg::create(setup, modelCanPort, name, frame->canId(), frame->transmitRateCode());
+        message.setFormat(CanTransmitFormat::Dbc);
+        message.setCanFd(frame->isCanFd());
+        message.setDlc(uint8_t(payloadBytes(*frame).value()));
+        for (const sdb::Signal& signal : frame->signals) {
+            const auto channel = channels.find(matchKey(signal.properties.name));
+            if (channel == channels.end())
+                diagnostics.require(false,
+                    "Transmit signal '%0' in %1 has no usable numeric source channel after RX import. Check the matching channel's source connection and import the model again. The installation will be rolled back.", signal.properties.name, describeFrame(*frame));
+            importSentSignal(message, signal, channel->second);
+        }
+    }
+}
+
+// Both remove from the end, so that the items behind needn't move up each time.
+
+void removeModelMessages(Setup& setup) {
+    const std::vector<CanTransmitMsg> messages = CanTransmitMsg::listOnPort(setup, modelCanPort);
+    std::for_each(messages.rbegin(), messages.rend(), std::mem_fn(&CanTransmitMsg::remove));
+}
+
+void removeStaleSources(Setup& setup, const Databases& receive) {
+    std::unordered_set<String> wanted;
+    for (const sdb::Message* const frame : framesOf(receive))
+        for (const sdb::Signal& signal : frame->signals) wanted.insert(signal.properties.name);
+    const std::vector<RCPtr<SetupItem>> sources = modelSources(setup);
+    std::for_each(sources.rbegin(), sources.rend(), [&](const RCPtr<SetupItem>& source) {
+        if (wanted.contains(source->getString(VID_NAME))) return;
+        std::ranges::for_each(channelsReading(source), removeWithCompanions);
+        removeChannelItem(*source);
+    });
+}
+
+} // namespace JwModelPackageLocal
