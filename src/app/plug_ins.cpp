@@ -6,6 +6,7 @@
 #include "app/shell/can_port_commands.h"
 #include "app/shell/conversion_commands.h"
 #include "app/shell/display_status.h"
+#include "app/shell/model_packages.h"
 #include "app/shell/panel_commands.h"
 #include "app/shell/screen_packages.h"
 #include "app/shell/setup_check_indicator.h"
@@ -73,6 +74,7 @@ constexpr PlugIn plugIns[] = {
 
     // devices/ and sim/
     {.intoShell = addDisplayStatus},
+    {.intoShell = addModelPackages},
 
     // app/
     {.intoShell = addSetupCommands},

@@ -138,9 +138,13 @@ std::optional<FileStatus> fileStatus(const std::filesystem::path& path) {
     constexpr unsigned anybodyWrites = S_IWUSR | S_IWGRP | S_IWOTH;
     const bool isWritable = (status.stx_mode & anybodyWrites) && access(path.c_str(), W_OK) == 0;
     const bool knowsCreation = status.stx_mask & STATX_BTIME;
-    return FileStatus{S_ISDIR(status.stx_mode), isWritable,
-                      status.stx_size,          timeOf(knowsCreation ? status.stx_btime : status.stx_mtime),
-                      timeOf(status.stx_mtime), timeOf(status.stx_atime), status.stx_ino};
+    return FileStatus{S_ISDIR(status.stx_mode),
+                      isWritable,
+                      status.stx_size,
+                      timeOf(knowsCreation ? status.stx_btime : status.stx_mtime),
+                      timeOf(status.stx_mtime),
+                      timeOf(status.stx_atime),
+                      status.stx_ino};
 }
 
 struct File::Handle {

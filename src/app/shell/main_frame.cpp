@@ -234,7 +234,8 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
 
 void AppMainFrame::onClose(wxCloseEvent& event) {
     Log::writeInfo("AppMainFrame::onClose");
-    if (event.CanVeto() && !(mayAbortDisplayTasks(shell) && commands.mayCloseSetup())) {
+    const auto agrees = [](const std::function<bool()>& check) { return check(); };
+    if (event.CanVeto() && !(std::ranges::all_of(shell.closeChecks, agrees) && mayAbortDisplayTasks(shell) && commands.mayCloseSetup())) {
         event.Veto();
         return;
     }

@@ -17,6 +17,7 @@
 #include "features/panels/setup_name_setup_panel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/panels/setup_panel.h"
+#include "sim/packages/jwx_model_setup_panel.h"
 
 namespace {
 
@@ -66,6 +67,8 @@ std::span<const SetupTabPage> setupTabPages() {
         // Firmware and models
         {"general", "General", "cogs", makePanel<GeneralSetupPanel>,
          [](Type type) { return type.hasGeneralSettings; }},
+        {"jwx_model", "JWX Model", "firmware-upload", makePanel<JwxModelSetupPanel>,
+         [](Type type) { return type.hasModelProcessor; }},
     };
     return pages;
 }

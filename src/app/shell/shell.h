@@ -31,4 +31,7 @@ struct Shell {
     Workspace& workspace;
     AppUpdater& updater;
     Display::DriverController& devices;
+
+    /// Asked before the user closes the window. One that refuses has told them why.
+    std::vector<std::function<bool()>> closeChecks{};
 };

@@ -68,20 +68,6 @@ void placeImportedSignal(const CanTransmitSignal& sent, const sdb::Signal& signa
     sent.setByteOrder(told.bitField().endian);
 }
 
-void importSentSignal(const CanTransmitMsg& message, const sdb::Signal& signal,
-                      const quor::RCPtr<SetupItem>& channel) {
-    const sdb::SignalProperties& told = signal.properties;
-    const CanTransmitSignal sent = message.addSignal();
-    sent.setIdentifier(String(told.name));
-    sent.setExportUnits(String(told.unit));
-    placeImportedSignal(sent, signal);
-    const sdb::AttributeValue* const units = signal.attributes.find(sdb::unitsAttribute);
-    const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
-    sent.setUnits(quor::units::UnitID::fromText(String(hasOwnUnits ? units->text : told.unit)));
-    sent.setSourceChannel(channel);
-    sent.setScaling({told.factor, told.offset});
-}
-
 void importSentMessage(const CanTxImport& import, const sdb::Message& message,
                        const ChannelsOfSignals& channels) {
     const auto isWanted = [&](const sdb::Signal& signal) {
@@ -100,6 +86,20 @@ void importSentMessage(const CanTxImport& import, const sdb::Message& message,
 }
 
 } // namespace
+
+void importSentSignal(const CanTransmitMsg& message, const sdb::Signal& signal,
+                      const quor::RCPtr<SetupItem>& channel) {
+    const sdb::SignalProperties& told = signal.properties;
+    const CanTransmitSignal sent = message.addSignal();
+    sent.setIdentifier(String(told.name));
+    sent.setExportUnits(String(told.unit));
+    placeImportedSignal(sent, signal);
+    const sdb::AttributeValue* const units = signal.attributes.find(sdb::unitsAttribute);
+    const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
+    sent.setUnits(quor::units::UnitID::fromText(String(hasOwnUnits ? units->text : told.unit)));
+    sent.setSourceChannel(channel);
+    sent.setScaling({told.factor, told.offset});
+}
 
 bool isDbcTxLayout(const sdb::SignalProperties& signal) {
     if (signal.isMultiplexor || signal.isMultiplexed || signal.startBit >= 8 * quor::CanBitField::fdBytes)

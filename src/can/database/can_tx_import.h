@@ -8,8 +8,9 @@ class ImportDbcModel;
 struct UserTask;
 
 namespace sdb {
+struct Signal;
 struct SignalProperties;
-}
+} // namespace sdb
 
 // Which signals of a database the display can send.
 
@@ -38,3 +39,8 @@ struct CanTxImport {
     /// port, for signals that aren't byte-aligned when the format is, and for faulty names and cycle times.
     void run() const;
 };
+
+/// Appends a signal to a message as its database tells it, in the caller's undo step. The channel may be
+/// null.
+void importSentSignal(const CanTransmitMsg& message, const sdb::Signal& signal,
+                      const quor::RCPtr<SetupItem>& channel);

@@ -54,7 +54,10 @@ std::optional<JwxModelFileWatcher::FileState> JwxModelFileWatcher::readState() c
     std::error_code error;
     if (std::filesystem::status(file, error).type() == std::filesystem::file_type::not_found || !error)
         return std::nullopt;
-    throw Exception(translate("Cannot check JWX Model file '%0' for changes (error %1). Check file permissions and that its drive is available, then load the model again.").arg(path).arg(error.value()));
+    throw Exception(translate("Cannot check JWX Model file '%0' for changes (error %1). Check file "
+                              "permissions and that its drive is available, then load the model again.")
+                        .arg(path)
+                        .arg(error.value()));
 }
 
 void JwxModelFileWatcher::watchFolder() {
@@ -65,7 +68,10 @@ void JwxModelFileWatcher::watchFolder() {
     const auto check = [this](const quor::String&) { runGuarded(window, [this] { onDirectoryChanged(); }); };
     folderConnection = folders.watch(folder, this, check, quor::DirectoryWatcher::Depth::FolderAlone);
     if (!folderConnection.isConnected())
-        throw Exception(translate("Cannot watch JWX Model file '%0' for changes. Check that its folder is accessible, then load the model again. You can still use Reload to read the file manually.").arg(path));
+        throw Exception(
+            translate("Cannot watch JWX Model file '%0' for changes. Check that its folder is accessible, "
+                      "then load the model again. You can still use Reload to read the file manually.")
+                .arg(path));
     onDirectoryChanged();
 }
 
@@ -73,17 +79,22 @@ void JwxModelFileWatcher::onDirectoryChanged() {
     const std::optional<FileState> state = readState();
     if (state == lastState) return;
     lastState = state;
-    notice.post(translate("JWX Model file '%0' has changed on disk. Reload it to update the model and IPC signals in this setup.").arg(path),
-        translate("Reload"), [this] { runGuarded(window, [this] { reload(); }); });
+    notice.post(translate("JWX Model file '%0' has changed on disk. Reload it to update the model and IPC "
+                          "signals in this setup.")
+                    .arg(path),
+                translate("Reload"), [this] { runGuarded(window, [this] { reload(); }); });
 }
 
 void JwxModelFileWatcher::reload() {
     if (!setup)
-        throw Exception(translate("No setup is open. Open an editable JW6 setup and load a JWX Model before reloading."));
+        throw Exception(
+            translate("No setup is open. Open an editable JW6 setup and load a JWX Model before reloading."));
     path = wantedPath();
     // Taken first, so that a build that ends meanwhile is noticed.
     const std::optional<FileState> state = readState();
-    const auto reinstall = [this](auto& reporter) { return JwModelPackageLocal::reloadModel(*setup, reporter); };
+    const auto reinstall = [this](auto& reporter) {
+        return JwModelPackageLocal::reloadModel(*setup, reporter);
+    };
     if (!runReported(window, translate("JWX Model Reload Errors"), reinstall)) return;
     lastState = state;
     notice.reset();

@@ -20,7 +20,8 @@ Window* importControl(const std::string& key, Window* window) {
 
 } // namespace
 
-JwxModelImportDialog::JwxModelImportDialog(wxWindow* parent, const JwModelPackageLocal::Package& package, FirmwareStorage initial)
+JwxModelImportDialog::JwxModelImportDialog(wxWindow* parent, const JwModelPackageLocal::Package& package,
+                                           FirmwareStorage initial)
     : Dialog(parent, quor::translate("Load JWX Model"), wxDEFAULT_DIALOG_STYLE, "JwxModelImportDialog"),
       embedded(importControl("embedded", new qwx::RadioButton(this, {}, wxRB_GROUP))),
       independent(importControl("independent", new qwx::RadioButton(this))),
@@ -57,7 +58,10 @@ JwxModelImportDialog::JwxModelImportDialog(wxWindow* parent, const JwModelPackag
     auto content = SizerChain::vertical(2 * qwx::defaultBorder());
     content.add(explanation("confirmation")).add(facts);
     content.add(SizerChain::vertical().add(embedded).add(explanation("embeddedSummary"), 0, wxLEFT, indent));
-    content.add(SizerChain::vertical().add(independent).add(explanation("independentSummary"), 0, wxLEFT, indent).add(programs, 0, wxLEFT, indent));
+    content.add(SizerChain::vertical()
+                    .add(independent)
+                    .add(explanation("independentSummary"), 0, wxLEFT, indent)
+                    .add(programs, 0, wxLEFT, indent));
     setContent(content.add(buttons, 0, wxEXPAND), wxDefaultSize);
 }
 

@@ -13,7 +13,8 @@ class JwxModelImportDialog final : public qwx::Dialog {
   public:
     using FirmwareStorage = JwModelPackageLocal::FirmwareStorage;
 
-    JwxModelImportDialog(wxWindow* parent, const JwModelPackageLocal::Package& package, FirmwareStorage initial);
+    JwxModelImportDialog(wxWindow* parent, const JwModelPackageLocal::Package& package,
+                         FirmwareStorage initial);
 
     FirmwareStorage storage() const;
     /// Only independent firmware is programmed by itself.

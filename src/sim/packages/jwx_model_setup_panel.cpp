@@ -73,12 +73,12 @@ class JwxModelSetupPanel::SignalList {
     SignalList(wxWindow* parent, const std::string& key, String title)
         : title(std::move(title)), heading(modelPageControl(key + "Heading", new qwx::LabelDivider(parent))) {
         using Editor = qwx::GenericModelEditor;
-        names.traits().columns.clear();
-        names.traits().addColumn(translate("Channel"), [](const String& each) { return each; });
+        names.traits().columns.front().text = translate("Channel");
         wxSizer* const list = editor.create(parent, Editor::Header | Editor::KeyboardFind);
         editor.setModel(&names);
         editor.grid().setDeleteKeyEnabled(false);
-        modelPageControl(key + "Signals", &editor.grid())->SetMinSize({leastListWidth, 8 * parent->GetCharHeight()});
+        modelPageControl(key + "Signals", &editor.grid())
+            ->SetMinSize({leastListWidth, 8 * parent->GetCharHeight()});
         layout = SizerChain::vertical().add(heading, 0, wxEXPAND).add(list, 1, wxEXPAND).build();
     }
     ~SignalList() { editor.setModel(nullptr); }
@@ -128,7 +128,8 @@ qwx::Button* JwxModelSetupPanel::createCommandButton(const char* key, const char
     auto* const button = modelPageControl(key, new qwx::Button(this, FindThemedPng(icon)));
     button->clicked.connect(this, [this, action] {
         runAndUpdate([action] {
-            if (qwx::Action* const found = findMainAction(action); found && found->isEnabled()) found->trigger();
+            if (qwx::Action* const found = findMainAction(action); found && found->isEnabled())
+                found->trigger();
         });
     });
     if (isPossible) commands.push_back({button, action, isPossible});
@@ -148,7 +149,8 @@ SizerChain JwxModelSetupPanel::createCommands() {
                  .add(createCommandButton("projectTools", "folder-open", "jwxProjectTools")));
     rows.add(modelPageControl("independentModelHeading", new qwx::LabelDivider(this)), 0, wxEXPAND);
     rows.add(SizerChain::horizontal()
-                 .add(createCommandButton("programIndependentModel", "firmware-upload", "programModelProcessor", always))
+                 .add(createCommandButton("programIndependentModel", "firmware-upload",
+                                          "programModelProcessor", always))
                  .add(createCommandButton("eraseIndependentModel", "delete", "eraseModelProcessor", always)));
     return rows;
 }
@@ -183,7 +185,9 @@ SizerChain JwxModelSetupPanel::createFacts() {
     protection = modelPageControl("protection", new qwx::CheckBox(this));
     protection->clicked.connect(this, [this](bool isOn) { runAndUpdate([&] { protect(isOn); }); });
     protectionStatus = modelPageControl("protectionStatus", new qwx::Label(this));
-    facts.add(SizerChain::horizontal(4 * qwx::defaultBorder()).add(protection, 0, centred).add(protectionStatus, 0, centred));
+    facts.add(SizerChain::horizontal(4 * qwx::defaultBorder())
+                  .add(protection, 0, centred)
+                  .add(protectionStatus, 0, centred));
     return facts;
 }
 
@@ -202,7 +206,8 @@ void JwxModelSetupPanel::update() {
     name->setText(model ? model->getString(VID_NAME) : translate("No model installed"));
     epk->setText(model ? model->getString(VID_EPK) : String());
     hash->setText(model ? model->getString(VID_IPC_HASH) : String());
-    storage->setText(model ? translate(isEmbedded ? "Embedded in setup" : "Independent on display") : String());
+    storage->setText(model ? translate(isEmbedded ? "Embedded in setup" : "Independent on display")
+                           : String());
     erase->Enable(isEmbedded && isEditable);
     bytes->setText(quor::toString(isEmbedded ? model->getValueSize(VID_DATA) : 0));
 
@@ -227,7 +232,9 @@ void JwxModelSetupPanel::eraseFirmware() {
     const std::shared_ptr<Setup> edited = getSetup();
     if (!mayWrite() || !hasEmbeddedModelFirmware(*edited)) return;
     const quor::Guard self(this);
-    const int answer = AppMessageBox(translate("Erase the firmware embedded in this setup?\n\nThe model identity and IPC signals will be retained. This setup will no longer override independently programmed model firmware."),
+    const int answer = AppMessageBox(
+        translate("Erase the firmware embedded in this setup?\n\nThe model identity and IPC signals will be "
+                  "retained. This setup will no longer override independently programmed model firmware."),
         wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, this);
     if (answer != wxID_YES || !self.isAlive() || getSetup() != edited) return;
     runReported(this, translate("JWX Model Firmware Erasure Errors"), [&](auto& reporter) {

@@ -16,9 +16,12 @@ namespace JwModelPackageLocal {
 
 void checkEditableModelSetup(const Setup& setup, Diagnostics& diagnostics) {
     diagnostics.check(setup.getDisplayType().hasModelProcessor,
-        "Selected display '%0' does not support JWX Model packages. Open or create an editable JW6 setup before performing this operation.", setup.getDisplayType().name);
+                      "Selected display '%0' does not support JWX Model packages. Open or create an editable "
+                      "JW6 setup before performing this operation.",
+                      setup.getDisplayType().name);
     diagnostics.check(setup.getSetupKind() != Setup::Kind::Locked,
-        "The selected setup is locked and its JWX Model cannot be changed. Open an editable setup or obtain an unlocked copy from its supplier.");
+                      "The selected setup is locked and its JWX Model cannot be changed. Open an editable "
+                      "setup or obtain an unlocked copy from its supplier.");
 }
 
 bool hasModelPort(const Setup& setup) {
@@ -48,13 +51,19 @@ bool setProtection(Setup& setup, bool isProtected, quor::parsers::Reporter& repo
     return runValidationStep(reporter, {}, [&](Diagnostics& diagnostics) {
         checkEditableModelSetup(setup, diagnostics);
         diagnostics.check(bool(installedModelItem(setup)),
-            "This setup has no installed JWX Model firmware identity to protect. Import a JWX Model before changing its signal protection.");
+                          "This setup has no installed JWX Model firmware identity to protect. Import a JWX "
+                          "Model before changing its signal protection.");
         diagnostics.check(hasModelPort(setup),
-            "JWX Model port %0 is missing its source equipment or connection. Open a compatible JW6 setup and import the model again.", modelCanPort);
-        diagnostics.check(isProtected || !setup.isProtectionLatched(),
-            "Protection was latched when this protected setup was reopened. Import a replacement JWX Model to make its signals visible; this protection cannot be removed by toggling the setting.");
+                          "JWX Model port %0 is missing its source equipment or connection. Open a "
+                          "compatible JW6 setup and import the model again.",
+                          modelCanPort);
+        diagnostics.check(
+            isProtected || !setup.isProtectionLatched(),
+            "Protection was latched when this protected setup was reopened. Import a replacement JWX Model "
+            "to make its signals visible; this protection cannot be removed by toggling the setting.");
         diagnostics.stopIfReported();
-        runAsStep(setup, translate("Change JWX Model protection"), [&] { applyProtection(setup, isProtected); });
+        runAsStep(setup, translate("Change JWX Model protection"),
+                  [&] { applyProtection(setup, isProtected); });
     });
 }
 
@@ -62,7 +71,9 @@ bool removeJwxModel(Setup& setup, quor::parsers::Reporter& reporter) {
     return runValidationStep(reporter, {}, [&](Diagnostics& diagnostics) {
         checkEditableModelSetup(setup, diagnostics);
         diagnostics.check(hasModelPort(setup),
-            "JWX Model port %0 is missing its source equipment or connection, so its signals cannot be removed safely. Open an intact JW6 setup or restore a backup.", modelCanPort);
+                          "JWX Model port %0 is missing its source equipment or connection, so its signals "
+                          "cannot be removed safely. Open an intact JW6 setup or restore a backup.",
+                          modelCanPort);
         diagnostics.stopIfReported();
         runAsStep(setup, translate("Remove JWX Model"), [&] {
             removeModelMessages(setup);
@@ -83,7 +94,9 @@ bool eraseEmbeddedModelFirmware(Setup& setup, quor::parsers::Reporter& reporter)
         runAsStep(setup, translate("Erase embedded JWX Model firmware"), [&] {
             const RCPtr<SetupItem> model = installedModelItem(setup);
             diagnostics.require(clearEmbeddedFirmware(*model),
-                "Cannot clear the embedded firmware data for JWX Model '%0'. No changes have been kept. Reopen an editable copy of the setup and try again.", model->getString(VID_NAME));
+                                "Cannot clear the embedded firmware data for JWX Model '%0'. No changes have "
+                                "been kept. Reopen an editable copy of the setup and try again.",
+                                model->getString(VID_NAME));
         });
     });
 }

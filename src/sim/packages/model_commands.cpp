@@ -52,11 +52,13 @@ void ModelCommands::install(const String& path) {
     if (!package) return;
 
     const bool wasIndependent = installedModelItem(*setup) && !hasEmbeddedModelFirmware(*setup);
-    JwxModelImportDialog dialog(host.window, *package, wasIndependent ? FirmwareStorage::Independent : FirmwareStorage::Embedded);
+    JwxModelImportDialog dialog(host.window, *package,
+                                wasIndependent ? FirmwareStorage::Independent : FirmwareStorage::Embedded);
     if (dialog.ShowModal() != wxID_OK || setup != setupOfCommands()) return;
-    const bool isInstalled = runReported(host.window, translate("JWX Model Installation Errors"), [&](auto& reporter) {
-        return installPackage(*package, *setup, dialog.storage(), package->isProtected, reporter);
-    });
+    const bool isInstalled =
+        runReported(host.window, translate("JWX Model Installation Errors"), [&](auto& reporter) {
+            return installPackage(*package, *setup, dialog.storage(), package->isProtected, reporter);
+        });
     if (!isInstalled) return;
     watcher.restart();
     host.showModelPage();
@@ -66,7 +68,11 @@ void ModelCommands::install(const String& path) {
 void ModelCommands::removeModelPackage() {
     const std::shared_ptr<Setup> setup = setupOfCommands();
     if (!canChangeModel(setup.get())) return;
-    const bool isWanted = confirm(translate("Completely remove the JWX Model from this setup?\n\nThis removes its firmware, identity, protection metadata and all Model IPC receive/transmit signals. Channels using those signals may need to be reassigned. Independent firmware already programmed on a display is not erased.\n\nThis change can be undone."));
+    const bool isWanted =
+        confirm(translate("Completely remove the JWX Model from this setup?\n\nThis removes its firmware, "
+                          "identity, protection metadata and all Model IPC receive/transmit signals. "
+                          "Channels using those signals may need to be reassigned. Independent firmware "
+                          "already programmed on a display is not erased.\n\nThis change can be undone."));
     if (!isWanted || setup != setupOfCommands()) return;
     runReported(host.window, translate("JWX Model Removal Errors"),
                 [&](auto& reporter) { return JwModelPackageLocal::removeJwxModel(*setup, reporter); });
@@ -84,14 +90,17 @@ void ModelCommands::showModelProject() {
 }
 
 void ModelCommands::programModelFirmware() {
-    if (confirm(translate("Program independent JWX Model firmware on a display?\n\nFirmware embedded in the setup overrides independent model firmware. Independent programming is not required when the setup contains embedded model firmware.")))
+    if (confirm(translate("Program independent JWX Model firmware on a display?\n\nFirmware embedded in the "
+                          "setup overrides independent model firmware. Independent programming is not "
+                          "required when the setup contains embedded model firmware.")))
         host.showFirmwareDialog({});
 }
 
 bool ModelCommands::mayClose() {
     if (!project || !project->isBusy()) return true;
     showModelProject();
-    AppMessageBox(translate("A JWX command is still running. Wait for it to finish before closing Varneth; closing a deployment client would not establish whether programming stopped."),
-        wxOK | wxICON_WARNING, project.get());
+    AppMessageBox(translate("A JWX command is still running. Wait for it to finish before closing Varneth; "
+                            "closing a deployment client would not establish whether programming stopped."),
+                  wxOK | wxICON_WARNING, project.get());
     return false;
 }

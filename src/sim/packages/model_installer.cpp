@@ -46,8 +46,11 @@ struct Installation {
             const Databases receive = parseDbcList(package.receive, diagnostics);
             const Databases transmit = parseDbcList(package.transmit, diagnostics);
             if (!canChangeModel(&setup)) return;
-            diagnostics.require(hasModelPort(setup),
-                "JWX Model communication port %0 has no source equipment or connection in this setup. Open or create a compatible JW6 setup, then import the model again.", modelCanPort);
+            diagnostics.require(
+                hasModelPort(setup),
+                "JWX Model communication port %0 has no source equipment or connection in this setup. Open "
+                "or create a compatible JW6 setup, then import the model again.",
+                modelCanPort);
             checkFramesAgainstSetup(setup, receive, transmit, diagnostics);
             diagnostics.stopIfReported();
 
@@ -62,19 +65,27 @@ struct Installation {
     }
 
     void checkContents(Diagnostics& diagnostics) const {
-        diagnostics.check(!package.name.empty(),
+        diagnostics.check(
+            !package.name.empty(),
             "The JWX Model has no name. Ask the model supplier to include a model name in the package.");
         diagnostics.check(!package.epk.empty(),
-            "JWX Model '%0' has no firmware identity (EPK). Ask the model supplier to include the identity of its firmware build.", package.name);
+                          "JWX Model '%0' has no firmware identity (EPK). Ask the model supplier to include "
+                          "the identity of its firmware build.",
+                          package.name);
         diagnostics.check(!package.firmware.empty(),
-            "JWX Model '%0' contains no firmware bytes. Ask the model supplier for a complete package with a firmware binary.", package.name);
+                          "JWX Model '%0' contains no firmware bytes. Ask the model supplier for a complete "
+                          "package with a firmware binary.",
+                          package.name);
     }
 
     void writeSignals(const Databases& receive, const Databases& transmit, Diagnostics& diagnostics) const {
         removeModelMessages(setup);
         if (isCanPortProtected(setup, modelCanPort)) applyProtection(setup, false);
-        diagnostics.require(ModelRxImporter(setup, receive, diagnostics).run(),
-            "A receive signal of JWX Model '%0' has the name of an existing channel. Rename that channel, or ask the model supplier to rename the signal. The installation will be rolled back.", package.name);
+        diagnostics.require(
+            ModelRxImporter(setup, receive, diagnostics).run(),
+            "A receive signal of JWX Model '%0' has the name of an existing channel. Rename that channel, or "
+            "ask the model supplier to rename the signal. The installation will be rolled back.",
+            package.name);
         removeStaleSources(setup, receive);
         createTransmitMessages(setup, transmit, diagnostics);
     }
@@ -82,8 +93,11 @@ struct Installation {
     void writeFirmwareItem(Diagnostics& diagnostics) const {
         const String projectFolder = getModelProjectFolder(setup);
         const RCPtr<SetupItem> model = setup.getInfoItem()->firstItem(TID_FIRMWARE);
-        diagnostics.require(clearEmbeddedFirmware(*model),
-            "The setup could not clear the existing embedded firmware for JWX Model '%0'. The installation will be rolled back. Reopen an editable copy of the setup and try again.", model->getString(VID_NAME));
+        diagnostics.require(
+            clearEmbeddedFirmware(*model),
+            "The setup could not clear the existing embedded firmware for JWX Model '%0'. The installation "
+            "will be rolled back. Reopen an editable copy of the setup and try again.",
+            model->getString(VID_NAME));
         model->clear();
         if (!projectFolder.empty()) model->setString(VID_PROJECT_FOLDER, projectFolder);
         setup.getInfoItem()->deleteValue(VID_PROJECT_FOLDER);
@@ -91,8 +105,11 @@ struct Installation {
         model->setString(VID_EPK, package.epk);
         if (!package.sourceFile.empty()) model->setString(VID_FILE_NAME, package.sourceFile);
         if (package.ipcHash) model->setString(VID_IPC_HASH, *package.ipcHash);
-        diagnostics.require(storage == FirmwareStorage::Independent || model->insertData(package.firmware),
-            "The setup could not allocate storage for %0 firmware bytes for JWX Model '%1'. The installation has been cancelled. Try importing with external firmware storage instead.", package.firmware.size(), package.name);
+        diagnostics.require(
+            storage == FirmwareStorage::Independent || model->insertData(package.firmware),
+            "The setup could not allocate storage for %0 firmware bytes for JWX Model '%1'. The installation "
+            "has been cancelled. Try importing with external firmware storage instead.",
+            package.firmware.size(), package.name);
     }
 
     void writeConnection() const {
@@ -119,15 +136,19 @@ bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter) {
     const String path = modelPackagePath(setup);
     const bool canReload = runValidationStep(reporter, path, [&](Diagnostics& diagnostics) {
         diagnostics.require(canChangeModel(&setup),
-            "Reloading a JWX Model requires an editable JW6 setup. Open an editable copy of the setup and try again.");
+                            "Reloading a JWX Model requires an editable JW6 setup. Open an editable copy of "
+                            "the setup and try again.");
         diagnostics.require(!path.empty(),
-            "The installed JWX Model has no source filename. Use 'Load JWX Model...' to select its .jwxmodel file before reloading.");
+                            "The installed JWX Model has no source filename. Use 'Load JWX Model...' to "
+                            "select its .jwxmodel file before reloading.");
     });
     const std::optional<Package> package = canReload ? loadPackage(path, reporter) : std::nullopt;
     if (!package) return false;
-    const FirmwareStorage storage = hasEmbeddedModelFirmware(setup) ? FirmwareStorage::Embedded : FirmwareStorage::Independent;
+    const FirmwareStorage storage =
+        hasEmbeddedModelFirmware(setup) ? FirmwareStorage::Embedded : FirmwareStorage::Independent;
     const bool wasProtected = isCanPortProtected(setup, modelCanPort);
-    return Installation{*package, setup, storage, wasProtected || package->isProtected, !wasProtected}.run(reporter);
+    return Installation{*package, setup, storage, wasProtected || package->isProtected, !wasProtected}.run(
+        reporter);
 }
 
 } // namespace JwModelPackageLocal

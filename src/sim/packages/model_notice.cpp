@@ -10,7 +10,8 @@ void ModelNotice::post(const quor::String& text, const quor::String& buttonLabel
     const auto notification = std::make_shared<qwx::Notification>();
     notification->key = key;
     notification->html = quor::escapeEntities(text, L"'");
-    const auto actIfNewest = [self = quor::GuardedPtr<ModelNotice>(this), posting = generation, act = std::move(act)] {
+    const auto actIfNewest = [self = quor::GuardedPtr<ModelNotice>(this), posting = generation,
+                              act = std::move(act)] {
         auto& shown = qwx::NotificationController::instance();
         if (!self || self->generation != posting || self->posted.expired()) return;
         if (shown.find(self->key) != self->posted.lock()) return;

@@ -14,7 +14,8 @@ using quor::String;
 namespace JwModelPackageLocal {
 
 ModelRxImporter::ModelRxImporter(Setup& setup, const Databases& databases, Diagnostics& diagnostics)
-    : ImportCan(modelCanPort, UserTask(nullptr, quor::translate("Import JWX Model"), setup.shared_from_this()),
+    : ImportCan(modelCanPort,
+                UserTask(nullptr, quor::translate("Import JWX Model"), setup.shared_from_this()),
                 [](const ResolveDuplicateOptions&) {
                     return ResolveDuplicateResult{.choice = ItemConflictChoice::Cancel, .applyToAll = true};
                 }),
@@ -54,8 +55,11 @@ void ModelRxImporter::replaceSource(const Item& source, const sdb::Signal& signa
     sourcesByName.erase(name);
     const Item made = createCanSource(name, signal, signal.message.canId());
     if (!made)
-        diagnostics.require(false,
-            "Cannot create replacement receive source '%0' for %1. Check for conflicting channel names and obtain a compatible model package. The installation will be rolled back.", name, describeFrame(signal.message));
+        diagnostics.require(
+            false,
+            "Cannot create replacement receive source '%0' for %1. Check for conflicting channel names and "
+            "obtain a compatible model package. The installation will be rolled back.",
+            name, describeFrame(signal.message));
     source->deleteValuesExcept({});
     source->copyValuesFrom(*made);
     made->remove();

@@ -58,7 +58,9 @@ class DbcListChecker {
         const uint64_t errorsBefore = diagnostics.errorCount();
         auto database = std::make_unique<sdb::Database>();
         if (!diagnostics.check(read(*database, file.bytes),
-            "DBC file '%0' is empty or cannot be parsed as a DBC definition. Ask the model supplier to check its DBC syntax and supply a complete file.", file.path))
+                               "DBC file '%0' is empty or cannot be parsed as a DBC definition. Ask the "
+                               "model supplier to check its DBC syntax and supply a complete file.",
+                               file.path))
             return nullptr;
         size_t frameCount = 0;
         for (const sdb::Network& network : database->networks) {
@@ -66,7 +68,9 @@ class DbcListChecker {
             for (const sdb::Message& frame : network.messages) checkFrame(frame, file.path);
         }
         diagnostics.check(frameCount != 0,
-            "DBC file '%0' contains no CAN frames. Ask the model supplier to include frame definitions or remove the file reference.", file.path);
+                          "DBC file '%0' contains no CAN frames. Ask the model supplier to include frame "
+                          "definitions or remove the file reference.",
+                          file.path);
         return diagnostics.errorCount() == errorsBefore ? std::move(database) : nullptr;
     }
 
@@ -84,39 +88,64 @@ class DbcListChecker {
     void checkFrame(const sdb::Message& frame, const String& path) {
         const String described = describeFrame(frame);
         const String definer = path + ": " + described;
-        diagnostics.check((frame.id & ~sdb::Message::extendedFlag) <= (frame.isExtended() ? 0x1FFFFFFFu : 0x7FFu),
-            "%0 has an out-of-range CAN identifier. Standard IDs must be 0x000 to 0x7FF and extended IDs 0x00000000 to 0x1FFFFFFF. Ask the model supplier to correct the ID.", described);
+        diagnostics.check(
+            (frame.id & ~sdb::Message::extendedFlag) <= (frame.isExtended() ? 0x1FFFFFFFu : 0x7FFu),
+            "%0 has an out-of-range CAN identifier. Standard IDs must be 0x000 to 0x7FF and extended IDs "
+            "0x00000000 to 0x1FFFFFFF. Ask the model supplier to correct the ID.",
+            described);
         const auto [first, isNew] = identifiers.try_emplace(frame.id, definer);
         diagnostics.check(isNew,
-            "Duplicate CAN identifier in %0 in '%1'; it is already defined by %2. Ask the model supplier to assign unique CAN IDs within each DBC direction.", described, path, first->second);
+                          "Duplicate CAN identifier in %0 in '%1'; it is already defined by %2. Ask the "
+                          "model supplier to assign unique CAN IDs within each DBC direction.",
+                          described, path, first->second);
         diagnostics.check(!frame.signals.empty(),
-            "%0 has no signals. Ask the model supplier to add its signal definitions or remove the empty frame.", described);
+                          "%0 has no signals. Ask the model supplier to add its signal definitions or remove "
+                          "the empty frame.",
+                          described);
         const std::optional<int> bytes = payloadBytes(frame);
         if (!diagnostics.check(bytes.has_value(),
-            "%0 uses DLC %1; the maximum is %2 for this frame format. Ask the model supplier to correct the frame length.", described, frame.dlc, frame.isCanFd() ? 15 : 8))
+                               "%0 uses DLC %1; the maximum is %2 for this frame format. Ask the model "
+                               "supplier to correct the frame length.",
+                               described, frame.dlc, frame.isCanFd() ? 15 : 8))
             return;
         for (size_t index = 0; index < frame.signals.size(); ++index) {
             const sdb::SignalProperties& signal = frame.signals[index].properties;
             diagnostics.check(!signal.name.empty(),
-                "Signal %0 in %1 has an empty name. Ask the model supplier to give every signal a unique name.", index, described);
+                              "Signal %0 in %1 has an empty name. Ask the model supplier to give every "
+                              "signal a unique name.",
+                              index, described);
             const auto [earlier, isNewName] = signalNames.try_emplace(String(signal.name).lower(), definer);
             diagnostics.check(isNewName,
-                "Signal '%0' in %1 duplicates a signal name in %2 (matching ignores letter case). Ask the model supplier to rename one of these signals.", signal.name, described, earlier->second);
+                              "Signal '%0' in %1 duplicates a signal name in %2 (matching ignores letter "
+                              "case). Ask the model supplier to rename one of these signals.",
+                              signal.name, described, earlier->second);
             checkEncoding(signal, described, 8 * *bytes);
         }
     }
 
     void checkEncoding(const sdb::SignalProperties& signal, const String& described, int payloadBits) {
         diagnostics.check(std::isfinite(signal.factor) && std::isfinite(signal.offset),
-            "Signal '%0' in %1 has nonfinite scaling: factor=%2, offset=%3. Ask the model supplier to use finite numeric scaling values.", signal.name, described, quor::shortestText(signal.factor), quor::shortestText(signal.offset));
-        diagnostics.check(signal.valueType == sdb::SignalValueType::Integer || signal.length == (signal.valueType == sdb::SignalValueType::Float ? 32 : 64),
-            "Floating-point signal '%0' in %1 uses %2 bits. IEEE float signals require 32 bits and double signals require 64 bits. Ask the model supplier to correct its type or length.", signal.name, described, signal.length);
+                          "Signal '%0' in %1 has nonfinite scaling: factor=%2, offset=%3. Ask the model "
+                          "supplier to use finite numeric scaling values.",
+                          signal.name, described, quor::shortestText(signal.factor),
+                          quor::shortestText(signal.offset));
+        diagnostics.check(
+            signal.valueType == sdb::SignalValueType::Integer ||
+                signal.length == (signal.valueType == sdb::SignalValueType::Float ? 32 : 64),
+            "Floating-point signal '%0' in %1 uses %2 bits. IEEE float signals require 32 bits and double "
+            "signals require 64 bits. Ask the model supplier to correct its type or length.",
+            signal.name, described, signal.length);
         if (!diagnostics.check(signal.length >= 1 && signal.length <= 64,
-            "Signal '%0' in %1 has bit length %2; supported lengths are 1 to 64. Ask the model supplier to correct the signal length.", signal.name, described, signal.length))
+                               "Signal '%0' in %1 has bit length %2; supported lengths are 1 to 64. Ask the "
+                               "model supplier to correct the signal length.",
+                               signal.name, described, signal.length))
             return;
         for (const int position : bitPositions(signal))
-            if (!diagnostics.check(position < payloadBits,
-                "Signal '%0' in %1 reaches bit %2 beyond the %3-bit payload (start bit=%4, length=%5). Ask the model supplier to correct the start bit, byte order, bit length or frame DLC.", signal.name, described, position, payloadBits, signal.startBit, signal.length))
+            if (!diagnostics.check(
+                    position < payloadBits,
+                    "Signal '%0' in %1 reaches bit %2 beyond the %3-bit payload (start bit=%4, length=%5). "
+                    "Ask the model supplier to correct the start bit, byte order, bit length or frame DLC.",
+                    signal.name, described, position, payloadBits, signal.startBit, signal.length))
                 return;
     }
 
@@ -155,17 +184,26 @@ class SetupFitChecker {
 
     void checkReceiveFrame(const sdb::Message& frame) {
         diagnostics.check(!frame.isCanFd() || display.hasCANFD,
-            "Receive %0 uses CAN FD, which display '%1' does not support. Use a compatible display or ask the model supplier for a model without CAN FD.", describeFrame(frame), display.name);
+                          "Receive %0 uses CAN FD, which display '%1' does not support. Use a compatible "
+                          "display or ask the model supplier for a model without CAN FD.",
+                          describeFrame(frame), display.name);
         for (const sdb::Signal& signal : frame.signals) {
             const String name = signal.properties.name;
             const String numberName = name + ChannelSuffix::value;
             const RCPtr<SetupItem> source = find(sources, name);
-            diagnostics.check(!source || ownSources.contains(source),
-                "JWX Model receive signal '%0' has the same name as an existing source. Rename the existing source, or ask the model supplier to rename the signal, then import the model again.", name);
+            diagnostics.check(
+                !source || ownSources.contains(source),
+                "JWX Model receive signal '%0' has the same name as an existing source. Rename the existing "
+                "source, or ask the model supplier to rename the signal, then import the model again.",
+                name);
             for (const String& channelName : {name, numberName}) {
                 const RCPtr<SetupItem> output = find(outputs, channelName);
-                diagnostics.check(!output || (source && (output->getReference(RID_INPUT) == source || modelSourceOf(output) == source)),
-                    "JWX Model receive signal '%0' needs a channel named '%1', but that name is already used by an existing channel. Rename the existing, or ask the model supplier to rename the signal, then import the model again.", name, channelName);
+                diagnostics.check(!output || (source && (output->getReference(RID_INPUT) == source ||
+                                                         modelSourceOf(output) == source)),
+                                  "JWX Model receive signal '%0' needs a channel named '%1', but that name "
+                                  "is already used by an existing channel. Rename the existing, or ask the "
+                                  "model supplier to rename the signal, then import the model again.",
+                                  name, channelName);
             }
             addNumericName(signal.properties.valueDescriptions.empty() ? name : numberName);
         }
@@ -174,20 +212,32 @@ class SetupFitChecker {
     void checkTransmitFrame(const sdb::Message& frame) {
         const String described = describeFrame(frame);
         diagnostics.check(supportsCanTransmit(display, CanTransmitFormat::Dbc),
-            "Transmit %0 requires DBC transmission, which display '%1' does not support. Use a compatible display or obtain a model without transmit signals.", described, display.name);
+                          "Transmit %0 requires DBC transmission, which display '%1' does not support. Use a "
+                          "compatible display or obtain a model without transmit signals.",
+                          described, display.name);
         diagnostics.check(!frame.isCanFd() || display.hasCANFD,
-            "Transmit %0 uses CAN FD, which display '%1' does not support. Use a compatible display or obtain a model without CAN FD.", described, display.name);
+                          "Transmit %0 uses CAN FD, which display '%1' does not support. Use a compatible "
+                          "display or obtain a model without CAN FD.",
+                          described, display.name);
         std::map<int, const std::string*> signalsOfBits;
         for (const sdb::Signal& each : frame.signals) {
             const sdb::SignalProperties& signal = each.properties;
             diagnostics.check(!signal.isMultiplexed && !signal.isMultiplexor && signal.factor != 0,
-                "Transmit signal '%0' in %1 has multiplexed=%2, multiplexor=%3, scale factor=%4. Multiplexing and zero scaling are unsupported; ask the model supplier to remove multiplexing and use a nonzero scale factor.", signal.name, described, int(signal.isMultiplexed), int(signal.isMultiplexor), quor::shortestText(signal.factor));
+                              "Transmit signal '%0' in %1 has multiplexed=%2, multiplexor=%3, scale "
+                              "factor=%4. Multiplexing and zero scaling are unsupported; ask the model "
+                              "supplier to remove multiplexing and use a nonzero scale factor.",
+                              signal.name, described, int(signal.isMultiplexed), int(signal.isMultiplexor),
+                              quor::shortestText(signal.factor));
             checkHasOneChannel(signal.name, described);
             bool isApart = true;
             for (const int position : bitPositions(signal)) {
                 const auto [user, isFree] = signalsOfBits.try_emplace(position, &signal.name);
-                isApart = isApart && diagnostics.check(isFree,
-                    "Transmit signal '%0' overlaps signal '%1' at bit %2 in %3. Ask the model supplier to correct the signal bit positions in the transmit DBC file.", signal.name, *user->second, position, described);
+                isApart =
+                    isApart && diagnostics.check(
+                                   isFree,
+                                   "Transmit signal '%0' overlaps signal '%1' at bit %2 in %3. Ask the model "
+                                   "supplier to correct the signal bit positions in the transmit DBC file.",
+                                   signal.name, *user->second, position, described);
             }
         }
     }
@@ -210,12 +260,20 @@ class SetupFitChecker {
 
     void checkHasOneChannel(const String& signalName, const String& described) {
         const std::vector<String>& names = numericNames[matchKey(signalName)];
-        diagnostics.check(!names.empty(),
-            "JWX Model transmit signal '%0' in %1 has no matching numeric channel. Create or rename a numeric channel to match this signal, or ask the model supplier to correct the transmit signal name. Matching ignores letter case and replaces spaces and punctuation with underscores.", signalName, described);
+        diagnostics.check(
+            !names.empty(),
+            "JWX Model transmit signal '%0' in %1 has no matching numeric channel. Create or rename a "
+            "numeric channel to match this signal, or ask the model supplier to correct the transmit signal "
+            "name. Matching ignores letter case and replaces spaces and punctuation with underscores.",
+            signalName, described);
         String list;
         for (const String& name : names) list += name + "\n";
         diagnostics.check(names.size() <= 1,
-            "JWX Model transmit signal '%0' in %1 matches more than one numeric channel:\n\n%2\nRename the conflicting channels so that only one matches this signal, or ask the model supplier to change the signal name. Matching ignores letter case and replaces spaces and punctuation with underscores.", signalName, described, list);
+                          "JWX Model transmit signal '%0' in %1 matches more than one numeric "
+                          "channel:\n\n%2\nRename the conflicting channels so that only one matches this "
+                          "signal, or ask the model supplier to change the signal name. Matching ignores "
+                          "letter case and replaces spaces and punctuation with underscores.",
+                          signalName, described, list);
     }
 
     const DisplayTypeInfo& display;
@@ -278,8 +336,10 @@ void createTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics
         channels.try_emplace(matchKey(output->getString(VID_NAME)), output);
 
     for (const sdb::Message* const frame : framesOf(transmit)) {
-        const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = frame->name, .baseName = frame->name});
-        const CanTransmitMsg message = CanTransmitMsg::create(setup, modelCanPort, name, frame->canId(), frame->transmitRateCode());
+        const String name =
+            makeUniqueName(setup, TID_OUTPUT, {.prefix = frame->name, .baseName = frame->name});
+        const CanTransmitMsg message =
+            CanTransmitMsg::create(setup, modelCanPort, name, frame->canId(), frame->transmitRateCode());
         message.setFormat(CanTransmitFormat::Dbc);
         message.setCanFd(frame->isCanFd());
         message.setDlc(uint8_t(payloadBytes(*frame).value()));
@@ -287,7 +347,10 @@ void createTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics
             const auto channel = channels.find(matchKey(signal.properties.name));
             if (channel == channels.end())
                 diagnostics.require(false,
-                    "Transmit signal '%0' in %1 has no usable numeric source channel after RX import. Check the matching channel's source connection and import the model again. The installation will be rolled back.", signal.properties.name, describeFrame(*frame));
+                                    "Transmit signal '%0' in %1 has no usable numeric source channel after "
+                                    "RX import. Check the matching channel's source connection and import "
+                                    "the model again. The installation will be rolled back.",
+                                    signal.properties.name, describeFrame(*frame));
             importSentSignal(message, signal, channel->second);
         }
     }

@@ -41,25 +41,32 @@ class PackageReader {
         const std::string name = manifest.requireString("name");
         package.name = name;
         diagnostics.check(name.size() <= 1024,
-            "Model name contains %0 UTF-8 bytes; at most 1024 are allowed. Ask the model supplier to shorten the name.", name.size());
+                          "Model name contains %0 UTF-8 bytes; at most 1024 are allowed. Ask the model "
+                          "supplier to shorten the name.",
+                          name.size());
         package.epk = manifest.requireString("epk");
         package.ipcHash = manifest.requireString("ipc_hash");
         const quor::JsonValue* const flag = manifest.object.find("protected");
         if (flag && diagnostics.check(flag->boolean(),
-            "Manifest field 'protected' is not a boolean. Ask the model supplier to use true or false, not a string or number."))
+                                      "Manifest field 'protected' is not a boolean. Ask the model supplier "
+                                      "to use true or false, not a string or number."))
             package.isProtected = *flag->boolean();
     }
 
     void readFirmware(const std::string& path) {
         diagnostics.require(path.ends_with(".bin"),
-            "Manifest firmware path '%0' does not end in '.bin'. Ask the model supplier to reference the firmware binary by its archive path.", path);
+                            "Manifest firmware path '%0' does not end in '.bin'. Ask the model supplier to "
+                            "reference the firmware binary by its archive path.",
+                            path);
         package.firmware = archive.referencedEntry(path);
     }
 
     std::vector<DbcReference> readReferences(const quor::JsonObject& root, const char* field) {
         const quor::JsonValue* const list = root.find(field);
         if (!diagnostics.check(list && list->array(),
-            "Manifest field '%0' is missing or is not an array of DBC paths. Ask the model supplier to supply an array, using [] when no DBC files are needed.", field))
+                               "Manifest field '%0' is missing or is not an array of DBC paths. Ask the "
+                               "model supplier to supply an array, using [] when no DBC files are needed.",
+                               field))
             return {};
         std::vector<DbcReference> references;
         size_t number = 0;
@@ -71,12 +78,19 @@ class PackageReader {
     DbcReference readReference(const quor::JsonValue& element, const char* field, size_t number) {
         const std::string* const path = element.string();
         diagnostics.require(path && path->ends_with(".dbc"),
-            "Manifest '%0' reference %1 is not a path ending in '.dbc'. Ask the model supplier to correct this array element.", field, number);
+                            "Manifest '%0' reference %1 is not a path ending in '.dbc'. Ask the model "
+                            "supplier to correct this array element.",
+                            field, number);
         diagnostics.require(++referenceCount <= 254,
-            "Manifest '%0' reference %1 ('%2') exceeds the limit of 254 DBC references across RX and TX. Ask the model supplier to reduce the references.", field, number, *path);
+                            "Manifest '%0' reference %1 ('%2') exceeds the limit of 254 DBC references "
+                            "across RX and TX. Ask the model supplier to reduce the references.",
+                            field, number, *path);
         const std::string& bytes = archive.referencedEntry(*path);
-        diagnostics.require(referencedBytes + bytes.size() <= mostPackageBytes,
-            "DBC reference '%0' adds %1 bytes to %2 referenced bytes, exceeding the 16777216-byte limit. Ask the model supplier to reduce repeated references or DBC sizes.", *path, bytes.size(), referencedBytes);
+        diagnostics.require(
+            referencedBytes + bytes.size() <= mostPackageBytes,
+            "DBC reference '%0' adds %1 bytes to %2 referenced bytes, exceeding the 16777216-byte limit. Ask "
+            "the model supplier to reduce repeated references or DBC sizes.",
+            *path, bytes.size(), referencedBytes);
         referencedBytes += bytes.size();
         return {*path, bytes};
     }

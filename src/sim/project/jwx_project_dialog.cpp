@@ -44,13 +44,16 @@ Window* projectControl(const char* key, Window* window) {
 
 // ---- The controls
 
-JwxProjectDialog::JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup>& setup, SerialChooser chooseSerial)
-    : Dialog(parent, translate("JWX Project Tools"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "JwxProjectDialog"),
+JwxProjectDialog::JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup>& setup,
+                                   SerialChooser chooseSerial)
+    : Dialog(parent, translate("JWX Project Tools"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
+             "JwxProjectDialog"),
       chooseSerial(std::move(chooseSerial)) {
     auto content = SizerChain::vertical();
     content.add(createProjectForm(), 0, wxEXPAND);
     content.add(new qwx::LabelDivider(this, translate("Actions")), 0, wxEXPAND).add(createActions());
-    content.add(new qwx::LabelDivider(this, translate("Build")), 0, wxEXPAND).add(createPipeline(), 0, wxEXPAND);
+    content.add(new qwx::LabelDivider(this, translate("Build")), 0, wxEXPAND)
+        .add(createPipeline(), 0, wxEXPAND);
     content.add(createOutput(), 1, wxEXPAND);
     projectButtons.push_back(createButton("save", "save", [this] { savePreferences(); }));
     close = projectControl("close", qwx::createCancelButton(this, translate("Close")));
@@ -80,7 +83,8 @@ JwxProjectDialog::~JwxProjectDialog() {
     process.finished.disconnect(this);
 }
 
-qwx::Button* JwxProjectDialog::createButton(const char* key, const char* icon, std::function<void()> command) {
+qwx::Button* JwxProjectDialog::createButton(const char* key, const char* icon,
+                                            std::function<void()> command) {
     auto* const button = projectControl(key, new qwx::Button(this, FindThemedPng(icon)));
     button->clicked.connect(this, [this, command = std::move(command)] { runGuarded(this, command); });
     return button;
@@ -178,7 +182,12 @@ SizerChain JwxProjectDialog::createPipeline() {
         const std::optional<String> chosenSerial = chooseSerial(this);
         if (self.isAlive() && chosenSerial) serial->setText(*chosenSerial);
     });
-    rows.add(SizerChain::horizontal().add(label, 0, centred).add(serial, 1, centred).add(checksType, 0, centred).add(selectDisplay, 0, centred), 0, wxEXPAND);
+    rows.add(SizerChain::horizontal()
+                 .add(label, 0, centred)
+                 .add(serial, 1, centred)
+                 .add(checksType, 0, centred)
+                 .add(selectDisplay, 0, centred),
+             0, wxEXPAND);
     return rows;
 }
 
@@ -254,7 +263,8 @@ void JwxProjectDialog::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
 JwxProjectSettings JwxProjectDialog::currentSettings() const {
     JwxProjectSettings settings{.projectFolder = project->text(), .preset = preset->text()};
-    for (size_t index = 0; index < tools.size(); ++index) settings.*jwxTools[index].path = tools[index]->text();
+    for (size_t index = 0; index < tools.size(); ++index)
+        settings.*jwxTools[index].path = tools[index]->text();
     return settings;
 }
 
@@ -285,8 +295,10 @@ void JwxProjectDialog::loadProject() {
             loadedFolder = settings.projectFolder;
             showStatus(Status::Information, translate("Project loaded."));
         } else {
-            showStatus(folder.empty() ? Status::Information : Status::Warning,
-                translate("Select a project folder containing jwx-project.json. Fields update automatically."));
+            showStatus(
+                folder.empty() ? Status::Information : Status::Warning,
+                translate(
+                    "Select a project folder containing jwx-project.json. Fields update automatically."));
         }
     } catch (const Exception& error) {
         showStatus(Status::Error, error.message());
@@ -316,21 +328,32 @@ void JwxProjectDialog::storeLocation() {
 void JwxProjectDialog::savePreferences() {
     try {
         if (!isProjectLoaded())
-            throw Exception(translate("Select a valid project folder containing jwx-project.json before saving its preferences."));
+            throw Exception(translate(
+                "Select a valid project folder containing jwx-project.json before saving its preferences."));
         saveJwxPreferences(currentSettings());
     } catch (...) {
-        showStatus(Status::Error, translate("Could not save JWX preferences in '%0'. Correct the reported problem and try again.").arg(project->text() + "/.jwx/varneth.json"));
+        showStatus(
+            Status::Error,
+            translate("Could not save JWX preferences in '%0'. Correct the reported problem and try again.")
+                .arg(project->text() + "/.jwx/varneth.json"));
         throw;
     }
-    showStatus(Status::Success, translate("Preferences saved in .jwx/varneth.json. Keep this machine-local file out of version control."));
+    showStatus(
+        Status::Success,
+        translate(
+            "Preferences saved in .jwx/varneth.json. Keep this machine-local file out of version control."));
 }
 
 void JwxProjectDialog::openProjectFolder() {
     const String folder = project->text();
     if (!quor::isDirectory(folder))
-        throw Exception(translate("Project folder '%0' does not exist. Select an existing folder before opening it in the file manager.").arg(folder));
+        throw Exception(translate("Project folder '%0' does not exist. Select an existing folder before "
+                                  "opening it in the file manager.")
+                            .arg(folder));
     if (!quor::openOnDesktop(folder))
-        throw Exception(translate("Cannot open project folder '%0' in the file manager. Check that the folder is accessible and try again.").arg(folder));
+        throw Exception(translate("Cannot open project folder '%0' in the file manager. Check that the "
+                                  "folder is accessible and try again.")
+                            .arg(folder));
 }
 
 // ---- A run
@@ -340,14 +363,17 @@ void JwxProjectDialog::run(JwxWorkflow workflow) {
     const bool hasFailed = runGuarded(this, [&] { start(workflow); });
     if (!self.isAlive()) return;
     if (hasFailed)
-        showStatus(Status::Error, translate("The JWX command could not be started. Correct the reported problem and try again."));
+        showStatus(
+            Status::Error,
+            translate("The JWX command could not be started. Correct the reported problem and try again."));
     updateControls();
 }
 
 void JwxProjectDialog::start(JwxWorkflow workflow) {
     if (isBusy()) return;
     if (!isProjectLoaded())
-        throw Exception(translate("Select a valid project folder containing jwx-project.json before running a command."));
+        throw Exception(
+            translate("Select a valid project folder containing jwx-project.json before running a command."));
     const JwxCommand command{currentSettings(), workflow, serial->text(), !checksType->GetValue()};
     const quor::Guard self(this);
     if (!mayRun(command) || !self.isAlive()) return;
@@ -367,13 +393,16 @@ void JwxProjectDialog::start(JwxWorkflow workflow) {
 bool JwxProjectDialog::mayRun(const JwxCommand& command) {
     const bool isValid = runReported(this, translate("JWX Command Settings Errors"), [&](auto& reporter) {
         if (command.validate(reporter)) return true;
-        showStatus(Status::Error, translate("JWX command settings are invalid. Correct the reported fields before running again."));
+        showStatus(
+            Status::Error,
+            translate("JWX command settings are invalid. Correct the reported fields before running again."));
         return false;
     });
     if (!isValid || !isDeploying(command.workflow)) return isValid;
     String question = translate("Program the setup?\n\nDevice Serial %0").arg(command.serial);
     if (command.allowsDisplayMismatch)
-        question += translate("\n\nDisplay-type checking is disabled. A mismatched setup may not function on this display.");
+        question += translate(
+            "\n\nDisplay-type checking is disabled. A mismatched setup may not function on this display.");
     return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, this) == wxID_YES;
 }
 
@@ -388,11 +417,16 @@ void JwxProjectDialog::onFinished(int exitCode, quor::ProcessStatus how) {
     if (hasSetupChangedInRun) loadLocationOfSetup();
     const bool hasSucceeded = how == quor::ProcessStatus::Ended && exitCode == 0;
     if (!hasSucceeded)
-        showStatus(Status::Error, translate("JWX command failed (exit code %0). Review the diagnostics above, correct the problem and run again.").arg(exitCode));
+        showStatus(Status::Error, translate("JWX command failed (exit code %0). Review the diagnostics "
+                                            "above, correct the problem and run again.")
+                                      .arg(exitCode));
     else if (lines.worst() == ToolOutput::Kind::Error)
-        showStatus(Status::Error, translate("JWX command completed, but errors were reported. Review the output and correct the errors before using its results."));
+        showStatus(Status::Error, translate("JWX command completed, but errors were reported. Review the "
+                                            "output and correct the errors before using its results."));
     else if (lines.worst() == ToolOutput::Kind::Warning)
-        showStatus(Status::Warning, translate("JWX command completed with warnings. Review the output before using its results."));
+        showStatus(
+            Status::Warning,
+            translate("JWX command completed with warnings. Review the output before using its results."));
     else
         showStatus(Status::Success, translate("JWX command completed successfully."));
     updateControls();
@@ -400,13 +434,19 @@ void JwxProjectDialog::onFinished(int exitCode, quor::ProcessStatus how) {
     if (!hasSucceeded || hasSetupChangedInRun) return;
     const quor::Guard self(this);
     if (runGuarded(this, [this] { notifyBuiltModel(); }) && self.isAlive())
-        showStatus(Status::Error, translate("JWX build completed, but its package could not be offered for loading. Correct the reported metadata or package problem, then rebuild or load the package manually."));
+        showStatus(
+            Status::Error,
+            translate("JWX build completed, but its package could not be offered for loading. Correct the "
+                      "reported metadata or package problem, then rebuild or load the package manually."));
 }
 
 void JwxProjectDialog::notifyBuiltModel() {
     if (!producesPackage(lastCommand.workflow) || !canChangeModel(setup.get())) return;
     const String package = builtPackage(lastCommand.settings);
-    notice.post(translate("JWX build completed. Model package '%0' is ready to load. Choose 'Load Model...' to open the model loading options; the current setup is unchanged until you load it.").arg(package),
+    notice.post(
+        translate("JWX build completed. Model package '%0' is ready to load. Choose 'Load Model...' to open "
+                  "the model loading options; the current setup is unchanged until you load it.")
+            .arg(package),
         translate("Load Model..."), [this, package] {
             if (isBusy() || !IsShown()) return;
             notice.reset();
@@ -417,12 +457,16 @@ void JwxProjectDialog::notifyBuiltModel() {
 void JwxProjectDialog::copyOutput() {
     const wxClipboardLocker clipboard;
     if (!clipboard || !wxTheClipboard->SetData(new wxTextDataObject(output->GetText())))
-        throw Exception(translate("Cannot copy JWX output to the clipboard. Close any application holding the clipboard and try again."));
+        throw Exception(
+            translate("Cannot copy JWX output to the clipboard. Close any application holding the clipboard "
+                      "and try again."));
 }
 
 void JwxProjectDialog::openOutput() {
     const String path = quor::temporaryFileName("jwx-output") + ".txt";
     quor::writeFileBytes(path, String(output->GetText()).toUtf8());
     if (!quor::openOnDesktop(path))
-        throw Exception(translate("Cannot open JWX output '%0' in an external editor. Configure a default application for .txt files, or open this file manually.").arg(path));
+        throw Exception(translate("Cannot open JWX output '%0' in an external editor. Configure a default "
+                                  "application for .txt files, or open this file manually.")
+                            .arg(path));
 }

@@ -7,9 +7,10 @@
 #include "framework/base/translate.h"
 
 ToolOutput::ToolOutput()
-    : errorPattern(LR"((^|[\s:])(?:fatal )?error(?:\s+[a-z]+[0-9]+)?\s*:|^CMake Error(\s|$)|^JWX:)"
-                   LR"(|^JWX operation cancelled\.|^FAILED:|^ninja: build stopped:|^Error (using|in) )",
-                   wxRE_ICASE | wxRE_NOSUB),
+    : errorPattern(
+          LR"((^|[\s:])(?:fatal )?error(?:\s+[a-z]+[0-9]+)?\s*:|^CMake Error(\s|$)|^JWX:)"
+          LR"(|^JWX operation cancelled\.|^FAILED:|^ninja: build stopped:|^Error (using|in) )",
+          wxRE_ICASE | wxRE_NOSUB),
       warningPattern(LR"((^|[\s:])warning(?:\s+[a-z]+[0-9]+)?\s*:|^CMake (Deprecation )?Warning(\s|$))",
                      wxRE_ICASE | wxRE_NOSUB) {}
 
@@ -44,7 +45,9 @@ std::vector<ToolOutput::Line> ToolOutput::toLines(std::string_view bytes) {
         const size_t length = std::min(bytes.find('\n'), bytes.size() - 1) + 1;
         const quor::String text(bytes.substr(0, length));
         bytes.remove_prefix(length);
-        const Kind kind = errorPattern.Matches(text) ? Kind::Error : warningPattern.Matches(text) ? Kind::Warning : Kind::Plain;
+        const Kind kind = errorPattern.Matches(text)     ? Kind::Error
+                          : warningPattern.Matches(text) ? Kind::Warning
+                                                         : Kind::Plain;
         worstKind = std::max(worstKind, kind);
         lines.push_back({text.toUtf8(), kind});
     }

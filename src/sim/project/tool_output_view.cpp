@@ -6,7 +6,8 @@ namespace {
 
 /// In the dark, its lightness is turned round; hue and saturation stay.
 wxColour colourInTheme(int red, int green, int blue) {
-    const int shift = qwx::isDarkTheme() ? 255 - std::max({red, green, blue}) - std::min({red, green, blue}) : 0;
+    const int shift =
+        qwx::isDarkTheme() ? 255 - std::max({red, green, blue}) - std::min({red, green, blue}) : 0;
     return {uint8_t(red + shift), uint8_t(green + shift), uint8_t(blue + shift)};
 }
 

@@ -1,0 +1,6 @@
+#pragma once
+
+struct Shell;
+
+/// The commands for the model of the open setup and for its project, and the opener of "*.jwxmodel" files.
+void addModelPackages(Shell& shell);
