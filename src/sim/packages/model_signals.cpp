@@ -326,8 +326,7 @@ void checkFramesAgainstSetup(const Setup& setup, const Databases& receive, const
 std::vector<RCPtr<SetupItem>> modelSources(const Setup& setup) {
     const RCPtr<SetupItem> equipment = getCanPortItem(setup, modelCanPort);
     const RCPtr<SetupGroup> sources = equipment ? equipment->findGroup(TID_SOURCE) : nullptr;
-    if (!sources) return {};
-    return {sources->items().begin(), sources->items().end()};
+    return sources ? sources->items() : std::vector<RCPtr<SetupItem>>();
 }
 
 void createTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics) {

@@ -17,7 +17,7 @@
 #include "widgets/core/button.h"
 #include "widgets/dialogs/dir_browse_edit.h"
 #include "widgets/dialogs/notification.h"
-#include "widgets/graphics/theme.h"
+#include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/radio_button.h"
 #include "widgets/inputs/text_edit.h"
