@@ -198,7 +198,6 @@ SizerChain JwxProjectDialog::createOutput() {
     statusIcon = new qwx::ImageWidget(this, FindThemedPng("info"));
     statusText = projectControl("status", new qwx::Label(this));
     statusText->setWrapToWidth(true);
-    statusText->setRelayoutOnResize(true);
     auto rows = SizerChain::vertical();
     rows.add(output, 1, wxEXPAND).add(SizerChain::horizontal().add(outputButtons[0]).add(outputButtons[1]));
     rows.add(SizerChain::horizontal().add(statusIcon).add(statusText, 1), 0, wxEXPAND);
