@@ -235,7 +235,8 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
 void AppMainFrame::onClose(wxCloseEvent& event) {
     Log::writeInfo("AppMainFrame::onClose");
     const auto agrees = [](const std::function<bool()>& check) { return check(); };
-    if (event.CanVeto() && !(std::ranges::all_of(shell.closeChecks, agrees) && mayAbortDisplayTasks(shell) && commands.mayCloseSetup())) {
+    if (event.CanVeto() && !(std::ranges::all_of(shell.closeChecks, agrees) && mayAbortDisplayTasks(shell) &&
+                             commands.mayCloseSetup())) {
         event.Veto();
         return;
     }

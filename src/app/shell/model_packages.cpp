@@ -2,16 +2,25 @@
 
 #include "app/shell/configure_tab.h"
 #include "app/shell/shell.h"
+#include "devices/dialogs/upload_firmware_dialog.h"
+#include "devices/driver_controller.h"
 #include "framework/services/paths.h"
+#include "setup/displaytypes/display_type_info.h"
 #include "setup/model/installed_model.h"
+#include "setup/model/setup.h"
 #include "setup/panels/app_panel.h"
 #include "setup/panels/current_setup.h"
 #include "sim/packages/model_commands.h"
+#include "sim/project/jwx_display_select_dialog.h"
 #include "widgets/core/frame.h"
 
 using quor::String;
 
 namespace {
+
+bool runsModels() {
+    return isSetupOpen() && CurrentSetup::instance().get()->getDisplayType().hasModelProcessor;
+}
 
 bool isModelEditable() {
     return canChangeModel(CurrentSetup::instance().get().get());
@@ -25,12 +34,53 @@ void showModelPage(Shell& shell) {
     if (shell.pages.selectPageByName("setup")) shell.pages.currentPage()->selectPageByName("jwx_model");
 }
 
+std::optional<String> chooseDisplaySerial(Shell& shell, wxWindow* parent) {
+    JwxDisplaySelectDialog dialog(parent, shell.devices.deviceModel());
+    return dialog.ShowModal() == wxID_OK ? std::optional(dialog.selectedSerial()) : std::nullopt;
+}
+
+/// The dialogs for the model processor's firmware. A command shows the one that there is.
+class ModelFirmwareDialogs {
+  public:
+    explicit ModelFirmwareDialogs(Shell& shell) : shell(shell) {}
+
+    void showProgramming(std::string_view packaged) {
+        if (!isOpen(programming)) programming = make();
+        if (!packaged.empty()) programming->setPackagedFirmware(packaged);
+        programming->Show();
+        programming->Raise();
+    }
+
+    void showErasing() {
+        if (!isOpen(erasing)) {
+            erasing = make();
+            erasing->enterEraseMode();
+        }
+        erasing->Show();
+        erasing->Raise();
+    }
+
+  private:
+    using Pointer = quor::GuardedPtr<UploadFirmwareDialog>;
+
+    static bool isOpen(const Pointer& dialog) { return dialog && !dialog->hasEnded(); }
+    UploadFirmwareDialog* make() const {
+        return new UploadFirmwareDialog(&shell.window, shell.devices, Display::FirmwareType::ModelProcessor);
+    }
+
+    Shell& shell;
+    Pointer programming, erasing;
+};
+
 } // namespace
 
 void addModelPackages(Shell& shell) {
+    const auto firmware = std::make_shared<ModelFirmwareDialogs>(shell);
     const auto models = std::make_shared<ModelCommands>(ModelCommands::Host{
         .window = &shell.window,
         .showModelPage = [&shell] { showModelPage(shell); },
+        .showFirmwareDialog = [firmware](std::string_view bytes) { firmware->showProgramming(bytes); },
+        .chooseSerial = [&shell](wxWindow* parent) { return chooseDisplaySerial(shell, parent); },
     });
     MainFrameActions& actions = shell.actions;
     actions.add(
@@ -40,6 +90,10 @@ void addModelPackages(Shell& shell) {
     actions.add(
         "removeModel", "delete", [models] { models->removeModelPackage(); }, isModelEditable);
     actions.add("jwxProjectTools", "folder-open", [models] { models->showModelProject(); });
+    actions.add(
+        "programModelProcessor", "firmware-upload", [models] { models->programModelFirmware(); }, runsModels);
+    actions.add(
+        "eraseModelProcessor", "delete", [firmware] { firmware->showErasing(); }, runsModels);
     shell.openers.add({[](const String& path) { return quor::hasExtension(path, "jwxmodel"); },
                        [models](const String& path) { models->installModelPackage(path); }});
     shell.closeChecks.emplace_back([models] { return models->mayClose(); });

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtk/gtk.h>
 
+#include "devices/attached_display.h"
+#include "devices/device_list_ui.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/installed_model.h"
 #include "setup/panels/current_setup.h"
@@ -9,6 +11,7 @@
 #include "sim/packages/model_changes.h"
 #include "sim/packages/model_commands.h"
 #include "sim/packages/test_package.h"
+#include "sim/project/jwx_display_select_dialog.h"
 #include "sim/project/tool_output_view.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
@@ -233,6 +236,19 @@ TEST_F(ModelWindows, BuildAProjectAndOfferItsPackage) {
     EXPECT_FALSE(notice(key));
     EXPECT_EQ(control<qwx::DirBrowseEdit>("JwxProjectDialog/project").text(), "");
     EXPECT_TRUE(commands.mayClose());
+}
+
+TEST_F(ModelWindows, TakeTheSerialOfAnAttachedDisplay) {
+    AttachedDisplay attached(frame);
+    JwxDisplaySelectDialog dialog(frame, attached.controller->deviceModel());
+    dialog.Show();
+    ASSERT_TRUE(runUntil([&] { return dialog.selectButton->IsEnabled(); }));
+    EXPECT_EQ(dialog.selectedSerial(), "4711");
+    keepPicture(dialog, "model_display");
+    attached.listed->attach({});
+    ASSERT_TRUE(runUntil([&] { return !dialog.selectButton->IsEnabled(); }));
+    dialog.devices->deviceActivated.emit();
+    EXPECT_FALSE(dialog.hasEnded());
 }
 
 TEST_F(ModelWindows, AreShownInBothThemes) {

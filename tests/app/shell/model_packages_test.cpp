@@ -1,0 +1,71 @@
+#include "app/plug_ins.h"
+#include "app/shell/main_frame.h"
+#include "devices/dialogs/upload_firmware_dialog.h"
+#include "framework/services/files.h"
+#include "setup/model/installed_model.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
+#include "sim/packages/jwx_model_import_dialog.h"
+#include "sim/packages/jwx_model_setup_panel.h"
+#include "sim/packages/test_package.h"
+#include "support/edit_checks.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/action_handler.h"
+#include "widgets/core/button.h"
+#include "widgets/dialogs/file_browse_edit.h"
+#include "widgets/inputs/check_box.h"
+#include "widgets/inputs/radio_button.h"
+
+namespace {
+
+class ModelsInTheMainWindow : public ModalDialogTest {
+  protected:
+    ModelsInTheMainWindow() { plugIntoSetups(); }
+    ~ModelsInTheMainWindow() override { CurrentSetup::instance().set(nullptr); }
+
+    static void pressButton(const char* key) {
+        auto* const button =
+            dynamic_cast<qwx::Button*>(wxWindow::FindWindowByName(quor::String("JwxModelSetupPanel/") + key));
+        ASSERT_TRUE(button && button->IsEnabled()) << key;
+        button->press();
+    }
+};
+
+TEST_F(ModelsInTheMainWindow, AreDroppedProgrammedAndReloaded) {
+    const TemporaryFolder folder;
+    TestPackage made{.tx = "BO_ 1 In: 8 Dash\n SG_ grip : 0|16@1+ (2,0) [0|0] \"\" Model\n"};
+    const wxString dropped = made.write(folder.path / "a.JWXMODEL");
+    const auto window = std::make_unique<AppMainFrame>();
+    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW6);
+    CurrentSetup::instance().set(setup);
+    window->Show();
+
+    inNextDialog([](wxDialog& shown) {
+        auto& dialog = dynamic_cast<JwxModelImportDialog&>(shown);
+        dialog.independent->SetValue(true);
+        dialog.programs->SetValue(true);
+        dialog.accept();
+    });
+    dynamic_cast<wxFileDropTarget&>(*window->GetDropTarget()).OnDropFiles(0, 0, wxArrayString(1, &dropped));
+    ASSERT_TRUE(runUntil([&] { return findIn<UploadFirmwareDialog>(*window) != nullptr; }));
+    auto* const programming = findIn<UploadFirmwareDialog>(*window);
+    EXPECT_EQ(quor::readFileBytes(programming->picker->path()), made.image());
+    programming->Close();
+    ASSERT_TRUE(runUntil([&] {
+        settle();
+        return !findIn<UploadFirmwareDialog>(*window);
+    }));
+    EXPECT_TRUE(findIn<JwxModelSetupPanel>(*window)->IsShownOnScreen());
+
+    made.epk = "build 2";
+    made.write(folder.path / "a.JWXMODEL");
+    window->updateActions();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { pressButton("reloadModel"); }));
+    EXPECT_EQ(installedModelItem(*setup)->getString(VID_EPK), "build 2");
+
+    pressButton("eraseIndependentModel");
+    ASSERT_TRUE(findIn<UploadFirmwareDialog>(*window));
+    EXPECT_FALSE(findIn<UploadFirmwareDialog>(*window)->picker->IsShown());
+}
+
+} // namespace
