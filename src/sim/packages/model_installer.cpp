@@ -104,6 +104,8 @@ struct Installation {
         model->setString(VID_NAME, package.name);
         model->setString(VID_EPK, package.epk);
         if (!package.sourceFile.empty()) model->setString(VID_FILE_NAME, package.sourceFile);
+        // The store cuts long texts, and a part of a path leads to nothing or to another file.
+        if (model->getString(VID_FILE_NAME) != package.sourceFile) model->deleteValue(VID_FILE_NAME);
         if (package.ipcHash) model->setString(VID_IPC_HASH, *package.ipcHash);
         diagnostics.require(
             storage == FirmwareStorage::Independent || model->insertData(package.firmware),

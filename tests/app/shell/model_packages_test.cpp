@@ -1,3 +1,5 @@
+#include <wx/dnd.h>
+
 #include "app/plug_ins.h"
 #include "app/shell/main_frame.h"
 #include "devices/dialogs/upload_firmware_dialog.h"

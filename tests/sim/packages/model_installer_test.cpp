@@ -192,13 +192,14 @@ TEST_F(ModelInstallation, ChangesNothingWhenItFails) {
             "Selected display[^\n]*\nReloading a JWX[^\n]*\nThe installed JWX Model has no source[^\n]*\n"));
 }
 
-TEST_F(ModelInstallation, KeepsTheLongestNameAndALongPathWhole) {
+TEST_F(ModelInstallation, StoresNoPartOfAPath) {
     Package package = TestPackage().inMemory();
     package.name = std::string(1024, 'n');
     package.sourceFile = "/" + std::string(2000, 'p');
     package.install(*setup);
-    EXPECT_EQ(installedModelItem(*setup)->getString(VID_NAME).length(), 1024u);
-    EXPECT_EQ(modelPackagePath(*setup).length(), 2001u);
+    EXPECT_EQ(modelPackagePath(*setup), "");
+    changeProjectLocation(*setup, package.sourceFile);
+    EXPECT_EQ(getModelProjectFolder(*setup), package.sourceFile);
 }
 
 TEST_F(ModelInstallation, NeverWeakensProtectionByReloadOrUndo) {
