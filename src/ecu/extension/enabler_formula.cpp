@@ -24,16 +24,24 @@ void EnablerFormula::report(const std::exception& error) {
 }
 
 void EnablerFormula::rebind() {
-    receiver.unregister();
     reporter = {};
     machine.reset();
     try {
-        if (calibration && !formula.empty() && machine.compile(formula, calibration.get(), &reporter)) {
-            NotificationService* const service = calibration->notificationService();
-            receiver.setService(service);
-            for (const EcuObject* const object : machine.referencedObjects())
-                if (service) receiver.watch(*object);
-        }
+        if (calibration && !formula.empty()) machine.compile(formula, calibration.get(), &reporter);
+    } catch (const std::exception& error) {
+        report(error);
+    }
+    watchAndEvaluate();
+}
+
+// Options choose the sizes of tables, their breakpoints and their inputs: any change may move what is read.
+void EnablerFormula::watchAndEvaluate() {
+    receiver.unregister();
+    NotificationService* const service = calibration ? calibration->notificationService() : nullptr;
+    receiver.setService(service);
+    try {
+        for (const EcuObject* const object : machine.referencedObjects())
+            if (service) receiver.watch(*object);
     } catch (const std::exception& error) {
         report(error);
     }

@@ -25,16 +25,18 @@ class EnablerFormula : public quor::GuardedObject {
     bool evaluate();
     /// Since it was last compiled. Their places count from the beginning of its text.
     const std::vector<quor::parsers::Message>& messages() const { return reporter.messages(); }
+    size_t bytesOfConstants() const { return machine.bytesOfConstants(); }
 
   private:
     void rebind();
+    void watchAndEvaluate();
     void report(const std::exception& error);
 
     std::string formula;
     quor::parsers::ListReporter reporter;
     FormulaA2LVM machine;
     quor::GuardedPtr<ICalibration> calibration;
-    NotificationReceiver receiver{[this] { evaluate(); }};
+    NotificationReceiver receiver{[this] { watchAndEvaluate(); }};
     std::function<void(bool)> resultCallback;
 };
 

@@ -19,6 +19,8 @@ namespace {
 constexpr int mostOpenTexts = 256;
 /// Each text may nest conditional blocks, and all that together has to fit the stack.
 constexpr int mostOpenBlocks = 600;
+/// Files that each include the next twice never get deep, but double the work.
+constexpr int mostIncludes = 4096;
 
 struct ConditionalEntry {
     std::string condition;
@@ -74,6 +76,10 @@ class ExtensionReader {
     }
 
     void include(String path) {
+        if (++includeCount > mostIncludes) {
+            hasReachedLimit = true;
+            return report(quor::translate("EDX include limit reached (%0)").arg(mostIncludes));
+        }
         if (!quor::isAbsolutePath(path)) {
             if (!quor::isAbsolutePath(*currentName))
                 return report(quor::translate("EDX include: parent file is not on disk"));
@@ -151,7 +157,7 @@ class ExtensionReader {
 
     EcuDefExtension& extension;
     const String* currentName = nullptr;
-    int openTexts = 0, openBlocks = 0;
+    int openTexts = 0, openBlocks = 0, includeCount = 0;
     bool hasReachedLimit = false;
 };
 

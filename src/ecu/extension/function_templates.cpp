@@ -14,6 +14,8 @@ namespace {
 
 // An instance may name one twice as long, which exhausts the memory long before they are too many.
 constexpr size_t mostNameBytes = 1 << 20, mostTextBytes = 1 << 25;
+// A long id and a long name take the product of their lengths to match.
+constexpr uint64_t mostMatchingSteps = 1 << 23, mostCaptureSteps = 1 << 26;
 
 /// Makes instances, and counts what they take.
 class Instantiator {
@@ -27,14 +29,18 @@ class Instantiator {
     }
 
     bool isExhausted() const {
-        return count > mostTemplateInstances || nameBytes > mostNameBytes || textBytes > mostTextBytes;
+        return count > mostTemplateInstances || nameBytes > mostNameBytes || textBytes > mostTextBytes ||
+               ids.isExhausted() || captureSteps > mostCaptureSteps;
     }
 
     /// Null when no template makes one of this name.
     std::shared_ptr<const Function> instantiateTemplate(const std::string& name) {
         const std::wstring characters = quor::decodeUtf8(name);
         const auto terminal = ids.match(characters);
-        const auto taken = terminal ? byTerminal.at(*terminal).pattern.capture(characters) : std::nullopt;
+        if (!terminal) return nullptr;
+        const NamePattern& pattern = byTerminal.at(*terminal).pattern;
+        captureSteps += pattern.pieces().size() * characters.size();
+        const auto taken = isExhausted() ? std::nullopt : pattern.capture(characters);
         if (!taken) return nullptr;
         ++count;
         nameBytes += name.size();
@@ -95,10 +101,11 @@ class Instantiator {
         return {group < groups.size() ? groups[group] : std::string_view(), length};
     }
 
-    NamePatternSet ids;
+    NamePatternSet ids{mostMatchingSteps};
     std::map<NamePatternSet::Terminal, Template> byTerminal;
     Names groups; ///< of the instance that is being made, behind its whole name
     size_t count = 0, nameBytes = 0, textBytes = 0;
+    uint64_t captureSteps = 0;
 };
 
 } // namespace

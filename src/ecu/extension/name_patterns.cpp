@@ -112,6 +112,8 @@ std::optional<NamePatternSet::Terminal> NamePatternSet::match(std::wstring_view 
     std::vector<Node> ways{root}, further;
     for (size_t place = 0; place < name.size() && !ways.empty(); ++place) {
         const char32_t character = name[place];
+        stepsTaken += ways.size();
+        if (isExhausted()) return std::nullopt;
         ++step;
         further.clear();
         for (const Node way : ways) {

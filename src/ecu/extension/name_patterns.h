@@ -37,6 +37,12 @@ class NamePatternSet {
     /// Stands for a pattern, and for all that are the same here.
     using Terminal = uint32_t;
 
+    /// A name may cost a step for each of its characters and each piece of a pattern. Once all names together
+    /// have cost more than `mostSteps`, the set is exhausted, and none matches any more.
+    explicit NamePatternSet(uint64_t mostSteps) : mostSteps(mostSteps) {}
+    NamePatternSet() = default;
+
+    bool isExhausted() const { return stepsTaken > mostSteps; }
     Terminal add(const NamePattern& pattern);
     /// Of several, the one that first has a plain character where the others have a wildcard.
     std::optional<Terminal> match(std::wstring_view name) const;
@@ -59,6 +65,8 @@ class NamePatternSet {
     /// For each node, the step of matching that reached it last.
     mutable std::vector<uint64_t> reachedIn;
     mutable uint64_t step = 0;
+    uint64_t mostSteps = UINT64_MAX;
+    mutable uint64_t stepsTaken = 0;
 };
 
 } // namespace quorcom

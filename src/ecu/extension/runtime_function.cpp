@@ -60,7 +60,10 @@ void RuntimeFunction::setUpCondition(ICalibration* calibration, quor::parsers::R
     formula = std::make_unique<EnablerFormula>();
     formula->setCalibration(calibration);
     formula->setResultCallback([this](bool result) { setConditionResult(result); });
-    formula->setFormula(isWrittenOut ? expression.text : formulaOfOption(option.text));
+    std::string text = isWrittenOut ? expression.text : formulaOfOption(option.text);
+    if (!owner.admitFormula(text.size())) return;
+    formula->setFormula(std::move(text));
+    owner.countConstants(formula->bytesOfConstants());
     for (const quor::parsers::Message& message : formula->messages())
         reporter.report({message.code,
                          isWrittenOut ? placeInFile(message.location, expression.location) : option.location,

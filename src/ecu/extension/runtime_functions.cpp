@@ -6,10 +6,13 @@
 #include "ecu/calibration/i_calibration.h"
 #include "ecu/extension/ecu_def_extension.h"
 #include "ecu/qin/qin.h"
+#include "framework/base/translate.h"
 
 namespace quorcom {
 
 namespace {
+
+constexpr size_t mostFormulaBytes = 1 << 21;
 
 /// The functions that inherit from the given ones, and these, as far as all on the way pass. Each is visited
 /// once, however they name each other.
@@ -33,6 +36,9 @@ RuntimeFunctions::RuntimeFunctions(ICalibration* calibration, const EcuDefExtens
     for (const auto& function : extension.allFunctions)
         functionsById[function->id] =
             std::make_unique<RuntimeFunction>(*this, function, calibration, reporter);
+    if (hasRefusedFormula)
+        reporter.report(
+            {quor::parsers::Code::Internal, {}, quor::translate("EDX conditions are too large").toUtf8()});
     linkFunctions();
 }
 
@@ -40,6 +46,12 @@ RuntimeFunctions::~RuntimeFunctions() {
     if (isDisplaced()) return;
     for (const auto& object : disabledObjects)
         if (object) object->setActive(true);
+}
+
+bool RuntimeFunctions::admitFormula(size_t bytes) {
+    formulaBytes += bytes;
+    hasRefusedFormula = formulaBytes > mostFormulaBytes;
+    return !hasRefusedFormula;
 }
 
 bool RuntimeFunctions::isDisplaced() const {

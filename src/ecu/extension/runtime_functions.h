@@ -33,6 +33,12 @@ class RuntimeFunctions {
     /// gets the place of each that has one.
     bool update(std::vector<DataRef>* changes);
 
+    // For its functions. Templates and constants multiply formulas, so that their text has a limit in all.
+    // Conditions beyond it aren't compiled, and hold.
+
+    bool admitFormula(size_t bytes);
+    void countConstants(size_t bytes) { formulaBytes += bytes; }
+
   private:
     bool isDisplaced() const;
     void linkFunctions();
@@ -41,6 +47,8 @@ class RuntimeFunctions {
     quor::GuardedPtr<ICalibration> calibration;
     quor::GuardedPtr<Qin> definition;
     bool isDirty = true;
+    size_t formulaBytes = 0;
+    bool hasRefusedFormula = false;
     std::map<std::string, std::unique_ptr<RuntimeFunction>> functionsById;
     std::vector<RuntimeFunction*> rootFunctions;
     RuntimeFunction::Objects disabledObjects;

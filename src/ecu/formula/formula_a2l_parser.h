@@ -30,6 +30,8 @@ class FormulaA2LParser {
 
     /// Adds to the program. Answers the first error, which ends it.
     std::optional<quor::parsers::Message> parse(std::string_view formula);
+    /// Of the system constants that it has read, each as often as it was named.
+    size_t bytesOfConstants() const { return constantBytes; }
 
   private:
     class Level;

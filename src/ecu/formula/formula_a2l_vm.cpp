@@ -76,7 +76,10 @@ bool FormulaA2LVM::compile(std::string_view formula, const ICalibration* context
     FormulaProgram compiled;
     for (const FormulaA2LValue& input : inputValues)
         if (input.kind == FormulaSymbol::ObjectReference) compiled.refer(input.object);
-    if (const auto error = FormulaA2LParser(compiled, context, reporter).parse(formula)) {
+    FormulaA2LParser parser(compiled, context, reporter);
+    const auto error = parser.parse(formula);
+    constantBytes = parser.bytesOfConstants();
+    if (error) {
         quor::parsers::ThrowingReporter throwing;
         (reporter ? *reporter : throwing).report(*error);
         return false;

@@ -31,6 +31,8 @@ class FormulaA2LVM {
     bool compile(std::string_view formula, const ICalibration* context, quor::parsers::Reporter* reporter);
     void reset() { program = {}; }
     bool isCompiled() const { return !program.instructions.empty(); }
+    /// How much text of system constants the last compilation has read, also if it failed.
+    size_t bytesOfConstants() const { return constantBytes; }
     /// Those whose changes may change the result: of the inputs as they were when it was compiled, and its
     /// own.
     const std::vector<const EcuObject*>& referencedObjects() const { return program.referencedObjects; }
@@ -61,6 +63,7 @@ class FormulaA2LVM {
 
     const ICalibration* calibration = nullptr;
     FormulaProgram program;
+    size_t constantBytes = 0;
     std::vector<FormulaA2LValue> stack, inputValues;
 };
 

@@ -218,3 +218,22 @@ TEST_F(ExtensionTexts, HostileOnesEndSoon) {
         survivesDamage("{conditional: [[{condition: 'version(\"1.*\")', value: " + wholeSample + "}]]}",
                        [&](const std::string& input) { outcomeOf(input); }));
 }
+
+TEST_F(ExtensionTexts, FilesThatEachIncludeTheNextTwiceEnd) {
+    constexpr int fileCount = 15;
+    write(std::to_string(fileCount), "{}");
+    for (int index = 0; index < fileCount; ++index) {
+        const std::string next = std::to_string(index + 1);
+        write(std::to_string(index), "{includes: [" + next + ", " + next + "]}");
+    }
+    EXPECT_EQ(outcomeOf("{includes: 0, ecu_family: Z}", write("a.edx", "")),
+              "Z | 1 EDX include limit reached (4096)");
+}
+
+TEST_F(ExtensionTexts, LongIdsOfTemplatesDoNotMatchLongNamesForEver) {
+    const std::string letters(50'000, 'a');
+    for (const std::string& id : {"$*" + letters, letters + "$+"})
+        EXPECT_EQ(outcomeOf("{function_templates: {id: '" + id +
+                            "'}, functions: {id: F, functions: " + letters + letters + "}}"),
+                  " | 1 EDX function template limit reached (4096)");
+}

@@ -188,3 +188,55 @@ TEST_F(FunctionsAtWork, LongChainsAndManyWaysTakeNoTime) {
     start();
     EXPECT_EQ(switchedOff(), "A;");
 }
+
+TEST_F(FunctionsAtWork, ConditionsFollowTheCellsThatATableGains) {
+    addOption("Points");
+    addOption("A");
+    qin->add<Table>("Curve", DataRef{0x10, 1})
+        .axis()
+        .setSettings({.axisFlags = Axis::bitSet | Axis::sizeFromOption, .size = 0, .allocatedSize = 8});
+    extend(R"e({functions: {id: F, options: A, enable_if: {expr: 'max(table("Curve"))'}}})e");
+    start();
+    set("Points", 4);
+    EXPECT_EQ(switchedOff(), "A;");
+    put(0x13, {1});
+    EXPECT_EQ(switchedOff(), "");
+}
+
+TEST_F(FunctionsAtWork, ConditionsFollowTheInputThatAnOptionChooses) {
+    addOption("A");
+    Enumeration& inputs = qin->add<Enumeration>();
+    inputs.entries = {{"First", 0}, {"Second", 1}};
+    addOption("Choice").setEnumerationIndex(inputs.index());
+    qin->add<Parameter>("First", DataRef{0x20, 1});
+    qin->add<Parameter>("Second", DataRef{0x21, 1});
+    qin->add<Table>("Curve", DataRef{0x10, 1}).axis().setSettings({.size = 2, .channelOptionIndex = 1});
+    extend(R"e({functions: {id: F, options: A, enable_if: {expr: 'table("Curve")'}}})e");
+    start();
+    put(0x10, {0, 1});
+    set("Choice", 1);
+    EXPECT_EQ(switchedOff(), "A;");
+    put(0x21, {1});
+    EXPECT_EQ(switchedOff(), "");
+}
+
+TEST_F(FunctionsAtWork, AFewLinesCannotMakeEndlessFormulas) {
+    addOption("A");
+    const auto sumOf = [](const std::string& term, int count) {
+        std::string sum = term;
+        while (--count > 0) sum += "+" + term;
+        return sum;
+    };
+    // Each instance names two more, and has a condition of half a million characters.
+    for (const std::string ending : {"", " +"}) {
+        calibration.reset();
+        qin->extensionSources.clear();
+        extend("{system_constants: [{id: S, value: '0" + std::string(500, ' ') + "'}, {id: L, value: '" +
+               sumOf("sysc(S)", 32) + "'}], function_templates: {id: 'T$+', functions: ['$&a', '$&b'], " +
+               "enable_if: {expr: '" + sumOf("sysc(L)", 32) + ending + "'}}, functions: {id: F, " +
+               "functions: T1, options: A, enable_if: {expr: 0}}}");
+        EXPECT_THAT(textsOf(start().extension()->messages),
+                    testing::Contains("EDX conditions are too large").Times(1));
+        EXPECT_EQ(switchedOff(), "A;");
+    }
+}
