@@ -59,10 +59,13 @@ void FileTreeGrid::onFolderSelected(const ModelIndex& folder) {
 
 void FileTreeGrid::select(const ModelIndex& folder) {
     selectedFolder = tree.nodeOf(folder);
-    const int left = viewOriginPixels().x;
     ensureSourceIndexVisible(folder);
     setModelSelection(quor::ModelSelection(folder));
-    scrollToPixels({left, viewOriginPixels().y}); // sideways, it would hide the folders above
+}
+
+/// Scrolling sideways would hide the folders above.
+void FileTreeGrid::ensureIndexVisible(const ModelIndex& index) {
+    if (index.isValid()) ensureVisible(index.row(), -1);
 }
 
 void FileTreeGrid::continueJourney() {

@@ -41,6 +41,7 @@ class FileTreeGrid final : public AbstractTreeGrid {
     void dragSelectedFolder();
     void fitColumnWidth();
 
+    void ensureIndexVisible(const quor::ModelIndex& index) override;
     void onContextMenu(wxContextMenuEvent& event) override;
     void onSize(wxSizeEvent& event) override;
 
