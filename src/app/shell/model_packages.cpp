@@ -95,6 +95,6 @@ void addModelPackages(Shell& shell) {
     actions.add(
         "eraseModelProcessor", "delete", [firmware] { firmware->showErasing(); }, runsModels);
     shell.openers.add({[](const String& path) { return quor::hasExtension(path, "jwxmodel"); },
-                       [models](const String& path) { models->installModelPackage(path); }});
+                       [models](const String& path) { models->installModelPackage(path); }, true});
     shell.closeChecks.emplace_back([models] { return models->mayClose(); });
 }

@@ -59,7 +59,7 @@ class ModelWindows : public ModalDialogTest, protected NewSetup {
         inNextNativeDialog([response](GtkDialog* box) { gtk_dialog_response(box, response); });
     }
     void acceptNextDialog() {
-        inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
+        inNextDialog([this](wxDialog&) { press(WXK_RETURN); });
     }
     String epk() const { return installedModelItem(*setup)->getString(VID_EPK); }
 
