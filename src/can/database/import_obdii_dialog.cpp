@@ -57,9 +57,8 @@ bool ImportObdiiDialog::execImport() {
     const quor::Guard self(this);
     if (checkSingleObdiiPort(this, *setup, port()) || !confirmRemoval() || !self.isAlive()) return false;
     const wxBusyCursor busy;
-    ImportObdii import(*shown, port(), UserTask(this, translate("Import OBDII"), setup));
-    import.requestCanId = [this](const String& unitName) { return getCanIdFromUser(this, unitName);
-};
-import.run();
-return true;
+    ImportObdii importer(*shown, port(), UserTask(this, translate("Import OBDII"), setup));
+    importer.requestCanId = [this](const String& unitName) { return getCanIdFromUser(this, unitName); };
+    importer.run();
+    return true;
 }
