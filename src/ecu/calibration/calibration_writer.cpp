@@ -78,7 +78,8 @@ void writeLogMapCells(const ItemWriter& item, const LogMap& logMap, const LogMap
     modMap.append(TID_STATE).data(modifications.data());
 }
 
-void writeLogMap(const ItemWriter& root, const LogMapRecords::Record& record, quor::StringList& messages) {
+void writeLogMap(const ItemWriter& root, const LogMapRecords::Record& record, const ICalibration& calibration,
+                 quor::StringList& messages) {
     const ItemWriter item = root.append(TID_LOG);
     item.text(VID_NAME, record.logMap->name());
     std::string xml;
@@ -90,7 +91,11 @@ void writeLogMap(const ItemWriter& root, const LogMapRecords::Record& record, qu
         messages.push_back(error.message());
     }
     if (!xml.empty()) item.text(VID_LONG_VARSTR, xml);
-    writeLogMapCells(item, *record.logMap, record.data);
+    // An option may have made its axes shorter, and loading takes no other size than the present one.
+    LogMapData data = record.data;
+    if (data.cells.size() != record.logMap->elementCount(&calibration))
+        data.fitTo(*record.logMap, calibration);
+    writeLogMapCells(item, *record.logMap, data);
 }
 
 void writeUsersTexts(const ItemWriter& root, const CalibrationDetails& details) {
@@ -127,7 +132,8 @@ void writeCalibration(Velmora5::ItemHandle rootItem, const Calibration& calibrat
     writeRegions(root, *definition, calibration.memory().regions);
     if (!details.userScalarText.empty())
         root.append(TID_USER_SCALAR).text(VID_LONG_VARSTR, details.userScalarText);
-    for (const LogMapRecords::Record* const record : logMaps) writeLogMap(root, *record, messages);
+    for (const LogMapRecords::Record* const record : logMaps)
+        writeLogMap(root, *record, calibration, messages);
     writeUsersTexts(root, details);
     writeSnapshot(root, *definition, calibration.memory());
 }

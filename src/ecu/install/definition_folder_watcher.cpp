@@ -1,7 +1,6 @@
 #include "ecu/install/definition_folder_watcher.h"
 
 #include <cerrno>
-#include <set>
 
 #include "ecu/install/ecu_install_handler.h"
 #include "framework/base/exception.h"
@@ -79,8 +78,14 @@ void DefinitionFolderWatcher::installFile(const String& path) {
         handler.log(translate("ECU definition file modified: %0").arg(path));
     else
         return;
+    install(path, isNew || !handler.isInstalledFile(path));
+}
+
+void DefinitionFolderWatcher::install(const String& path, bool skipsInstalled) {
+    skippedFiles.erase(path);
     try {
-        handler.install({.originalPath = path}, {.skipsInstalled = isNew || !handler.isInstalledFile(path)});
+        const auto result = handler.install({.originalPath = path}, {.skipsInstalled = skipsInstalled});
+        if (result && result->skipped) skippedFiles.insert(path);
     } catch (const quor::Exception&) {
         // It is in the log, and the other files aren't to blame.
     }
@@ -88,12 +93,16 @@ void DefinitionFolderWatcher::installFile(const String& path) {
 
 void DefinitionFolderWatcher::uninstallAllBut(const quor::StringList& files) {
     const std::set<String> seen(files.begin(), files.end());
-    std::erase_if(knownTimes, [&](const auto& known) {
+    const size_t goneCount = std::erase_if(knownTimes, [&](const auto& known) {
         if (!isRunning || seen.contains(known.first)) return false;
         handler.log(translate("Uninstalling deleted ECU definition: %0").arg(known.first));
         handler.uninstall({.originalPath = quor::absolutePath(known.first)});
         return true;
     });
+    if (goneCount == 0) return;
+    // A copy of a file that went, or the same file under a new name, takes its place.
+    for (const String& path : std::exchange(skippedFiles, {}))
+        if (isRunning && seen.contains(path)) install(path, true);
 }
 
 } // namespace quorcom

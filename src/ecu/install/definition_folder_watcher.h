@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <map>
+#include <set>
 
 #include "framework/base/string_list.h"
 #include "framework/services/async_service.h"
@@ -29,14 +30,16 @@ class DefinitionFolderWatcher : public quor::GuardedObject {
     void requestScan();
     void scan();
     void installFile(const quor::String& path);
+    void install(const quor::String& path, bool skipsInstalled);
     void uninstallAllBut(const quor::StringList& files);
 
     EcuInstallHandler& handler;
     const quor::String folder;
     std::atomic<bool> isRunning = true, isScanWaiting = false;
-    // These two are the worker's.
+    // These three are the worker's.
     bool hasScanned = false;
     std::map<quor::String, uint64_t> knownTimes;
+    std::set<quor::String> skippedFiles; ///< their definitions were installed already
     quor::DirectoryWatcher watcher;
     quor::AsyncService worker{nullptr, 1}; // the last member: its thread ends first
 };

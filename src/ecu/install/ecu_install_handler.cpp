@@ -105,7 +105,7 @@ void EcuInstallHandler::updateInstallationManifest(const std::function<bool(Inst
     const platform::WriterLock turn(quor::toSystemPath(manifestPath));
     refresh();
     // Where there are no locks, another program may still write between.
-    for (quor::Uuid written; change && manifest.revision() != written; refresh()) {
+    for (std::optional<quor::Uuid> written; change && manifest.revision() != written; refresh()) {
         InstallationManifest next = manifest;
         if (!change(next)) return;
         written = next.revision();
@@ -237,6 +237,7 @@ void EcuInstallHandler::uninstall(const EcuInstallation& request) {
 }
 
 void EcuInstallHandler::removeMissingInstallations() {
+    reload();
     for (const EcuInstallation& each : installations()) {
         if (quor::pathExists(each.fullPath())) continue;
         log(translate("Removing missing ECU Definition installation for %0, %1")

@@ -79,7 +79,9 @@ void Region::serializeQin(QinArchive& archive) {
     archive.serialize(startRef, endRef, thirdRef, regionType, layoutMode);
     if (archive.isFrom(V3_32)) archive.serializeAs<uint32_t>(endianMode);
     if (archive.isStoring()) return;
-    const int64_t size = int64_t(endRef.address) + endRef.size - startRef.address;
+    // An empty region ends just before its start, which at the address 0 is the last address.
+    const bool isEmpty = uint32_t(endRef.address + endRef.size) == startRef.address;
+    const int64_t size = isEmpty ? 0 : int64_t(endRef.address) + endRef.size - startRef.address;
     if (!std::in_range<uint32_t>(size))
         throw quor::ArchiveException(quor::translate("Archive appears to be corrupted"));
     regionSize = uint32_t(size);

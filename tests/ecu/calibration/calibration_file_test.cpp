@@ -373,3 +373,26 @@ TEST_F(CalibrationFiles, CutFilesAreRefusedAndDamagedOnesSurvived) {
         ASSERT_THROW(open(bytes.substr(0, length)), CalibrationException) << length;
     EXPECT_TRUE(survivesDamage(bytes, [&](const std::string& input) { open(input); }));
 }
+
+TEST_F(CalibrationFiles, ALogMapWhoseAxisHasShrunkKeepsItsCells) {
+    addRegion("Flash", {0, 0x200});
+    addOption("Columns");
+    const LogMap& logMap = addLogMap("Lambda");
+    qin->at<Map>(0)->axis(0).setSettings(
+        {.axisFlags = Axis::bitSet | Axis::sizeFromOption, .size = 0, .allocatedSize = 4});
+    start();
+    set("Columns", 4);
+    ASSERT_TRUE(calibration->setLogMapCell(logMap, 3, 2, {9, 9, 0}));
+    ASSERT_TRUE(calibration->setLogMapCell(logMap, 1, 2, {1.5, 4, 0}));
+    set("Columns", 2);
+    EXPECT_THAT(open(saved()), IsEmpty());
+    EXPECT_EQ(calibration->getLogMapCell(logMap, 1, 2)->weight, 4);
+}
+
+TEST_F(CalibrationFiles, EmptyRegionsAndPackagesAreSaved) {
+    addRegion("", {0x100, 0});
+    newFile().append(TID_QUOR_ECU_PACKAGE);
+    openFile();
+    EXPECT_THAT(open(saved()), IsEmpty());
+    EXPECT_EQ(calibration->details().definitionPackages.size(), 1U);
+}

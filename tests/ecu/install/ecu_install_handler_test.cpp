@@ -304,3 +304,32 @@ TEST_F(EcuInstall, TheUsersHandlerIsMadeAnewAfterADamagedManifest) {
     EXPECT_FALSE(EcuInstallHandler::instance().isDefinitionInstalled(alpha));
     EXPECT_TRUE(quor::pathExists(manifestFilePath()));
 }
+
+TEST_F(EcuInstall, ADefinitionStaysInstalledWhileAnyWatchedFileHoldsIt) {
+    EcuInstallHandler handler(manifestFilePath());
+    write("a.qin", definition("ALPHA", "1.00"));
+    write("copy.qin", definition("ALPHA", "1.00"));
+    const DefinitionFolderWatcher watcher(handler, (folder.path / "in").string());
+    ASSERT_TRUE(runUntil([&] { return handler.installations().size() == 1 && watcher.isIdle(); }));
+    const String first = originsIn(handler).front(), other = first == "a.qin" ? "copy.qin" : "a.qin";
+    fs::remove(path(first.toUtf8()).toUtf8());
+    ASSERT_TRUE(runUntil([&] { return originsIn(handler) == quor::StringList{other}; }));
+    fs::rename(path(other.toUtf8()).toUtf8(), path("renamed.qin").toUtf8());
+    EXPECT_TRUE(runUntil([&] { return originsIn(handler) == quor::StringList{"renamed.qin"}; }));
+}
+
+TEST_F(EcuInstall, WhatAnotherProgramHasInstalledAnewIsNotRemovedAsMissing) {
+    EcuInstallHandler handler(manifestFilePath()), other(manifestFilePath());
+    fs::remove(
+        handler.install({.originalPath = write("a.qin", definition("ALPHA", "1.00"))})->fullPath().toUtf8());
+    other.install({.originalPath = write("b.qin", definition("ALPHA", "1.00"))});
+    handler.removeMissingInstallations();
+    EXPECT_TRUE(handler.isDefinitionInstalled(alpha));
+}
+
+TEST_F(EcuInstall, AManifestWhoseRevisionIsAllZerosTakesChanges) {
+    quor::writeFileBytes(manifestFilePath(), "<installations revision='" + std::string(32, '0') + "'/>");
+    EcuInstallHandler handler(manifestFilePath());
+    handler.install({.originalPath = write("a.qin", definition("ALPHA", "1.00"))});
+    EXPECT_TRUE(handler.isDefinitionInstalled(alpha));
+}

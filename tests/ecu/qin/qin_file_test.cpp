@@ -429,3 +429,12 @@ TEST(QinFile, SurvivesDamage) {
             sampleOf(version), [](const std::string& bytes) { read(bytes); }, 200))
             << int(version);
 }
+
+TEST(QinRegions, AnEmptyOneAtTheFirstAddressIsReadAgain) {
+    Qin definition;
+    definition.add<Region>().set(0, {0, 1}, {}, "Unused", 0);
+    QinArchive written(QinVersion::Newest);
+    writeQin(written, definition);
+    QinArchive read{std::string(written.contents())};
+    EXPECT_EQ(readQin(read)->at<Region>(0)->regionSize, 0U);
+}
