@@ -129,3 +129,33 @@ TEST_F(MathsScripts, GetTheirInputsBackWithTheirKind) {
     convertChannel(sum, ScalingKind::Maths);
     EXPECT_EQ(references(), "1A ");
 }
+
+TEST_F(MathsScripts, DoNotTakeInputsFromTheProgramOfAnEarlierScript) {
+    setMathInput(item, "$1 - $2", 0, first.item());
+    setMathInput(item, "$1 - $2", 1, second.item());
+    applyMathScript(item, "$3 - 'Gone'");
+    EXPECT_FALSE(MathScriptCheck(item, script()).inputs.at(2).channel);
+    applyMathScript(item, "$3 - $2");
+    EXPECT_EQ(references(), "2B ");
+}
+
+TEST_F(MathsScripts, LetAnInputBeClearedWhileTheyHaveErrors) {
+    setMathInput(item, "$1 * 2", 0, first.item());
+    applyMathScript(item, "$1 * 'Gone'");
+    setMathInput(item, script(), 0, nullptr);
+    EXPECT_FALSE(MathScriptCheck(item, script()).inputs.at(0).channel);
+    EXPECT_EQ(references(), "1A ");
+    applyMathScript(item, "$1 * 3");
+    EXPECT_EQ(references(), "");
+}
+
+TEST_F(MathsScripts, SurviveBeingCutOrHuge) {
+    const std::string whole = "max('A', $2) ** -(1.5e3 + $1) >= !'B' && $64";
+    std::vector<std::string> texts{"$0", "$65", "$4294967297", "''", std::string(20'000, '(')};
+    for (size_t length = 0; length <= whole.size(); ++length) texts.push_back(whole.substr(0, length));
+    for (const std::string& text : texts) {
+        applyMathScript(item, text);
+        EXPECT_LE(item.itemCount(TID_CHANNEL), 64U) << text;
+        EXPECT_TRUE(changesNothing(*setup, [&] { applyMathScript(item, text); })) << text;
+    }
+}

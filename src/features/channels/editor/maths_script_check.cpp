@@ -63,15 +63,6 @@ PickedInputs referencedInputs(const SetupItem& channel, SetupItem& sensor) {
     return inputs;
 }
 
-PickedInputs pickedInputs(const SetupItem& channel) {
-    const RCPtr<SetupItem> sensor = mathsSensorOf(channel);
-    PickedInputs inputs = sensor ? referencedInputs(channel, *sensor) : PickedInputs();
-    for (uint32_t index = 0; index < channel.itemCount(TID_CHANNEL); ++index)
-        if (auto source = channel.itemAt(TID_CHANNEL, index)->getReference(RID_INPUT))
-            inputs[index] = std::move(source);
-    return inputs;
-}
-
 RCPtr<SetupItem> findScriptChannel(Setup& setup, const String& name) {
     UnifiedChannel* const channel = setup.part<UnifiedChannelModel>().findByName(name);
     SetupChannel* member =
@@ -124,6 +115,22 @@ MathScriptCheck checkWith(const SetupItem& channel, const String& script, const 
         if (input.channel && isReachable(*input.channel, channel)) check.errors.push_back(circleMessage());
     }
     return check;
+}
+
+/// A script that was stored with errors says nothing of the references: those serve the last program.
+bool isAheadOfProgram(const SetupItem& channel, SetupItem& sensor) {
+    return channel.itemCount(TID_CHANNEL) > 0 && hasScriptText(sensor) &&
+           !checkWith(channel, getMathScript(&sensor), {}).isOk();
+}
+
+PickedInputs pickedInputs(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = mathsSensorOf(channel);
+    PickedInputs inputs =
+        sensor && !isAheadOfProgram(channel, *sensor) ? referencedInputs(channel, *sensor) : PickedInputs();
+    for (uint32_t index = 0; index < channel.itemCount(TID_CHANNEL); ++index)
+        if (auto source = channel.itemAt(TID_CHANNEL, index)->getReference(RID_INPUT))
+            inputs[index] = std::move(source);
+    return inputs;
 }
 
 void storeInputs(SetupItem& channel, const PickedInputs& inputs) {
