@@ -48,8 +48,8 @@ void CanDatabaseMenu::popUp(const wxWindow& button) {
     add("menuReplaceDBC", "can-signal", [this] { onImportDbc(ImportDbcMode::Replace); });
     add("menuExportDBC", "saveas", [this] { onExportDbc(); });
     if (setupOfPort(port)->getDisplayType().hasObdiiMode) {
-        add("menuImportObdiiScan", "can-message", [this] { onImportObdiiScan(); });
-        add("menuImportObdiiDB", "can-message", [this] { onImportObdiiDatabase(); });
+        add("menuImportObdiiScan", "obdii-scan", [this] { onImportObdiiScan(); });
+        add("menuImportObdiiDB", "obdii-db", [this] { onImportObdiiDatabase(); });
     }
     page.PopupMenu(&menu, page.ScreenToClient(button.GetScreenRect().GetBottomLeft()));
 }

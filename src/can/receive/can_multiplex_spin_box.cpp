@@ -10,6 +10,7 @@
 #include "widgets/core/button.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/properties/editor_binding.h"
 
 using quor::String;
@@ -45,6 +46,12 @@ CanMultiplexSpinBox::CanMultiplexSpinBox(wxWindow* parent, CanMultiplexor value,
 void CanMultiplexSpinBox::setValue(CanMultiplexor value) {
     current = value;
     showText(CanMultiplexPropertyPolicy().toText(value));
+}
+
+void CanMultiplexSpinBox::setMultiple() {
+    AbstractSpinBox::setMultiple();
+    for (wxWindow* const child : GetChildren())
+        if (auto* const text = dynamic_cast<qwx::TextEdit*>(child)) text->setMultiple();
 }
 
 void CanMultiplexSpinBox::choose(CanMultiplexor value) {

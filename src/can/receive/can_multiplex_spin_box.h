@@ -19,6 +19,8 @@ class CanMultiplexSpinBox final : public qwx::AbstractSpinBox {
     CanMultiplexor value() const { return current; }
     /// Tells nobody.
     void setValue(CanMultiplexor value);
+    /// For signals whose settings differ: "{Multiple}" until the user enters one.
+    void setMultiple();
 
   private:
     bool takeText(const quor::String& text) override;

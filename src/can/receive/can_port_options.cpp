@@ -73,9 +73,8 @@ void CanPortOptions::layOut() {
                                  keyed("dudazZ800/optionSet3", z800Options[2]), z800IdRow[0], z800IdRow[1]};
     z800Rows = z800Row;
     z800Rows.push_back(keyed("dudazZ800/box", new qwx::LabelDivider(this)));
-    const std::vector maskRow = {keyed("addressMask/enabled", maskBox),
-                                 keyed("addressMask/label", new qwx::Label(this)),
-                                 keyed("addressMask/edit", maskEdit)};
+    maskValueRow = {keyed("addressMask/label", new qwx::Label(this)), keyed("addressMask/edit", maskEdit)};
+    const std::vector maskRow = {keyed("addressMask/enabled", maskBox), maskValueRow[0], maskValueRow[1]};
     maskRows = maskRow;
     maskRows.push_back(keyed("addressMask/box", new qwx::LabelDivider(this)));
 
@@ -188,10 +187,8 @@ void CanPortOptions::update(bool isEditable) {
     Enable(isEditable);
     const bool offersDataSets = !port.isObdiiMode() && !maskBox->GetValue();
     for (wxWindow* const window : z800Rows) window->Enable(offersDataSets);
-    for (wxWindow* const window : z800IdRow)
-        window->Enable(offersDataSets && dataSet != DudazZ800::noDataSet);
     for (wxWindow* const window : maskRows) window->Enable(!port.isObdiiMode());
-    maskEdit->Enable(!port.isObdiiMode() && maskBox->GetValue());
+    for (wxWindow* const window : maskValueRow) window->Enable(!port.isObdiiMode() && maskBox->GetValue());
     showControls(port);
     mayWrite = isEditable;
 }
@@ -207,6 +204,7 @@ void CanPortOptions::showControls(const CanPortSetup& port) {
     monitorAllBox->Show(isFirstPort && type->monitorUsedCanChannels.canBeAvailable());
     show(timeoutRow, isFirstPort && type->configurableNoCanTimeout.canBeAvailable());
     show(z800Rows, type && type->hasDudazCAN);
+    show(z800IdRow, type && type->hasDudazCAN && dataSetOfPort(port) != DudazZ800::noDataSet);
     show(maskRows, type && type->hasCANAddressMask);
     InvalidateBestSize();
     Layout();

@@ -50,6 +50,6 @@ class CanPortOptions final : public qwx::Panel {
     void editAsStep(const quor::String& name, const std::function<void(const CanPortSetup&)>& change);
 
     const CanPortPanel& ports;
-    std::vector<wxWindow*> statusRow, timeoutRow, z800Rows, z800IdRow, maskRows;
+    std::vector<wxWindow*> statusRow, timeoutRow, z800Rows, z800IdRow, maskRows, maskValueRow;
     bool mayWrite = false;
 };

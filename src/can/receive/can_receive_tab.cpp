@@ -192,7 +192,7 @@ void CanReceiveTab::prepareTables() {
     if (mode != CanSignalMode::Obdii)
         columns->use(
             mode == CanSignalMode::CanFd ? "CanReceiveTab/signals/CANFD" : "CanReceiveTab/signals/CAN",
-            CanSignalsModel::defaultColumns(mode));
+            CanSignalsModel::defaultColumns(mode), "CanReceiveTab/signals");
 }
 
 void CanReceiveTab::updateControls() {

@@ -292,10 +292,11 @@ TEST_F(CanObdiiAndZ800Controls, ClearTheDataSetWithItsFlags) {
 TEST_F(CanObdiiAndZ800Controls, GiveUpTheDataSetForAMask) {
     const CanPortOptions& options = tab.options();
     const DudazZ800 z800(*setup, 0);
-    EXPECT_FALSE(options.z800IdEdit->IsEnabled());
+    EXPECT_FALSE(options.z800IdEdit->IsShown());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*options.z800Options[1]); }));
     EXPECT_EQ(lastStep(), "Change to Z800 Data Set 1 on " + tab.portPanel().portLabel());
     settle();
+    EXPECT_TRUE(options.z800IdEdit->IsShown());
     EXPECT_EQ(options.z800IdEdit->value(), CanId(1520));
     keepPicture(tab, "can_z800");
     options.z800IdEdit->setValueAndNotify(CanId::extended(3000));

@@ -20,6 +20,7 @@
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/properties/properties.h"
 
@@ -201,6 +202,76 @@ TEST_F(CanReceiveTabs, WriteTheOptionsOfThePort) {
     settle();
     EXPECT_FALSE(port().noRxTimeout());
     EXPECT_TRUE(options.timeoutEdit->GetValue().empty());
+}
+
+TEST_F(CanReceiveTabs, OfferTheMaskAndItsLabelOnlyWhileMaskingIsOn) {
+    wxWindow* const label = wxWindow::FindWindowByLabel(L"Mask", &tab->options());
+    ASSERT_TRUE(label);
+    EXPECT_FALSE(label->IsEnabled());
+    edit([&] { port().setAddressMask(quor::CanId::standard(0x7FF)); });
+    settle();
+    EXPECT_TRUE(label->IsEnabled());
+    EXPECT_TRUE(tab->options().maskEdit->IsEnabled());
+}
+
+TEST_F(CanReceiveTabs, EditSignalsThatDifferInOneStep) {
+    const CanSetupSignal oil = addSignal("Oil"), fuel = addSignal("Fuel", 0x401);
+    fuel.setMultiplex(CanMultiplexor::multiplexed(2));
+    settle();
+    tab->table().select({oil.channelItem(), fuel.channelItem()});
+    settle();
+    auto* const box = findIn<CanMultiplexSpinBox>(tab->form());
+    ASSERT_TRUE(box);
+    EXPECT_EQ(findIn<qwx::TextEdit>(*box)->GetHint(), L"{Multiple}");
+    EXPECT_TRUE(isOneUndoStep(
+        *setup, [&] { tab->form().properties().tree().findProperty("can_id")->setStringValue("#123"); }));
+    EXPECT_EQ(signal("Oil").canId(), quor::CanId(0x123));
+    EXPECT_EQ(signal("Fuel").canId(), quor::CanId(0x123));
+}
+
+TEST_F(CanReceiveTabs, DontWrapHugeNumbersOfTheForm) {
+    const CanSetupSignal oil = addSignal("Oil");
+    select(oil);
+    for (const char* const name : {"start_bit", "length"}) {
+        try {
+            tab->form().properties().tree().findProperty(name)->setStringValue("65537");
+        } catch (const quor::Exception&) {
+        }
+    }
+    EXPECT_NE(oil.bitOffset(), 1);
+    EXPECT_NE(oil.bitLength(), 1);
+}
+
+TEST_F(CanReceiveTabs, SelectTheNextSignalAfterARemoval) {
+    addSignal("Water", 0x403);
+    addSignal("Oil", 0x401);
+    select(addSignal("Fuel", 0x402));
+    tab->table().editor().remove();
+    settle();
+    EXPECT_EQ(tab->table().selectedItems(), SetupItems{signal("Water").channelItem()});
+    EXPECT_EQ(tab->form().items(), tab->table().selectedItems());
+    tab->deleteSelection();
+    settle();
+    EXPECT_TRUE(tab->table().selectedItems().empty());
+}
+
+TEST_F(CanReceiveTabs, OutliveTheSignalAndTheSetupOfAnOpenEditor) {
+    for (const int id : CanSignalsModel::defaultColumns(CanSignalMode::Can).shownIds()) {
+        const CanSetupSignal oil = addSignal("Oil");
+        select(oil);
+        editCell(id);
+        oil.erase();
+        settle();
+        EXPECT_FALSE(signal("Oil")) << id;
+        select(addSignal("Fuel"));
+        editCell(id);
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            tab->setSetup(nullptr);
+            settle();
+        }));
+        signal("Fuel").erase();
+        tab->setSetup(setup);
+    }
 }
 
 TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {
