@@ -118,21 +118,22 @@ void Enumeration::serializeQin(QinArchive& archive) {
         exceedsBits(entries, archive.isFrom(V3_18) ? 32 : 16))
         archive.warn("%0: Enumeration values are too large to be stored in this Qin file version",
                      displayName(nullptr));
-    if (!archive.isFrom(V3_18)) return serializeLegacy(archive);
-    serializeName(archive);
-    archive.serializeList(entries, [&](Entry& entry) {
-        archive.serialize(entry.text);
-        if (archive.isFrom(V3_32)) {
+    if (archive.isFrom(V3_18)) {
+        serializeName(archive);
+        archive.serializeList(entries, [&](Entry& entry) {
+            archive.serialize(entry.text);
+            if (!archive.isFrom(V3_32)) return archive.serializeAsInt32(entry.value);
             archive.serializeFull(entry.value);
             archive.serializeFull(entry.rangeEnd);
-            return;
-        }
-        archive.serializeAsInt32(entry.value);
-        if (entry.rangeEnd.tag != TaggedNumber::None)
-            archive.warn("Range based enumerations not supported in QIN versions prior to 3.32");
-    });
+        });
+    } else {
+        serializeLegacy(archive);
+    }
     if (archive.isFrom(V3_32)) archive.serialize(invalidString);
     if (archive.isFrom(V3_33)) serializeItem(archive);
+    for (const Entry& entry : entries)
+        if (!archive.isFrom(V3_32) && entry.rangeEnd.tag != TaggedNumber::None)
+            archive.warn("Range based enumerations not supported in QIN versions prior to 3.32");
     archive.warnOfLosses({
         {V3_32, invalidString != "-",
          "Enumeration: invalid string not supported in QIN versions prior to 3.32"},

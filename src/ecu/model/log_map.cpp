@@ -117,10 +117,18 @@ bool LogMap::writeRaw(const TaggedNumber& raw, const Dimensions& position, ByteS
                                                      {float(raw.toDouble()), 0, state});
 }
 
+TaggedNumber LogMap::inParameterType(const TaggedNumber& raw, const ICalibration* calibration) const {
+    return logParameter() && raw.tag != TaggedNumber::None ? raw.convertedTo(rawType(calibration)) : raw;
+}
+
+TaggedNumber LogMap::stepRaw(const TaggedNumber& raw, int steps, const Dimensions& position,
+                             const ICalibration* calibration) const {
+    return ForwardingItem::stepRaw(inParameterType(raw, calibration), steps, position, calibration);
+}
+
 String LogMap::rawToText(const TaggedNumber& raw, const Dimensions& position, int decimals,
                          const ICalibration* calibration) const {
-    if (raw.tag == TaggedNumber::None) return {};
-    return ForwardingItem::rawToText(raw.convertedTo(rawType(calibration)), position, decimals, calibration);
+    return ForwardingItem::rawToText(inParameterType(raw, calibration), position, decimals, calibration);
 }
 
 std::optional<TaggedNumber> LogMap::textToRaw(const String& text, const Dimensions& position,

@@ -82,6 +82,8 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
     Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;
     /// Leaves the cell without samples. The empty number, which clears it, is kept as 0.
     bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const override;
+    TaggedNumber stepRaw(const TaggedNumber& raw, int steps, const Dimensions&,
+                         const ICalibration*) const override;
     String rawToText(const TaggedNumber& raw, const Dimensions&, int decimals,
                      const ICalibration*) const override;
     std::optional<TaggedNumber> textToRaw(const String& text, const Dimensions&,
@@ -93,6 +95,7 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
     void attributesChanged() override;
 
   private:
+    TaggedNumber inParameterType(const TaggedNumber& raw, const ICalibration*) const;
     void serializeReferences(quor::Archive& archive);
 
     Settings own;

@@ -66,6 +66,13 @@ TEST_F(LogMaps, ShowCellsThatHaveSamples) {
     EXPECT_EQ(logMap.readText({1, 1}, nullptr).value, "");
 }
 
+TEST_F(LogMaps, StepTheMeanOfACellInTheirParametersType) {
+    EXPECT_EQ(logMap.stepRaw(7.5F, 0, {1, 1}, nullptr), 7);
+    EXPECT_EQ(logMap.stepRaw(7.5F, 1, {1, 1}, nullptr), 8);
+    logMap.setSettings({});
+    EXPECT_EQ(logMap.stepRaw(0.1, 1, {1, 1}, nullptr), 0.1);
+}
+
 TEST_F(LogMaps, TakeTargetsFromAMapOfTheirShape) {
     const Map& wanted = addMap("Wanted", 4, 3);
     addMap("Narrow", 4, 2);

@@ -253,6 +253,7 @@ TEST(Records, OfEnumerationsLoseRangesAndTheirInvalidText) {
     const auto again = loaded<Enumeration>(written(enumeration, V3_33).bytes, V3_33);
     EXPECT_EQ(again->rawToText(15, {}, 0, nullptr) + again->rawToText(20, {}, 0, nullptr) + again->identifier,
               "Mid?id");
+    EXPECT_EQ(written(enumeration, V3_17).warnings, written(enumeration, V3_31).warnings);
     EXPECT_EQ(written(enumeration, V3_17).bytes, "\1\0\n\0\3\0Mid"s);
     EXPECT_THROW(loaded<Enumeration>("\1\0\n\0\xFF\xFF"s, V3_17), quor::Exception);
 }
