@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "can/database/can_export.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "setup/model/can_port_items.h"
@@ -10,6 +11,7 @@
 #include "support/edit_checks.h"
 #include "support/new_setup.h"
 #include "support/printed_by.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -84,11 +86,18 @@ TEST_F(Pdus, AControlledUnitHasItsChannelsInOrder) {
 
 /// Each output has two bytes: three bits of status at the top, and ten of tenths of amperes at the bottom.
 constexpr const char* decodeRandomFrames = R"(
-import canmatrix.formats, io, random, sys
-matrix = canmatrix.formats.load_flat(io.BytesIO(sys.argv[1].encode()), "dbc")
-checked = 0
+import canmatrix.formats, random, sys
+matrix = canmatrix.formats.loadp_flat(sys.argv[1])
+checked = limits = 0
 for frame in matrix.frames:
-    assert frame.arbitration_id.extended and all(len(bit) <= 1 for bit in frame.get_frame_layout())
+    assert all(len(bit) <= 1 for bit in frame.get_frame_layout())
+    if not frame.arbitration_id.extended:
+        continue
+    if frame.arbitration_id.id in range(0xA0620, 0xA0624):
+        for place, value in enumerate(frame.decode(bytes(range(10, 18))).values()):
+            assert abs(float(value.phys_value) - 0.4 * (10 + place)) < 1e-6
+            limits += 1
+        continue
     unit, half = divmod(frame.arbitration_id.id - 0xA0610, 2)
     for _ in range(50):
         data = bytes(random.randrange(256) for _ in range(8))
@@ -99,30 +108,16 @@ for frame in matrix.frames:
             assert values[name % "Status"].raw_value == word >> 13
             assert abs(float(values[name % "Current"].phys_value) - (word & 1023) / 10) < 1e-6
             checked += 1
-print(checked, end="")
+print(checked, limits, end="")
 )";
 
 TEST_F(Pdus, AnotherProgramDecodesTheirFrames) {
-    String database = "VERSION \"\"\nBU_:\n";
     for (uint8_t unit = 0; unit < PduModel::unitCount; ++unit) PduModel(*setup, unit).setModeControl();
-    CanId frame;
-    for (const String& name : pduNames()) {
-        if (!name.Contains(L"Status") && !name.Contains(L"Current")) continue;
-        const CanSetupSignal field = signal(name);
-        if (std::exchange(frame, field.canId()) != field.canId())
-            database += String("\nBO_ %0 F%1: 8 PDU\n").arg(frame.number() | 1u << 31).arg(frame.number());
-        String identifier = name;
-        identifier.Replace(L".", L"_");
-        database += String(" SG_ %0 : %1|%2@%3+ (%4,0) [0|0] \"\" Display\n")
-                        .arg(identifier)
-                        .arg(field.dbcStartBit())
-                        .arg(field.bitLength())
-                        .arg(field.byteOrder() == quor::CanEndian::Big ? 0 : 1)
-                        .arg(field.multiplier());
-    }
-    EXPECT_EQ(printedBy(std::string("/usr/bin/python3 -c '") + decodeRandomFrames + "' '" +
-                        database.toUtf8() + "'"),
-              "1600");
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "port.dbc";
+    exportCanToDbc(String(path), *setup, {});
+    EXPECT_EQ(printedBy(std::string("/usr/bin/python3 -c '") + decodeRandomFrames + "' '" + path + "'"),
+              "1600 32");
 }
 
 TEST_F(Pdus, LesserModesTakeTheirChannelsAway) {
