@@ -1,5 +1,8 @@
 #include "sim/host/simulator.h"
 
+#include <cerrno>
+#include <cstring>
+
 #include <gmock/gmock.h>
 #include <signal.h>
 
@@ -116,7 +119,7 @@ TEST_F(Simulators, EndWithAMessageThatTheyCannotTake) {
         {"send(12, bytes(70))", "Message Read Error"},
         {"send(8, b'\\0\\5\\0abc')", "Message Read Error"},
         {"share_screen(2, 2)\nsend(2, b'other\\0')", "Shared memory already intialized"},
-        {"send(2, b'there is none\\0')", "No such file"},
+        {"send(2, b'there is none\\0')", std::strerror(ENOENT)},
         {"configure(layout={'buttons': [{'rotary_breakpoints': [-1]}]})", "Converting -1 failed"}};
     for (const auto& [firmware, failure] : cases) {
         start(firmware);
