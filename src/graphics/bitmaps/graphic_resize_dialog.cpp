@@ -4,9 +4,9 @@
 
 #include "graphics/bitmaps/graphic.h"
 #include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/core/with_help_id.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/colour_picker.h"
 #include "widgets/inputs/spin_box.h"
@@ -19,32 +19,25 @@ namespace {
 /// About what the dialog has at first. A larger result is reduced, so that all of it can be seen.
 const wxSize roomForPreview(600, 420);
 
-template <class Window>
-Window* withResizeHelp(std::string_view key, Window* window) {
-    quor::AssignHelpId(key, window);
-    window->SetName(quor::String(key));
-    return window;
-}
-
 } // namespace
 
 GraphicResizeDialog::GraphicResizeDialog(wxWindow* parent, const quor::String& title)
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "GraphicResizeDialog") {
     auto all = SizerChain::vertical();
-    all.add(withResizeHelp("GraphicResizeDialog/optionsBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
+    all.add(quor::withHelpId("GraphicResizeDialog/optionsBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
     all.add(createOptions(), 0, wxEXPAND);
-    all.add(withResizeHelp("GraphicResizeDialog/previewBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
-    preview = withResizeHelp("GraphicResizeDialog/previewWindow", new qwx::ZoomedBitmapView(this));
-    auto* const zoom = withResizeHelp("GraphicResizeDialog/previewZoom", new qwx::ZoomControls(this));
+    all.add(quor::withHelpId("GraphicResizeDialog/previewBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
+    preview = quor::withHelpId("GraphicResizeDialog/previewWindow", new qwx::ZoomedBitmapView(this));
+    auto* const zoom = quor::withHelpId("GraphicResizeDialog/previewZoom", new qwx::ZoomControls(this));
     preview->setBorderShown(true);
     preview->setCheckerboardShown(true);
     preview->setControls(*zoom);
 
     auto below = SizerChain::horizontal();
     below.add(zoom, 0, wxALIGN_CENTRE_VERTICAL).addSpacer(0, 1);
-    auto* const ok = withResizeHelp("GraphicResizeDialog/ok", qwx::createOkButton(this));
+    auto* const ok = quor::withHelpId("GraphicResizeDialog/ok", qwx::createOkButton(this));
     below.add(ok, 0, wxALIGN_CENTRE_VERTICAL);
-    below.add(withResizeHelp("GraphicResizeDialog/cancel", qwx::createCancelButton(this)), 0,
+    below.add(quor::withHelpId("GraphicResizeDialog/cancel", qwx::createCancelButton(this)), 0,
               wxALIGN_CENTRE_VERTICAL);
     all.add(preview, 1, wxEXPAND).add(below, 0, wxEXPAND);
     setContent(all, {640, 700}, "GraphicResizeDialog/geometry");
@@ -61,7 +54,7 @@ GraphicResizeDialog::GraphicResizeDialog(wxWindow* parent, const quor::String& t
 
 SizerChain GraphicResizeDialog::createOptions() {
     const auto checked = [this](std::string_view key) {
-        auto* const box = withResizeHelp(key, new qwx::CheckBox(this));
+        auto* const box = quor::withHelpId(key, new qwx::CheckBox(this));
         box->SetValue(true);
         return box;
     };
@@ -71,13 +64,13 @@ SizerChain GraphicResizeDialog::createOptions() {
     auto table = SizerChain::flex(0, 4);
     table.growColumn(3);
     const auto addLabel = [&](std::string_view key) {
-        table.add(withResizeHelp(key, new qwx::Label(this)), 0, wxALIGN_CENTRE_VERTICAL);
+        table.add(quor::withHelpId(key, new qwx::Label(this)), 0, wxALIGN_CENTRE_VERTICAL);
     };
     constexpr double limit = 10000;
     const auto addNumber = [&](std::string_view labelKey, std::string_view key, double least, double start,
                                double step) {
         addLabel(labelKey);
-        auto* const box = withResizeHelp(key, new qwx::SpinBoxDouble(this, least, limit, start, step));
+        auto* const box = quor::withHelpId(key, new qwx::SpinBoxDouble(this, least, limit, start, step));
         table.add(box, 0, wxEXPAND);
         return box;
     };
@@ -86,7 +79,7 @@ SizerChain GraphicResizeDialog::createOptions() {
     offsetX = addNumber("GraphicResizeDialog/labelOffsetX", "GraphicResizeDialog/offsetX", -limit, 0, 1);
     offsetY = addNumber("GraphicResizeDialog/labelOffsetY", "GraphicResizeDialog/offsetY", -limit, 0, 1);
     addLabel("GraphicResizeDialog/labelBackgroundColour");
-    background = withResizeHelp("GraphicResizeDialog/backgroundColour", new qwx::ColourPicker(this));
+    background = quor::withHelpId("GraphicResizeDialog/backgroundColour", new qwx::ColourPicker(this));
     background->setColour(quor::ColourRgba());
     background->SetMinSize({240, wxDefaultCoord});
     transparent = checked("GraphicResizeDialog/backgroundTransparent");

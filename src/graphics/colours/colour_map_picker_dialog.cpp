@@ -12,10 +12,10 @@
 #include "setup/store/setup_item_adaptor.h"
 #include "widgets/core/button.h"
 #include "widgets/core/gtk_calls.h"
-#include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/core/with_help_id.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/text_prompt.h"
@@ -44,13 +44,6 @@ constexpr std::array<DirectionChoice, 4> directionChoices{
      {"180°", ColourGradient::Direction::Turned180},
      {"90° CCW", ColourGradient::Direction::Turned270}}};
 
-template <class Window>
-Window* withColourMapHelp(std::string_view key, Window* window) {
-    quor::AssignHelpId(key, window);
-    window->SetName(String(key));
-    return window;
-}
-
 bool confirmPresetLoss(const String& question, wxWindow* parent) {
     return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, parent) == wxID_YES;
 }
@@ -69,10 +62,10 @@ ColourMapPickerDialog::ColourMapPickerDialog(wxWindow* parent, std::shared_ptr<S
       presets(*setup),
       undoPosition(setup->getUndoPosition()) {
     auto all = SizerChain::vertical();
-    all.add(withColourMapHelp("ColourMapPickerDialog/optionsBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
+    all.add(quor::withHelpId("ColourMapPickerDialog/optionsBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
     all.add(createOptions(), 0, wxEXPAND);
-    all.add(withColourMapHelp("ColourMapPickerDialog/previewBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
-    preview = withColourMapHelp("ColourMapPickerDialog/gradient", new ColourMapPreviewPanel(this));
+    all.add(quor::withHelpId("ColourMapPickerDialog/previewBox", new qwx::LabelDivider(this)), 0, wxEXPAND);
+    preview = quor::withHelpId("ColourMapPickerDialog/gradient", new ColourMapPreviewPanel(this));
     preview->SetMinSize({320, ColourMapPreviewPanel::dialogHeight});
     all.add(preview, 1, wxEXPAND | wxRESERVE_SPACE_EVEN_IF_HIDDEN).add(createButtons(), 0, wxEXPAND);
     fillStyles();
@@ -90,12 +83,12 @@ SizerChain ColourMapPickerDialog::createOptions() {
     auto table = SizerChain::flex(0, 2);
     table.growColumn(1);
     const auto addLabel = [&](std::string_view key) {
-        auto* const label = withColourMapHelp(key, new qwx::Label(this));
+        auto* const label = quor::withHelpId(key, new qwx::Label(this));
         table.add(label, 0, wxALIGN_CENTRE_VERTICAL);
         return label;
     };
     const auto add = [&](std::string_view key, auto* control) {
-        table.add(withColourMapHelp(key, control), 0, wxEXPAND);
+        table.add(quor::withHelpId(key, control), 0, wxEXPAND);
         return control;
     };
     addLabel("ColourMapPickerDialog/presetLabel");
@@ -115,15 +108,15 @@ SizerChain ColourMapPickerDialog::createOptions() {
 }
 
 SizerChain ColourMapPickerDialog::createButtons() {
-    auto* const edit = withColourMapHelp("ColourMapPickerDialog/edit", new qwx::Button(this));
+    auto* const edit = quor::withHelpId("ColourMapPickerDialog/edit", new qwx::Button(this));
     edit->clicked.connect(this, &ColourMapPickerDialog::onEdit);
-    presetButton = withColourMapHelp("ColourMapPickerDialog/presetMenuButton",
-                                     new qwx::Button(this, FindThemedPng("drop-down")));
+    presetButton = quor::withHelpId("ColourMapPickerDialog/presetMenuButton",
+                                    new qwx::Button(this, FindThemedPng("drop-down")));
     presetButton->clicked.connect(this, &ColourMapPickerDialog::onPresetButton);
 
     auto ending = SizerChain::horizontal();
-    ending.addSpacer(0, 1).add(withColourMapHelp("ColourMapPickerDialog/ok", qwx::createOkButton(this)));
-    ending.add(withColourMapHelp("ColourMapPickerDialog/cancel", qwx::createCancelButton(this)));
+    ending.addSpacer(0, 1).add(quor::withHelpId("ColourMapPickerDialog/ok", qwx::createOkButton(this)));
+    ending.add(quor::withHelpId("ColourMapPickerDialog/cancel", qwx::createCancelButton(this)));
     auto buttons = SizerChain::vertical();
     buttons.add(SizerChain::horizontal().add(edit, 0, wxEXPAND).add(presetButton, 0, wxEXPAND));
     buttons.add(ending, 0, wxEXPAND);
