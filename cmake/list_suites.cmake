@@ -27,7 +27,11 @@ foreach(suite IN LISTS suites)
   set(command ${runner} ${program} --gtest_filter=${suite}.* --gtest_brief=1)
   add_test("${test}" ${command})
   add_test("${test}.comma" ${command})
-  set_tests_properties("${test}" PROPERTIES LABELS "${labels}" TIMEOUT 900 ENVIRONMENT "${environment};LC_ALL=C")
-  set_tests_properties("${test}.comma" PROPERTIES LABELS "${labels};comma" TIMEOUT 900
+  set(patience 300)
+  if(test MATCHES "^(exchange|checks)[.]") # they go through all displays
+    set(patience 900)
+  endif()
+  set_tests_properties("${test}" PROPERTIES LABELS "${labels}" TIMEOUT ${patience} ENVIRONMENT "${environment};LC_ALL=C")
+  set_tests_properties("${test}.comma" PROPERTIES LABELS "${labels};comma" TIMEOUT ${patience}
     ENVIRONMENT "${environment};LC_ALL=de_DE.UTF-8;LOCPATH=${locales}")
 endforeach()
