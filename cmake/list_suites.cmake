@@ -16,7 +16,7 @@ set(environment GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory UBSAN_OP
   LSAN_OPTIONS=suppressions=${support}/leaks_of_libraries)
 set(runner)
 if(windows)
-  set(runner xvfb-run -a -s "-screen 0 1280x1024x24" ${support}/with_window_manager)
+  set(runner ${support}/with_window_manager)
   list(APPEND environment ASAN_OPTIONS=detect_leaks=0) # GTK leaks
 endif()
 
