@@ -270,18 +270,19 @@ const char* readLogMapData(ItemHandle item, bool usesModMap, LogMapData& data) {
 
 } // namespace
 
-EcuIdentity readIdentity(ItemHandle root) {
-    const ItemHandle item = childOf(root, TID_ROOT) ? childOf(root, TID_ROOT) : childOf(root, TID_QIN_FILE);
+EcuIdentity identityOfItem(ItemHandle item) {
     EcuIdentity identity;
-    if (const std::string json = getUtf8String(item, VID_LONG_VARSTR); !json.empty()) {
-        identity.parseJsonText(json);
-        return identity;
-    }
+    identity.parseJsonText(getUtf8String(item, VID_LONG_VARSTR));
+    if (!identity.empty()) return identity;
     const std::string name = getUtf8String(item, VID_NAME),
                       version = Velmora5::findRawString(item, VID_VERSION).value_or("");
     if (!name.empty()) identity.setString("Name", name);
     if (!version.empty()) identity.setString("Version", quor::toUtf8(quor::codepage::ansi, version));
     return identity;
+}
+
+EcuIdentity readIdentity(ItemHandle root) {
+    return identityOfItem(childOf(root, TID_ROOT) ? childOf(root, TID_ROOT) : childOf(root, TID_QIN_FILE));
 }
 
 void requireAcceptedVendor(ItemHandle root) {

@@ -15,6 +15,8 @@ class LogMapRecords;
 class Qin;
 class RegionImages;
 
+/// As an item tells it, by its name and version where it has nothing else.
+EcuIdentity identityOfItem(Velmora5::ItemHandle item);
 /// That of its definition; empty when it tells none.
 EcuIdentity readIdentity(Velmora5::ItemHandle root);
 /// Throws a CalibrationException when it names a maker other than this program's.

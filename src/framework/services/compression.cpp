@@ -5,9 +5,11 @@
 
 #include <algorithm>
 #include <array>
+#include <memory>
 #include <new>
 #include <vector>
 
+#include "framework/base/narrow_cast.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/stream.h"
 
@@ -87,6 +89,27 @@ std::string deflateToBuffer(std::string_view bytes) {
                   reinterpret_cast<const Bytef*>(bytes.data()), bytes.size(), Z_BEST_COMPRESSION);
     if (result != Z_OK) throw std::bad_alloc(); // nothing else can fail in a buffer of this size
     buffer.resize(length);
+    return buffer;
+}
+
+std::string inflateToBuffer(std::string_view bytes, size_t mostBytes) {
+    constexpr size_t step = 128 << 10;
+    z_stream state{};
+    if (inflateInit(&state) != Z_OK) throw std::bad_alloc();
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&state, inflateEnd);
+    state.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+    state.avail_in = narrow_cast<uInt>(bytes.size());
+    std::string buffer;
+    for (int result = Z_OK; result != Z_STREAM_END;) {
+        const size_t length = buffer.size();
+        buffer.resize(length + step);
+        state.next_out = reinterpret_cast<Bytef*>(&buffer[length]);
+        state.avail_out = step;
+        result = inflate(&state, Z_NO_FLUSH);
+        buffer.resize(length + step - state.avail_out);
+        if ((result != Z_OK && result != Z_STREAM_END) || buffer.size() > mostBytes)
+            throw Exception(translate("Compressed data are damaged."));
+    }
     return buffer;
 }
 

@@ -30,5 +30,8 @@ void lzmaDecompress(Stream& in, Stream& out);
 
 /// The bytes as zlib writes them, as small as possible.
 std::string deflateToBuffer(std::string_view bytes);
+/// The way back. Bytes behind the end of the compressed ones don't count. Throws an Exception for damaged
+/// ones, and for more than `mostBytes`.
+std::string inflateToBuffer(std::string_view bytes, size_t mostBytes);
 
 } // namespace quor

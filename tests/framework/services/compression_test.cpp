@@ -65,3 +65,12 @@ TEST(LzmaMemory, IsLimited) {
         base64Decode("/Td6WFoAAATm1rRGAgAhASgAAADmoBGzAQAAYQAAAAAFK2Uud4QCMwABGQGlLIHMH7bzfQEAAAAABFla");
     EXPECT_EQ(errorOf(asksForFourGigabytes), 6);
 }
+
+TEST(Compression, InflatesWhatZlibWrites) {
+    const std::string bytes(300'000, 'x'), deflated = deflateToBuffer(bytes);
+    EXPECT_EQ(inflateToBuffer(deflated + "rest", bytes.size()), bytes);
+    EXPECT_EQ(inflateToBuffer(deflateToBuffer(""), 0), "");
+    EXPECT_THROW(inflateToBuffer(deflated, 1000), Exception) << "a small file could fill the memory";
+    EXPECT_THROW(inflateToBuffer(deflated.substr(0, deflated.size() / 2), bytes.size()), Exception);
+    EXPECT_THROW(inflateToBuffer("no such data", 1000), Exception);
+}

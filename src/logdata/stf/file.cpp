@@ -1,0 +1,294 @@
+#include "logdata/stf/file.h"
+
+#include <algorithm>
+
+#include "ecu/calibration/calibration_reader.h"
+#include "ecu/qin/qin.h"
+#include "framework/base/exception.h"
+#include "framework/base/product.h"
+#include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
+#include "logdata/stf/item_fields.h"
+#include "logdata/stf/log_keys.h"
+#include "logdata/stf/setup_reader.h"
+#include "maths/built_in_functions.h"
+#include "setup/store/ids.h"
+#include "setup/store/velmora_error.h"
+
+namespace qtr::stf {
+
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+using Velmora5::ItemHandle;
+
+namespace {
+
+/// Null for loggers that don't compare it like a channel.
+std::shared_ptr<LogChannelInfo> makeBeaconChannel(uint16_t loggerType) {
+    constexpr std::pair<uint16_t, const char*> names[] = {{EQUIP_XQ1, "XQ1 BEACON"},
+                                                          {EQUIP_XQ2, "XQ2 BEACON"},
+                                                          {EQUIP_XQ3, "XQ3 BEACON"},
+                                                          {EQUIP_TRIXQ3, "TRIXQ3 BEACON"}};
+    const auto found = std::ranges::find(names, loggerType, &std::pair<uint16_t, const char*>::first);
+    if (found == std::end(names)) return nullptr;
+    const auto channel = std::make_shared<LogChannelInfo>();
+    channel->name = found->second;
+    return channel;
+}
+
+/// A file with newer access rights can't be read by rules that it has replaced.
+void requireKnownAccessList(const Velmora5::Session& session) {
+    const ItemHandle list = Velmora5::getItemAt(session.root(), TID_ACL, 0);
+    if (Velmora5::getValueOr<uint16_t>(list, VID_MIN_API_VERSION, 0) != 0)
+        throw quor::Exception(translate("This file can only be opened with a more recent version of %0")
+                                  .arg(quor::product::title));
+}
+
+} // namespace
+
+File::File() : LogFacts{.loggerType = EQUIP_XQ1}, units(std::make_shared<quor::units::UnitSystem>()) {
+    LogKeys::ofProgram();
+    openSession.close();
+}
+
+File::~File() = default;
+
+// ---- Files
+
+void File::open(const String& path, Velmora5::FileReading reading) {
+    reset();
+    const std::string name = path.toUtf8(), &passPhrase = LogKeys::ofProgram().passPhrase;
+    const VM5_FileOption password{VM5_OPTION_PASSWORD, uint32_t(passPhrase.size()), passPhrase.data()};
+    const VM5_FileOptions fileOptions{1, &password};
+    VM5_FileParams parameters{.flags = VM5_FILE_NAME, .source = name.c_str(), .options = &fileOptions};
+    if (reading == Velmora5::FileReading::AsNeeded) parameters.flags |= VM5_FILE_KEEP_OPEN;
+    if (openSession.open(parameters) != VM5_ERROR_NONE) throw quor::Exception(openSession.lastErrorString());
+    try {
+        requireKnownAccessList(openSession);
+    } catch (const quor::Exception&) {
+        close();
+        throw;
+    }
+    enciphered = VM5_fileType(openSession.handle()) == VM5_FILE_TYPE_ENCIPHERED;
+    filePath = path;
+    load();
+}
+
+void File::readSetup() {
+    const ItemHandle item = findLogItem(openSession.root());
+    if (!item) throw quor::Exception(translate("Invalid log file format."));
+    static_cast<LogFacts&>(*this) = {.loggerType = VM5_getTid(item, nullptr)};
+    adoptLoggerType(loggerType);
+    const SetupItemAdaptor log(item);
+    ItemFields fields = ItemFields::reading(log);
+    logFields(fields, *this);
+    applicationId =
+        SetupItemAdaptor(openSession.root()).getItem(TID_APP_ACCESS, 0).getUtf8String(VID_UUID_STR);
+    if (const SetupItemAdaptor ecu = log.getItem(TID_ECU_NAME, 0)) {
+        ecuIdentity = quorcom::identityOfItem(ecu.storeItem());
+        isDisplayLog = loggerType == EQUIP_JW24;
+    }
+    invalidateMathInfo();
+    SetupReader(*this).read();
+}
+
+void File::load() {
+    readSetup();
+    if (runTimeMs == 0) throw quor::Exception(translate("Zero run time"));
+    bindSamples(*this);
+}
+
+void File::close() {
+    openSession.close();
+    enciphered = false;
+    runTimeMs = 0;
+    filePath.clear();
+}
+
+void File::reset() {
+    close();
+    openSession.reset();
+}
+
+void File::moveToRam() {
+    if (!openSession.handle()) return;
+    if (VM5_moveToRam(openSession.handle()) != VM5_ERROR_NONE) throw VelmoraError(openSession);
+    for (const RCPtr<Source>& source : sources) source->rebind(openSession);
+    for (const RCPtr<TimeSource>& times : timeSources) times->rebind(openSession);
+}
+
+// ---- The log's item
+
+ItemHandle File::logItem() const {
+    const ItemHandle item = Velmora5::getItemAt(openSession.root(), loggerType, 0);
+    return item && !VM5_isItemDetached(item) ? item : nullptr;
+}
+
+ItemHandle File::makeLogItem() {
+    if (!openSession.handle()) openSession.reset();
+    return Velmora5::firstOrAppend(openSession.root(), loggerType);
+}
+
+ItemHandle File::findLogItem(ItemHandle root) {
+    constexpr uint16_t firstLogger = 1, lastLogger = EQUIP_ECU_LOGGER;
+    for (uint16_t type = firstLogger; type <= lastLogger; ++type) {
+        const ItemHandle item = type == EQUIP_EXTERNAL ? nullptr : Velmora5::getItemAt(root, type, 0);
+        if (item && !VM5_isItemDetached(item)) return item;
+    }
+    return nullptr;
+}
+
+void File::setLoggerType(uint16_t type) {
+    const ItemHandle item = type == loggerType ? nullptr : logItem();
+    if (!item) return adoptLoggerType(type);
+    if (VM5_changeTid(item, type) != VM5_ERROR_NONE) throw VelmoraError(openSession);
+    loggerType = type;
+}
+
+void File::adoptLoggerType(uint16_t type) {
+    loggerType = type;
+    beaconChannel = makeBeaconChannel(type);
+}
+
+// ---- Look-ups
+
+Output* File::findOutput(int32_t index) const {
+    const auto found =
+        std::ranges::find(outputs, index, [](const auto& output) { return output->info->place.outputIndex; });
+    return found == outputs.end() ? nullptr : found->get();
+}
+
+Output* File::findOutput(const String& name) const {
+    const auto found =
+        std::ranges::find(outputs, name, [](const auto& output) { return output->info->name; });
+    return found == outputs.end() ? nullptr : found->get();
+}
+
+Channel* File::channelOfItem(ItemHandle item) const {
+    const auto isIts = [&](const auto& channel) { return item && channel->item(openSession) == item; };
+    if (const auto output = std::ranges::find_if(outputs, isIts); output != outputs.end())
+        return output->get();
+    const auto source = std::ranges::find_if(sources, isIts);
+    return source == sources.end() ? nullptr : source->get();
+}
+
+Channel* File::channelOfReference(ItemHandle item) const {
+    return channelOfItem(SetupItemAdaptor(item).getReference(RID_INPUT).storeItem());
+}
+
+Channel* File::channelOfInfo(const LogChannelInfo& info) const {
+    const auto isIts = [&](const auto& channel) { return channel->info.get() == &info; };
+    if (const auto output = std::ranges::find_if(outputs, isIts); output != outputs.end())
+        return output->get();
+    const auto source = std::ranges::find_if(sources, isIts);
+    return source == sources.end() ? nullptr : source->get();
+}
+
+void File::linkToChannel(ItemHandle item, const LogChannelInfo& info) const {
+    const Channel* const channel = channelOfInfo(info);
+    const ItemHandle target = channel ? channel->item(openSession) : nullptr;
+    if (target) SetupItemAdaptor(item).createReference(RID_INPUT, VID_NAME, SetupItemAdaptor(target));
+}
+
+// ---- Edits
+
+void File::addSource(const std::shared_ptr<LogChannelInfo>& info) {
+    sources.push_back(new Source(info));
+    info->place.bookmark = appendToLog(TID_SOURCE);
+}
+
+void File::addOutput(const std::shared_ptr<LogChannelInfo>& info) {
+    outputs.push_back(new Output(info));
+    info->place.bookmark = appendToLog(TID_OUTPUT);
+}
+
+void File::addSensor(const RCPtr<LogSensorInfo>& sensor) {
+    sensors.push_back(sensor);
+    if (sensor->kind() != LogSensorInfo::Kind::None) sensor->bookmark.number = appendToLog(sensor->tid);
+}
+
+void File::addMathChannel(const std::shared_ptr<LogChannelInfo>& info) {
+    if (maths.addChannel(info)) info->place.bookmark = appendToLog(TID_MATHS);
+}
+
+void File::removeSource(const LogChannelInfo& info) {
+    const auto found =
+        std::ranges::find(sources, &info, [](const auto& source) { return source->info.get(); });
+    if (found == sources.end()) return;
+    const RCPtr<Source> source = *found;
+    sources.erase(found);
+    detachOutputsOf(*source);
+    deleteItem(source->dataBookmark);
+    deleteItem(source->info->place.bookmark);
+}
+
+void File::removeOutput(const LogChannelInfo& info) {
+    const auto found =
+        std::ranges::find(outputs, &info, [](const auto& output) { return output->info.get(); });
+    if (found == outputs.end()) return;
+    const RCPtr<Output> output = *found;
+    outputs.erase(found);
+    if (output->upstream) std::erase(output->upstream->info->derived, output->info);
+    detachOutputsOf(*output);
+    deleteItem(output->info->place.bookmark);
+}
+
+void File::removeMathChannel(const std::shared_ptr<LogChannelInfo>& info) {
+    if (!maths.containsChannel(info)) return;
+    maths.removeChannel(info);
+    deleteItem(info->place.bookmark);
+}
+
+void File::clearData() {
+    hasData = false;
+    runTimeMs = 0;
+    for (const RCPtr<Source>& source : sources) source->unbind();
+    const ItemHandle item = logItem();
+    if (!item) return;
+    VM5_deleteValue(item, VID_RUNTIME);
+    VM5_deleteItems(item, TID_DATA);
+}
+
+int32_t File::appendToLog(uint16_t tid) {
+    invalidateMathInfo();
+    const ItemHandle item = Velmora5::appendItem(logItem(), tid);
+    return item ? VM5_createBookmark(item) : -1;
+}
+
+void File::detachOutputsOf(const Channel& channel) {
+    for (const RCPtr<Output>& output : outputs) {
+        if (output->upstream != &channel) continue;
+        output->upstream = nullptr;
+        output->info->detachSource();
+    }
+}
+
+void File::deleteItem(int32_t& bookmark) {
+    invalidateMathInfo();
+    if (const ItemHandle item = findBookmarked(openSession, bookmark)) VM5_deleteItem(item);
+    bookmark = -1;
+}
+
+// ---- What it tells
+
+uint64_t File::totalSamples() const {
+    uint64_t total = 0;
+    for (const RCPtr<Source>& source : sources) total += source->sampleCount();
+    return total;
+}
+
+std::shared_ptr<const MathInfo> File::getMathInfo() const {
+    if (mathInfo) return mathInfo;
+    const auto info = std::make_shared<MathInfo>();
+    info->constants = builtInConstants();
+    info->functions = {std::shared_ptr<void>(), &builtInFunctions()};
+    info->units = units;
+    for (const RCPtr<Output>& output : outputs)
+        info->channels.push_back({output->info->name, output->info->units()});
+    for (const auto& channel : maths.channels) info->channels.push_back({channel->name, channel->units()});
+    mathInfo = info;
+    return info;
+}
+
+} // namespace qtr::stf
