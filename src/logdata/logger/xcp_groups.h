@@ -60,6 +60,7 @@ class LoggerSetupXcpGroups {
     LoggerSetupXcpGroupList& list(int bus, XcpKind kind);
     /// To the list of its bus and kind, which may refuse it. One that the logger doesn't ask for is ignored.
     void addChannel(const std::shared_ptr<LogChannelInfo>& channel);
+    void clear() { lists.clear(); }
 
   private:
     std::map<std::pair<int, XcpKind>, LoggerSetupXcpGroupList> lists;

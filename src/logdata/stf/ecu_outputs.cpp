@@ -90,14 +90,11 @@ void addObjectsInMemory(File& file, const RCPtr<Output>& memory, const Qin& defi
         if (const auto* const scaled = dynamic_cast<const quorcom::ComType*>(object))
             info->setSourceUnits(file.units ? file.units->canonicalize(scaled->units) : scaled->units);
         sensor->name += " Generated Scalar";
-        info->detachSource();
-        info->attachSource(memory->info);
         info->setSensor(sensor);
         info->rangeFromSensor();
-        memory->info->derived.push_back(info);
 
         const RCPtr<Output> output = new Output(info);
-        output->upstream = memory;
+        output->setUpstream(memory);
         file.outputs.push_back(output);
         file.sensors.push_back(sensor);
     }

@@ -229,7 +229,7 @@ void File::removeOutput(const LogChannelInfo& info) {
     if (found == outputs.end()) return;
     const RCPtr<Output> output = *found;
     outputs.erase(found);
-    if (output->upstream) std::erase(output->upstream->info->derived, output->info);
+    output->setUpstream(nullptr);
     detachOutputsOf(*output);
     deleteItem(output->info->place.bookmark);
 }
@@ -257,11 +257,8 @@ int32_t File::appendToLog(uint16_t tid) {
 }
 
 void File::detachOutputsOf(const Channel& channel) {
-    for (const RCPtr<Output>& output : outputs) {
-        if (output->upstream != &channel) continue;
-        output->upstream = nullptr;
-        output->info->detachSource();
-    }
+    for (const RCPtr<Output>& output : outputs)
+        if (output->upstream() == &channel) output->setUpstream(nullptr);
 }
 
 void File::deleteItem(int32_t& bookmark) {

@@ -10,12 +10,18 @@ class Output final : public Channel {
   public:
     using Channel::Channel;
 
-    /// What feeds it; null for a computed one. The chain never comes back to its start.
-    quor::RCPtr<Channel> upstream;
+    /// What feeds it; null for a computed one.
+    const quor::RCPtr<Channel>& upstream() const { return feeding; }
+    /// Shows the samples of another channel from now on, or none. That one isn't fed by this one.
+    void setUpstream(quor::RCPtr<Channel> channel);
+
     /// Its item has a conversion that `info` lacks, since others show its samples. Saving leaves it there.
     bool keepsStoredSensor = false;
 
-    Source* source() override { return upstream ? upstream->source() : nullptr; }
+    Source* source() override { return feeding ? feeding->source() : nullptr; }
+
+  private:
+    quor::RCPtr<Channel> feeding;
 };
 
 } // namespace qtr::stf

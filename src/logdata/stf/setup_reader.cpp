@@ -136,12 +136,6 @@ void layOutOutput(RawLayout& layout) {
     if (layout.byteSelect != 0 || layout.bitmask != 0 || layout.bitshift != 0) layout.setPackedRawType();
 }
 
-void link(Output& output, const RCPtr<Channel>& upstream) {
-    output.upstream = upstream;
-    output.info->attachSource(upstream->info);
-    upstream->info->derived.push_back(output.info);
-}
-
 } // namespace
 
 SetupReader::SetupReader(File& file) : file(file), log(file.logItem()) {}
@@ -281,7 +275,7 @@ void SetupReader::linkOutputs() {
         for (const auto& [output, upstream] : std::views::reverse(chain)) {
             const size_t depth = upstream ? depths[upstream.get()] + 1 : 0;
             const bool isLinked = upstream && depth <= longestChain;
-            if (isLinked) link(*output, upstream);
+            if (isLinked) output->setUpstream(upstream);
             depths[output.get()] = isLinked ? depth : 0;
         }
     }

@@ -369,7 +369,7 @@ TEST(StfFile, LinksOutputsToWhatFeedsThem) {
     EXPECT_TRUE(output("First").info->isRaw);
     EXPECT_FALSE(output("Middle").info->isRaw || output("Last").info->isRaw);
     EXPECT_EQ(std::pair(output("Middle").info->minimum, output("Middle").info->maximum), std::pair(1.0, 9.0));
-    EXPECT_NE(!output("One").upstream, !output("Other").upstream) << "one of the two closes a circle";
+    EXPECT_NE(!output("One").upstream(), !output("Other").upstream()) << "one of the two closes a circle";
     EXPECT_EQ(file.getMathInfo()->channels.size(), 5);
 }
 
@@ -380,10 +380,10 @@ TEST(StfFile, CutsEndlessChains) {
         before = store.addOutput("Output " + std::to_string(number), before);
     stf::File file;
     store.openIn(file);
-    EXPECT_TRUE(file.findOutput(quor::String("Output 50"))->upstream);
-    EXPECT_GE(
-        std::ranges::count(file.outputs, nullptr, [](const auto& output) { return output->upstream.get(); }),
-        1);
+    EXPECT_TRUE(file.findOutput(quor::String("Output 50"))->upstream());
+    EXPECT_GE(std::ranges::count(file.outputs, nullptr,
+                                 [](const auto& output) { return output->upstream().get(); }),
+              1);
     EXPECT_EQ(file.outputs.back()->info->rate().kind, LogRateKind::Off);
 }
 
@@ -500,7 +500,7 @@ TEST(StfFile, RemovesChannelsWithTheirItems) {
     ASSERT_EQ(file.sources.size(), 1);
     EXPECT_EQ(Item(file.sources[0]->item(file.session())).getString(VID_NAME), "Second")
         << "the neighbour has moved up";
-    EXPECT_FALSE(file.outputs[0]->upstream || file.outputs[0]->info->source());
+    EXPECT_FALSE(file.outputs[0]->upstream() || file.outputs[0]->info->source());
     EXPECT_EQ(file.outputs[1]->source(), file.sources[0].get());
     const Item log = file.logItem();
     EXPECT_EQ(std::pair(log.itemCount(TID_SOURCE), log.itemCount(TID_DATA)),
