@@ -56,14 +56,19 @@ File::~File() = default;
 
 // ---- Files
 
-void File::open(const String& path, Velmora5::FileReading reading) {
-    reset();
+uint32_t File::openStore(Velmora5::Session& session, const String& path, Velmora5::FileReading reading) {
     const std::string name = path.toUtf8(), &passPhrase = LogKeys::ofProgram().passPhrase;
     const VM5_FileOption password{VM5_OPTION_PASSWORD, uint32_t(passPhrase.size()), passPhrase.data()};
     const VM5_FileOptions fileOptions{1, &password};
     VM5_FileParams parameters{.flags = VM5_FILE_NAME, .source = name.c_str(), .options = &fileOptions};
     if (reading == Velmora5::FileReading::AsNeeded) parameters.flags |= VM5_FILE_KEEP_OPEN;
-    if (openSession.open(parameters) != VM5_ERROR_NONE) throw quor::Exception(openSession.lastErrorString());
+    return session.open(parameters);
+}
+
+void File::open(const String& path, Velmora5::FileReading reading) {
+    reset();
+    if (openStore(openSession, path, reading) != VM5_ERROR_NONE)
+        throw quor::Exception(openSession.lastErrorString());
     try {
         requireKnownAccessList(openSession);
     } catch (const quor::Exception&) {

@@ -59,6 +59,9 @@ class File final : public LogFacts, public MathInfoProvider {
     // Files. Both reading functions throw a quor::Exception with the reason; what was read before that stays.
 
     void open(const quor::String& path, Velmora5::FileReading reading);
+    /// Opens the store alone, also an enciphered one; answers its error code, 0 for success.
+    static uint32_t openStore(Velmora5::Session& session, const quor::String& path,
+                              Velmora5::FileReading reading);
     /// Reads what the session holds: all but the samples, or with them.
     void readSetup();
     void load();

@@ -14,6 +14,7 @@ const LogKeys& LogKeys::ofProgram() {
         };
         read("logs/pass_phrase", found.passPhrase);
         read("logs/calibration_key", found.calibrationKey);
+        read("logs/klx_product", found.klxProduct);
         return found;
     }();
     return keys;
