@@ -5,9 +5,10 @@
 #include <deque>
 #include <functional>
 
+#include "ecu/qin/qin.h"
 #include "logdata/channels/limits_scheduler.h"
 #include "logdata/channels/log_data_channel.h"
-#include "logdata/channels/math_channel.h"
+#include "logdata/files/channels_state.h"
 #include "logdata/files/log_data_source_host.h"
 #include "maths/built_in_functions.h"
 
@@ -41,6 +42,9 @@ struct CountingHost : LogDataSourceHost {
     void notifyPeakDataChanged(LogChannel&) override {}
     std::shared_ptr<const LogDataLapInfo> lapInfo() const override { return laps; }
     quor::String path() const override { return file; }
+    quor::RefCountedGuardedPtr<quorcom::Qin> threadOpenQin(const quorcom::EcuIdentity&) override {
+        return {};
+    }
 };
 
 /// A data source whose samples a test makes. Its limits are found only once `findsLimits` is set.
@@ -57,13 +61,20 @@ class MemorySource final : public LogDataSource {
     using LogDataSource::LogDataSource;
 
     std::deque<Recording> recordings;
-    quor::RCPtr<LogChannel> distance;
     LogTime duration = 0;
     bool findsLimits = false;
     std::atomic<int> reads = 0;
     std::function<void(size_t position)> onRead;
 
-    Info info() const override { return {.duration = duration}; }
+    /// What opening it finds. The positions are those of the recordings.
+    std::vector<LogChannelInfoPtr> fileChannels, fileOutputs;
+    LogDataMarkerInfo fileMarkers;
+    quor::String notes;
+    std::function<void()> onLoad;
+
+    Info info() const override { return {fileChannels.size(), fileOutputs.size(), duration, lapBeacon}; }
+    LogChannelInfoPtr channelInfo(size_t position) const override { return fileChannels[position]; }
+    LogChannelInfoPtr outputInfo(size_t position) const override { return fileOutputs[position]; }
     size_t readSamples(size_t position, SampleBlock& block, uint64_t first) override {
         ++reads;
         if (onRead) onRead(position);
@@ -90,40 +101,24 @@ class MemorySource final : public LogDataSource {
     }
     LogTime endTime(const LogChannel&) override { return duration; }
 
-    std::vector<quor::RCPtr<LogChannel>> channels() const override {
-        const std::lock_guard lock(listMutex);
-        return listed;
+    void setDistance(const quor::RCPtr<LogChannel>& channel) {
+        changeChannels([&](ChannelsState& next) { next.distance = channel; });
     }
-    /// The latest of a name wins, and the earliest of an identifier.
-    quor::RCPtr<LogChannel> findChannel(const quor::String& name) const override {
-        quor::RCPtr<LogChannel> found;
-        for (const auto& channel : channels()) {
-            if (channel->idText() == name) return channel;
-            if (channel->name() == name) found = channel;
-        }
-        return found;
+    quor::String notesXml() const override { return notes; }
+    /// As one that the file asks for: it has the name before its channel does.
+    void addProxy(const quor::RCPtr<LogChannel>& proxy) {
+        changeChannels([&](ChannelsState& next) { next.proxies.push_back(proxy); });
     }
-    quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const override {
-        return findChannel(LogChannel::idTextOf(id));
-    }
-    quor::RCPtr<LogChannel> distanceChannel() const override { return distance; }
-    void addChannel(const quor::RCPtr<LogChannel>& channel) override {
-        const std::lock_guard lock(listMutex);
-        listed.push_back(channel);
-    }
-    void removeChannel(const quor::RCPtr<LogChannel>& channel) override {
-        channel->markClosing();
-        channel->resetEvaluation();
-        const std::lock_guard lock(listMutex);
-        std::erase(listed, channel);
-    }
+    void save(const quor::String&) override {}
     void startLimits(LogChannel& channel) override {
-        if (findsLimits) LogDataSource::startLimits(channel);
+        if (findsLimits) LimitsScheduler::instance().enqueue(channel);
     }
 
   private:
-    mutable std::mutex listMutex;
-    std::vector<quor::RCPtr<LogChannel>> listed;
+    LogDataMarkerInfo load(const quor::String&) override {
+        if (onLoad) onLoad();
+        return fileMarkers;
+    }
 };
 
 /// A source with its host.
@@ -134,9 +129,11 @@ struct MemoryLog {
     CountingHost host;
     const quor::RCPtr<MemorySource> source = new MemorySource(&host);
 
-    ~MemoryLog() { source->retireChannels(); }
+    ~MemoryLog() { source->close(); }
 
-    Channel record(const quor::String& name, MemorySource::Recording recording, const Edit& edit = {}) {
+    /// Keeps a recording. Nobody lists its channel yet.
+    std::shared_ptr<LogChannelInfo> describe(const quor::String& name, MemorySource::Recording recording,
+                                             const Edit& edit = {}) {
         const auto info = std::make_shared<LogChannelInfo>();
         info->name = name;
         if (recording.raw.empty()) info->setDoubleLayout();
@@ -148,8 +145,12 @@ struct MemoryLog {
         source->duration =
             std::max(source->duration, recording.times.empty() ? LogTime(recording.count) * recording.period
                                                                : recording.times.back() + 1);
-        const size_t position = source->recordings.size();
         source->recordings.push_back(std::move(recording));
+        return info;
+    }
+    Channel record(const quor::String& name, MemorySource::Recording recording, const Edit& edit = {}) {
+        const LogChannelInfoPtr info = describe(name, std::move(recording), edit);
+        const size_t position = source->recordings.size() - 1;
         const Channel channel = info->isFixedRate() ? new LogDataChannelFixedRate(*source, info, position)
                                                     : new LogDataChannel(*source, info, position);
         source->addChannel(channel);

@@ -102,6 +102,8 @@ class LogChannel : public LogChannelBase {
     virtual bool onChannelChanged(LogChannel&) { return false; }
     virtual bool onChannelNameChanged(const quor::String&) { return false; }
     virtual bool onLapsChanged() { return false; }
+    /// Another channel of the log tells distance, or none does any more.
+    virtual bool onDistanceChanged() { return false; }
 
     /// Asks the host to compile it.
     virtual void notifyHostChannelsChanged() {}

@@ -320,6 +320,13 @@ bool MathChannel::onLapsChanged() {
     return true;
 }
 
+bool MathChannel::onDistanceChanged() {
+    // Its script may have failed for want of a distance.
+    if (!evaluatorInOrder().usesDistance() && mathsState().status.ok) return needsCompile();
+    invalidateAndNotify();
+    return true;
+}
+
 void MathChannel::notifyHostChannelsChanged() {
     const LogDataSource* const log = dataSource();
     if (log && log->host()) log->host()->notifyChannelsChanged();

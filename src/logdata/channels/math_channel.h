@@ -48,6 +48,7 @@ class MathChannel final : public LogChannel {
     /// For the name of a function.
     bool onChannelNameChanged(const quor::String& name) override;
     bool onLapsChanged() override;
+    bool onDistanceChanged() override;
     void notifyHostChannelsChanged() override;
 
   private:

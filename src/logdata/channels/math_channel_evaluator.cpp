@@ -231,4 +231,9 @@ bool MathChannelEvaluator::usesLapInformation() const {
     return script && script->program().usesLaps();
 }
 
+bool MathChannelEvaluator::usesDistance() const {
+    const quor::RwMutex::SharedLock lock(mutex);
+    return script && script->program().usesDistance();
+}
+
 } // namespace qtr

@@ -52,6 +52,7 @@ class MathChannelEvaluator {
     bool usesChannel(const LogChannel& other) const;
     bool callsFunction(const quor::String& name) const;
     bool usesLapInformation() const;
+    bool usesDistance() const;
 
   private:
     using Guard = quor::RwMutex::UpgradableSharedLock;

@@ -36,6 +36,7 @@ class MathProgram final : public IMathProgramBuilder {
     std::span<const MathInstruction> code() const { return instructions; }
     bool usesLayers() const { return isMultiLayer; }
     bool usesLaps() const { return needs & MathFunction::Laps; }
+    bool usesDistance() const { return needs & MathFunction::Distance; }
     bool callsFunction(const quor::String& name) const { return calledFunctions.contains(name); }
     bool hasVariables() const { return !variableNames.empty(); }
     /// In one run. Variables live on from each sample to the next.

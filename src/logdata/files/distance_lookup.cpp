@@ -26,6 +26,15 @@ double DistanceLookup::distanceAt(LogTime time) {
     return byTime.seekLast() ? realOfSample(byTime.valueAtCursor()) : 0;
 }
 
+void DistanceLookup::setReferencePoints(LogDataLapInfo& info, std::span<const double> metres) {
+    for (LogDataLapInfo::Lap& lap : info.laps) {
+        lap.referencePoints.clear();
+        for (size_t index = 0; index < metres.size() && isUsable(); ++index)
+            lap.referencePoints.push_back(
+                {metres[index], timeAtDistance(distanceAt(lap.start) + metres[index])});
+    }
+}
+
 LogTime DistanceLookup::findTime(double metres, bool interpolates) {
     if (!isUsable()) return 0;
     MathChannelReader& reader = byDistance;

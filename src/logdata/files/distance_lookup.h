@@ -1,6 +1,7 @@
 #pragma once
 
 #include "logdata/evaluation/math_channel_reader.h"
+#include "logdata/files/log_data_lap_info.h"
 
 namespace qtr {
 
@@ -17,6 +18,8 @@ class DistanceLookup {
     LogTime timeAtDistance(double metres) { return findTime(metres, true); }
     /// That of the last sample that isn't further.
     LogTime timeAtOrBeforeDistance(double metres) { return findTime(metres, false); }
+    /// Finds when each lap is that many metres from its start. Without a channel there are no such points.
+    void setReferencePoints(LogDataLapInfo& info, std::span<const double> metres);
 
   private:
     bool isUsable() const;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "logdata/channels/time_span.h"
+#include "logdata/files/log_data_marker_info.h"
 
 namespace qtr {
 
@@ -17,6 +17,8 @@ struct LogDataLapInfo {
     struct ReferencePoint {
         double offset = 0; ///< metres from the lap's start
         LogTime time = 0;
+
+        bool operator==(const ReferencePoint&) const = default;
     };
     struct Lap {
         LogTime start = 0, end = 0;
@@ -24,6 +26,7 @@ struct LogDataLapInfo {
         std::vector<ReferencePoint> referencePoints{};
 
         LogTime duration() const { return end - start; }
+        bool operator==(const Lap&) const = default;
     };
     static constexpr int wholeLog = -1;
 
@@ -40,5 +43,9 @@ struct LogDataLapInfo {
     /// Of a lap or of `wholeLog`, the earlier time first; both are 0 for any other number.
     LogTimeRange lapRange(int lap) const;
 };
+
+/// The markers are sorted. Enabled ones that end no lap are splits; behind the last lap's end they count for
+/// none, unless there is no other lap.
+LogDataLapInfo buildLapTable(const LogDataMarkerInfo& markers, uint8_t lapBeacon, LogTime endTime);
 
 } // namespace qtr

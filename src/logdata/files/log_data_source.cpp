@@ -1,10 +1,60 @@
 #include "logdata/files/log_data_source.h"
 
+#include "ecu/qin/ecu_identity.h"
+#include "framework/services/files.h"
+#include "logdata/channels/adjustment_script.h"
 #include "logdata/channels/limits_scheduler.h"
-#include "logdata/channels/log_channel.h"
+#include "logdata/evaluation/math_program.h"
+#include "logdata/files/channels_state.h"
+#include "logdata/files/distance_channel.h"
 #include "logdata/files/log_data_source_host.h"
+#include "logdata/stf/log_notes.h"
+#include "maths/math_errors.h"
 
 namespace qtr {
+
+namespace {
+
+using ExclusiveLock = quor::RwMutex::ExclusiveLock;
+using SharedLock = quor::RwMutex::SharedLock;
+
+[[noreturn]] void failForThisKind() {
+    throw quor::Exception(quor::translate("Not supported for this log file type."));
+}
+
+/// With an adjustment's script.
+std::shared_ptr<LogChannelInfo> completed(const LogChannelInfo& definition) {
+    const std::shared_ptr<LogChannelInfo> copy = definition.copyForChange();
+    buildAdjustmentScript(*copy);
+    return copy;
+}
+
+bool readsLayers(const quor::String& script, const std::shared_ptr<const MathInfo>& context) {
+    try {
+        MathProgram program(context, script);
+        program.parse();
+        return program.usesLayers();
+    } catch (const MathVMException&) {
+        return false;
+    }
+}
+
+template <class Channels>
+auto findById(const Channels& channels, const quor::Uuid& id) {
+    const auto found = std::ranges::find(channels, id, [](const auto& channel) { return channel->id(); });
+    return found != channels.end() ? *found : nullptr;
+}
+
+} // namespace
+
+LogDataSource::LogDataSource(LogDataSourceHost* host)
+    : owner(host), state(std::make_shared<const ChannelsState>()) {}
+
+LogDataSource::~LogDataSource() = default;
+
+void LogDataSource::beforeDelete() {
+    for (const auto& channel : channels()) channel->markClosing(); // others may still have them
+}
 
 quor::String LogDataSource::path() const {
     return owner ? owner->path() : quor::String();
@@ -19,17 +69,219 @@ std::shared_ptr<const quor::units::UnitSystem> LogDataSource::unitSystem() const
     return context && context->units ? context->units : std::make_shared<const quor::units::UnitSystem>();
 }
 
-LogDataSource::Info LogDataSource::getSummary() const {
-    const quor::RwMutex::SharedLock guard(lock);
-    return info();
+void LogDataSource::open(const quor::String& path) {
+    {
+        std::shared_ptr<const ChannelsState> old; // its channels die outside of the lock
+        const ExclusiveLock guard(lock);
+        if (opened) throw quor::Exception(quor::translate("File is already open."));
+        old = state.get();
+        const auto next = std::make_shared<ChannelsState>(*old);
+        opened = true;
+        if (suspended) active = false;
+        try {
+            LogDataMarkerInfo loaded = load(path);
+            next->populate(*this);
+            next->rebuild();
+            publishMarkers(std::move(loaded));
+        } catch (...) {
+            opened = false;
+            unload();
+            throw;
+        }
+        state.set(next);
+    }
+    linkDerivedChannels();
+    const std::shared_ptr<const ChannelsState> now = state.get();
+    for (const auto& proxy : now->proxies) proxy->notifyChanged();
+    for (const auto& channel : now->all) startLimits(*channel);
 }
 
-std::shared_ptr<const LogDataLapInfo> LogDataSource::currentLapInfo() const {
-    return owner ? owner->lapInfo() : nullptr;
+void LogDataSource::linkDerivedChannels() {
+    const std::shared_ptr<const ChannelsState> now = state.get();
+    for (const auto& channel : now->all) {
+        const quor::Uuid sourceId = channel->info()->sourceGuid();
+        const quor::RCPtr<LogChannel> found = sourceId.isNil() ? nullptr : now->findById(sourceId);
+        if (!found) continue;
+        try {
+            channel->linkSource(*found);
+        } catch (const quor::Exception&) { // the log has told why; it keeps what its file says
+        }
+    }
+}
+
+void LogDataSource::close() {
+    {
+        const ExclusiveLock guard(lock);
+        opened = false;
+        for (const auto& channel : channels()) channel->markClosing();
+        unload();
+    }
+    changeChannels([](ChannelsState& next) { next.layers = {}; });
+    const std::vector<quor::RCPtr<LogChannel>> all = channels();
+    for (const auto& channel : all) LimitsScheduler::instance().withdrawAndWait(*channel);
+    for (const auto& channel : all) channel->resetEvaluation();
+}
+
+void LogDataSource::setSuspended(bool isSuspended) {
+    const ExclusiveLock guard(lock);
+    suspended = isSuspended;
+}
+
+void LogDataSource::setKeepFileMapped(bool isMapped) {
+    const ExclusiveLock guard(lock);
+    keepFileMapped(isMapped);
+}
+
+void LogDataSource::updateActive() {
+    {
+        const ExclusiveLock guard(lock);
+        if (active == !suspended) return;
+        active = !suspended;
+    }
+    loadIntoMemory(active);
+    if (active) startChannels();
+    for (const auto& channel : channels()) {
+        if (active) {
+            startLimits(*channel);
+        } else {
+            stopLimits(*channel);
+            channel->releaseEvaluation();
+        }
+    }
+}
+
+void LogDataSource::startChannels() {
+    if (!mayWork()) return;
+    const std::shared_ptr<const ChannelsState> now = state.get();
+    for (const auto& channel : now->all) compile(*channel);
+    if (!now->distance) return;
+    now->distance->prioritiseLimits();
+    now->distance->computeLimitsNow();
+    now->distance->setValueIndex(buildValueIndex(*now->distance));
+}
+
+bool LogDataSource::hasChannelWithoutRange() const {
+    return std::ranges::any_of(channels(),
+                               [](const auto& channel) { return channel->info()->limits.range.isEmpty(); });
+}
+
+void LogDataSource::changeChannels(const std::function<void(ChannelsState&)>& change) {
+    std::shared_ptr<const ChannelsState> old; // its channels die outside of the lock
+    const ExclusiveLock guard(lock);
+    old = state.get();
+    const auto next = std::make_shared<ChannelsState>(*old);
+    change(*next);
+    next->rebuild();
+    state.set(next);
+}
+
+std::vector<quor::RCPtr<LogChannel>> LogDataSource::channels() const {
+    return state.get()->all;
+}
+
+quor::RCPtr<LogChannel> LogDataSource::findChannel(const quor::String& name) const {
+    return state.get()->find(name);
+}
+
+quor::RCPtr<LogChannel> LogDataSource::findChannelByGuid(const quor::Uuid& id) const {
+    return state.get()->findById(id);
+}
+
+quor::RCPtr<LogChannel> LogDataSource::distanceChannel() const {
+    return state.get()->distance;
+}
+
+void LogDataSource::addChannel(const quor::RCPtr<LogChannel>& channel) {
+    changeChannels([&](ChannelsState& next) {
+        if (std::ranges::count(next.external, channel) == 0) next.external.push_back(channel);
+    });
+    tellChannels(*channel);
+    if (owner) owner->notifyChannelsChanged();
+}
+
+void LogDataSource::removeChannel(const quor::RCPtr<LogChannel>& channel) {
+    changeChannels([&](ChannelsState& next) { std::erase(next.external, channel); });
+    retire(*channel);
+    if (owner) owner->notifyChannelsChanged();
+}
+
+void LogDataSource::retire(LogChannel& dropped) {
+    dropped.markClosing();
+    LimitsScheduler::instance().withdraw(dropped);
+    dropped.resetEvaluation();
+    tellChannels(dropped);
+}
+
+void LogDataSource::compile(LogChannel& channel) {
+    if (const auto context = mathInfo()) channel.setMathsContext(context);
+    channel.compile();
+}
+
+bool LogDataSource::updateMathChannels(size_t list,
+                                       std::span<const std::shared_ptr<LogChannelInfo>> definitions) {
+    ChannelsState::MathChannels present = state.get()->maths.at(list);
+    const std::shared_ptr<const MathInfo> context = mathInfo();
+    ChannelsState::MathChannels next;
+    bool isChanged = false;
+    for (const auto& given : definitions) {
+        const std::shared_ptr<LogChannelInfo> definition = completed(*given);
+        if (readsLayers(definition->script, context) != isGlobalLayer()) continue;
+        quor::RCPtr<MathChannel> channel = findById(present, definition->guid);
+        if (channel) isChanged |= channel->updateDefinition(*definition);
+        if (!definition->isEnabled) continue;
+        if (!channel) {
+            channel = new MathChannel(*definition, this);
+            isChanged = true;
+        }
+        next.push_back(channel);
+    }
+    std::erase_if(present, [&](const auto& channel) { return findById(next, channel->id()) != nullptr; });
+    if (!isChanged && present.empty()) return false;
+
+    changeChannels([&](ChannelsState& changed) { changed.maths[list] = next; });
+    for (const auto& dropped : present) retire(*dropped);
+    const MathLayers layers = state.get()->layers;
+    for (const auto& channel : next) {
+        channel->setLayers(layers);
+        compile(*channel);
+    }
+    return true;
+}
+
+void LogDataSource::setLayers(const MathLayers& layers) {
+    changeChannels([&](ChannelsState& next) { next.layers = layers; });
+    const std::shared_ptr<const ChannelsState> now = state.get();
+    for (const auto& list : now->maths)
+        for (const auto& channel : list) channel->setLayers(layers);
+    if (owner) owner->notifyChannelsChanged();
+}
+
+quor::RCPtr<LogChannel> LogDataSource::selectDistanceChannel(const DistanceSettings& settings) {
+    const DistanceChannel found = findDistanceChannel(*this, settings);
+    const std::shared_ptr<const ChannelsState> before = state.get();
+    const quor::RCPtr<MathChannel> known = before->calculatedDistance;
+    const bool isSame = found.calculated && known ? found.calculated->script() == known->script()
+                                                  : found.channel == before->distance;
+    if (isSame) return before->distance;
+
+    changeChannels([&](ChannelsState& next) {
+        next.distance = found.channel;
+        next.calculatedDistance = found.calculated;
+    });
+    if (known) retire(*known);
+    if (found.channel) compile(*found.channel);
+    tellChannels(&LogChannel::onDistanceChanged);
+    return found.channel;
 }
 
 void LogDataSource::tellChannels(LogChannel& changed) {
     for (const quor::RCPtr<LogChannel>& channel : channels()) channel->onChannelChanged(changed);
+}
+
+void LogDataSource::tellChannels(bool (LogChannel::*news)()) {
+    bool isAnyAffected = false;
+    for (const auto& channel : channels()) isAnyAffected |= (*channel.*news)();
+    if (isAnyAffected && owner) owner->notifyChannelsChanged();
 }
 
 void LogDataSource::notifyChannelChanged(LogChannel& channel) {
@@ -43,7 +295,8 @@ void LogDataSource::notifyUnitsChanged(LogChannel& channel) {
 }
 
 void LogDataSource::startLimits(LogChannel& channel) {
-    LimitsScheduler::instance().enqueue(channel);
+    const SharedLock guard(lock); // else it could begin just after `updateActive` has ended all
+    if (opened && mayWork()) LimitsScheduler::instance().enqueue(channel);
 }
 
 void LogDataSource::stopLimits(LogChannel& channel) {
@@ -54,11 +307,111 @@ void LogDataSource::prioritiseLimits(LogChannel& channel) {
     LimitsScheduler::instance().prioritise(channel);
 }
 
-void LogDataSource::retireChannels() {
-    const std::vector<quor::RCPtr<LogChannel>> all = channels();
-    for (const auto& channel : all) channel->markClosing();
-    for (const auto& channel : all) LimitsScheduler::instance().withdrawAndWait(*channel);
-    for (const auto& channel : all) channel->resetEvaluation();
+void LogDataSource::publishMarkers(LogDataMarkerInfo newMarkers) {
+    const Info summary = info();
+    sortMarkers(newMarkers);
+    timeMarkers(newMarkers, summary.lapBeacon);
+    LogDataLapInfo table = buildLapTable(newMarkers, summary.lapBeacon, summary.duration);
+    if (const std::shared_ptr<const LogDataLapInfo> before = laps.get()) table.version = before->version + 1;
+    markers.set(std::make_shared<const LogDataMarkerInfo>(std::move(newMarkers)));
+    laps.set(std::make_shared<const LogDataLapInfo>(std::move(table)));
+}
+
+void LogDataSource::setMarkers(LogDataMarkerInfo newMarkers) {
+    {
+        const ExclusiveLock guard(lock);
+        publishMarkers(std::move(newMarkers));
+    }
+    tellChannels(&LogChannel::onLapsChanged);
+}
+
+bool LogDataSource::selectLapBeacon(uint8_t beacon) {
+    const ExclusiveLock guard(lock);
+    return std::exchange(lapBeacon, beacon) != beacon;
+}
+
+std::shared_ptr<const LogDataLapInfo> LogDataSource::currentLapInfo() const {
+    return owner ? owner->lapInfo() : ownLapInfo();
+}
+
+void LogDataSource::setLapInfo(const LogDataLapInfo& info) {
+    {
+        const ExclusiveLock guard(lock);
+        const std::shared_ptr<const LogDataLapInfo> before = laps.get();
+        if (before && before->laps == info.laps) return;
+        LogDataLapInfo next = info;
+        next.version = before ? before->version + 1 : 0;
+        if (before) next.endTime = before->endTime;
+        laps.set(std::make_shared<const LogDataLapInfo>(std::move(next)));
+    }
+    tellChannels(&LogChannel::onLapsChanged);
+}
+
+LogDataSource::Info LogDataSource::getSummary() const {
+    const SharedLock guard(lock);
+    return info();
+}
+
+std::shared_ptr<const LogChannelInfo> LogDataSource::channelInfo(size_t) const {
+    return nullptr;
+}
+
+std::shared_ptr<const LogChannelInfo> LogDataSource::outputInfo(size_t) const {
+    return nullptr;
+}
+
+size_t LogDataSource::readSamples(size_t, SampleBlock&, uint64_t) {
+    return 0;
+}
+
+std::optional<uint64_t> LogDataSource::findSample(size_t, LogTime) {
+    return std::nullopt;
+}
+
+LogTime LogDataSource::sampleTime(size_t, uint64_t) {
+    return 0;
+}
+
+LogTime LogDataSource::endTime(const LogChannel&) {
+    return 0;
+}
+
+quor::DateTime LogDataSource::loggedDate() const {
+    LogNotes notes;
+    notes.fromText(notesXml());
+    return notes.loggedDate();
+}
+
+quor::DateTime LogDataSource::createdDate() const {
+    LogNotes notes;
+    if (!notes.fromText(notesXml())) return {};
+    for (const quor::DateTime& date : {notes.loggedDate(), notes.createdDate()})
+        if (date != quor::DateTime()) return date;
+    return quor::DateTime::fromFileTime(quor::getFileModifiedTime(path()));
+}
+
+void LogDataSource::exportChannels(const ExportRequest&, quor::WorkProgress&) {
+    failForThisKind();
+}
+
+void LogDataSource::extractSetupInto(stf::File&) {
+    failForThisKind();
+}
+
+std::unique_ptr<LoggerSetupStu> LogDataSource::createLoggerSetup() {
+    failForThisKind();
+}
+
+quorcom::EcuIdentity LogDataSource::ecuIdentity() const {
+    return {};
+}
+
+void LogDataSource::loadCalibration() {
+    failForThisKind();
+}
+
+void LogDataSource::saveCalibration(const quor::String&) {
+    failForThisKind();
 }
 
 } // namespace qtr

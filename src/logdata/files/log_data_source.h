@@ -1,29 +1,51 @@
 #pragma once
 
+#include <atomic>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "framework/base/rc_object.h"
 #include "framework/base/uuid.h"
+#include "logdata/channels/published.h"
 #include "logdata/channels/rw_mutex.h"
-#include "logdata/channels/time_span.h"
+#include "logdata/files/log_data_lap_info.h"
+
+namespace quor {
+class WorkProgress;
+}
 
 namespace quor::units {
 class UnitSystem;
 }
 
+namespace quorcom {
+class EcuIdentity;
+}
+
+namespace qtr::stf {
+class File;
+}
+
 namespace qtr {
 
+struct ChannelsState;
+struct DistanceSettings;
 class LogChannel;
+class LogChannelInfo;
 class LogDataSourceHost;
-struct LogDataLapInfo;
+class LoggerSetupStu;
 struct MathInfo;
+struct MathLayers;
 struct SampleBlock;
+class SetupAclInterface;
 
-/// The content of one log, as its channels and their scripts see it. Any thread may call.
+/// The content of one log: its channels, markers and laps, and what can be done with its file. Any thread may
+/// call. What can fail throws a quor::Exception that tells the user why.
 ///
-/// Compiled scripts hold their source, so its owner calls `retireChannels` before letting go of it.
+/// Compiled scripts hold their source, so its owner calls `close` before letting go of it.
 class LogDataSource : public quor::RCObject {
   public:
     struct Info {
@@ -32,9 +54,17 @@ class LogDataSource : public quor::RCObject {
         LogTime duration = 0;
         uint8_t lapBeacon = 255; ///< 255 for none
     };
+    /// A part of a log that becomes a file of its own.
+    struct ExportRequest {
+        quor::String path;
+        std::vector<quor::String> channels;
+        LogTimeRange range; ///< with its end
+        quor::String notesText{}, notesXml{};
+    };
 
     /// The host may be null.
-    explicit LogDataSource(LogDataSourceHost* host) : owner(host) {}
+    explicit LogDataSource(LogDataSourceHost* host);
+    ~LogDataSource() override;
 
     LogDataSourceHost* host() const { return owner; }
     /// Who holds it exclusively takes no channel's lock.
@@ -45,46 +75,153 @@ class LogDataSource : public quor::RCObject {
     /// That of `mathInfo`, or else the program's.
     std::shared_ptr<const quor::units::UnitSystem> unitSystem() const;
 
-    /// For who holds the lock; `getSummary` takes it.
-    virtual Info info() const = 0;
-    Info getSummary() const;
-    /// May be null.
-    virtual std::shared_ptr<const LogDataLapInfo> currentLapInfo() const;
+    // Opening and closing. No lock may be held.
 
-    // What LogChannel tells, for the recorded channel at a position.
+    /// A failure leaves it closed.
+    void open(const quor::String& path);
+    /// Its channels have no samples any more, and let go of all that they hold.
+    void close();
+    bool isOpen() const { return opened; }
+    /// Whether it shall rest, as it does at first. It follows in `updateActive`.
+    void setSuspended(bool isSuspended);
+    /// Ends or begins the work on its channels.
+    void updateActive();
+    bool isActive() const { return active; }
+    /// Compiles its channels, unless it rests, and prepares the distance channel.
+    void startChannels();
+    /// Whether limits are still to be found.
+    bool hasChannelWithoutRange() const;
+    /// Without its file at hand it reads all into memory.
+    void setKeepFileMapped(bool isMapped);
 
-    virtual size_t readSamples(size_t position, SampleBlock& block, uint64_t first) = 0;
-    virtual std::optional<uint64_t> findSample(size_t position, LogTime time) = 0;
-    virtual LogTime sampleTime(size_t position, uint64_t index) = 0;
-    virtual LogTime endTime(const LogChannel& channel) = 0;
+    // Channels
 
-    virtual std::vector<quor::RCPtr<LogChannel>> channels() const = 0;
+    /// As they are now. It stays so for whoever keeps it.
+    std::shared_ptr<const ChannelsState> channelsState() const { return state.get(); }
+    std::vector<quor::RCPtr<LogChannel>> channels() const;
     /// By its exact name or its `idText`. These three answer null where there is none.
-    virtual quor::RCPtr<LogChannel> findChannel(const quor::String& name) const = 0;
-    virtual quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const = 0;
-    virtual quor::RCPtr<LogChannel> distanceChannel() const = 0;
+    quor::RCPtr<LogChannel> findChannel(const quor::String& name) const;
+    quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const;
+    quor::RCPtr<LogChannel> distanceChannel() const;
     /// For channels that others make.
-    virtual void addChannel(const quor::RCPtr<LogChannel>& channel) = 0;
-    virtual void removeChannel(const quor::RCPtr<LogChannel>& channel) = 0;
+    void addChannel(const quor::RCPtr<LogChannel>& channel);
+    void removeChannel(const quor::RCPtr<LogChannel>& channel);
+    /// Makes one of the three lists of maths channels follow its definitions, and answers whether it has
+    /// changed. Scripts with layers belong into the global layer, all others into logs.
+    bool updateMathChannels(size_t list, std::span<const std::shared_ptr<LogChannelInfo>> definitions);
+    /// Whether it belongs to no log, and its scripts read those that are laid over one another.
+    virtual bool isGlobalLayer() const { return false; }
+    /// What scripts can read beside this log.
+    void setLayers(const MathLayers& layers);
+    /// Chooses the channel that tells distance; null when none does.
+    quor::RCPtr<LogChannel> selectDistanceChannel(const DistanceSettings& settings);
 
     /// These two tell all channels, and then the host.
     void notifyChannelChanged(LogChannel& channel);
     void notifyUnitsChanged(LogChannel& channel);
 
-    /// What the LimitsScheduler does for a channel.
+    /// What the LimitsScheduler does for a channel. It finds nothing while the source rests.
     virtual void startLimits(LogChannel& channel);
     virtual void stopLimits(LogChannel& channel);
     virtual void prioritiseLimits(LogChannel& channel);
 
-    /// Marks all channels as closing, waits until no limits thread reads one, and drops their programs. No
-    /// lock may be held.
-    void retireChannels();
+    // Markers and laps; null before it was opened.
+
+    std::shared_ptr<const LogDataMarkerInfo> markerInfo() const { return markers.get(); }
+    /// In any order. The laps follow them.
+    void setMarkers(LogDataMarkerInfo newMarkers);
+    /// Answers whether it is another one. Markers and laps follow with the next `setMarkers`.
+    bool selectLapBeacon(uint8_t beacon);
+    std::shared_ptr<const LogDataLapInfo> ownLapInfo() const { return laps.get(); }
+    /// Those of the host, if there is one.
+    std::shared_ptr<const LogDataLapInfo> currentLapInfo() const;
+    /// Replaces its own laps, if they differ.
+    void setLapInfo(const LogDataLapInfo& info);
+
+    // What each kind of log tells of its file. For who holds the lock; `getSummary` takes it.
+
+    virtual Info info() const = 0;
+    Info getSummary() const;
+    /// Of a recorded channel, and of a maths channel that the file holds.
+    virtual std::shared_ptr<const LogChannelInfo> channelInfo(size_t position) const;
+    virtual std::shared_ptr<const LogChannelInfo> outputInfo(size_t position) const;
+
+    // What LogChannel tells, for the recorded channel at a position. These take the lock.
+
+    virtual size_t readSamples(size_t position, SampleBlock& block, uint64_t first);
+    virtual std::optional<uint64_t> findSample(size_t position, LogTime time);
+    virtual LogTime sampleTime(size_t position, uint64_t index);
+    virtual LogTime endTime(const LogChannel& channel);
+
+    // What not every kind can do. The others know nothing, ignore what they are told, and fail to do it.
+    // These take the lock.
+
+    virtual bool isStreamed() const { return false; }
+    virtual quor::String fileExtension() const { return {}; }
+    virtual quor::String notesText() const { return {}; }
+    virtual quor::String notesXml() const { return {}; }
+    /// Both are not set where the notes don't tell. In place of the second, the date of logging goes before,
+    /// and that of the file comes last.
+    quor::DateTime loggedDate() const;
+    quor::DateTime createdDate() const;
+    virtual void setNotesText(const quor::String&) {}
+    virtual void setNotesXml(const quor::String&) {}
+    virtual void setLoggerVersion(const quor::String&) {}
+    virtual void setLoggerSerial(const quor::String&) {}
+    virtual void addMathsDefinition(const std::shared_ptr<LogChannelInfo>&) {}
+
+    /// An empty path stands for that of the file.
+    virtual void save(const quor::String& path) = 0;
+    /// Leaves everything else in the file as it was.
+    virtual void saveNotes(const quor::String& path) { save(path); }
+    virtual void exportChannels(const ExportRequest& request, quor::WorkProgress& progress);
+    /// Copies the logger's setup.
+    virtual void extractSetupInto(stf::File& file);
+    virtual std::unique_ptr<LoggerSetupStu> createLoggerSetup();
+
+    virtual bool isEcuLog() const { return false; }
+    virtual quorcom::EcuIdentity ecuIdentity() const;
+    virtual bool hasCalibration() const { return false; }
+    virtual void loadCalibration();
+    virtual void saveCalibration(const quor::String& path);
+    /// Null for a log that anybody may see.
+    virtual SetupAclInterface* accessControl() { return nullptr; }
+
+  protected:
+    /// Both are called with the lock held exclusively.
+    ///
+    /// Reads the file, answers its markers, and sets `lapBeacon`.
+    virtual LogDataMarkerInfo load(const quor::String& path) = 0;
+    /// Lets go of the file, also of one that couldn't be loaded.
+    virtual void unload() {}
+    /// The source begins its work, or ends it. This one takes the lock.
+    virtual void loadIntoMemory(bool) {}
+    /// The same, but with the lock held exclusively.
+    virtual void keepFileMapped(bool) {}
+
+    uint8_t lapBeacon = 255; ///< of `info`; the lock guards it
+
+    /// Publishes a changed copy of the channels.
+    void changeChannels(const std::function<void(ChannelsState&)>& change);
 
   private:
+    void beforeDelete() override;
+    bool mayWork() const { return active || !suspended; }
+    void linkDerivedChannels();
+    void publishMarkers(LogDataMarkerInfo newMarkers);
+    /// Asks each channel whether the news concern it, and tells the host that some have to be compiled.
+    void tellChannels(bool (LogChannel::*news)());
+    /// For one that isn't listed any more.
+    void retire(LogChannel& dropped);
+    void compile(LogChannel& channel);
     void tellChannels(LogChannel& changed);
 
     LogDataSourceHost* const owner;
     mutable quor::RwMutex lock;
+    std::atomic<bool> opened = false, suspended = true, active = true;
+    Published<ChannelsState> state;
+    Published<LogDataMarkerInfo> markers;
+    Published<LogDataLapInfo> laps;
 };
 
 } // namespace qtr

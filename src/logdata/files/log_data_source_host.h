@@ -2,7 +2,13 @@
 
 #include <memory>
 
+#include "framework/base/guarded_object.h"
 #include "maths/math_info.h"
+
+namespace quorcom {
+class EcuIdentity;
+class Qin;
+} // namespace quorcom
 
 namespace qtr {
 
@@ -25,6 +31,9 @@ class LogDataSourceHost : public MathInfoProvider {
     /// May be null.
     virtual std::shared_ptr<const LogDataLapInfo> lapInfo() const = 0;
     virtual quor::String path() const = 0;
+    /// The definition that belongs to a log; null where nobody has it. The UI thread looks it up while the
+    /// caller, a worker, waits. Throws a quor::OperationAbortedException when the host ends meanwhile.
+    virtual quor::RefCountedGuardedPtr<quorcom::Qin> threadOpenQin(const quorcom::EcuIdentity& identity) = 0;
 };
 
 } // namespace qtr

@@ -132,7 +132,7 @@ TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
             info.ensureSensor().scaling = quorcom::RationalFunction::linear(10.0, 0.0);
         });
     const quor::RCPtr proxy = new LogChannelProxy(recorded);
-    source->addChannel(proxy);
+    source->addProxy(proxy);
     proxy->notifyChanged();
     EXPECT_EQ(proxy->target(), recorded);
     EXPECT_THAT(valuesOf(proxy), areNear({10, 20, 30, 40}));
@@ -141,7 +141,7 @@ TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
     SampleBlock outdated{proxy->info()->rawSampleLayout()};
     outdated.resize(4, false);
 
-    timed("~Z:Driver's", {2 * second}, {25});
+    const Channel zero = timed("~Z:Driver's", {2 * second}, {25});
     proxy->notifyChanged();
     const Channel zeroed = proxy->target();
     EXPECT_THAT(valuesOf(proxy), areNear({10, 20, 5, 15}));
@@ -158,6 +158,7 @@ TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
 
     // A change while the override is compiled.
     proxy->changeInfo([](LogChannelInfo& info) { info.wantsZeroing = true; });
+    source->removeChannel(zero);
     fixed("~Z:Driver's", second, {1});
     source->onRead = [&](size_t) {
         proxy->changeInfo([](LogChannelInfo& info) { info.wantsZeroing = false; });
@@ -170,7 +171,7 @@ TEST_F(LogChannels, ThatReadAProxyFollowItsZero) {
     const Channel recorded =
         fixed("Load", second, {10, 20}, [](LogChannelInfo& info) { info.zeroTriggerIndex = 0; });
     const quor::RCPtr proxy = new LogChannelProxy(recorded);
-    source->addChannel(proxy);
+    source->addProxy(proxy);
     const auto zero = maths("~Z:Load", "1");
     proxy->notifyChanged();
     const auto twice = maths("Twice", "'Load' * 2", [](LogChannelInfo& info) { info.isAlwaysCached = true; });

@@ -19,7 +19,7 @@ TEST_F(MathFunctions, AllTakeExtremeValues) {
                                     0x1p64, 1e308, -1e308, 5e-324, INFINITY, -INFINITY, none};
     std::vector<MathValue> extremes{0L, -1L, INT64_MIN, INT64_MAX, int64_t(INT32_MIN), UINT64_MAX, 0UL};
     extremes.insert(extremes.end(), reals.begin(), reals.end());
-    source->distance = fixed("A", millisecond, reals);
+    source->setDistance(fixed("A", millisecond, reals));
     setLaps({0, 5 * millisecond, second});
     std::vector<std::string> scripts{"-x", "!x", "~x"};
     for (int op = int(MathOp::Add); op <= int(MathOp::XorAssign); ++op) {
@@ -201,8 +201,8 @@ TEST_F(MathFunctions, TellTimeLapAndDistance) {
                   {"lap() + lap_seconds() + lap_end_metres() + is_lap_start()", {-1, 0, 1, 2, 3}},
                   {"is_valid(lap_duration_seconds())", {0, 0, 0, 0, 0}}});
     setLaps({0, 1500 * millisecond, 4 * second, 5 * second});
-    source->distance = fixed("Distance", second, {0, 10, 20, 30, 40},
-                             [](LogChannelInfo& info) { info.interpolation = Interpolation::Linear; });
+    source->setDistance(fixed("Distance", second, {0, 10, 20, 30, 40},
+                              [](LogChannelInfo& info) { info.interpolation = Interpolation::Linear; }));
     expectSeries({{"lap()", {0, 0, 1, 1, 2}},
                   {"is_lap_start()", {1, 0, 1, 0, 1}},
                   {"lap_start_seconds()", {0, 0, 1.5, 1.5, 4}},
@@ -273,8 +273,9 @@ TEST_F(MathFunctions, BridgeClicks) {
         {{0, 0, 0, 10, 20, 0, 0, 0}, {0, 0, 0, 0, 0, 0, 0, 0}},
         {{0, 0, 0, 10, 0, 10, 0, 0, 0}, {0, 0, 0, 0, 0, 0, 0, 0, 0}}};
     for (const auto& [values, expected] : clicks) {
-        fixed("A", second, values);
+        const Channel recorded = fixed("A", second, values);
         EXPECT_THAT(seriesOf("declick('A', -5, 2)"), areNear(expected)) << testing::PrintToString(values);
+        source->removeChannel(recorded);
     }
     timed("B", {0, 1, 2, 3, 4, 8, 9}, {-1, -1, 2, -1, -1, 14, -1});
     expectSeries({{"declick_if('B', 'B' < 0)", {2, 2, 2, 4, 6, 14, 14}}});

@@ -230,10 +230,10 @@ TEST_F(MathPrograms, CompareLayersByTimeOrByDistance) {
     layers.areAlignedByDistance = true;
     run("layer(2) 'Speed'");
     EXPECT_EQ(channel->mathsState().message, "Invalid distance channel on layer 2");
-    other.source->distance = other.fixed("Distance", second, {0, 5, 10, 15, 20, 25});
+    other.source->setDistance(other.fixed("Distance", second, {0, 5, 10, 15, 20, 25}));
     run("layer(2) +'Speed'");
     EXPECT_EQ(channel->mathsState().message, "Invalid distance channel on main layer");
-    source->distance = fixed("Distance", second, {0, 10, 20});
+    source->setDistance(fixed("Distance", second, {0, 10, 20}));
     EXPECT_THAT(run("layer(2) 'Speed'"), areNear({2, 4, 6}));
     layers.layers[1].distanceShift = -5;
     EXPECT_THAT(run("layer(2) 'Speed' + layer_metres()"), areNear({1, 13, 25}));

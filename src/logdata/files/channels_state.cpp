@@ -1,0 +1,102 @@
+#include "logdata/files/channels_state.h"
+
+#include <algorithm>
+
+#include "logdata/channels/derived_math_channel.h"
+#include "logdata/channels/internal_channels.h"
+#include "logdata/channels/log_channel_proxy.h"
+#include "logdata/channels/log_data_channel.h"
+
+namespace qtr {
+
+namespace {
+
+constexpr LogTime internalPeriod = 1'000'000;
+
+bool isBefore(const quor::String& left, const quor::String& right) {
+    return left.CmpNoCase(right) < 0;
+}
+
+bool isRecorded(const LogChannelInfo& info) {
+    const LogRate rate = info.rate();
+    return info.sampleCount != 0 &&
+           (rate.hasPeriod() || rate.kind == LogRateKind::Constant || rate.kind == LogRateKind::Variable);
+}
+
+ChannelsState::Channel makeRecordedChannel(LogDataSource& source, const LogChannelInfoPtr& info,
+                                           size_t position) {
+    if (info->isFixedRate()) return new LogDataChannelFixedRate(source, info, position);
+    return new LogDataChannel(source, info, position);
+}
+
+} // namespace
+
+void ChannelsState::populate(LogDataSource& source) {
+    internal = {new InternalChannelTime(source, internalPeriod),
+                new InternalChannelLapTime(source, internalPeriod),
+                new InternalChannelLap(source, internalPeriod)};
+    recorded = derived = proxies = {};
+    fileMaths = {};
+    const LogDataSource::Info summary = source.info();
+    for (size_t position = 0; position < summary.channelCount; ++position) {
+        const LogChannelInfoPtr info = source.channelInfo(position);
+        Channel channel;
+        if (info->hasOwnData)
+            channel = fileMaths.emplace_back(new MathChannel(*info, &source));
+        else if (info->rateOwner())
+            channel = derived.emplace_back(new DerivedMathChannel(source, info));
+        else if (isRecorded(*info))
+            channel = recorded.emplace_back(makeRecordedChannel(source, info, position));
+        if (channel && info->zeroTriggerIndex >= 0) proxies.emplace_back(new LogChannelProxy(channel));
+    }
+    for (size_t position = 0; position < summary.outputCount; ++position)
+        fileMaths.emplace_back(new MathChannel(*source.outputInfo(position), &source));
+}
+
+void ChannelsState::rebuild() {
+    all.clear();
+    const auto add = [this](const auto& channels) {
+        all.insert(all.end(), channels.begin(), channels.end());
+    };
+    add(proxies);
+    add(maths[2]);
+    add(maths[1]);
+    add(internal);
+    add(recorded);
+    add(fileMaths);
+    add(derived);
+    if (calculatedDistance) all.push_back(calculatedDistance);
+    add(maths[0]);
+    add(external);
+
+    byName.clear();
+    byId.clear();
+    for (const Channel& channel : all) {
+        byName.try_emplace(channel->name(), channel);
+        if (!channel->id().isNil()) byName.insert_or_assign(channel->idText(), channel);
+        byId.insert_or_assign(channel->id(), channel);
+    }
+    names.clear();
+    for (const auto& [name, channel] : byName) names.push_back(name);
+    std::ranges::sort(names, isBefore);
+}
+
+ChannelsState::Channel ChannelsState::find(const quor::String& name) const {
+    const auto found = byName.find(name);
+    return found != byName.end() ? found->second : nullptr;
+}
+
+ChannelsState::Channel ChannelsState::findById(const quor::Uuid& id) const {
+    const auto found = byId.find(id);
+    return found != byId.end() ? found->second : nullptr;
+}
+
+ChannelsState::Channel ChannelsState::findFirst(const std::vector<quor::String>& candidates) const {
+    for (const quor::String& candidate : candidates) {
+        const auto found = std::ranges::lower_bound(names, candidate, isBefore);
+        if (found != names.end() && !isBefore(candidate, *found)) return find(*found);
+    }
+    return nullptr;
+}
+
+} // namespace qtr

@@ -1,0 +1,73 @@
+#include "logdata/files/cursor_values.h"
+
+#include "framework/base/numbers.h"
+
+namespace qtr {
+
+namespace {
+
+CursorData locate(const LogCursor& cursor, const LogCursors& all, DistanceLookup& distances,
+                  const LogDataLapInfo* laps) {
+    CursorData data{.cursorId = cursor.id, .cursorTime = cursor.time};
+    data.distance = distances.distanceAt(cursor.time);
+    data.time =
+        (all.followReference ? all.referenceTime + cursor.timeFromReference : cursor.time) + cursor.timeShift;
+    const double shift = cursor.distanceShift + (all.followReference ? 0 : all.distanceShift);
+    // A car that stands is at one distance for long, so only a shift may go through it.
+    if (shift != 0 && distances.channel())
+        data.time = distances.timeAtDistance(distances.distanceAt(data.time) + shift);
+
+    const double distance = distances.distanceAt(data.time);
+    data.driven = distance - data.distance;
+    if (const LogDataLapInfo::Lap* const lap = laps ? laps->findLap(laps->lapAt(data.time)) : nullptr) {
+        data.lapTime = data.time - lap->start;
+        data.lapDistance = distance - distances.distanceAt(lap->start);
+    }
+    return data;
+}
+
+quor::String textOf(const quor::TaggedNumber& value, const LogChannelInfo& info, int decimals) {
+    if (value.tag == quor::TaggedNumber::None) return {};
+    return info.formatter ? info.formatter->format(value)
+                          : quor::formatDouble(value.toDouble(), 'f', decimals);
+}
+
+} // namespace
+
+std::vector<CursorData> CursorValueReader::read(const LogCursors& cursors,
+                                                std::span<const quor::String> channelNames,
+                                                const FindChannel& findChannel, DistanceLookup& distances,
+                                                const LogDataLapInfo* laps) {
+    std::vector<CursorData> result;
+    for (const LogCursor& cursor : cursors.cursors) {
+        CursorData data = locate(cursor, cursors, distances, laps);
+        for (const quor::String& name : channelNames) {
+            const quor::RCPtr<LogChannel> channel = findChannel(name);
+            const bool isKnown = channel && channel->info()->isSameForAllCursors && !result.empty();
+            data.values.push_back(isKnown ? result.front().values[data.values.size()]
+                                          : readChannel(name, channel, data.time));
+        }
+        result.push_back(std::move(data));
+    }
+    return result;
+}
+
+CursorValue CursorValueReader::readChannel(const quor::String& name, const quor::RCPtr<LogChannel>& channel,
+                                           LogTime time) {
+    CursorValue found{.name = name, .channel = channel};
+    if (!channel) return found;
+    MathChannelReader& reader = readers[name];
+    if (reader.channel() != channel) reader = MathChannelReader(channel, MathChannelReader::Leading::Omitted);
+    const LogChannelInfoPtr info = channel->info();
+    found.decimals = info->cursorDecimals != 0 ? info->cursorDecimals : int(info->rootRawSize());
+    if (!(reader.isConstant() ? reader.seek(0) : reader.seekTime(time))) return found;
+
+    found.index = reader.position();
+    found.time = reader.timeAtCursor();
+    found.value = reader.valueAtCursor();
+    if (info->unitGain != 1 || info->unitOffset != 0) found.value = info->applyUnitScale(found.value);
+    found.text = textOf(found.value, *info, found.decimals);
+    return found;
+}
+
+} // namespace qtr

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+namespace qtr {
+
+/// Objects that are costly to make, such as buffers and cursors. Each is lent to one thread at a time, and
+/// then kept for the next. The pool outlives its leases.
+template <class Type>
+class LeasePool {
+    struct Return {
+        LeasePool* pool = nullptr;
+        int generation = 0;
+
+        void operator()(Type* object) const { pool->takeBack(std::unique_ptr<Type>(object), generation); }
+    };
+
+  public:
+    /// Gives the object back when it dies.
+    using Lease = std::unique_ptr<Type, Return>;
+
+    LeasePool() = default;
+    LeasePool(const LeasePool&) = delete;
+    LeasePool& operator=(const LeasePool&) = delete;
+
+    /// One as its last user left it, or else a new one, made of these arguments.
+    template <class... Arguments>
+    Lease lease(Arguments&&... arguments) {
+        {
+            const std::lock_guard lock(mutex);
+            if (!idle.empty()) {
+                Lease found(idle.back().release(), {this, generation});
+                idle.pop_back();
+                return found;
+            }
+        }
+        auto made = std::make_unique<Type>(std::forward<Arguments>(arguments)...);
+        const std::lock_guard lock(mutex);
+        return {made.release(), {this, generation}};
+    }
+
+    /// Frees those that are idle now, and the others once they come back.
+    void clear() {
+        std::vector<std::unique_ptr<Type>> freed; // they die outside of the lock
+        const std::lock_guard lock(mutex);
+        freed.swap(idle);
+        ++generation;
+    }
+
+  private:
+    void takeBack(std::unique_ptr<Type> object, int itsGeneration) {
+        const std::lock_guard lock(mutex);
+        if (itsGeneration == generation) idle.push_back(std::move(object));
+    }
+
+    std::mutex mutex;
+    std::vector<std::unique_ptr<Type>> idle;
+    int generation = 0;
+};
+
+} // namespace qtr

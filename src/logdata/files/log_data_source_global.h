@@ -1,0 +1,20 @@
+#pragma once
+
+#include "logdata/files/log_data_source.h"
+
+namespace qtr {
+
+/// The maths channels that all opened logs share. It has no file, so that its path means nothing.
+class LogDataSourceGlobal final : public LogDataSource {
+  public:
+    using LogDataSource::LogDataSource;
+
+    bool isGlobalLayer() const override { return true; }
+    Info info() const override { return {}; }
+    void save(const quor::String& path) override;
+
+  private:
+    LogDataMarkerInfo load(const quor::String&) override { return {}; }
+};
+
+} // namespace qtr

@@ -1,0 +1,203 @@
+#include "logdata/files/log_data_source_global.h"
+
+#include <gmock/gmock.h>
+
+#include "logdata/channels/log_channel_proxy.h"
+#include "logdata/script_test.h"
+#include "logdata/stf/log_notes.h"
+
+using namespace qtr;
+using testing::ElementsAre;
+using testing::IsSupersetOf;
+
+namespace {
+
+quor::String messageOf(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const quor::Exception& error) {
+        return error.message();
+    }
+    return {};
+}
+
+std::shared_ptr<LogChannelInfo> definitionOf(const quor::String& name, const quor::String& script) {
+    const auto info = std::make_shared<LogChannelInfo>();
+    info->name = name;
+    info->script = script;
+    return info;
+}
+
+} // namespace
+
+struct LogDataSources : ScriptTest {
+    LogDataSources() { source->setSuspended(false); }
+
+    std::vector<quor::String> fileChannelNames() const {
+        std::vector<quor::String> names;
+        for (const auto& channel : source->channels()) names.push_back(channel->name());
+        return names;
+    }
+};
+
+TEST_F(LogDataSources, ListWhatTheirFileHolds) {
+    const auto recorded = describe("Recorded", {.values = {1, 2}, .period = second});
+    recorded->zeroTriggerIndex = 0;
+    const auto maths = definitionOf("Maths", "'Recorded' * 2");
+    maths->hasOwnData = true;
+    const auto derived = maths->cloneBare();
+    derived->name = "Derived";
+    derived->guid = quor::Uuid::create();
+    derived->hasOwnData = false;
+    derived->attachSource(maths);
+    const auto variable = describe("Variable", {.values = {7}, .times = {5}});
+    const auto empty = describe("Empty", {.period = second});
+    const auto off = describe("Off", {.values = {1}, .period = second});
+    off->ownRate = {};
+    source->fileChannels = {recorded, variable, empty, off, maths, derived};
+    source->fileOutputs = {definitionOf("Output", "1")};
+    source->open("log");
+
+    EXPECT_THAT(fileChannelNames(), ElementsAre("Recorded", ":Time", ":LapTime", ":Lap", "Recorded",
+                                                "Variable", "Maths", "Output", "Derived"));
+    EXPECT_TRUE(dynamic_cast<LogChannelProxy*>(source->findChannel("Recorded").get()));
+    EXPECT_EQ(source->findChannelByGuid(recorded->guid), source->channels()[4]);
+    source->startChannels();
+    EXPECT_THAT(valuesOf(source->findChannel("Derived")), ElementsAre(2, 4));
+    EXPECT_THAT(valuesOf(source->findChannel(":Time")).size(), 2000u);
+}
+
+TEST_F(LogDataSources, OpenOnce) {
+    source->onLoad = [] { throw quor::Exception("Damaged"); };
+    EXPECT_EQ(messageOf([&] { source->open("damaged"); }), "Damaged");
+    EXPECT_FALSE(source->isOpen());
+    EXPECT_TRUE(source->channels().empty());
+    source->onLoad = nullptr;
+    source->open("log");
+    EXPECT_EQ(messageOf([&] { source->open("log"); }), "File is already open.");
+    EXPECT_TRUE(source->isOpen());
+    const Channel time = source->findChannel(":Time");
+    source->close();
+    EXPECT_TRUE(time->isClosing());
+    EXPECT_FALSE(source->isOpen());
+}
+
+TEST_F(LogDataSources, FindChannelsByNameAndIdentifier) {
+    const Channel first = fixed("rpm", second, {1}), other = fixed("RPM", second, {2}),
+                  second = fixed("rpm", millisecond, {3});
+    EXPECT_EQ(source->findChannel("rpm"), first);
+    EXPECT_EQ(source->findChannel("RPM"), other);
+    EXPECT_EQ(source->findChannel("Rpm"), nullptr);
+    EXPECT_EQ(source->findChannel(second->idText()), second);
+    EXPECT_EQ(source->findChannel(second->idText().upper()), nullptr);
+    const auto state = source->channelsState();
+    EXPECT_EQ(state->names.size(), 5u);
+    EXPECT_TRUE(state->findFirst({"speed", "Rpm"}));
+
+    const int newsBefore = host.listChanges;
+    source->addChannel(first);
+    EXPECT_EQ(source->channels().size(), 3u);
+    source->removeChannel(first);
+    EXPECT_EQ(host.listChanges, newsBefore + 2);
+    EXPECT_TRUE(first->isClosing());
+    EXPECT_EQ(source->findChannel("rpm"), second);
+    EXPECT_EQ(state->find("rpm"), first) << "who keeps a state sees no change";
+}
+
+TEST_F(LogDataSources, KeepTheirMathsChannelsUpToDate) {
+    fixed("A", second, {1, 2});
+    const auto sum = definitionOf("Sum", "'A' + 1"), twice = definitionOf("Twice", "'Sum' * 2"),
+               layered = definitionOf("Layered", "layer(1) 'A'");
+    EXPECT_TRUE(source->updateMathChannels(1, std::vector{twice, sum, layered}));
+    const Channel channel = source->findChannel("Sum"), reader = source->findChannel("Twice");
+    source->startChannels();
+    EXPECT_THAT(valuesOf(reader), ElementsAre(4, 6));
+    EXPECT_EQ(source->findChannel("Layered"), nullptr);
+    EXPECT_FALSE(source->updateMathChannels(1, std::vector{twice, sum, layered}));
+
+    sum->script = "'A' + 2";
+    EXPECT_TRUE(source->updateMathChannels(1, std::vector{twice, sum}));
+    EXPECT_EQ(source->findChannel("Sum"), channel);
+    source->startChannels();
+    EXPECT_THAT(valuesOf(reader), ElementsAre(6, 8));
+
+    sum->isEnabled = false;
+    EXPECT_TRUE(source->updateMathChannels(1, std::vector{twice, sum}));
+    EXPECT_TRUE(channel->isClosing());
+    source->startChannels();
+    EXPECT_EQ(reader->mathsState().status.message, "Layer '1' does not have a channel named 'Sum'");
+    EXPECT_THROW(source->updateMathChannels(3, {}), std::out_of_range);
+}
+
+TEST_F(LogDataSources, TellMathsChannelsOfLaps) {
+    fixed("A", second, {1, 1, 1, 1});
+    const auto lap = maths("Number", "'A' + lap()");
+    source->open("log");
+    host.laps = source->ownLapInfo();
+    source->startChannels();
+    EXPECT_THAT(valuesOf(lap), ElementsAre(1, 1, 1, 1));
+
+    LogMarker marker;
+    marker.time = 2 * second;
+    source->selectLapBeacon(marker.beacon);
+    const int newsBefore = host.listChanges;
+    source->setMarkers({marker});
+    EXPECT_GT(host.listChanges, newsBefore);
+    host.laps = source->ownLapInfo();
+    source->startChannels();
+    EXPECT_THAT(valuesOf(lap), ElementsAre(1, 1, 2, 2));
+
+    LogDataLapInfo laps = *source->ownLapInfo();
+    source->setLapInfo(laps);
+    EXPECT_EQ(source->ownLapInfo()->version, laps.version);
+    laps.laps[1].referencePoints.push_back({100, 3 * second});
+    source->setLapInfo(laps);
+    EXPECT_EQ(source->ownLapInfo()->version, laps.version + 1);
+}
+
+TEST_F(LogDataSources, RestWhileTheyAreSuspended) {
+    fixed("A", second, {1, 2});
+    source->setSuspended(true);
+    source->open("log");
+    EXPECT_FALSE(source->isActive());
+    const auto sum = maths("Sum", "'A' + 1");
+    source->startChannels();
+    EXPECT_TRUE(sum->needsCompile());
+    source->setSuspended(false);
+    source->updateActive();
+    EXPECT_TRUE(source->isActive());
+    EXPECT_FALSE(sum->needsCompile());
+}
+
+TEST_F(LogDataSources, TellWhenTheyWereMade) {
+    const auto datesWith = [this](std::initializer_list<std::pair<const char*, const char*>> fields) {
+        LogNotes notes;
+        for (const auto& [path, text] : fields) notes.setValue(path, text);
+        source->notes = notes.toText();
+        return std::pair(source->loggedDate(), source->createdDate());
+    };
+    const auto logged = quor::DateTime::fromCivil(2026, 3, 5),
+               created = quor::DateTime::fromCivil(2026, 3, 7);
+    const std::pair createdField("notes/main/dates/created", "7 Mar 2026");
+    EXPECT_EQ(datesWith({createdField, {"notes/main/dates/logged", "5 Mar 2026"}}),
+              std::pair(logged, logged));
+    EXPECT_EQ(datesWith({createdField}), std::pair(quor::DateTime(), created));
+    EXPECT_EQ(datesWith({}).second, quor::DateTime());
+    host.file = __FILE__;
+    EXPECT_GT(datesWith({}).second, quor::DateTime::fromCivil(2020, 1, 1));
+    source->notes.clear();
+    EXPECT_EQ(source->createdDate(), quor::DateTime());
+}
+
+TEST(GlobalLayers, HoldOnlyMathsOverLayers) {
+    CountingHost host;
+    const quor::RCPtr source = new LogDataSourceGlobal(&host);
+    source->open("qtr:/global_layer");
+    source->updateMathChannels(0,
+                               std::vector{definitionOf("One", "1"), definitionOf("Layered", "layer(1) 1")});
+    EXPECT_EQ(source->findChannel("One"), nullptr);
+    EXPECT_TRUE(source->findChannel("Layered"));
+    EXPECT_EQ(source->ownLapInfo()->laps.size(), 1u);
+    EXPECT_EQ(messageOf([&] { source->save("file"); }), "Cannot save global maths data source");
+    source->close();
+}
