@@ -1,0 +1,609 @@
+#include "logdata/files/log_file.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+#include <utility>
+
+#include <wx/thread.h>
+
+#include "ecu/qin/definition_provider.h"
+#include "ecu/qin/ecu_identity.h"
+#include "ecu/qin/qin.h"
+#include "framework/base/log.h"
+#include "framework/base/message_delegate_server.h"
+#include "framework/base/translate.h"
+#include "framework/services/paths.h"
+#include "logdata/access/setup_acl_password_dialog.h"
+#include "logdata/channels/log_channel_info.h"
+#include "logdata/files/channels_state.h"
+#include "logdata/files/log_data_source_global.h"
+#include "logdata/files/log_data_source_itlog.h"
+#include "logdata/files/log_file_kind.h"
+#include "logdata/stf/log_keys.h"
+#include "maths/built_in_functions.h"
+#include "platform/thread_name.h"
+#include "platform/thread_priority.h"
+
+namespace qtr {
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr auto longestSleep = std::chrono::seconds(2);
+/// Compiling a channel may make others wait for being compiled.
+constexpr int mostRoundsOfCompiling = 100;
+
+quor::RCPtr<LogDataSource> makeSourceOf(const String& path, LogDataSourceHost* host) {
+    switch (detectLogFileKind(path)) {
+        case LogFileKind::ITLog:
+            return new LogDataSourceITLog(host);
+        default:
+            throw quor::Exception(translate("Unrecognised file type for '%1'").arg(path));
+    }
+}
+
+template <class Items, class Item>
+void addOnce(Items& items, const Item& item) {
+    if (std::ranges::find(items, item) == items.end()) items.push_back(item);
+}
+
+/// Gives the markers that both lists have the flags of the second one.
+LogDataMarkerInfo withFlagsOf(LogDataMarkerInfo markers, const LogDataMarkerInfo& edited) {
+    for (LogMarker& marker : markers) {
+        const auto found = std::ranges::find_if(edited, [&](const LogMarker& other) {
+            return other.kind == marker.kind && other.time == marker.time && other.beacon == marker.beacon;
+        });
+        if (found == edited.end()) continue;
+        marker.isEnabled = found->isEnabled;
+        marker.isVisible = found->isVisible;
+        marker.isSplit = found->isSplit;
+    }
+    return markers;
+}
+
+} // namespace
+
+bool LogFile::Work::isAny() const {
+    return channels || distance || distanceScale || laps || cursors || markers || !requests.empty() ||
+           std::ranges::any_of(maths, [](const auto& list) { return list.has_value(); });
+}
+
+bool LogFile::News::isAny() const {
+    return loaded || distance || cursors || laps || units || channels || limits || !changed.empty() ||
+           !peaks.empty() || !answers.empty();
+}
+
+void LogFile::Worker::wake() {
+    { const std::lock_guard lock(log.mutex); } // who is about to wait hears it, too
+    log.changed.notify_all();
+}
+
+LogFile::LogFile(Options given)
+    : options(std::move(given)), isSuspendedNow(options.isSuspended), distanceSettings(options.distance) {
+    if (options.language) options.language->mathInfoChanged.connect(this, &LogFile::unitsChanged);
+    stf::LogKeys::ofProgram(); // reads the settings here, not on the thread
+    updateMathInfo();
+    worker.start();
+}
+
+LogFile::~LogFile() {
+    close();
+}
+
+void LogFile::close() {
+    closing.emit();
+    worker.requestStop();
+    quor::RCPtr<LogDataSource> closed;
+    {
+        const std::lock_guard lock(mutex);
+        closed = source;
+    }
+    if (closed)
+        for (const Channel& channel : closed->channels()) channel->markClosing();
+    worker.join();
+    isReady = isVisible = false;
+    {
+        const std::lock_guard lock(mutex);
+        closed = std::exchange(source, nullptr);
+    }
+    if (closed) closed->close();
+    distances.bind(nullptr);
+    cursorReader.clear();
+    const std::lock_guard lock(sharedDistancesMutex);
+    sharedDistances.bind(nullptr);
+}
+
+// What the thread does
+
+void LogFile::run() {
+    const std::string name =
+        isGlobalLayer() ? "Global Layer Thread" : "LogFile Thread: " + quor::fileName(options.path).toUtf8();
+    platform::setCurrentThreadName(name);
+    if (options.loadsQuietly) {
+        // A thread can't get its priority back.
+        std::thread([&] {
+            platform::setCurrentThreadName(name);
+            platform::lowerCurrentThreadPriority();
+            load();
+        }).join();
+    } else {
+        load();
+    }
+
+    while (isReady && worker.isRunning()) workOnce();
+}
+
+void LogFile::workOnce() {
+    std::unique_lock lock(mutex);
+    const auto isActivityWrong = [this] { return source->isActive() == isSuspendedNow; };
+    changed.wait_for(lock, longestSleep, [&] {
+        return !worker.isRunning() || isActivityWrong() || (source->isActive() && pending.isAny());
+    });
+    if (!worker.isRunning()) return;
+    if (isActivityWrong()) {
+        const bool isSuspended = isSuspendedNow;
+        lock.unlock();
+        source->setSuspended(isSuspended);
+        source->updateActive();
+        return;
+    }
+    if (!source->isActive()) return;
+    Work work = std::exchange(pending, {});
+    lock.unlock();
+    const Channel& distance = distances.channel();
+    work.distance |= distance && distance->compiledGeneration() != distanceGeneration;
+    if (!work.isAny()) return;
+    isWorking = true;
+    try {
+        workOn(std::move(work));
+    } catch (const quor::Exception&) { // the log has told why
+    } catch (const std::exception& reason) {
+        quor::logging::Log::writeError("LogFile: ", String(reason.what()));
+    }
+    isWorking = false;
+    postNews();
+}
+
+void LogFile::load() {
+    std::optional<String> failure;
+    try {
+        openSource();
+    } catch (const quor::Exception& reason) {
+        failure = reason.message();
+    } catch (const std::exception& reason) {
+        failure = String(reason.what());
+    }
+    if (!worker.isRunning()) failure = translate("Aborted loading");
+    if (failure) {
+        quor::RCPtr<LogDataSource> dropped;
+        {
+            const std::lock_guard lock(mutex);
+            dropped = std::exchange(source, nullptr);
+            error = failure->empty() ? translate("Failed to load file") : *failure;
+        }
+        isVisible = false;
+        if (dropped) dropped->close();
+    }
+    isReady = !failure;
+    isLoading = false;
+    tell([](News& told) { told.loaded = true; });
+    postNews();
+}
+
+void LogFile::openSource() {
+    const quor::RCPtr<LogDataSource> opened =
+        isGlobalLayer() ? new LogDataSourceGlobal(this) : makeSourceOf(options.path, this);
+    {
+        const std::lock_guard lock(mutex);
+        source = opened; // its channels ask for laps from now on
+    }
+    opened->setSuspended(options.isSuspended);
+    opened->setKeepFileMapped(true);
+    opened->open(options.path);
+    requireAccess(opened);
+    isVisible = true;
+    opened->setKeepFileMapped(options.keepsFileMapped);
+    if (options.lapBeacon && opened->selectLapBeacon(*options.lapBeacon))
+        opened->setMarkers(*opened->markerInfo());
+
+    Work work;
+    {
+        const std::lock_guard lock(mutex);
+        work = std::exchange(pending, {});
+    }
+    work.channels = work.distance = work.laps = work.cursors = true;
+    workOn(std::move(work));
+    for (const Channel& channel : channels()) channel->loadCache();
+}
+
+void LogFile::requireAccess(const quor::RCPtr<LogDataSource>& opened) {
+    const SetupAclInterface* const access = opened->accessControl();
+    if (!access || access->hasRight(SetupAclInterface::viewLog)) return;
+    const auto ask = [this, opened, access] { // the dialog may outlast this thread's wait
+        const String message =
+            translate("A password is required to open %0").arg(quor::fileName(options.path));
+        return SetupAclPasswordDialog::requestAccess(*access, SetupAclInterface::viewLog, message, &closing);
+    };
+    if (!askUiThread<bool>(ask).value_or(false)) throw quor::Exception(translate("Access denied"));
+}
+
+void LogFile::workOn(Work work) {
+    if (work.markers) changeMarkers(*std::exchange(work.markers, {}));
+    bool hasOtherMaths = false;
+    for (size_t list = 0; list < work.maths.size(); ++list)
+        if (work.maths[list]) hasOtherMaths |= source->updateMathChannels(list, *work.maths[list]);
+    if (work.distance || work.distanceScale || hasOtherMaths) work.laps |= updateDistance(work.distanceScale);
+    if (work.channels || hasOtherMaths) followChannels();
+    if (work.laps) updateLaps();
+    if (work.cursors || work.laps || work.channels || hasOtherMaths) updateCursors();
+    for (const Request& request : work.requests) {
+        if (!worker.isRunning()) break;
+        if (request.future->isCancelled()) continue;
+        std::function<void()> report = request.question(distances);
+        tell([&](News& told) { told.answers.push_back(std::move(report)); });
+    }
+}
+
+void LogFile::followChannels() {
+    for (int round = 0; round < mostRoundsOfCompiling && worker.isRunning(); ++round) {
+        source->startChannels();
+        const std::lock_guard lock(mutex);
+        if (!std::exchange(pending.channels, false)) break;
+    }
+    cursorReader.clear();
+    tell([](News& told) { told.channels = true; });
+}
+
+void LogFile::changeMarkers(MarkerChange change) {
+    if (change.edit == MarkerEdit::Flags) change.markers = withFlagsOf(*source->markerInfo(), change.markers);
+    source->setMarkers(std::move(change.markers));
+}
+
+bool LogFile::updateDistance(bool hasOtherScale) {
+    DistanceSettings settings;
+    {
+        const std::lock_guard lock(mutex);
+        settings = distanceSettings;
+    }
+    const Channel channel = source->selectDistanceChannel(settings);
+    const int generation = channel ? channel->compiledGeneration() : 0;
+    if (!hasOtherScale && channel == distances.channel() && generation == distanceGeneration) return false;
+    distanceGeneration = generation;
+    distances.bind(channel);
+    {
+        const std::lock_guard lock(sharedDistancesMutex);
+        sharedDistances.bind(channel);
+    }
+    tell([](News& told) { told.distance = true; });
+    return true;
+}
+
+void LogFile::updateLaps() {
+    std::vector<double> points;
+    {
+        const std::lock_guard lock(mutex);
+        points = referencePoints;
+    }
+    const LogDataSource::Info summary = source->getSummary();
+    LogDataLapInfo laps = buildLapTable(*source->markerInfo(), summary.lapBeacon, summary.duration);
+    distances.setReferencePoints(laps, points);
+    source->setLapInfo(laps);
+    tell([](News& told) { told.laps = true; });
+}
+
+void LogFile::updateCursors() {
+    LogCursors wanted;
+    {
+        const std::lock_guard lock(mutex);
+        wanted = cursors;
+    }
+    const auto find = [this](const String& name) { return findChannel(name); };
+    std::vector<CursorData> found =
+        cursorReader.read(wanted, channelNames(), find, distances, source->ownLapInfo().get());
+    {
+        const std::lock_guard lock(mutex);
+        cursorResults.swap(found);
+    }
+    tell([](News& told) { told.cursors = true; });
+}
+
+// What others want
+
+template <class Change>
+void LogFile::demand(Change change) {
+    {
+        const std::lock_guard lock(mutex);
+        change();
+    }
+    changed.notify_all();
+}
+
+void LogFile::setSuspended(bool isSuspended) {
+    demand([&] { isSuspendedNow = isSuspended; });
+}
+
+void LogFile::setDistanceSettings(DistanceSettings settings) {
+    demand([&] {
+        distanceSettings = std::move(settings);
+        pending.distance = true;
+    });
+}
+
+void LogFile::setCursors(LogCursors given) {
+    demand([&] {
+        cursors = std::move(given);
+        pending.cursors = true;
+    });
+}
+
+std::vector<CursorData> LogFile::cursorData() const {
+    const std::lock_guard lock(mutex);
+    return cursorResults;
+}
+
+void LogFile::setMarkers(LogDataMarkerInfo markers, MarkerEdit edit) {
+    demand([&] {
+        pending.markers = {std::move(markers), edit};
+        pending.laps = true;
+    });
+}
+
+void LogFile::setReferencePoints(std::vector<double> metres) {
+    demand([&] {
+        referencePoints = std::move(metres);
+        pending.laps = true;
+    });
+}
+
+void LogFile::setMathChannels(size_t list, Definitions definitions) {
+    demand([&] { pending.maths.at(list) = std::move(definitions); });
+}
+
+void LogFile::unitsChanged() {
+    updateMathInfo();
+    mathInfoChanged.emit();
+    for (const Channel& channel : channels()) channel->refreshMathsContext();
+}
+
+LogFile::Future LogFile::request(const quor::GuardedObject* receiver, Question question) {
+    const auto future = std::make_shared<LogDataFuture>();
+    const quor::Guard guard(receiver);
+    Request asked{future, [=](DistanceLookup& lookup) -> std::function<void()> {
+                      return [=, report = question(lookup)] {
+                          if (future->isCancelled() || !guard.isAlive()) return;
+                          future->finished = true;
+                          report();
+                      };
+                  }};
+    demand([&] { pending.requests.push_back(std::move(asked)); });
+    return future;
+}
+
+LogFile::Future LogFile::requestDistance(LogTime first, LogTime second, const quor::GuardedObject* receiver,
+                                         std::function<void(double)> report) {
+    return request(receiver, [=](DistanceLookup& lookup) -> std::function<void()> {
+        return [=, metres = lookup.distanceAt(first) - lookup.distanceAt(second)] { report(metres); };
+    });
+}
+
+LogFile::Future LogFile::requestDistances(LogTime reference, LogTimeRange times,
+                                          const quor::GuardedObject* receiver,
+                                          std::function<void(DistanceRange)> report) {
+    return request(receiver, [=](DistanceLookup& lookup) -> std::function<void()> {
+        const double from = lookup.distanceAt(reference);
+        const auto [start, end] =
+            std::minmax({lookup.distanceAt(times.start) - from, lookup.distanceAt(times.end) - from});
+        return [=, found = DistanceRange{start, end}] { report(found); };
+    });
+}
+
+LogFile::Future LogFile::requestTimes(LogTime reference, DistanceRange metres,
+                                      const quor::GuardedObject* receiver,
+                                      std::function<void(LogTimeRange)> report) {
+    return request(receiver, [=](DistanceLookup& lookup) -> std::function<void()> {
+        const double from = lookup.distanceAt(reference);
+        const auto [start, end] = std::minmax(
+            {lookup.timeAtDistance(from + metres.start), lookup.timeAtDistance(from + metres.end)});
+        return [=, found = LogTimeRange{start, end}] { report(found); };
+    });
+}
+
+// What there is
+
+String LogFile::errorMessage() const {
+    const std::lock_guard lock(mutex);
+    return error;
+}
+
+bool LogFile::isBusy() const {
+    const quor::RCPtr<LogDataSource> opened = dataSource();
+    return isLoading || isWorking || (opened && opened->hasChannelWithoutRange());
+}
+
+quor::RCPtr<LogDataSource> LogFile::dataSource() const {
+    const std::lock_guard lock(mutex);
+    return isReady ? source : nullptr;
+}
+
+quor::RCPtr<LogDataSource> LogFile::visibleSource() const {
+    const std::lock_guard lock(mutex);
+    return isVisible ? source : nullptr;
+}
+
+LogFile::Channel LogFile::findChannel(const String& name) const {
+    const quor::RCPtr<LogDataSource> opened = visibleSource();
+    const Channel found = opened ? opened->findChannel(name) : nullptr;
+    return found || !options.globalLayer ? found : options.globalLayer->findChannel(name);
+}
+
+std::vector<LogFile::Channel> LogFile::channels() const {
+    const quor::RCPtr<LogDataSource> opened = visibleSource();
+    std::vector<Channel> all = opened ? opened->channels() : std::vector<Channel>();
+    if (options.globalLayer) {
+        const std::vector<Channel> shared = options.globalLayer->channels();
+        all.insert(all.end(), shared.begin(), shared.end());
+    }
+    return all;
+}
+
+std::vector<String> LogFile::channelNames() const {
+    const quor::RCPtr<LogDataSource> opened = visibleSource();
+    std::vector<String> names = opened ? opened->channelsState()->names : std::vector<String>();
+    if (options.globalLayer)
+        for (const String& name : options.globalLayer->channelNames()) addOnce(names, name);
+    return names;
+}
+
+double LogFile::timeToDistance(LogTime time) const {
+    const std::lock_guard lock(sharedDistancesMutex);
+    return sharedDistances.distanceAt(time);
+}
+
+LogTime LogFile::distanceToTime(double metres) const {
+    const std::lock_guard lock(sharedDistancesMutex);
+    return sharedDistances.timeAtDistance(metres);
+}
+
+// News
+
+template <class Change>
+void LogFile::tell(Change change) {
+    const std::lock_guard lock(mutex);
+    change(news);
+}
+
+void LogFile::postNews() {
+    {
+        const std::lock_guard lock(mutex);
+        if (isLoading || areNewsPosted || !news.isAny()) return;
+        areNewsPosted = true;
+    }
+    quor::MessageDelegateServer::instance().post([log = quor::GuardedPtr<LogFile>(this)] {
+        if (log) log->deliverNews();
+    });
+}
+
+void LogFile::deliverNews() {
+    News told;
+    String reason;
+    {
+        const std::lock_guard lock(mutex);
+        areNewsPosted = false;
+        told = std::exchange(news, {});
+        reason = error;
+    }
+    const Pointer self(this); // a slot may let go of it
+    if (told.loaded) loaded.emit(isReady, reason);
+    if (told.distance) distanceChanged.emit();
+    if (told.cursors) cursorDataChanged.emit();
+    if (told.laps) lapsChanged.emit();
+    for (const Channel& channel : told.changed) channelChanged.emit(channel);
+    for (const Channel& channel : told.peaks) peakDataChanged.emit(channel);
+    if (told.units) baseUnitsChanged.emit();
+    if (told.channels || !told.changed.empty()) {
+        updateMathInfo();
+        mathInfoChanged.emit();
+        channelsChanged.emit();
+    }
+    for (const std::function<void()>& answer : told.answers) answer();
+    if (told.limits) limitsChanged.emit();
+}
+
+void LogFile::notifyChannelsChanged() {
+    demand([&] { pending.channels = true; });
+}
+
+void LogFile::notifyChannelChanged(LogChannel& channel) {
+    demand([&] {
+        addOnce(news.changed, Channel(&channel));
+        if (source && source->distanceChannel() == &channel) pending.distanceScale = true;
+    });
+    postNews();
+}
+
+void LogFile::notifyBaseUnitsChanged() {
+    tell([](News& told) { told.units = true; });
+    postNews();
+}
+
+void LogFile::notifyLimitsChanged() {
+    tell([](News& told) { told.limits = true; });
+    postNews();
+}
+
+void LogFile::notifyPeakDataChanged(LogChannel& channel) {
+    tell([&](News& told) { addOnce(told.peaks, Channel(&channel)); });
+    postNews();
+}
+
+// What the source asks
+
+template <class Answer>
+std::optional<Answer> LogFile::askUiThread(std::function<Answer()> question) const {
+    struct Conversation {
+        bool isOver = false;
+        std::optional<Answer> answer;
+    };
+    if (wxIsMainThread()) return question();
+    const auto conversation = std::make_shared<Conversation>(); // this thread may leave it first
+    quor::MessageDelegateServer::instance().post(
+        [log = quor::GuardedPtr<const LogFile>(this), conversation, question = std::move(question)] {
+            if (!log || !log->worker.isRunning()) return;
+            std::optional<Answer> answer;
+            try {
+                answer = question();
+            } catch (const std::exception&) { // counts as none
+            }
+            if (!log) return;
+            {
+                const std::lock_guard lock(log->mutex);
+                conversation->answer = std::move(answer);
+                conversation->isOver = true;
+            }
+            log->changed.notify_all();
+        });
+    std::unique_lock lock(mutex);
+    changed.wait(lock, [&] { return conversation->isOver || !worker.isRunning(); });
+    return conversation->answer;
+}
+
+void LogFile::updateMathInfo() {
+    const std::shared_ptr<const MathInfo> before = mathInfo.get(),
+                                          language =
+                                              options.language ? options.language->getMathInfo() : nullptr;
+    const auto info = language ? std::make_shared<MathInfo>(*language) : std::make_shared<MathInfo>();
+    if (!info->functions) info->functions = {std::shared_ptr<void>(), &builtInFunctions()};
+    if (!info->units)
+        info->units = before ? before->units : std::make_shared<const quor::units::UnitSystem>();
+    info->channels.clear();
+    for (const Channel& channel : channels())
+        info->channels.push_back({channel->name(), channel->info()->units()});
+    mathInfo.set(info);
+}
+
+std::shared_ptr<const LogDataLapInfo> LogFile::lapInfo() const {
+    const std::lock_guard lock(mutex);
+    return source ? source->ownLapInfo() : nullptr;
+}
+
+quor::RefCountedGuardedPtr<quorcom::Qin> LogFile::threadOpenQin(const quorcom::EcuIdentity& identity) {
+    using Definition = quor::RefCountedGuardedPtr<quorcom::Qin>;
+    const auto find = [this, identity]() -> Definition {
+        try {
+            return quorcom::definitionForIdentity(identity);
+        } catch (const std::exception& reason) {
+            const auto* const told = dynamic_cast<const quor::Exception*>(&reason);
+            const std::lock_guard lock(mutex);
+            error = told ? told->message() : String(reason.what());
+            return nullptr;
+        }
+    };
+    const std::optional<Definition> found = askUiThread<Definition>(find);
+    if (!found) throw quor::OperationAbortedException();
+    return *found;
+}
+
+} // namespace qtr

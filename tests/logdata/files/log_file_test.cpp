@@ -1,0 +1,182 @@
+#include "logdata/files/log_file.h"
+
+#include <gmock/gmock.h>
+
+#include "logdata/channels/log_channel_info.h"
+#include "logdata/files/itlog_file.h"
+#include "logdata/memory_log.h"
+#include "support/ui_thread.h"
+
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace qtr {
+
+namespace {
+
+std::shared_ptr<LogChannelInfo> mathChannel(const quor::String& name, const quor::String& script) {
+    const auto info = std::make_shared<LogChannelInfo>();
+    info->name = name;
+    info->script = script;
+    return info;
+}
+
+class LogFiles : public UiThread {
+  protected:
+    /// Its speed is half the number of the record, in km/h; there are 500 a second.
+    const ITLogFile file{false};
+    const DistanceSettings speedSettings{.speedNames = {"Speed"}};
+
+    LogFile::Pointer open(LogFile::Options options) {
+        LogFile::Pointer log(new LogFile(std::move(options)));
+        log->loaded.connect(&listener, [this](bool isLoaded, const quor::String& why) {
+            hasEnded = true;
+            failure = isLoaded ? "" : why.toUtf8();
+        });
+        return log;
+    }
+    LogFile::Pointer load(LogFile::Options options) {
+        hasEnded = false;
+        const LogFile::Pointer log = open(std::move(options));
+        EXPECT_TRUE(runUntil([&] { return hasEnded; }));
+        return log;
+    }
+    LogFile::Pointer load() { return load({.path = file.path, .distance = speedSettings}); }
+
+    const quor::GuardedObject listener;
+    bool hasEnded = false;
+    std::string failure;
+};
+
+} // namespace
+
+TEST_F(LogFiles, LoadOnTheirThread) {
+    const LogFile::Pointer log = load();
+    EXPECT_EQ(failure, "");
+    ASSERT_TRUE(log->isLoaded());
+    EXPECT_EQ(log->dataSource()->getSummary().duration, 9'998 * millisecond);
+    EXPECT_THAT(log->channelNames(), AllOf(Contains("Speed"), Contains("Gear")));
+    EXPECT_EQ(valuesOf(log->findChannel("Speed")).size(), 5000u);
+    EXPECT_EQ(log->lapInfo()->laps.size(), 1u);
+    log->close();
+    EXPECT_FALSE(log->isLoaded() || log->dataSource() || log->findChannel("Speed"));
+}
+
+TEST_F(LogFiles, TellWhyTheyCannotBeLoaded) {
+    const std::string text = file.folder.path / "notes.txt";
+    std::ofstream(text) << std::string(100, 'x');
+    const LogFile::Pointer log = load({.path = text});
+    EXPECT_EQ(failure, "Unrecognised file type for '" + text + "'");
+    EXPECT_EQ(log->errorMessage(), failure);
+    EXPECT_FALSE(log->isLoaded() || log->dataSource());
+    load({.path = "qtr:/Global_layer"});
+    EXPECT_THAT(failure, HasSubstr("qtr:/Global_layer"));
+
+    std::ofstream(text) << "L-LE" << std::string(100, '\0');
+    load({.path = text, .loadsQuietly = true});
+    EXPECT_EQ(failure, "Unrecognised ITLOG version");
+}
+
+TEST_F(LogFiles, ShareTheChannelsOfTheGlobalLayer) {
+    const LogFile::Pointer layer = load({.path = LogFile::globalLayerPath});
+    ASSERT_EQ(failure, "");
+    const LogFile::Pointer log = load({.path = file.path, .globalLayer = layer});
+    log->setMathChannels(0, {mathChannel("Double", "'Speed' * 2")});
+    ASSERT_TRUE(runUntil([&] {
+        const LogFile::Channel channel = log->findChannel("Double");
+        return channel && !channel->needsCompile();
+    }));
+    EXPECT_EQ(valuesOf(log->findChannel("Double")).at(4999), 4999);
+    EXPECT_FALSE(layer->findChannel("Double"));
+    EXPECT_EQ(log->findChannel(":Lap")->dataSource(), log->dataSource().get());
+}
+
+TEST_F(LogFiles, FollowCursorsLapsAndDistance) {
+    const LogFile::Pointer log = open({.path = file.path, .distance = speedSettings});
+    int lapNews = 0;
+    log->lapsChanged.connect(&listener, [&] { ++lapNews; });
+    log->setCursors({.cursors = {{.id = 7, .time = second}}});
+    log->setMarkers({{.time = 4 * second, .beacon = 32}, {.time = 2 * second, .beacon = 32}});
+    log->setReferencePoints({10});
+    ASSERT_TRUE(runUntil([&] { return hasEnded && lapNews > 0 && !log->cursorData().empty(); }));
+
+    // Half a second's records are 250, so that the speed grows by 250 km/h in a second.
+    const double metresInSecond = 250 / 3.6 / 2;
+    EXPECT_NEAR(log->timeToDistance(second), metresInSecond, 0.5);
+    EXPECT_NEAR(secondsOf(log->distanceToTime(4 * metresInSecond)), 2, 0.01);
+    const std::shared_ptr<const LogDataLapInfo> laps = log->lapInfo();
+    ASSERT_EQ(laps->laps.size(), 3u);
+    EXPECT_EQ(laps->laps[1].start, 2 * second);
+    EXPECT_NEAR(
+        log->timeToDistance(laps->laps[1].referencePoints.at(0).time) - log->timeToDistance(2 * second), 10,
+        0.5);
+    const CursorData cursor = log->cursorData().at(0);
+    EXPECT_EQ(cursor.cursorId, 7);
+    const auto speed = std::ranges::find(cursor.values, "Speed", &CursorValue::name);
+    ASSERT_NE(speed, cursor.values.end());
+    EXPECT_EQ(speed->value.toDouble(), 250);
+
+    log->setMarkers({{.time = 2 * second, .beacon = 32, .isSplit = true}}, LogFile::MarkerEdit::Flags);
+    EXPECT_TRUE(runUntil([&] { return log->lapInfo()->laps.size() == 2; }));
+}
+
+TEST_F(LogFiles, AnswerQuestions) {
+    const LogFile::Pointer log = load();
+    std::vector<double> answers;
+    const LogFile::Future cancelled =
+        log->requestDistance(0, second, &listener, [&](double) { answers.push_back(0); });
+    cancelled->cancel();
+    log->requestDistance(second, 2 * second, &listener, [&](double metres) { answers.push_back(metres); });
+    log->requestDistances(second, {2 * second, 0}, &listener, [&](LogFile::DistanceRange metres) {
+        answers.push_back(metres.start);
+        answers.push_back(metres.end);
+    });
+    const LogFile::Future last = log->requestTimes(second, {0, -10}, &listener, [&](LogTimeRange times) {
+        answers.push_back(secondsOf(times.end));
+        EXPECT_LT(times.start, times.end);
+    });
+    ASSERT_TRUE(runUntil([&] { return last->isFinished() && answers.size() == 4; }));
+    const double first = log->timeToDistance(second), next = log->timeToDistance(2 * second);
+    EXPECT_THAT(answers, ElementsAre(first - next, -first, next - first, testing::DoubleNear(1, 0.01)));
+    EXPECT_FALSE(cancelled->isFinished());
+}
+
+TEST_F(LogFiles, TellEachChangeOnce) {
+    const LogFile::Pointer log = load();
+    const LogFile::Channel speed = log->findChannel("Speed");
+    std::vector<std::string> changed;
+    int distanceNews = 0;
+    log->channelChanged.connect(&listener,
+                                [&](const auto& channel) { changed.push_back(channel->name().toUtf8()); });
+    log->distanceChanged.connect(&listener, [&] { ++distanceNews; });
+    log->notifyChannelChanged(*speed);
+    log->notifyChannelChanged(*speed);
+    log->notifyChannelChanged(*log->dataSource()->distanceChannel());
+    EXPECT_TRUE(runUntil([&] { return distanceNews == 1; }));
+    EXPECT_EQ(std::ranges::count(changed, "Speed"), 1);
+}
+
+TEST_F(LogFiles, RestAndWake) {
+    const LogFile::Pointer log = load({.path = file.path, .isSuspended = true});
+    EXPECT_FALSE(log->dataSource()->isActive());
+    log->setMathChannels(1, {mathChannel("Double", "'Speed' * 2")});
+    log->setSuspended(false);
+    EXPECT_TRUE(runUntil([&] { return bool(log->findChannel("Double")); }));
+    log->setSuspended(true);
+    EXPECT_TRUE(runUntil([&] { return !log->dataSource()->isActive(); }));
+}
+
+TEST_F(LogFiles, CloseAtAnyMoment) {
+    for (int round = 0; round < 30; ++round) {
+        LogFile::Pointer log = open({.path = file.path, .distance = speedSettings});
+        log->setMathChannels(0, {mathChannel("Double", "'Speed' * 2")});
+        if (round % 3 == 1) runPosted();
+        if (round % 3 == 2) EXPECT_TRUE(runUntil([&] { return log->isLoaded() || hasEnded; }));
+    }
+    runPosted();
+}
+
+} // namespace qtr
