@@ -105,6 +105,9 @@ void File::load() {
 }
 
 void File::close() {
+    // Their bytes go with the session.
+    for (const RCPtr<Source>& source : sources) source->release();
+    timeSources.clear();
     openSession.close();
     enciphered = false;
     runTimeMs = 0;
@@ -248,7 +251,7 @@ void File::removeMathChannel(const std::shared_ptr<LogChannelInfo>& info) {
 void File::clearData() {
     hasData = false;
     runTimeMs = 0;
-    for (const RCPtr<Source>& source : sources) source->unbind();
+    for (const RCPtr<Source>& source : sources) source->release();
     const ItemHandle item = logItem();
     if (!item) return;
     VM5_deleteValue(item, VID_RUNTIME);

@@ -38,8 +38,9 @@ void Source::rebind(const Velmora5::Session& session) {
     bytes.limitTo(size);
 }
 
-void Source::unbind() {
+void Source::release() {
     bytes = {};
+    timeSource = nullptr;
     dataBookmark = -1;
     info->setSampleCount(0);
 }

@@ -29,7 +29,7 @@ class Source final : public Channel {
     /// Takes them anew after the session has moved or changed them.
     void rebind(const Velmora5::Session& session);
     /// Lets go of them, before their item goes.
-    void unbind();
+    void release();
     /// A log holds no more samples than its run time has periods.
     void limitTo(LogTime runTime);
 
