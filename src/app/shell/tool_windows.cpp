@@ -11,6 +11,7 @@
 #include "checks/setup_check_frame.h"
 #include "devices/dialogs/download_setup_dialog.h"
 #include "devices/dialogs/program_clock_dialog.h"
+#include "devices/dialogs/track_db_dialog.h"
 #include "devices/dialogs/upload_firmware_dialog.h"
 #include "devices/dialogs/upload_setup_dialog.h"
 #include "docking/docked_window.h"
@@ -63,6 +64,7 @@ constexpr ToolDialog toolDialogs[] = {
     {"programClock", "program-clock", makeDeviceDialog<ProgramClockDialog>},
     {"uploadFirmware", "firmware-upload",
      makeDeviceDialog<UploadFirmwareDialog, Display::FirmwareType::Display>},
+    {"trackDB", "track", makeDeviceDialog<TrackDbDialog>},
 
     // The program
     {"preferences", nullptr,

@@ -1,0 +1,67 @@
+#include "features/tracks/track_loader.h"
+
+#include <set>
+
+#include "features/tracks/kml_reader.h"
+#include "framework/base/exception.h"
+#include "framework/base/log.h"
+#include "framework/base/message_delegate_server.h"
+#include "framework/services/files.h"
+#include "framework/services/folder_scan.h"
+
+using quor::String;
+
+TrackLoader::TrackLoader(String folder) : folder(std::move(folder)) {
+    watcher.watch(this->folder, this, [this](const String&) { requestScan(); });
+    requestScan();
+}
+
+TrackLoader::~TrackLoader() {
+    ++newestScan;
+}
+
+void TrackLoader::requestScan() {
+    worker.post([this, number = ++newestScan] { scan(number); });
+}
+
+template <class Signal, class... Values>
+void TrackLoader::post(const Signal& signal, Values... values) {
+    quor::MessageDelegateServer::instance().post([self = quor::Guard(this), &signal, values...] {
+        if (self.isAlive()) signal.emit(values...);
+    });
+}
+
+void TrackLoader::scan(unsigned number) {
+    const auto isNewest = [this, number] { return newestScan == number; };
+    bool isWhole = true;
+    const auto files = quor::findFiles(
+        folder, {"*.kml", "*.kmz"},
+        {.isRecursive = true, .onEntry = isNewest, .onError = [&](const String&) { isWhole = false; }});
+    const std::set<String> seen = files ? std::set<String>(files->begin(), files->end()) : std::set<String>();
+    for (const String& path : seen) {
+        if (!isNewest()) return;
+        load(path);
+    }
+    // A folder that can't be read for now may still have them all.
+    if (!isNewest() || (!isWhole && quor::pathExists(folder))) return;
+    std::erase_if(tracks, [&](const auto& known) {
+        const bool isGone = !seen.contains(known.first);
+        if (isGone) post(trackRemoved, known.second);
+        return isGone;
+    });
+}
+
+void TrackLoader::load(const String& path) {
+    const auto known = tracks.find(path);
+    const TrackPtr former = known == tracks.end() ? nullptr : known->second;
+    if (former && former->fileTime == quor::getFileModifiedTime(path)) return;
+    try {
+        const TrackPtr track = std::make_shared<TrackDefinition>(readKmlTrack(path));
+        tracks[path] = track;
+        post(trackLoaded, track, former);
+    } catch (const quor::Exception& error) {
+        const String text = String("%0: %1").arg(path).arg(error.message());
+        quor::logging::Log::writeError("Error loading track: ", text);
+        post(loadError, text);
+    }
+}
