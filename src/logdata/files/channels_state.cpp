@@ -25,7 +25,9 @@ bool isRecorded(const LogChannelInfo& info) {
 
 ChannelsState::Channel makeRecordedChannel(LogDataSource& source, const LogChannelInfoPtr& info,
                                            size_t position) {
-    if (info->isFixedRate()) return new LogDataChannelFixedRate(source, info, position);
+    // One with a fixed rate counts its times from 0 on.
+    if (info->isFixedRate() && source.startTime(position) == 0)
+        return new LogDataChannelFixedRate(source, info, position);
     return new LogDataChannel(source, info, position);
 }
 

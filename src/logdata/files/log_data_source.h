@@ -145,6 +145,8 @@ class LogDataSource : public quor::RCObject {
     /// Of a recorded channel, and of a maths channel that the file holds.
     virtual std::shared_ptr<const LogChannelInfo> channelInfo(size_t position) const;
     virtual std::shared_ptr<const LogChannelInfo> outputInfo(size_t position) const;
+    /// When the first sample of a recorded channel was taken.
+    virtual LogTime startTime(size_t) const { return 0; }
 
     // What LogChannel tells, for the recorded channel at a position. These take the lock.
 

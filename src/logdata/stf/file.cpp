@@ -96,12 +96,16 @@ void File::readSetup() {
     }
     invalidateMathInfo();
     SetupReader(*this).read();
+    lapMarks = LapMarks(item);
+    canTransmit = CanTransmitSetup::load(log);
+    readNotes();
 }
 
 void File::load() {
     readSetup();
     if (runTimeMs == 0) throw quor::Exception(translate("Zero run time"));
     bindSamples(*this);
+    updateNotes();
 }
 
 void File::close() {
@@ -273,6 +277,28 @@ void File::deleteItem(int32_t& bookmark) {
     invalidateMathInfo();
     if (const ItemHandle item = findBookmarked(openSession, bookmark)) VM5_deleteItem(item);
     bookmark = -1;
+}
+
+// ---- Notes
+
+void File::readNotes() {
+    const SetupItemAdaptor text = SetupItemAdaptor(openSession.root()).getItem(TID_NOTES, 0);
+    freeNotes = text.getString(VID_LONG_VARSTR);
+    notes.fromText(text.getItem(TID_NOTES, 0).getString(VID_LONG_VARSTR));
+    notes.buildSkeleton();
+    updateNotes();
+}
+
+void File::updateNotes() {
+    notes.setRunTime(runTime());
+    notes.setTotalSamples(totalSamples());
+    if (!isEcuLog && !isDisplayLog && !isImported) return notes.setLoggerType(loggerType);
+    if (isEcuLog)
+        notes.setLoggerType(EQUIP_EMS);
+    else
+        notes.setLoggerTypeText(isDisplayLog ? translate("Display Logger") : translate("Imported Data"));
+    if (notes.loggerName().empty()) notes.setLoggerName(ecuIdentity.name());
+    if (notes.loggerVersion().empty()) notes.setLoggerVersion(ecuIdentity.versionText());
 }
 
 // ---- What it tells

@@ -7,6 +7,9 @@
 #include "ecu/qin/definition_provider.h"
 #include "ecu/qin/ecu_identity.h"
 #include "logdata/channels/math_library.h"
+#include "logdata/stf/can_transmit_setup.h"
+#include "logdata/stf/lap_mark.h"
+#include "logdata/stf/log_notes.h"
 #include "logdata/stf/logger_options.h"
 #include "logdata/stf/output.h"
 #include "logdata/stf/source.h"
@@ -48,7 +51,10 @@ class File final : public LogFacts, public MathInfoProvider {
     MathLibrary maths; ///< only its channels
     LoggerOptions options;
     std::string applicationId;
+    CanTransmitSetup canTransmit;
+    LapMarks lapMarks;
     quor::String freeNotes;
+    LogNotes notes;
     /// Loggers of the XQ1 family compare it like a channel; null for all others.
     std::shared_ptr<LogChannelInfo> beaconChannel;
     std::shared_ptr<const quor::units::UnitSystem> units;
@@ -67,6 +73,7 @@ class File final : public LogFacts, public MathInfoProvider {
     void load();
     /// Whether the file that was opened is enciphered. It is saved in the same way.
     bool isEnciphered() const { return enciphered; }
+    void setEnciphered(bool isOn) { enciphered = isOn; }
     const quor::String& path() const { return filePath; }
     void setPath(const quor::String& path) { filePath = path; }
     void close();
@@ -113,6 +120,8 @@ class File final : public LogFacts, public MathInfoProvider {
     void clearData();
 
     uint64_t totalSamples() const;
+    /// Writes what the log itself tells into its notes.
+    void updateNotes();
 
     /// The outputs and then the maths channels.
     std::shared_ptr<const MathInfo> getMathInfo() const override;
@@ -120,6 +129,7 @@ class File final : public LogFacts, public MathInfoProvider {
     void invalidateMathInfo() { mathInfo.reset(); }
 
   private:
+    void readNotes();
     void adoptLoggerType(uint16_t type);
     /// A bookmark of the new item; -1 when there is no log to add it to.
     int32_t appendToLog(uint16_t tid);

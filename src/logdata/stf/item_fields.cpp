@@ -123,7 +123,9 @@ void writeInput(SetupItemAdaptor item, LoggerInput& input, uint16_t loggerType) 
     ItemFields fields = ItemFields::writing(item);
     const bool isReceived = input.isCan || input.isCcp || input.isXcp;
     if (hasSettingsAsCanCode(input, loggerType)) {
-        item.changeValueT<uint16_t>(VID_CANCODE, uint16_t(std::max(input.canId, 0)));
+        // Some loggers take an input with such a value for one from CAN.
+        const auto code = uint16_t(std::max(input.canId, 0));
+        if (item.getValueOr<uint16_t>(VID_CANCODE, 0) != code) item.insertValueT<uint16_t>(VID_CANCODE, code);
     } else if (isReceived && !input.isProtected) {
         fields.canId(isDisplayLogger(loggerType) ? canOutputId : logCanId, input.canId);
     }

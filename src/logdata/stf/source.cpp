@@ -27,7 +27,10 @@ bool Source::bind(Velmora5::ItemHandle dataItem, const quor::Rational& baseUnit)
     }
     bytes = *found;
     const auto offset = Velmora5::getValueOr<int64_t>(dataItem, VID_RATE_OFFSET_64, 0);
-    startTime = baseUnit.denominator == 0 ? quor::Rational() : multiply({offset, 1}, baseUnit).normalised();
+    startTime = 0;
+    if (baseUnit.denominator != 0 && offset != 0)
+        startTime =
+            evaluateLinear(multiply(baseUnit.normalised(), {nanosecondsPerSecond, 1}), {0, 1}, offset);
     info->setSampleCount(sampleCount());
     return true;
 }

@@ -18,7 +18,7 @@ class Source final : public Channel {
 
     SampleBytes bytes;
     int32_t dataBookmark = -1;
-    quor::Rational startTime{0, 1};     ///< seconds
+    LogTime startTime = 0;              ///< of the first sample
     quor::RCPtr<TimeSource> timeSource; ///< null for samples with a period
 
     /// None where nothing tells their size or their times.

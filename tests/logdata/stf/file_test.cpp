@@ -64,7 +64,7 @@ TEST(StfFile, ReadsSamplesFromTheFileOrFromMemory) {
         EXPECT_TRUE(file.hasData);
         ASSERT_EQ(file.sources.size(), 3);
         EXPECT_EQ(bytesOf(*file.sources[0]), counting(100));
-        EXPECT_EQ(file.sources[0]->startTime, quor::Rational(1, 4));
+        EXPECT_EQ(file.sources[0]->startTime, qtr::LogTime(250'000'000));
         EXPECT_EQ(file.sources[0]->info->sampleCount, 50);
         EXPECT_EQ(bytesOf(*file.sources[1]), (std::vector<uint8_t>{1, 2, 3, 4, 5}));
         EXPECT_EQ(file.sources[1]->sampleCount(), 2);

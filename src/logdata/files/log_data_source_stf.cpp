@@ -1,0 +1,231 @@
+#include "logdata/files/log_data_source_stf.h"
+
+#include "ecu/qin/qin.h"
+#include "framework/base/translate.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
+#include "logdata/channels/log_channel.h"
+#include "logdata/files/log_data_source_host.h"
+#include "logdata/files/sample_memory.h"
+#include "logdata/stf/range_export.h"
+#include "logdata/stf/setup_writer.h"
+
+namespace qtr {
+
+using quor::String;
+using quor::translate;
+
+namespace {
+
+using ExclusiveLock = quor::RwMutex::ExclusiveLock;
+using SharedLock = quor::RwMutex::SharedLock;
+
+} // namespace
+
+LogDataSourceStf::LogDataSourceStf(LogDataSourceHost* host) : LogDataSource(host) {
+    if (host)
+        file.definitionProvider = [host](const auto& identity) { return host->threadOpenQin(identity); };
+}
+
+LogDataSourceStf::~LogDataSourceStf() = default;
+
+// ---- Opening and closing
+
+LogDataMarkerInfo LogDataSourceStf::load(const String& path) {
+    file.units = unitSystem();
+    file.open(path, keepsFile ? Velmora5::FileReading::AsNeeded : Velmora5::FileReading::Whole);
+    access.load();
+    reader.restart();
+    lapBeacon = file.lapMarks.lapStartCode();
+    return file.lapMarks.markers();
+}
+
+void LogDataSourceStf::unload() {
+    for (const auto& source : file.sources) source->bytes.setCopy(nullptr);
+    access.unload();
+    reader.restart();
+    file.close();
+}
+
+void LogDataSourceStf::loadIntoMemory(bool isWanted) {
+    const ExclusiveLock guard(mutex());
+    for (const auto& source : file.sources) {
+        if (!isWanted || !file.session().handle())
+            source->bytes.setCopy(nullptr);
+        else if (source->bytes.size() != 0 && !source->bytes.inMemory())
+            source->bytes.setCopy(SampleMemory::ofProgram().copy(source->bytes));
+    }
+}
+
+void LogDataSourceStf::keepFileMapped(bool isKept) {
+    keepsFile = isKept;
+    if (isKept) return;
+    file.moveToRam();
+    reader.restart();
+}
+
+// ---- Samples
+
+LogDataSource::Info LogDataSourceStf::info() const {
+    return {.channelCount = file.outputs.size(),
+            .outputCount = file.maths.channels.size(),
+            .duration = file.runTime(),
+            .lapBeacon = lapBeacon};
+}
+
+std::shared_ptr<const LogChannelInfo> LogDataSourceStf::channelInfo(size_t position) const {
+    return file.outputs.at(position)->info;
+}
+
+std::shared_ptr<const LogChannelInfo> LogDataSourceStf::outputInfo(size_t position) const {
+    return file.maths.channels.at(position);
+}
+
+stf::Source* LogDataSourceStf::sourceAt(size_t position) const {
+    return isOpen() && position < file.outputs.size() ? file.outputs[position]->source() : nullptr;
+}
+
+LogTime LogDataSourceStf::startTime(size_t position) const {
+    const stf::Source* const source = sourceAt(position);
+    return source ? source->startTime : 0;
+}
+
+size_t LogDataSourceStf::readSamples(size_t position, SampleBlock& block, uint64_t first) {
+    const SharedLock guard(mutex());
+    const stf::Source* const source = sourceAt(position);
+    return source ? reader.readSamples(*source, block, first) : 0;
+}
+
+std::optional<uint64_t> LogDataSourceStf::findSample(size_t position, LogTime time) {
+    const SharedLock guard(mutex());
+    const stf::Source* const source = sourceAt(position);
+    return source ? reader.findSample(*source, time) : std::nullopt;
+}
+
+LogTime LogDataSourceStf::sampleTime(size_t position, uint64_t index) {
+    const SharedLock guard(mutex());
+    const stf::Source* const source = sourceAt(position);
+    return source ? reader.sampleTime(*source, index) : 0;
+}
+
+LogTime LogDataSourceStf::endTime(const LogChannel& channel) {
+    const LogChannelInfoPtr own = channel.info();
+    if (own->isFixedRate() && own->sampleCount == 0) return 0;
+    const SharedLock guard(mutex());
+    return isOpen() ? file.runTime() : 0;
+}
+
+// ---- Notes and maths
+
+bool LogDataSourceStf::isStreamed() const {
+    const SharedLock guard(mutex());
+    return file.session().handle() && VM5_isStreamed(file.session().handle());
+}
+
+String LogDataSourceStf::fileExtension() const {
+    const SharedLock guard(mutex());
+    const String extension = quor::fileExtension(file.path());
+    return extension.empty() ? ".stf" : extension;
+}
+
+String LogDataSourceStf::notesText() const {
+    const SharedLock guard(mutex());
+    return file.freeNotes;
+}
+
+String LogDataSourceStf::notesXml() const {
+    const SharedLock guard(mutex());
+    return file.notes.toText();
+}
+
+void LogDataSourceStf::setNotesText(const String& text) {
+    const ExclusiveLock guard(mutex());
+    file.freeNotes = text;
+}
+
+void LogDataSourceStf::setNotesXml(const String& xml) {
+    LogNotes notes;
+    if (!notes.fromText(xml)) return;
+    const ExclusiveLock guard(mutex());
+    file.notes.swap(notes);
+}
+
+void LogDataSourceStf::setLoggerVersion(const String& version) {
+    const ExclusiveLock guard(mutex());
+    file.notes.setLoggerVersion(version);
+}
+
+void LogDataSourceStf::setLoggerSerial(const String& serial) {
+    const ExclusiveLock guard(mutex());
+    file.notes.setLoggerSerial(serial);
+}
+
+void LogDataSourceStf::addMathsDefinition(const std::shared_ptr<LogChannelInfo>& info) {
+    const ExclusiveLock guard(mutex());
+    file.addMathChannel(info);
+}
+
+// ---- Files
+
+void LogDataSourceStf::save(const String& path) {
+    const ExclusiveLock guard(mutex());
+    const String target = path.empty() ? file.path() : path;
+    if (target.empty()) throw quor::Exception(translate("Invalid filename"));
+    if (quor::isReadOnlyFile(target)) throw quor::Exception(translate("'%0' is read only.").arg(target));
+    if (const auto markers = markerInfo()) file.lapMarks.replace(file.makeLogItem(), *markers, lapBeacon);
+    stf::saveAs(file, target);
+}
+
+void LogDataSourceStf::saveNotes(const String& path) {
+    const ExclusiveLock guard(mutex());
+    stf::saveNotes(file, path.empty() ? file.path() : path);
+}
+
+void LogDataSourceStf::exportChannels(const ExportRequest& request, quor::WorkProgress& progress) {
+    const ExclusiveLock guard(mutex());
+    stf::exportRange(file, request, progress);
+}
+
+void LogDataSourceStf::extractSetupInto(stf::File& target) {
+    const ExclusiveLock guard(mutex());
+    if (!access.hasRight(SetupAclInterface::extractSetup))
+        throw quor::Exception(translate("You may not extract the setup of this log."));
+    stf::extractSetup(file, target);
+}
+
+// ---- ECUs
+
+bool LogDataSourceStf::isEcuLog() const {
+    const SharedLock guard(mutex());
+    return file.isEcuLog;
+}
+
+quorcom::EcuIdentity LogDataSourceStf::ecuIdentity() const {
+    const SharedLock guard(mutex());
+    return file.ecuIdentity;
+}
+
+bool LogDataSourceStf::hasCalibration() const {
+    const SharedLock guard(mutex());
+    return bool(file.calibration);
+}
+
+void LogDataSourceStf::loadCalibration() {
+    const SharedLock guard(mutex());
+    if (!isOpen()) throw quor::Exception(translate("Log file does not appear to be open."));
+    if (file.ecuIdentity.empty())
+        throw quor::Exception(
+            translate("The log file deos not appear to be an ECU log or does not specify the ECU type."));
+    throw quor::Exception(translate("Failed to load calibration data.")); // an identity alone leads to none
+}
+
+void LogDataSourceStf::saveCalibration(const String& path) {
+    const SharedLock guard(mutex());
+    using SaveStatus = quorcom::ICalibration::SaveStatus;
+    if (!file.calibration) throw quor::Exception(translate("The log holds no calibration."));
+    const SaveStatus status = file.calibration->saveToFile(path, nullptr);
+    if (status == SaveStatus::ReadOnly) throw quor::Exception(translate("'%0' is read only.").arg(path));
+    if (status != SaveStatus::Saved) throw quor::Exception(translate("Failed to save '%0'").arg(path));
+}
+
+} // namespace qtr

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "logdata/access/setup_acl_interface.h"
+#include "logdata/files/log_data_source.h"
+#include "logdata/files/stf_channel_reader.h"
+
+namespace qtr {
+
+/// A store-based log. While it works, it holds as much of its samples in memory as all such logs together
+/// may.
+class LogDataSourceStf final : public LogDataSource {
+  public:
+    explicit LogDataSourceStf(LogDataSourceHost* host);
+    ~LogDataSourceStf() override;
+
+    Info info() const override;
+    std::shared_ptr<const LogChannelInfo> channelInfo(size_t position) const override;
+    std::shared_ptr<const LogChannelInfo> outputInfo(size_t position) const override;
+    LogTime startTime(size_t position) const override;
+
+    size_t readSamples(size_t position, SampleBlock& block, uint64_t first) override;
+    std::optional<uint64_t> findSample(size_t position, LogTime time) override;
+    LogTime sampleTime(size_t position, uint64_t index) override;
+    LogTime endTime(const LogChannel& channel) override;
+
+    bool isStreamed() const override;
+    quor::String fileExtension() const override;
+    quor::String notesText() const override;
+    quor::String notesXml() const override;
+    void setNotesText(const quor::String& text) override;
+    /// A text that holds no notes changes nothing.
+    void setNotesXml(const quor::String& xml) override;
+    void setLoggerVersion(const quor::String& version) override;
+    void setLoggerSerial(const quor::String& serial) override;
+    void addMathsDefinition(const std::shared_ptr<LogChannelInfo>& info) override;
+
+    void save(const quor::String& path) override;
+    void saveNotes(const quor::String& path) override;
+    void exportChannels(const ExportRequest& request, quor::WorkProgress& progress) override;
+    /// Throws a quor::Exception unless the user has that right.
+    void extractSetupInto(stf::File& target) override;
+
+    bool isEcuLog() const override;
+    quorcom::EcuIdentity ecuIdentity() const override;
+    bool hasCalibration() const override;
+    void loadCalibration() override;
+    void saveCalibration(const quor::String& path) override;
+    SetupAclInterface* accessControl() override { return &access; }
+
+  protected:
+    LogDataMarkerInfo load(const quor::String& path) override;
+    void unload() override;
+    void loadIntoMemory(bool isWanted) override;
+    void keepFileMapped(bool isKept) override;
+
+  private:
+    stf::Source* sourceAt(size_t position) const;
+
+    stf::File file;
+    SetupAclInterface access{file.session()};
+    StfChannelReader reader{file};
+    bool keepsFile = true;
+};
+
+} // namespace qtr
