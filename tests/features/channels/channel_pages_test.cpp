@@ -378,6 +378,16 @@ TEST_F(ChannelMathsPages, CheckWhileTypingAndStoreOnLeaving) {
     code().SetText(L"$1 + $3 + 'Gone'");
     EXPECT_TRUE(runUntil([&] { return status() == "Error: Missing channel 'Gone'"; }));
     keepPicture(*editor, "channel_math_inputs");
+
+    click(code());
+    click(control("channelName"));
+    add(ChannelKind::Scalar, "Gone");
+    settle();
+    EXPECT_EQ(status(), "No Errors, but not applied yet");
+    keepPicture(*editor, "channel_math_waits");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("apply")); }));
+    settle();
+    EXPECT_EQ(status(), "No Errors");
 }
 
 TEST_F(ChannelMathsPages, StoreBeforeACommandOnlyWhileTheyAreShown) {

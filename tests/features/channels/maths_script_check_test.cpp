@@ -4,6 +4,7 @@
 
 #include "features/channels/editor/channel_conversion.h"
 #include "framework/base/exception.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/checks/setup_check_model.h"
 #include "setup/model/item_references.h"
@@ -137,6 +138,34 @@ TEST_F(MathsScripts, DoNotTakeInputsFromTheProgramOfAnEarlierScript) {
     EXPECT_FALSE(MathScriptCheck(item, script()).inputs.at(2).channel);
     applyMathScript(item, "$3 - $2");
     EXPECT_EQ(references(), "2B ");
+}
+
+TEST_F(MathsScripts, DoNotTakeInputsFromTheProgramBeforeWhenTheirErrorHasGone) {
+    setMathInput(item, "$1 - $2", 0, first.item());
+    setMathInput(item, "$1 - $2", 1, second.item());
+    applyMathScript(item, "$3 - 'Gone'");
+    add(ChannelKind::Scalar, "Gone");
+    EXPECT_FALSE(MathScriptCheck(item, script()).inputs.at(2).channel);
+    applyMathScript(item, script());
+    EXPECT_EQ(references(), "2Gone ");
+}
+
+TEST_F(MathsScripts, TellWhenTheDisplayStillComputesTheOneBefore) {
+    applyMathScript(item, "'A' - 2");
+    applyMathScript(item, "'A' + 'Gone'");
+    add(ChannelKind::Scalar, "Gone");
+    EXPECT_EQ(statusOf(script()), "No Errors, but not applied yet");
+    EXPECT_EQ(statusOf("'A' + 3"), "No Errors") << "another script is applied when the user leaves it";
+    applyMathScript(item, script());
+    EXPECT_EQ(statusOf(script()), "No Errors");
+
+    // The references find a channel that is back, but the program is the old one.
+    applyMathScript(item, "'A' - 'B'");
+    removeChannelItem(*second.item());
+    applyMathScript(item, "'A' * 'B'");
+    add(ChannelKind::Scalar, "B");
+    EXPECT_EQ(statusOf(script()), "No Errors, but not applied yet");
+    EXPECT_EQ(references(), "1A 2B ");
 }
 
 TEST_F(MathsScripts, LetAnInputBeClearedWhileTheyHaveErrors) {

@@ -208,7 +208,7 @@ void ChannelEditorPageMath::check() {
     const MathScriptCheck checked =
         hasChannel ? MathScriptCheck(*loadedChannel, script()) : MathScriptCheck();
     code->setFunctionHints(checked.names);
-    status->setIcon(FindThemedPng(checked.isOk() ? "tick" : "cross"));
+    status->setIcon(FindThemedPng(checked.waitsForApply ? "warning" : checked.isOk() ? "tick" : "cross"));
     status->SetLabel(wxControl::EscapeMnemonics(checked.statusText()));
     status->SetToolTip(checked.details());
     for (wxWindow* const part : status->GetChildren()) part->SetToolTip(checked.details());

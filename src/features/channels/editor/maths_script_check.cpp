@@ -4,6 +4,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "maths/math_errors.h"
 #include "maths/setup_script.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
@@ -117,10 +118,44 @@ MathScriptCheck checkWith(const SetupItem& channel, const String& script, const 
     return check;
 }
 
-/// A script that was stored with errors says nothing of the references: those serve the last program.
+/// Whether the program, as the display numbers its inputs, takes a channel where the script reads the input.
+bool isTakenAt(const SetupItem& channel, size_t place, const RCPtr<SetupItem>& source) {
+    return InputModifierChain::skipModifiers(channel.getReference(uint16_t(place + 1))) == source;
+}
+
+/// A script that was stored with errors says nothing of the references: those serve the last program. They
+/// still do when the errors have gone by themselves, as when the missing channel was created.
 bool isAheadOfProgram(const SetupItem& channel, SetupItem& sensor) {
-    return channel.itemCount(TID_CHANNEL) > 0 && hasScriptText(sensor) &&
-           !checkWith(channel, getMathScript(&sensor), {}).isOk();
+    if (channel.itemCount(TID_CHANNEL) == 0 || !hasScriptText(sensor)) return false;
+    const MathScriptCheck check = checkWith(channel, getMathScript(&sensor), {});
+    if (!check.isOk()) return true;
+    for (size_t place = 0; place < check.reads.size(); ++place) {
+        const MathScriptCheck::Input& input = check.inputs.at(check.reads[place]);
+        if (!input.name.empty() && !isTakenAt(channel, place, input.channel)) return true;
+    }
+    return false;
+}
+
+/// Tells programs apart that don't compute the same. Their inputs count by their places.
+String formulaText(qtr::MathOperatorList program) {
+    unsigned place = 0;
+    for (qtr::MathOperatorEntry& entry : program.entries)
+        if (entry.isInput()) entry = qtr::MathOperatorEntry::input(place++);
+    program.channelNames.clear();
+    try {
+        return program.scriptTextFromTree();
+    } catch (const qtr::MathVMException&) {
+        return {}; // it is no formula
+    }
+}
+
+/// Whether the display computes a script that has no errors, from the same channels.
+bool isComputed(const SetupItem& channel, SetupItem& sensor, const String& script,
+                const MathScriptCheck& check) {
+    for (size_t place = 0; place < check.reads.size(); ++place)
+        if (!isTakenAt(channel, place, check.inputs.at(check.reads[place]).channel)) return false;
+    const qtr::SetupScript parsed = qtr::parseSetupScript(script, qtr::ChannelNames::Allowed);
+    return formulaText(loadMathFormula(&sensor)) == formulaText(parsed.formula.toOperatorList());
 }
 
 PickedInputs pickedInputs(const SetupItem& channel) {
@@ -183,15 +218,22 @@ String shortened(const String& message) {
 } // namespace
 
 MathScriptCheck::MathScriptCheck(const SetupItem& channel, const String& script)
-    : MathScriptCheck(checkWith(channel, script, pickedInputs(channel))) {}
+    : MathScriptCheck(checkWith(channel, script, pickedInputs(channel))) {
+    const RCPtr<SetupItem> sensor = mathsSensorOf(channel);
+    waitsForApply = isOk() && sensor && !channel.isPredefined() && script == getMathScript(sensor.get()) &&
+                    !isComputed(channel, *sensor, script, *this);
+}
 
 String MathScriptCheck::statusText() const {
+    if (waitsForApply) return translate("No Errors, but not applied yet");
     if (isOk()) return translate("No Errors");
     return errors.size() == 1 ? translate("Error: %0").arg(shortened(errors.front())).text()
                               : translate("Errors in Maths");
 }
 
 String MathScriptCheck::details() const {
+    if (waitsForApply)
+        return translate("The display still computes the script before this one. Apply this one to use it.");
     if (isOk()) return translate("Maths Interpretation:\n%0").arg(interpretation);
     return quor::join(errors, "\n");
 }

@@ -35,6 +35,9 @@ struct MathScriptCheck {
     std::vector<qtr::MathTokenRecord> names;
     /// What the display will compute, as a script.
     quor::String interpretation;
+    /// The script is stored, but had an error then, which has gone since: the display still computes what it
+    /// did before, until the script is applied again.
+    bool waitsForApply = false;
 };
 
 // Each of these is one undo step, all or nothing.
