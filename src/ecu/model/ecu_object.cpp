@@ -217,8 +217,7 @@ TaggedNumber EcuObject::stepRaw(const TaggedNumber& raw, int steps, const Dimens
     if (steps == 0) return raw;
     const RawLayout& bits = layout();
     const auto [lowest, highest] = bits.limits();
-    if (isBoolean(calibration))
-        return steps < 0 ? TaggedNumber(0U) : bitMask() != 0 ? TaggedNumber(bitMask()) : TaggedNumber(1U);
+    if (isBoolean(calibration)) return steps < 0 ? TaggedNumber(0, bits.type()) : bits.truth();
     const TaggedNumber start = bits.clampToRawType(raw);
     if (bits.isFloating() || start.isComCode()) return bits.clampToRawType(start.stepped(steps));
     const WideRaw moved =

@@ -45,6 +45,8 @@ class RawLayout {
     ValueRange limits() const;
     /// The difference of neighbouring integers: the lowest bit of the mask.
     uint64_t unit() const { return valueMask & (0 - valueMask); }
+    /// What stands for true where a number is one: its only bit, or 1.
+    quor::TaggedNumber truth() const { return signExtendToField({unit(), rawType}); }
     /// The number in the raw type, or the nearer end of that type. Fractions are cut off. What is empty stays
     /// so, and what is no number becomes empty unless the type is floating.
     quor::TaggedNumber clampToRawType(const quor::TaggedNumber& number) const;

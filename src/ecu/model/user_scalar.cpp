@@ -53,6 +53,15 @@ TaggedNumber valueOfTerm(const UserScalar::Term& term, int neutral, const Qin* d
     return value * term.optionGain + term.optionOffset;
 }
 
+/// The way back from `value * multiplier + offset`. Integers stay such where that is exact.
+TaggedNumber unscaled(const TaggedNumber& value, const TaggedNumber& multiplier, const TaggedNumber& offset) {
+    if (value >= offset) {
+        const TaggedNumber quotient = (value - offset) / multiplier;
+        if (quotient * multiplier + offset == value) return quotient;
+    }
+    return (value.toDouble() - offset.toDouble()) / multiplier.toDouble();
+}
+
 void serializeOptionTerms(QinArchive& archive, UserScalar::Settings& settings,
                           void (QinArchive::*form)(TaggedNumber&)) {
     for (UserScalar::Term* const term : {&settings.scale, &settings.offset}) {
@@ -186,7 +195,7 @@ TaggedNumber UserScalar::convertInverse(const TaggedNumber& value, const Dimensi
             result = table->reverseLookup(result);
         } else {
             const auto [multiplier, offset] = scalar->cachedConversion(calibration);
-            result = (result - offset) / multiplier;
+            result = unscaled(result, multiplier, offset);
         }
     }
     return result;

@@ -84,10 +84,7 @@ TaggedNumber rawOfTruth(const ComType& object, const String& text, const ICalibr
     const bool saysOff =
         lowered == "off" || text == quor::translate("OFF") || lowered[0] == 'n' || lowered[0] == '0';
     const bool isInverted = object.scaleValue() < 0 && isShownPlainly(object, calibration);
-    const auto unsignedType = TaggedNumber::Tag(object.layout().type() & TaggedNumber::sizeMask);
-    if (saysOff != isInverted) return {0, unsignedType};
-    return object.layout().type() == TaggedNumber::Bool ? TaggedNumber(true)
-                                                        : TaggedNumber(object.bitMask(), unsignedType);
+    return saysOff == isInverted ? object.layout().truth() : TaggedNumber(0, object.layout().type());
 }
 
 std::optional<TaggedNumber> rawOfNumber(const ComType& object, const String& text, const Dimensions& position,

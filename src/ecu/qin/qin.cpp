@@ -16,6 +16,21 @@
 
 namespace quorcom {
 
+namespace {
+
+/// Whether the object's size stands in the calibration: as an option, or as that of a table which an option
+/// names.
+bool hasSizeOfOption(const EcuObject& object) {
+    for (uint32_t index = 0; index < object.dimensionCount(nullptr); ++index) {
+        const MetaObject* const dimension = object.dimension(index, nullptr);
+        const Axis* const axis = dimension ? dimension->as<Axis>() : nullptr;
+        if (axis && axis->settings().usesTable() && axis->settings().tableOptionIndex >= 0) return true;
+    }
+    return object.hasVariableSize(nullptr);
+}
+
+} // namespace
+
 struct Qin::AddressIndex {
     std::vector<EcuObject*> objects;
     AddressRangeMap ranges; // of indexes into the objects
@@ -26,7 +41,7 @@ struct Qin::AddressIndex {
     void add(EcuObject& object) {
         const DataRef range = object.dataRange(nullptr);
         ranges.add(range, objects.size());
-        if (object.hasVariableSize(nullptr)) variable.emplace_back(objects.size(), range);
+        if (hasSizeOfOption(object)) variable.emplace_back(objects.size(), range);
         objects.push_back(&object);
     }
 

@@ -217,6 +217,20 @@ TEST_F(Axes, ThatGrowOrShrinkAreFoundWhereTheyAreNow) {
     }
 }
 
+TEST_F(Axes, WhoseTableAnOptionNamesAreFoundWhereTheyAreNow) {
+    addTable("Short", {.size = 2});
+    addTable("Long", {.size = 5});
+    Option& choice = addOptionOf(0);
+    enumerate(choice, {{"Short", 0}, {"Long", 1}});
+    const Axis::Settings named{.axisFlags = Axis::tableMode, .size = 20, .tableOptionIndex = 0};
+    Table& table = addTable("", named, 0x3000);
+    for (const int chosen : {0, 1, 0}) {
+        choice.writeRaw(chosen, {}, 0, nullptr);
+        EXPECT_EQ(table.elementCount(nullptr), chosen == 0 ? 2U : 5U);
+        EXPECT_EQ(qin.objectsAt({0x3004, 1}).size(), chosen == 0 ? 0U : 1U);
+    }
+}
+
 TEST_F(Axes, MayLeadInACircle) {
     const Table& first = addTable("A", {.axisFlags = Axis::tableMode, .size = 2, .tableOrParameterIndex = 1});
     addTable("B", {.axisFlags = Axis::tableMode, .size = 3, .tableOrParameterIndex = 0});

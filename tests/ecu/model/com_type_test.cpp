@@ -50,6 +50,15 @@ TEST_F(ComTypes, FollowTheirUserScalar) {
     EXPECT_EQ(physical(pressure, 5), 3);
 }
 
+TEST_F(ComTypes, TakeTheNearestNumberThroughAWholeFactor) {
+    Option& value = addOption(UInt8);
+    UserScalar& scalar = addUserScalar("Whole", 1);
+    scalar.setSettings({.scale = {4}, .offset = {10}});
+    value.setUserScalarIndex(scalar.index());
+    for (const auto& [entered, raw] : {std::pair(6U, 0), {21U, 3}, {22U, 3}, {25U, 4}, {2000U, 255}})
+        EXPECT_EQ(value.toRaw(entered, {}, nullptr), raw) << entered;
+}
+
 TEST_F(ComTypes, TellCalibrationsApartThatShareAnAddressAndACounter) {
     Option &value = addOption(UInt8), &factor = addOption(UInt8);
     UserScalar& scalar = addUserScalar("Factor", 1);

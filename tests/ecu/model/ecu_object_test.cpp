@@ -122,17 +122,12 @@ TEST_F(EcuObjects, StepWithinTheirBits) {
         TaggedNumber raw;
         int steps;
         TaggedNumber stepped;
-    } cases[] = {{UInt8, 0, 250, 10, 255},
-                 {Int8, 0, -120, -10, -128},
-                 {UInt8, 0x70, 0x10, 2, 0x30},
-                 {UInt8, 0x70, 0x10, -2, 0},
-                 {UInt8, 0x70, 0x60, 9, 0x70},
-                 {Int16, 0x0FFF, 0, -1, -1},
-                 {Int16, 0x0FFF, 0, -5000, -2048},
-                 {Int16, 0x0FFF, 0, 5000, 2047},
-                 {UInt8, 0x08, 0, 1, 8},
-                 {UInt8, 0x08, 8, -3, 0},
-                 {UInt64, 3ULL << 62, 0, 5, 3ULL << 62},
+    } cases[] = {{UInt8, 0, 250, 10, 255},         {Int8, 0, -120, -10, -128},
+                 {UInt8, 0x70, 0x10, 2, 0x30},     {UInt8, 0x70, 0x10, -2, 0},
+                 {UInt8, 0x70, 0x60, 9, 0x70},     {Int16, 0x0FFF, 0, -1, -1},
+                 {Int16, 0x0FFF, 0, -5000, -2048}, {Int16, 0x0FFF, 0, 5000, 2047},
+                 {UInt8, 0x08, 0, 1, 8},           {UInt8, 0x08, 8, -3, 0},
+                 {Int8, 0x80, 0, 1, -128},         {UInt64, 3ULL << 62, 0, 5, 3ULL << 62},
                  {Double, 0, 200.0, 2, 204.0}};
     for (const auto& each : cases)
         EXPECT_EQ(addOption(each.type, {}, each.mask).stepRaw(each.raw, each.steps, {}, nullptr),

@@ -58,6 +58,7 @@ TEST_F(ValueTexts, LeadBackToTheirNumbers) {
     expectText(addOption(Bool), 1, "ON");
     expectText(addOption(UInt8, {}, 0x10), 0x10, "ON");
     expectText(addOption(UInt8, {}, 0x10), 0, "OFF");
+    expectText(addOption(Int8, {}, 0x80), -128, "ON");
     expectText(addOption(UInt8, {.scale = -1.0}, 0x10), 0, "ON");
     expectText(addOption(UInt8, {.scale = -1.0}, 0x10), 0x10, "OFF");
 
