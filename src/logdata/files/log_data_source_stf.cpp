@@ -7,6 +7,7 @@
 #include "logdata/channels/log_channel.h"
 #include "logdata/files/log_data_source_host.h"
 #include "logdata/files/sample_memory.h"
+#include "logdata/logger/logger_setup_stu.h"
 #include "logdata/stf/range_export.h"
 #include "logdata/stf/setup_writer.h"
 
@@ -191,6 +192,26 @@ void LogDataSourceStf::extractSetupInto(stf::File& target) {
     if (!access.hasRight(SetupAclInterface::extractSetup))
         throw quor::Exception(translate("You may not extract the setup of this log."));
     stf::extractSetup(file, target);
+}
+
+std::unique_ptr<LoggerSetupStu> LogDataSourceStf::createLoggerSetup() {
+    auto setup = std::make_unique<LoggerSetupStu>();
+    quor::RefCountedGuardedPtr<quorcom::ICalibration> calibration;
+    uint16_t loggerType = 0;
+    bool mayExtract = false;
+    {
+        const ExclusiveLock guard(mutex());
+        calibration = file.calibration;
+        loggerType = file.loggerType;
+        mayExtract = access.hasRight(SetupAclInterface::extractSetup);
+    }
+    setup->create(loggerType, calibration.get(), calibration ? calibration->definition() : nullptr);
+    if (!mayExtract) return setup;
+    const uint16_t editedType = setup->file().loggerType; // some loggers share the setups of another type
+    extractSetupInto(setup->file());
+    setup->file().setLoggerType(editedType);
+    setup->finish();
+    return setup;
 }
 
 // ---- ECUs

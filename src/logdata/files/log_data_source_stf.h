@@ -39,6 +39,9 @@ class LogDataSourceStf final : public LogDataSource {
     void exportChannels(const ExportRequest& request, quor::WorkProgress& progress) override;
     /// Throws a quor::Exception unless the user has that right.
     void extractSetupInto(stf::File& target) override;
+    /// Who may not extract the setup gets what a new one of that logger holds. The setup of an ECU's logger
+    /// needs the log's calibration, and throws a quor::InternalException without it. UI thread.
+    std::unique_ptr<LoggerSetupStu> createLoggerSetup() override;
 
     bool isEcuLog() const override;
     quorcom::EcuIdentity ecuIdentity() const override;

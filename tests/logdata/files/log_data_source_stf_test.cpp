@@ -8,6 +8,7 @@
 #include "framework/services/files.h"
 #include "framework/services/work_progress.h"
 #include "logdata/files/sample_memory.h"
+#include "logdata/logger/logger_setup_stu.h"
 #include "logdata/memory_log.h"
 #include "logdata/stf/stored_log.h"
 #include "support/temporary_folder.h"
@@ -164,6 +165,27 @@ TEST_F(StoredLogSources, GiveTheirSetupOnlyToThoseWithTheRight) {
     stf::File nothing;
     EXPECT_NE(failureOf([&] { source->extractSetupInto(nothing); }), "");
     EXPECT_TRUE(nothing.sources.empty());
+}
+
+TEST_F(StoredLogSources, BecomeEditableSetups) {
+    stored.record<uint16_t>("Speed", 100'000, {1, 2, 3});
+    open();
+    const auto setup = source->createLoggerSetup();
+    EXPECT_EQ(setup->channels.rowCount(), 2);
+    EXPECT_EQ(setup->channels.getText({0, 0}), "Speed");
+    EXPECT_FALSE(setup->file().hasData);
+
+    Velmora5::appendItem(stored.session.root(), TID_ACL);
+    ASSERT_EQ(stored.session.saveFile(path("closed.stf")), 0u);
+    open("closed.stf");
+    const auto anew = source->createLoggerSetup();
+    EXPECT_EQ(anew->channels.rowCount(), 28);
+    EXPECT_EQ(anew->channels.getText({27, 0}), "Serial 28");
+
+    const LogStore display(EQUIP_FZ10);
+    ASSERT_EQ(display.session.saveFile(path("display.stf")), 0u);
+    open("display.stf");
+    EXPECT_EQ(source->createLoggerSetup()->file().loggerType, EQUIP_JW24);
 }
 
 TEST_F(StoredLogSources, AreReadWhileTheyAreSavedMovedAndClosed) {
