@@ -15,7 +15,7 @@ namespace qtr::stf {
 
 namespace {
 
-constexpr LogTime nanosecondsPerMillisecond = 1'000'000;
+constexpr LogTime markerTimeUnit = 1'000'000; ///< files count milliseconds
 constexpr int32_t noKind = -1, unknownKind = 255;
 constexpr uint8_t firstBeaconCode = 3; ///< lower codes mark what is no beacon
 
@@ -45,8 +45,8 @@ DateTime readClock(const SetupItemAdaptor& item) {
                                                 : year,
                                    part(VID_MONTH), part(VID_DAYS), hour, minute, second, millisecond);
     } catch (const std::out_of_range&) { // the log tells no date
-        return {0, ((hour * 60LL + minute) * 60 + second) * nanosecondsPerSecond +
-                       millisecond * nanosecondsPerMillisecond};
+        return {0,
+                ((hour * 60LL + minute) * 60 + second) * nanosecondsPerSecond + millisecond * markerTimeUnit};
     }
 }
 
@@ -73,7 +73,7 @@ LogMarker readMarker(const SetupItemAdaptor& item) {
         marker.kind = *kind;
     else
         marker.kind = noKind;
-    marker.time = item.getValueOr<uint32_t>(VID_RUNTIME, 0) * nanosecondsPerMillisecond;
+    marker.time = item.getValueOr<uint32_t>(VID_RUNTIME, 0) * markerTimeUnit;
     marker.beacon = isOfOldLogger(marker) ? normalisedCode(code) : code;
     marker.isEnabled = item.getBool(VID_ENABLED, code >= firstBeaconCode);
     marker.isVisible = item.getBool(VID_VISIBLE, true);
@@ -85,7 +85,7 @@ LogMarker readMarker(const SetupItemAdaptor& item) {
 }
 
 uint32_t storedTime(const LogMarker& marker) {
-    return quor::narrow_cast<uint32_t>(marker.time / nanosecondsPerMillisecond);
+    return quor::narrow_cast<uint32_t>(marker.time / markerTimeUnit);
 }
 
 void writeMarker(SetupItemAdaptor item, const LogMarker& marker) {
