@@ -3,6 +3,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include "logdata/channels/sample_block.h"
+#include "logdata/files/stf_channel_reader.h"
 #include "logdata/stf/log_store.h"
 
 // Opening a log, whatever it has recorded, and reading the bytes of one of its inputs.
@@ -51,6 +53,22 @@ void readSamples(benchmark::State& state) {
     state.SetBytesProcessed(int64_t(state.iterations() * bytes.size()));
 }
 
+/// As channels do.
+void readSampleBlocks(benchmark::State& state) {
+    const Recording log(state.range(0));
+    stf::File file;
+    file.open(log.path, FileReading::AsNeeded);
+    StfChannelReader reader(file);
+    reader.restart();
+    const stf::Source& source = *file.sources[0];
+    SampleBlock block{.layout = source.info->rawSampleLayout()};
+    block.resize(blockBytes / 2, false);
+    for (auto _ : state)
+        for (uint64_t first = 0; first < source.sampleCount(); first += block.size())
+            benchmark::DoNotOptimize(reader.readSamples(source, block, first));
+    state.SetBytesProcessed(int64_t(state.iterations() * source.bytes.size()));
+}
+
 void readSamplesByPread(benchmark::State& state) {
     const Recording log(state.range(0));
     const int file = open(log.path.toUtf8().c_str(), O_RDONLY | O_CLOEXEC);
@@ -64,6 +82,7 @@ void readSamplesByPread(benchmark::State& state) {
 
 BENCHMARK(openLog)->Arg(1000)->Arg(10'000'000)->Arg(100'000'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(readSamples)->Arg(10'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(readSampleBlocks)->Arg(10'000'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(readSamplesByPread)->Arg(10'000'000)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -21,6 +21,17 @@ namespace {
 using ExclusiveLock = quor::RwMutex::ExclusiveLock;
 using SharedLock = quor::RwMutex::SharedLock;
 
+/// Numbers that a file can't hold are a reason, too.
+void withReasons(const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const quor::Exception&) {
+        throw;
+    } catch (const std::exception& error) {
+        throw quor::Exception(error.what());
+    }
+}
+
 } // namespace
 
 LogDataSourceStf::LogDataSourceStf(LogDataSourceHost* host) : LogDataSource(host) {
@@ -37,12 +48,11 @@ LogDataMarkerInfo LogDataSourceStf::load(const String& path) {
     file.open(path, keepsFile ? Velmora5::FileReading::AsNeeded : Velmora5::FileReading::Whole);
     access.load();
     reader.restart();
-    lapBeacon = file.lapMarks.lapStartCode();
-    return file.lapMarks.markers();
+    lapBeacon = file.lapStartCode();
+    return file.markers();
 }
 
 void LogDataSourceStf::unload() {
-    for (const auto& source : file.sources) source->bytes.setCopy(nullptr);
     access.unload();
     reader.restart();
     file.close();
@@ -173,8 +183,10 @@ void LogDataSourceStf::save(const String& path) {
     const String target = path.empty() ? file.path() : path;
     if (target.empty()) throw quor::Exception(translate("Invalid filename"));
     if (quor::isReadOnlyFile(target)) throw quor::Exception(translate("'%0' is read only.").arg(target));
-    if (const auto markers = markerInfo()) file.lapMarks.replace(file.makeLogItem(), *markers, lapBeacon);
-    stf::saveAs(file, target);
+    withReasons([&] {
+        if (const auto markers = markerInfo()) file.setMarkers(*markers, lapBeacon);
+        stf::saveAs(file, target);
+    });
 }
 
 void LogDataSourceStf::saveNotes(const String& path) {
@@ -184,7 +196,7 @@ void LogDataSourceStf::saveNotes(const String& path) {
 
 void LogDataSourceStf::exportChannels(const ExportRequest& request, quor::WorkProgress& progress) {
     const ExclusiveLock guard(mutex());
-    stf::exportRange(file, request, progress);
+    withReasons([&] { stf::exportRange(file, request, progress); });
 }
 
 void LogDataSourceStf::extractSetupInto(stf::File& target) {

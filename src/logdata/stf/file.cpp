@@ -49,6 +49,7 @@ void requireKnownAccessList(const Velmora5::Session& session) {
 
 File::File() : LogFacts{.loggerType = EQUIP_XQ1}, units(std::make_shared<quor::units::UnitSystem>()) {
     LogKeys::ofProgram();
+    notes.setCreatedNow();
     openSession.close();
 }
 
@@ -116,6 +117,7 @@ void File::close() {
     enciphered = false;
     runTimeMs = 0;
     filePath.clear();
+    notes.setValue("notes/main/dates/created", {});
 }
 
 void File::reset() {

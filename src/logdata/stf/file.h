@@ -26,7 +26,6 @@ struct LogFacts {
     bool isImported = false; ///< from another format
     bool isDisplayLog = false;
     bool hasData = false;
-    uint8_t lapStartCode = 255; ///< of the beacon that begins a lap
     quorcom::EcuIdentity ecuIdentity;
     quor::String definitionPath; ///< of the ECU
 
@@ -52,7 +51,6 @@ class File final : public LogFacts, public MathInfoProvider {
     LoggerOptions options;
     std::string applicationId;
     CanTransmitSetup canTransmit;
-    LapMarks lapMarks;
     quor::String freeNotes;
     LogNotes notes;
     /// Loggers of the XQ1 family compare it like a channel; null for all others.
@@ -119,6 +117,17 @@ class File final : public LogFacts, public MathInfoProvider {
     /// Removes all samples, so that a bare setup is left.
     void clearData();
 
+    // Markers
+
+    /// Sorted.
+    const LogDataMarkerInfo& markers() const { return lapMarks.markers(); }
+    /// Of the beacon that begins a lap.
+    uint8_t lapStartCode() const { return lapMarks.lapStartCode(); }
+    /// Also in the session. Throws as `LapMarks::replace` does.
+    void setMarkers(LogDataMarkerInfo markers, uint8_t lapStartCode) {
+        lapMarks.replace(makeLogItem(), std::move(markers), lapStartCode);
+    }
+
     uint64_t totalSamples() const;
     /// Writes what the log itself tells into its notes.
     void updateNotes();
@@ -139,6 +148,7 @@ class File final : public LogFacts, public MathInfoProvider {
     Velmora5::Session openSession;
     quor::String filePath;
     bool enciphered = false;
+    LapMarks lapMarks;
     mutable std::shared_ptr<const MathInfo> mathInfo;
 };
 

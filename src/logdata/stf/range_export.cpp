@@ -283,7 +283,7 @@ void exportRange(File& file, const LogDataSource::ExportRequest& request, quor::
     copy.units = file.units;
     copy.definitionProvider = file.definitionProvider;
     copySetup(file, copy);
-    copy.hasData = true;
+    copy.hasData = file.hasData;
     SampleCutter cutter(file, copy);
     reach(0.2);
     removeOthers(copy, NeededChannels(copy, request.channels));
@@ -293,13 +293,12 @@ void exportRange(File& file, const LogDataSource::ExportRequest& request, quor::
     cutter.cut(range, progress);
     reach(0.8);
     if (range != LogTimeRange{0, file.runTime()}) cutMarkers(copy.logItem(), range);
-    SetupItemAdaptor(copy.logItem())
-        .changeValueT<uint8_t>(VID_LAP_START_BEACON, file.lapMarks.lapStartCode());
+    SetupItemAdaptor(copy.logItem()).changeValueT<uint8_t>(VID_LAP_START_BEACON, file.lapStartCode());
     reach(0.9);
     copy.runTimeMs =
         uint32_t((range.end - range.start + nanosecondsPerMillisecond - 1) / nanosecondsPerMillisecond);
     copy.freeNotes = request.notesText;
-    copy.notes.fromText(request.notesXml);
+    if (LogNotes notes; notes.fromText(request.notesXml)) copy.notes.swap(notes);
     saveAs(copy, request.path);
     progress.setFraction(1);
 }

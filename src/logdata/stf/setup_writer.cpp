@@ -306,15 +306,22 @@ void saveSession(const File& file, const String& path, const String& failure) {
 }
 
 /// All but the samples of a log's item.
-void copyItems(ItemHandle source, ItemHandle target) {
-    VM5_copyValues(source, target);
+void copyItems(ItemHandle source, const Velmora5::Session& target) {
+    const auto require = [&](bool isCopied) {
+        if (!isCopied) throw VelmoraError(target);
+    };
+    const auto appendCopy = [&](ItemHandle parent, ItemHandle original) {
+        const ItemHandle copy = Velmora5::appendItem(parent, VM5_getTid(original, nullptr));
+        require(copy && VM5_copyValues(original, copy) == VM5_ERROR_NONE);
+        return copy;
+    };
+    require(VM5_copyValues(source, target.root()) == VM5_ERROR_NONE);
     for (const uint16_t tid : Velmora5::getTypeList(source)) {
         for (const ItemHandle child : Velmora5::ItemIterator(source, tid)) {
-            const ItemHandle copy = Velmora5::appendItem(target, tid);
-            VM5_copyValues(child, copy);
+            const ItemHandle copy = appendCopy(target.root(), child);
             for (const uint16_t partTid : Velmora5::getTypeList(child))
                 for (const ItemHandle part : Velmora5::ItemIterator(child, partTid))
-                    if (partTid != TID_DATA) VM5_copyItem(part, copy);
+                    if (partTid != TID_DATA) require(VM5_copyItem(part, copy) != nullptr);
         }
     }
 }
@@ -341,7 +348,7 @@ void saveNotes(File& file, const String& path) {
 void copySetup(File& file, File& target) {
     writeSetup(file);
     target.reset();
-    copyItems(file.session().root(), target.session().root());
+    copyItems(file.session().root(), target.session());
     target.setEnciphered(file.isEnciphered());
     target.readSetup();
 }

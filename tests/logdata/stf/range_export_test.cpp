@@ -144,12 +144,12 @@ TEST_F(RangeExportTest, MarkersInTheRangeMoveWithIt) {
     open();
     const auto times = [this] {
         std::vector<LogTime> found;
-        for (const LogMarker& marker : part.lapMarks.markers()) found.push_back(marker.time / ms);
+        for (const LogMarker& marker : part.markers()) found.push_back(marker.time / ms);
         return found;
     };
     cut({"slow"}, 200 * ms, 1000 * ms);
     EXPECT_THAT(times(), ElementsAre(250, 800));
-    EXPECT_EQ(part.lapMarks.lapStartCode(), 60);
+    EXPECT_EQ(part.lapStartCode(), 60);
     cut({"slow"}, 0, file.runTime());
     EXPECT_THAT(times(), ElementsAre(150, 450, 1000, 9000));
 }

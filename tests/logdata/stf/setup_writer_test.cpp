@@ -62,8 +62,8 @@ std::string describe(const stf::File& file) {
     };
     for (const stf::LightRule& rule : options.twoLightRules) writeRule(rule);
     for (const stf::LightRule& rule : options.lightRules) writeRule(rule);
-    out << "\nlaps by " << int(file.lapMarks.lapStartCode());
-    for (const LogMarker& marker : file.lapMarks.markers())
+    out << "\nlaps by " << int(file.lapStartCode());
+    for (const LogMarker& marker : file.markers())
         out << ' ' << marker.time << ' ' << int(marker.beacon) << marker.isEnabled;
     return out.str();
 }
