@@ -57,7 +57,7 @@ bool LogChannel::setDefaultUnits(const quor::units::UnitID& units) {
 }
 
 void LogChannel::markAsDistanceChannel() {
-    changeInfo([](LogChannelInfo& copy) { copy.isDistance = true; });
+    if (!info()->isDistance) changeInfo([](LogChannelInfo& copy) { copy.isDistance = true; });
 }
 
 void LogChannel::linkSource(const LogChannel& channel) {

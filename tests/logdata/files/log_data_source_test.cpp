@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "logdata/channels/log_channel_proxy.h"
+#include "logdata/files/distance_channel.h"
 #include "logdata/script_test.h"
 #include "logdata/stf/log_notes.h"
 
@@ -187,6 +188,40 @@ TEST_F(LogDataSources, TellWhenTheyWereMade) {
     EXPECT_GT(datesWith({}).second, quor::DateTime::fromCivil(2020, 1, 1));
     source->notes.clear();
     EXPECT_EQ(source->createdDate(), quor::DateTime());
+}
+
+TEST_F(LogDataSources, ServeThreadsWhileTheyChangeAndClose) {
+    fixed("A", millisecond, std::vector<double>(2000, 1));
+    fixed("Speed", millisecond, std::vector<double>(2000, 10));
+    source->open("log");
+    std::atomic<bool> isEnding = false;
+    std::atomic<int> rounds = 0;
+    std::vector<std::jthread> readers;
+    for (int thread = 0; thread < 3; ++thread)
+        readers.emplace_back([&] {
+            while (!isEnding) {
+                source->startChannels();
+                for (const Channel& channel : source->channels()) valuesOf(channel);
+                ++rounds;
+            }
+        });
+
+    const auto sum = definitionOf("Sum", "");
+    for (int round = 0; round < 30 || rounds < 10; ++round) {
+        sum->script = quor::String("metres_abs() + lap() + 'Extra' + ") + std::to_string(round % 7);
+        sum->isEnabled = round % 5 != 0;
+        source->updateMathChannels(0, {{sum}});
+        source->selectDistanceChannel({.usesSpeed = round % 3 != 0, .speedNames = {"Speed"}});
+        const auto extra = maths("Extra", "'A' * 2");
+        LogMarker marker;
+        marker.time = round * millisecond;
+        source->setMarkers({marker});
+        if (round % 2 != 0) source->removeChannel(extra);
+    }
+    source->close();
+    isEnding = true;
+    readers.clear();
+    for (const Channel& channel : source->channels()) EXPECT_TRUE(channel->isClosing());
 }
 
 TEST(GlobalLayers, HoldOnlyMathsOverLayers) {
