@@ -102,12 +102,12 @@ class MemorySource final : public LogDataSource {
     LogTime endTime(const LogChannel&) override { return duration; }
 
     void setDistance(const quor::RCPtr<LogChannel>& channel) {
-        changeChannels([&](ChannelsState& next) { next.distance = channel; });
+        changeChannels([&](ChannelLists& next) { next.distance = channel; });
     }
     quor::String notesXml() const override { return notes; }
     /// As one that the file asks for: it has the name before its channel does.
     void addProxy(const quor::RCPtr<LogChannel>& proxy) {
-        changeChannels([&](ChannelsState& next) { next.proxies.push_back(proxy); });
+        changeChannels([&](ChannelLists& next) { next.proxies.push_back(proxy); });
     }
     void save(const quor::String&) override {}
     void startLimits(LogChannel& channel) override {

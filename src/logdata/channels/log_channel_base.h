@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <optional>
 
 #include "logdata/channels/log_channel_info.h"
 
@@ -23,6 +24,8 @@ class LogChannelBase : public quor::RCObject {
     /// A name by which scripts find just this channel; empty for a nil identifier.
     quor::String idText() const { return idTextOf(identifier); }
     static quor::String idTextOf(const quor::Uuid& id);
+    /// None for a text that `idTextOf` doesn't make.
+    static std::optional<quor::Uuid> idOfText(const quor::String& text);
 
   protected:
     void setInfo(LogChannelInfoPtr info);

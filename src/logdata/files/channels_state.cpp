@@ -23,8 +23,8 @@ bool isRecorded(const LogChannelInfo& info) {
            (rate.hasPeriod() || rate.kind == LogRateKind::Constant || rate.kind == LogRateKind::Variable);
 }
 
-ChannelsState::Channel makeRecordedChannel(LogDataSource& source, const LogChannelInfoPtr& info,
-                                           size_t position) {
+ChannelLists::Channel makeRecordedChannel(LogDataSource& source, const LogChannelInfoPtr& info,
+                                          size_t position) {
     // One with a fixed rate counts its times from 0 on.
     if (info->isFixedRate() && source.startTime(position) == 0)
         return new LogDataChannelFixedRate(source, info, position);
@@ -33,7 +33,7 @@ ChannelsState::Channel makeRecordedChannel(LogDataSource& source, const LogChann
 
 } // namespace
 
-void ChannelsState::populate(LogDataSource& source) {
+void ChannelLists::populate(LogDataSource& source) {
     internal = {new InternalChannelTime(source, internalPeriod),
                 new InternalChannelLapTime(source, internalPeriod),
                 new InternalChannelLap(source, internalPeriod)};
@@ -55,8 +55,12 @@ void ChannelsState::populate(LogDataSource& source) {
         fileMaths.emplace_back(new MathChannel(*source.outputInfo(position), &source));
 }
 
-void ChannelsState::rebuild() {
-    all.clear();
+size_t ChannelsState::HashOfId::operator()(const quor::Uuid& id) const {
+    const auto& bytes = id.bytes();
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+ChannelsState::ChannelsState(ChannelLists lists) : ChannelLists(std::move(lists)) {
     const auto add = [this](const auto& channels) {
         all.insert(all.end(), channels.begin(), channels.end());
     };
@@ -71,19 +75,26 @@ void ChannelsState::rebuild() {
     add(maths[0]);
     add(external);
 
-    byName.clear();
-    byId.clear();
+    byName.reserve(all.size());
+    byId.reserve(all.size());
     for (const Channel& channel : all) {
         byName.try_emplace(channel->name(), channel);
-        if (!channel->id().isNil()) byName.insert_or_assign(channel->idText(), channel);
         byId.insert_or_assign(channel->id(), channel);
     }
-    names.clear();
+}
+
+std::vector<quor::String> ChannelsState::names() const {
+    std::vector<quor::String> names;
     for (const auto& [name, channel] : byName) names.push_back(name);
+    for (const auto& [id, channel] : byId)
+        if (!id.isNil() && !byName.contains(channel->idText())) names.push_back(channel->idText());
     std::ranges::sort(names, isBefore);
+    return names;
 }
 
 ChannelsState::Channel ChannelsState::find(const quor::String& name) const {
+    if (const std::optional<quor::Uuid> id = LogChannel::idOfText(name))
+        if (const Channel found = findById(*id)) return found;
     const auto found = byName.find(name);
     return found != byName.end() ? found->second : nullptr;
 }
@@ -95,8 +106,9 @@ ChannelsState::Channel ChannelsState::findById(const quor::Uuid& id) const {
 
 ChannelsState::Channel ChannelsState::findFirst(const std::vector<quor::String>& candidates) const {
     for (const quor::String& candidate : candidates) {
-        const auto found = std::ranges::lower_bound(names, candidate, isBefore);
-        if (found != names.end() && !isBefore(candidate, *found)) return find(*found);
+        if (const Channel found = find(candidate)) return found;
+        for (const Channel& channel : all)
+            if (channel->name().CmpNoCase(candidate) == 0) return channel;
     }
     return nullptr;
 }

@@ -1,14 +1,14 @@
 #pragma once
 
 #include <array>
-#include <map>
+#include <unordered_map>
 
 #include "logdata/channels/math_channel.h"
 
 namespace qtr {
 
-/// The channels of a data source at one moment. Once it is published, nobody changes it.
-struct ChannelsState {
+/// The channels of a data source, by where they come from.
+struct ChannelLists {
     using Channel = quor::RCPtr<LogChannel>;
     using Channels = std::vector<Channel>;
     using MathChannels = std::vector<quor::RCPtr<MathChannel>>;
@@ -23,22 +23,29 @@ struct ChannelsState {
     quor::RCPtr<MathChannel> calculatedDistance; ///< null unless the distance is calculated
     MathLayers layers;                           ///< what scripts can read beside this log
 
-    // What `rebuild` finds.
-
-    Channels all;
-    /// By their names, of which the first in `all` wins, and by their `idText`, of which the last wins.
-    std::map<quor::String, Channel> byName;
-    std::map<quor::Uuid, Channel> byId;
-    std::vector<quor::String> names; ///< all that `byName` has, sorted whatever their case
-
     /// Makes the channels that the source's file tells of, in place of those of an earlier file. The source's
     /// lock is held.
     void populate(LogDataSource& source);
-    /// To be called after every change.
-    void rebuild();
+};
+
+/// The same at one moment, for others to find channels in. Nobody changes it.
+struct ChannelsState : ChannelLists {
+    struct HashOfId {
+        size_t operator()(const quor::Uuid& id) const;
+    };
+
+    explicit ChannelsState(ChannelLists lists = {});
+
+    Channels all;
+    std::unordered_map<quor::String, Channel> byName;       ///< the first in `all` wins
+    std::unordered_map<quor::Uuid, Channel, HashOfId> byId; ///< the last wins
+
+    /// By which `find` finds them all, sorted whatever their case. It takes a while.
+    std::vector<quor::String> names() const;
 
     // These answer null where there is none.
 
+    /// By its exact name or its `idText`.
     Channel find(const quor::String& name) const;
     Channel findById(const quor::Uuid& id) const;
     /// By the first of these names that there is, whatever its case.

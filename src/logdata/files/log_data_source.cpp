@@ -75,20 +75,19 @@ void LogDataSource::open(const quor::String& path) {
         const ExclusiveLock guard(lock);
         if (opened) throw quor::Exception(quor::translate("File is already open."));
         old = state.get();
-        const auto next = std::make_shared<ChannelsState>(*old);
+        ChannelLists next = *old;
         opened = true;
         if (suspended) active = false;
         try {
             LogDataMarkerInfo loaded = load(path);
-            next->populate(*this);
-            next->rebuild();
+            next.populate(*this);
             publishMarkers(std::move(loaded));
         } catch (...) {
             opened = false;
             unload();
             throw;
         }
-        state.set(next);
+        state.set(std::make_shared<const ChannelsState>(std::move(next)));
     }
     linkDerivedChannels();
     const std::shared_ptr<const ChannelsState> now = state.get();
@@ -116,7 +115,7 @@ void LogDataSource::close() {
         for (const auto& channel : channels()) channel->markClosing();
         unload();
     }
-    changeChannels([](ChannelsState& next) { next.layers = {}; });
+    changeChannels([](ChannelLists& next) { next.layers = {}; });
     const std::vector<quor::RCPtr<LogChannel>> all = channels();
     for (const auto& channel : all) LimitsScheduler::instance().withdrawAndWait(*channel);
     for (const auto& channel : all) channel->resetEvaluation();
@@ -165,14 +164,13 @@ bool LogDataSource::hasChannelWithoutRange() const {
                                [](const auto& channel) { return channel->info()->limits.range.isEmpty(); });
 }
 
-void LogDataSource::changeChannels(const std::function<void(ChannelsState&)>& change) {
+void LogDataSource::changeChannels(const std::function<void(ChannelLists&)>& change) {
     std::shared_ptr<const ChannelsState> old; // its channels die outside of the lock
     const ExclusiveLock guard(lock);
     old = state.get();
-    const auto next = std::make_shared<ChannelsState>(*old);
-    change(*next);
-    next->rebuild();
-    state.set(next);
+    ChannelLists next = *old;
+    change(next);
+    state.set(std::make_shared<const ChannelsState>(std::move(next)));
 }
 
 std::vector<quor::RCPtr<LogChannel>> LogDataSource::channels() const {
@@ -192,7 +190,7 @@ quor::RCPtr<LogChannel> LogDataSource::distanceChannel() const {
 }
 
 void LogDataSource::addChannel(const quor::RCPtr<LogChannel>& channel) {
-    changeChannels([&](ChannelsState& next) {
+    changeChannels([&](ChannelLists& next) {
         if (std::ranges::count(next.external, channel) == 0) next.external.push_back(channel);
     });
     tellChannels(*channel);
@@ -200,7 +198,7 @@ void LogDataSource::addChannel(const quor::RCPtr<LogChannel>& channel) {
 }
 
 void LogDataSource::removeChannel(const quor::RCPtr<LogChannel>& channel) {
-    changeChannels([&](ChannelsState& next) { std::erase(next.external, channel); });
+    changeChannels([&](ChannelLists& next) { std::erase(next.external, channel); });
     retire(*channel);
     if (owner) owner->notifyChannelsChanged();
 }
@@ -238,7 +236,7 @@ bool LogDataSource::updateMathChannels(size_t list,
     std::erase_if(present, [&](const auto& channel) { return findById(next, channel->id()) != nullptr; });
     if (!isChanged && present.empty()) return false;
 
-    changeChannels([&](ChannelsState& changed) { changed.maths[list] = next; });
+    changeChannels([&](ChannelLists& changed) { changed.maths[list] = next; });
     for (const auto& dropped : present) retire(*dropped);
     const MathLayers layers = state.get()->layers;
     for (const auto& channel : next) {
@@ -249,7 +247,7 @@ bool LogDataSource::updateMathChannels(size_t list,
 }
 
 void LogDataSource::setLayers(const MathLayers& layers) {
-    changeChannels([&](ChannelsState& next) { next.layers = layers; });
+    changeChannels([&](ChannelLists& next) { next.layers = layers; });
     const std::shared_ptr<const ChannelsState> now = state.get();
     for (const auto& list : now->maths)
         for (const auto& channel : list) channel->setLayers(layers);
@@ -264,7 +262,7 @@ quor::RCPtr<LogChannel> LogDataSource::selectDistanceChannel(const DistanceSetti
                                                   : found.channel == before->distance;
     if (isSame) return before->distance;
 
-    changeChannels([&](ChannelsState& next) {
+    changeChannels([&](ChannelLists& next) {
         next.distance = found.channel;
         next.calculatedDistance = found.calculated;
     });

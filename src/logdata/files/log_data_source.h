@@ -31,6 +31,7 @@ class File;
 
 namespace qtr {
 
+struct ChannelLists;
 struct ChannelsState;
 struct DistanceSettings;
 class LogChannel;
@@ -204,7 +205,7 @@ class LogDataSource : public quor::RCObject {
     uint8_t lapBeacon = 255; ///< of `info`; the lock guards it
 
     /// Publishes a changed copy of the channels.
-    void changeChannels(const std::function<void(ChannelsState&)>& change);
+    void changeChannels(const std::function<void(ChannelLists&)>& change);
 
   private:
     void beforeDelete() override;

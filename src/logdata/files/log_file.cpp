@@ -451,7 +451,7 @@ std::vector<LogFile::Channel> LogFile::channels() const {
 
 std::vector<String> LogFile::channelNames() const {
     const quor::RCPtr<LogDataSource> opened = visibleSource();
-    std::vector<String> names = opened ? opened->channelsState()->names : std::vector<String>();
+    std::vector<String> names = opened ? opened->channelsState()->names() : std::vector<String>();
     if (options.globalLayer)
         for (const String& name : options.globalLayer->channelNames()) addOnce(names, name);
     return names;

@@ -92,7 +92,7 @@ TEST_F(LogDataSources, FindChannelsByNameAndIdentifier) {
     EXPECT_EQ(source->findChannel(second->idText()), second);
     EXPECT_EQ(source->findChannel(second->idText().upper()), nullptr);
     const auto state = source->channelsState();
-    EXPECT_EQ(state->names.size(), 5u);
+    EXPECT_EQ(state->names().size(), 5u);
     EXPECT_TRUE(state->findFirst({"speed", "Rpm"}));
 
     const int newsBefore = host.listChanges;
