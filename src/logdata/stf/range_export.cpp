@@ -110,10 +110,11 @@ LogTime commonPeriod(const File& file) {
     return common;
 }
 
+/// To whole periods of the log, and to one at least.
 LogTimeRange widen(LogTimeRange range, LogTime period, LogTime runTime) {
     if (range.end < range.start) std::swap(range.start, range.end);
-    const LogTime start = std::clamp<LogTime>(range.start, 0, runTime),
-                  end = std::clamp<LogTime>(range.end, 0, runTime);
+    const LogTime start = std::clamp<LogTime>(range.start, 0, std::max<LogTime>(runTime - 1, 0)),
+                  end = std::clamp<LogTime>(range.end, start + 1, runTime);
     return {start / period * period, std::min((end + period - 1) / period * period, runTime)};
 }
 
@@ -165,7 +166,8 @@ class SampleCutter {
                 targets[source.get()] = copies[ItemPath(item).find(root)];
         for (const RCPtr<TimeSource>& times : file.timeSources)
             if (const ItemHandle item = findBookmarked(file.session(), times->bookmark))
-                timeItems[times.get()] = VM5_createBookmark(ItemPath(item).find(root));
+                if (const ItemHandle target = ItemPath(item).find(root))
+                    timeItems[times.get()] = VM5_createBookmark(target);
     }
 
     /// For all outputs that the copy still has.
@@ -219,7 +221,8 @@ class SampleCutter {
         if (times.timeAt(last) <= range.end) known->second = {first, last - first + 1};
 
         const SetupItemAdaptor item = findBookmarked(file.session(), times.bookmark);
-        SetupItemAdaptor target = timeItemOf(times);
+        const SetupItemAdaptor target = timeItemOf(times);
+        if (!target) return known->second;
         if (const auto bytes = SampleBytes::ofItem(item.getItem(TID_DATA, 0).storeItem()))
             copyBytes(*bytes, known->second, item.getValueOr<uint8_t>(VID_BYTE_LENGTH, 0),
                       target.getItem(TID_DATA, 0), progress);
@@ -229,7 +232,8 @@ class SampleCutter {
     }
 
     SetupItemAdaptor timeItemOf(const TimeSource& times) const {
-        return findBookmarked(copy.session(), timeItems.at(&times));
+        const auto found = timeItems.find(&times);
+        return found == timeItems.end() ? nullptr : findBookmarked(copy.session(), found->second);
     }
 
     /// Tells when the samples of each source begin. That may need a smaller unit than before.

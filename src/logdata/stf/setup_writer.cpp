@@ -60,9 +60,12 @@ class SetupWriter {
     void write() {
         ItemFields fields = ItemFields::writing(log);
         logFields(fields, file);
-        for (const RCPtr<LogSensorInfo>& sensor : file.sensors)
-            if (const auto item = itemOf(sensor->bookmark.number); item && !isStored(*sensor, item))
-                sensor->save(item);
+        for (const RCPtr<LogSensorInfo>& sensor : file.sensors) {
+            const SetupItemAdaptor item = itemOf(sensor->bookmark.number);
+            if (!item) continue;
+            sensorItems.insert(item.storeItem());
+            if (!isStored(*sensor, item)) sensor->save(item);
+        }
         if (isXq99Family(file.loggerType)) placeSettings();
         writeSources();
         for (const RCPtr<Output>& output : file.outputs)
@@ -87,8 +90,9 @@ class SetupWriter {
             {5, options.settingB << 7 | (options.settingD & 0x7F)}};
         for (const RCPtr<Source>& source : file.sources)
             for (LoggerInput& input = source->info->input; const auto& [type, setting] : settings)
-                if (input.type == type)
-                    input.canId = (std::max(input.canId, 0) & 0xF) | (setting & 0xFFF) << 4;
+                if (const int32_t id = (std::max(input.canId, 0) & 0xF) | (setting & 0xFFF) << 4;
+                    input.type == type && input.canId != id)
+                    input.canId = id;
     }
 
     /// Without samples, a logger has to record an input as often as its outputs want it.
@@ -140,10 +144,10 @@ class SetupWriter {
         outputFields(fields, info);
         changeRate(item, info.ownRate, file.baseUnit);
         if (output.keepsStoredSensor || info.hasOwnData) return;
-        if (!info.sensor())
-            item.removeReference(sensorReference);
-        else
+        if (info.sensor())
             changeReference(item, sensorReference, itemOf(info.sensor()->bookmark.number));
+        else if (info.message.empty() && sensorItems.contains(item.getReference(sensorReference).storeItem()))
+            item.removeReference(sensorReference); // else nobody could read it
         if (!output.upstream()) return;
         changeReference(item, sourceReference, itemOf(output.upstream()->info->place.bookmark));
         if (const auto record = records.find(output.upstream()->info->name);
@@ -262,6 +266,7 @@ class SetupWriter {
 
     File& file;
     SetupItemAdaptor log;
+    std::set<ItemHandle> sensorItems;
     std::map<String, SetupItemAdaptor> records; ///< of the sources, by their names
 };
 

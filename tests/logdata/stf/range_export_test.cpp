@@ -84,8 +84,14 @@ TEST_F(RangeExportTest, SamplesKeepTheirValuesAndPlaces) {
                  times);
     open();
 
-    for (const auto& [from, to] :
-         {std::pair(0, 10'000), {2503, 4001}, {1, 2}, {9990, 20'000}, {-5, 100}, {4001, 2503}}) {
+    for (const auto& [from, to] : {std::pair(0, 10'000),
+                                   {2503, 4001},
+                                   {1, 2},
+                                   {9990, 20'000},
+                                   {-5, 100},
+                                   {4001, 2503},
+                                   {5000, 5000},
+                                   {20'000, 30'000}}) {
         cut(names, from * ms, to * ms);
         const LogTime start =
             part.runTime() == file.runTime() ? 0 : samplesOf(part, "1000").begin()->second * double(ms);

@@ -7,8 +7,11 @@
 
 #include "framework/base/exception.h"
 #include "framework/services/files.h"
+#include "framework/services/work_progress.h"
 #include "logdata/stf/file.h"
+#include "logdata/stf/range_export.h"
 #include "logdata/stf/stored_log.h"
+#include "support/damaged_input.h"
 #include "support/temporary_folder.h"
 
 using namespace qtr;
@@ -155,6 +158,44 @@ TEST_F(SetupWriterTest, WhatNewerProgramsHaveAddedStays) {
     stf::writeSetup(file);
     for (const uint16_t tid : {TID_SOURCE, TID_XQ99RECTAB, TID_OUTPUT, TID_SCALAR, TID_MATHS, TID_LIGHTS})
         EXPECT_EQ(log().getItem(tid, 0).getValueOr<int64_t>(VID_MULTIPLIER_64, 0), 45) << tid;
+}
+
+TEST_F(SetupWriterTest, WhatCantBeReadStays) {
+    StoredLog stored;
+    fill(stored);
+    SetupItemAdaptor flag = stored.log.findChild(TID_OUTPUT, "Pit flag"),
+                     oil = stored.log.findChild(TID_OUTPUT, "Oil");
+    flag.insertValueT<int32_t>(VID_RATE_MICROSEC, -77); // no rate
+    SetupItemAdaptor unknown = stored.append(TID_GROUP, "Sensor of a newer program");
+    oil.createReference(65, VID_NAME, unknown);
+    open(save(stored));
+    EXPECT_FALSE(file.findOutput("Pit flag")->info->message.empty());
+    stf::writeSetup(file);
+    flag = log().findChild(TID_OUTPUT, "Pit flag");
+    EXPECT_EQ(flag.getValueOr<int32_t>(VID_RATE_MICROSEC, 0), -77);
+    EXPECT_EQ(flag.getReference(65).getString(VID_NAME), "km/h of pulses");
+    EXPECT_EQ(log().findChild(TID_OUTPUT, "Oil").getReference(65).getString(VID_NAME),
+              "Sensor of a newer program");
+}
+
+TEST_F(SetupWriterTest, DamagedLogsAreSavedAndCut) {
+    StoredLog stored(EQUIP_XQ99);
+    fill(stored);
+    const std::vector<char> bytes = stored.session.toBytes();
+    EXPECT_TRUE(survivesDamage(
+        {bytes.data(), bytes.size()},
+        [&](const std::string& damaged) {
+            std::ofstream(folder.path / "damaged.stf") << damaged;
+            open(path("damaged.stf"));
+            stf::saveAs(file, path("saved.stf"));
+            quor::WorkProgress progress;
+            stf::exportRange(file,
+                             {.path = path("cut.stf"),
+                              .channels = {"Pit flag", "Gear", "Twice"},
+                              .range = {1, 5'000'000'000}},
+                             progress);
+        },
+        300));
 }
 
 TEST_F(SetupWriterTest, EditsAreFoundAgain) {
