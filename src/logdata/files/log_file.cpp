@@ -19,6 +19,7 @@
 #include "logdata/files/channels_state.h"
 #include "logdata/files/log_data_source_global.h"
 #include "logdata/files/log_data_source_itlog.h"
+#include "logdata/files/log_data_source_stf.h"
 #include "logdata/files/log_file_kind.h"
 #include "logdata/stf/log_keys.h"
 #include "maths/built_in_functions.h"
@@ -38,6 +39,9 @@ constexpr int mostRoundsOfCompiling = 100;
 
 quor::RCPtr<LogDataSource> makeSourceOf(const String& path, LogDataSourceHost* host) {
     switch (detectLogFileKind(path)) {
+        case LogFileKind::StoreLog:
+        case LogFileKind::StoreLogKlx:
+            return new LogDataSourceStf(host);
         case LogFileKind::ITLog:
             return new LogDataSourceITLog(host);
         default:

@@ -22,28 +22,34 @@ inline std::string verifierBy(const std::string& salt, const std::string& passwo
     return verifier;
 }
 
-/// A log's session with an access list.
-struct ProtectedSession {
-    struct Permission {
-        std::string right;
-        std::optional<bool> isEnabled = true;
-    };
+struct AccessPermission {
+    std::string right;
+    std::optional<bool> isEnabled = true;
+};
 
+/// Adds a group to a log's access list, and the list if need be.
+inline Velmora5::ItemHandle addAccessGroup(const Velmora5::Session& session, const std::string& name,
+                                           const std::string& verifier,
+                                           const std::vector<AccessPermission>& permissions) {
+    const Velmora5::ItemHandle acl = Velmora5::firstOrAppend(session.root(), TID_ACL);
+    const Velmora5::ItemHandle group = Velmora5::appendItem(acl, TID_GROUP);
+    Velmora5::setUtf8(group, VID_NAME, name);
+    if (!verifier.empty()) Velmora5::setUtf8(group, VID_PASSWORD, verifier);
+    for (const AccessPermission& permission : permissions) {
+        const Velmora5::ItemHandle item = Velmora5::appendItem(group, TID_PERMISSION);
+        Velmora5::setUtf8(item, VID_NAME, permission.right);
+        if (permission.isEnabled) Velmora5::setValueT<bool>(item, VID_ENABLED, *permission.isEnabled);
+    }
+    return group;
+}
+
+struct ProtectedSession {
     Velmora5::Session session;
     SetupAclInterface access{session};
 
     Velmora5::ItemHandle addGroup(const std::string& name, const std::string& verifier,
-                                  const std::vector<Permission>& permissions = {}) {
-        const Velmora5::ItemHandle acl = Velmora5::firstOrAppend(session.root(), TID_ACL);
-        const Velmora5::ItemHandle group = Velmora5::appendItem(acl, TID_GROUP);
-        Velmora5::setUtf8(group, VID_NAME, name);
-        if (!verifier.empty()) Velmora5::setUtf8(group, VID_PASSWORD, verifier);
-        for (const Permission& permission : permissions) {
-            const Velmora5::ItemHandle item = Velmora5::appendItem(group, TID_PERMISSION);
-            Velmora5::setUtf8(item, VID_NAME, permission.right);
-            if (permission.isEnabled) Velmora5::setValueT<bool>(item, VID_ENABLED, *permission.isEnabled);
-        }
-        return group;
+                                  const std::vector<AccessPermission>& permissions = {}) {
+        return addAccessGroup(session, name, verifier, permissions);
     }
 };
 

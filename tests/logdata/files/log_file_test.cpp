@@ -1,11 +1,14 @@
 #include "logdata/files/log_file.h"
 
 #include <gmock/gmock.h>
+#include <wx/modalhook.h>
 
+#include "logdata/access/protected_session.h"
 #include "logdata/channels/log_channel_info.h"
 #include "logdata/files/itlog_file.h"
 #include "logdata/memory_log.h"
-#include "support/ui_thread.h"
+#include "logdata/stf/log_store.h"
+#include "support/modal_dialog_test.h"
 
 using testing::AllOf;
 using testing::Contains;
@@ -177,6 +180,80 @@ TEST_F(LogFiles, CloseAtAnyMoment) {
         if (round % 3 == 2) EXPECT_TRUE(runUntil([&] { return log->isLoaded() || hasEnded; }));
     }
     runPosted();
+}
+
+namespace {
+
+/// A log of 100 samples that only the crew may view.
+class ProtectedLogFiles : public ModalDialogTest, private wxModalDialogHook {
+  protected:
+    ProtectedLogFiles() {
+        store.addOutput("Oil", store.addSource("Oil in"));
+        store.addSamples("Oil in", std::vector<uint8_t>(200, 7));
+        const std::string salt = testing::UnitTest::GetInstance()->current_test_info()->name();
+        addAccessGroup(store.session, "Crew", verifierBy(salt, "crew"), {{"view_log"}});
+        path = store.save();
+        Register();
+    }
+    ~ProtectedLogFiles() override { Unregister(); }
+
+    /// What the user does in the dialog that the log's thread asks for.
+    std::function<void()> whenAsked;
+
+    LogFile::Pointer load() {
+        const LogFile::Pointer log(new LogFile({.path = path}));
+        bool hasEnded = false;
+        log->loaded.connect(&listener, [&] { hasEnded = true; });
+        EXPECT_TRUE(runUntil([&] { return hasEnded; }));
+        return log;
+    }
+
+    const quor::GuardedObject listener;
+    LogStore store;
+    quor::String path;
+
+  private:
+    int Enter(wxDialog*) override {
+        inNextDialog([act = std::exchange(whenAsked, {})](wxDialog&) { act(); });
+        return wxID_NONE;
+    }
+};
+
+} // namespace
+
+TEST_F(ProtectedLogFiles, OpenForTheirPassword) {
+    whenAsked = [this] {
+        for (const char* password : {"drew", "crew"}) {
+            type(password);
+            press(WXK_RETURN);
+        }
+    };
+    const LogFile::Pointer log = load();
+    ASSERT_TRUE(log->isLoaded()) << log->errorMessage();
+    EXPECT_EQ(valuesOf(log->findChannel("Oil")).size(), 100u);
+    EXPECT_TRUE(load()->isLoaded()); // without a question
+}
+
+TEST_F(ProtectedLogFiles, StayClosedWithoutIt) {
+    LogFile::Pointer log(new LogFile({.path = path}));
+    whenAsked = [&] {
+        EXPECT_FALSE(log->findChannel("Oil") || log->dataSource());
+        press(WXK_ESCAPE);
+    };
+    EXPECT_TRUE(runUntil([&] { return !log->isBusy(); }));
+    EXPECT_EQ(log->errorMessage(), "Access denied");
+
+    for (const bool isDestroyed : {false, true}) {
+        bool hasClosed = false;
+        log = new LogFile({.path = path});
+        whenAsked = [&] {
+            log->close();
+            EXPECT_EQ(log->errorMessage(), "Aborted loading");
+            if (isDestroyed) log.reset();
+            hasClosed = true;
+        };
+        EXPECT_TRUE(runUntil([&] { return hasClosed; }));
+    }
 }
 
 } // namespace qtr
