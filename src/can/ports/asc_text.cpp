@@ -129,7 +129,9 @@ class AscFrameParser {
     bool readIdentifier() {
         const std::string_view word = words.next();
         const auto number = leadingNumber(word, base);
-        if (!number || isAscWord(word, "errorframe")) return false;
+        // Names of messages and events may begin like a number.
+        const size_t digits = word.find_first_not_of(base == 16 ? "0123456789abcdefABCDEF" : "0123456789");
+        if (!number || (digits != word.npos && !isAscWord(word.substr(digits), "x"))) return false;
         const bool isLong = base == 16 ? word.size() >= 5 : *number > CanId::standardMask;
         CanFrame& frame = result.frame;
         frame.isExtended = isLong || word.ends_with('x') || word.ends_with('X');

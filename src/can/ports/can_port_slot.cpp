@@ -44,6 +44,12 @@ String captureFailureText(size_t number, const Exception& failure) {
         .arg(failure.message());
 }
 
+/// A display's setup may have rates that no port can run at, or none at all.
+bool isPossibleDisplayTiming(const CanBitTiming& timing) {
+    return timing.nominalBitRate >= 1 && timing.nominalBitRate <= highestNominalBitRate &&
+           timing.dataBitRate <= highestDataBitRate;
+}
+
 } // namespace
 
 /// What only the port's thread knows and does.
@@ -279,7 +285,6 @@ CanPortSettings CanPortSlot::settings() const {
 void CanPortSlot::editSettings(const std::function<void(CanPortSettings&)>& edit) {
     const std::scoped_lock locked(lock);
     edit(chosen);
-    requestedTiming = chosen.timing;
 }
 
 void CanPortSlot::setCaptureEnabled(bool isEnabled) {
@@ -311,9 +316,8 @@ void CanPortSlot::configure(const CanPortSettings& newSettings, const quor::CanP
             translate("CAN%0 is shutting down. Restart the application before configuring it.").arg(number));
     chosen = newSettings;
     if (chosen.interface.isNone()) state.active = false;
-    requestedTiming = chosen.timing;
     dropFrames();
-    queue({Command::Kind::Configure, chosen.timing, chosen.interface, port});
+    queue({Command::Kind::Configure, timingToOpenWith(), chosen.interface, port});
 }
 
 void CanPortSlot::open() {
@@ -327,7 +331,7 @@ void CanPortSlot::open() {
         throw Exception(
             translate("CAN%0 is shutting down. Restart the application before opening it.").arg(number));
     state.active = true;
-    queue({Command::Kind::Open, requestedTiming});
+    queue({Command::Kind::Open, timingToOpenWith()});
 }
 
 void CanPortSlot::close() {
@@ -374,13 +378,13 @@ CanStatus CanPortSlot::transmit(const CanFrame& frame) {
 
 bool CanPortSlot::canPlay() const {
     const std::scoped_lock locked(lock);
-    return !state.blocked && (isSimulated || state.open);
+    return !state.blocked && (displayTiming || state.open);
 }
 
 CanStatus CanPortSlot::play(const CanFrame& frame) {
     std::unique_lock locked(lock);
     if (state.blocked) return CanStatus::IllegalOperation;
-    if (!isSimulated && !state.active) {
+    if (!displayTiming && !state.active) {
         setError(
             translate(
                 "CAN%0 ASC playback has no destination. Open its physical interface or start the simulator "
@@ -388,13 +392,13 @@ CanStatus CanPortSlot::play(const CanFrame& frame) {
                 .arg(number));
         return CanStatus::NotInitialised;
     }
-    if (isSimulated && forSimulator.size() >= queueCapacity) {
+    if (displayTiming && forSimulator.size() >= queueCapacity) {
         ++state.framesDropped;
         setError(translate("CAN%0 simulator receive queue is full. Reduce ASC playback or bus traffic.")
                      .arg(number));
         return CanStatus::ReceiveQueueOverrun;
     }
-    if (isSimulated) forSimulator.push_back(frame);
+    if (displayTiming) forSimulator.push_back(frame);
     if (!state.active) return CanStatus::Ok;
     locked.unlock();
     return transmit(frame);
@@ -403,9 +407,7 @@ CanStatus CanPortSlot::play(const CanFrame& frame) {
 void CanPortSlot::checkDisplayTiming(const CanBitTiming& timing) const {
     const std::scoped_lock locked(lock);
     if (state.blocked || chosen.interface.isNone() || !chosen.matchSetup) return;
-    if (timing.nominalBitRate >= 1 && timing.nominalBitRate <= highestNominalBitRate &&
-        timing.dataBitRate <= highestDataBitRate)
-        return;
+    if (isPossibleDisplayTiming(timing)) return;
     throw Exception(
         translate("The display setup has unsupported CAN%0 timing (%1 bit/s nominal, %2 bit/s data). Correct "
                   "the setup's CAN port configuration or disable automatic bitrate matching in CAN Ports.")
@@ -414,26 +416,22 @@ void CanPortSlot::checkDisplayTiming(const CanBitTiming& timing) const {
             .arg(timing.dataBitRate));
 }
 
-void CanPortSlot::startSimulation(const std::optional<CanBitTiming>& displayTiming) {
+void CanPortSlot::startSimulation(const std::optional<CanBitTiming>& timing) {
     const std::scoped_lock locked(lock);
-    isSimulated = displayTiming.has_value();
+    displayTiming = timing;
     forSimulator.clear();
-    if (!isSimulated || state.blocked || chosen.interface.isNone()) return;
-    if (chosen.matchSetup) {
-        requestedTiming = *displayTiming;
-        queue({Command::Kind::Retime, requestedTiming});
-    }
+    if (!displayTiming || state.blocked || chosen.interface.isNone()) return;
+    if (chosen.matchSetup) queue({Command::Kind::Retime, timingToOpenWith()});
     if (chosen.followSimulator && !state.active) {
         state.active = true;
-        queue({Command::Kind::Open, requestedTiming});
+        queue({Command::Kind::Open, timingToOpenWith()});
     }
 }
 
 void CanPortSlot::stopSimulation() {
     const std::scoped_lock locked(lock);
-    if (!std::exchange(isSimulated, false)) return;
+    if (!std::exchange(displayTiming, std::nullopt)) return;
     dropFrames();
-    requestedTiming = chosen.timing;
     if (chosen.followSimulator && state.active) queueClose();
 }
 
@@ -444,6 +442,11 @@ std::vector<CanFrame> CanPortSlot::takeSimulatorFrames() {
     std::vector<CanFrame> frames(forSimulator.begin(), end);
     forSimulator.erase(forSimulator.begin(), end);
     return frames;
+}
+
+CanBitTiming CanPortSlot::timingToOpenWith() const {
+    const bool matchesDisplay = displayTiming && chosen.matchSetup && isPossibleDisplayTiming(*displayTiming);
+    return matchesDisplay ? *displayTiming : chosen.timing;
 }
 
 void CanPortSlot::queue(Command command) {
@@ -493,7 +496,7 @@ void CanPortSlot::record(RecordKind direction, const CanFrame& frame) {
 }
 
 void CanPortSlot::forwardToSimulator(const CanFrame& frame) {
-    if (!isSimulated || !chosen.rx || frame.isError) return;
+    if (!displayTiming || !chosen.rx || frame.isError) return;
     if (forSimulator.size() < queueCapacity) return forSimulator.push_back(frame);
     ++state.framesDropped;
     if (state.lastError.empty())

@@ -50,7 +50,7 @@ class CanPortSlot {
     /// Throws when the port would take over a timing that it can't run at.
     void checkDisplayTiming(const quor::CanBitTiming& timing) const;
     /// Without a timing, the port has no part in it.
-    void startSimulation(const std::optional<quor::CanBitTiming>& displayTiming);
+    void startSimulation(const std::optional<quor::CanBitTiming>& timing);
     void stopSimulation();
     std::vector<quor::CanFrame> takeSimulatorFrames();
 
@@ -66,6 +66,7 @@ class CanPortSlot {
     class Worker;
 
     // These need the lock.
+    quor::CanBitTiming timingToOpenWith() const;
     void queue(Command command);
     void queueClose();
     void dropOpeningCommands();
@@ -80,12 +81,11 @@ class CanPortSlot {
     std::condition_variable changed;
     CanPortSettings chosen;
     CanPortStatus state;
-    quor::CanBitTiming requestedTiming; // for the next opening
     std::deque<Command> commands;
     std::deque<quor::CanFrame> forBus;
     std::deque<quor::CanFrame> forSimulator;
-    quor::CanPortPtr waitingPort; // while the worker may be waiting in it for frames
-    bool isSimulated = false;
+    quor::CanPortPtr waitingPort;                    // while the worker may be waiting in it for frames
+    std::optional<quor::CanBitTiming> displayTiming; // while the port has a part in a simulation
     bool isStopping = false;
     std::shared_ptr<quor::qcap::File> capture;
     quor::String captureError; // lasts until the capture is cleared, whatever else happens

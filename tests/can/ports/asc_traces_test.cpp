@@ -86,9 +86,9 @@ TEST_F(AscTraces, AreReadAsTheyAreMeant) {
         {" 0 CANFD 3 Rx 1a Engine 1 0 2 2 0a 0b", {0, 3, true, fdFrameOf(0x1A, {10, 11}, true)}},
     };
     for (const auto& [line, frame] : frames) EXPECT_EQ(parseAscFrame(line), frame) << line;
-    for (const char* other :
-         {"", "// 1.0 1 123 Rx d 0", " 0.0 Start of measurement", " 1.0 1 ErrorFrame", " 1.0 1 123 Rx d 2 11",
-          " 1.0 1 123 TxRq d 0", " 1.0 CANFD 1 Rx ErrorFrame 0 0 0 0", " 1.0 1 123 Rx dd 0"})
+    for (const char* other : {"", "// 1.0 1 123 Rx d 0", " 0.0 Start of measurement", " 1.0 1 ErrorFrame",
+                              " 1.0 1 EngineData Rx d 0", " 1.0 1 123 Rx d 2 11", " 1.0 1 123 TxRq d 0",
+                              " 1.0 CANFD 1 Rx ErrorFrame 0 0 0 0", " 1.0 1 123 Rx dd 0"})
         EXPECT_FALSE(parseAscFrame(other)) << other;
 
     const std::string text = "base dec  timestamps absolute\r\n//" + std::string(100'000, '/') +

@@ -228,7 +228,7 @@ TEST_F(ManagedPorts, TheSimulatedDisplayGetsTheBusInBatches) {
     CanPortSettings deaf = StandInAdapter::settings();
     deaf.rx = false;
     ports.configure(0, deaf, adapter);
-    settled();
+    EXPECT_EQ(settled().openedTiming.nominalBitRate, 250'000u); // that of the bus it hangs on
     deliver(frameOf(3));
     EXPECT_TRUE(ports.takeSimulatorFrames(0).empty());
     ports.simulationStopped();
