@@ -6,8 +6,10 @@
 
 #include <wx/app.h>
 
+#include "app/automation/automation_server.h"
 #include "app/shell/app.h"
 #include "app/shell/console_mode.h"
+#include "app/shell/launch_options.h"
 #include "exchange/command_line/setup_command.h"
 #include "framework/base/product.h"
 #include "platform/display.h"
@@ -27,6 +29,8 @@ Usage: varneth [OPTION] [FILE]
   --generate-test-setup DISPLAY OUTPUT_STEM
                         writes a setup with all gauges and kinds of channels, and its XML
   --setup-cli-help      shows the last three in short; none of them needs a display
+  -regserver            lets scripts start the program through the session's D-Bus
+  -unregister           takes that back
 
 Without an option, it opens its window with the file, or with the last setup.
 )";
@@ -57,6 +61,9 @@ int main(int count, char** arguments) {
     std::signal(SIGXFSZ, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);
     if (isSetupCommand(words)) return runConsoleMode(words);
+    const LaunchOptions options(wxArrayString(size_t(count), const_cast<const char**>(arguments)));
+    if (options.unregistersServer) return unregisterAutomationServer();
+    if (options.registersServer) return registerAutomationServer();
     if (!platform::hasDisplay()) {
         std::cerr << displayMissing;
         return EXIT_FAILURE;

@@ -26,6 +26,14 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
     devices.requestDeviceListUpdate();
 }
 
+void DriverController::findDisplays(const quor::GuardedObject* receiver,
+                                    std::function<void(const std::vector<DriverFactoryPtr>&)> found) {
+    search.post(
+        receiver, [this] { return finder->enumerate(); },
+        [found](const DriverEnumerator::Result& result) { found(result.devices); },
+        [found](const quor::Exception&) { found({}); });
+}
+
 TaskParams DriverController::makeTaskParams(const quor::String& title) {
     return {UserTask(window, title, CurrentSetup::instance().get()), selectedDriver(), service, delegate};
 }

@@ -22,6 +22,9 @@ class DriverController final : public quor::GuardedObject {
 
     DeviceModel& deviceModel() { return devices; }
     DriverEnumerator& enumerator() { return *finder; }
+    /// Looks for displays at once, also while tasks run. The receiver may go meanwhile.
+    void findDisplays(const quor::GuardedObject* receiver,
+                      std::function<void(const std::vector<DriverFactoryPtr>&)> found);
     /// Null when there is none.
     const DriverFactoryPtr& selectedDriver() const { return devices.currentDevice(); }
     void selectDriver(const DriverFactoryPtr& device) { devices.selectDevice(device); }
@@ -57,6 +60,7 @@ class DriverController final : public quor::GuardedObject {
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;
     DeviceModel devices;
+    quor::AsyncService search{nullptr, 1}; // ends before the enumerator
 };
 
 } // namespace Display

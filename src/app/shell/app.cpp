@@ -51,6 +51,11 @@ void closeMainWindow(int) {
     wxWakeUpIdle();
 }
 
+void useTemporaryFolder(wxWindow* window) {
+    settleTemporaryFolder(window);
+    VM5_setGlobalTempDir(quor::encodeUtf16(quor::temporaryFolder().view()).c_str());
+}
+
 } // namespace
 
 bool App::OnInit() {
@@ -74,19 +79,30 @@ bool App::OnInit() {
     protectedBuses = std::make_unique<ProtectedBusWatcher>(CanPortsManager::instance());
     if (!options.takesHelpPictures) qwx::ToolTipService::instance().start();
 
-    splash = showSplash();
+    if (!options.isAutomated) splash = showSplash();
     auto* const window = new AppMainFrame;
     SetTopWindow(window);
-    window->Show();
     SetSignalHandler(SIGTERM, closeMainWindow);
     SetSignalHandler(SIGINT, closeMainWindow);
+    if (options.isAutomated) {
+        Log::writeInfo("Started as COM server");
+        postToMainThread(window, [this, window] {
+            useTemporaryFolder(window);
+            window->startUpForClients();
+            automation = std::make_unique<AutomationServer>(window->parts(), AutomationServer::Start::Bus);
+        });
+        return true;
+    }
+    window->Show();
     // Once the window has been painted, and events are handled as usual.
     postToMainThread(window, [this, window, file = options.file, wasClean] {
         quor::deleteTemporaryFiles();
-        settleTemporaryFolder(window);
-        VM5_setGlobalTempDir(quor::encodeUtf16(quor::temporaryFolder().view()).c_str());
+        useTemporaryFolder(window);
+        const wxWeakRef<AppMainFrame> stays(window);
         window->startUp(file, wasClean);
         closeSplashScreen();
+        if (stays)
+            automation = std::make_unique<AutomationServer>(window->parts(), AutomationServer::Start::User);
     });
     return true;
 }
@@ -119,6 +135,7 @@ void App::showStatusText(const String& text) {
 }
 
 int App::OnExit() {
+    automation.reset();
     protectedBuses.reset();
     CanPortsManager::instance().shutdown();
     EthernetDiscoveryService::instance().stop();

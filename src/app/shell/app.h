@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "app/automation/automation_server.h"
 #include "can/ports/protected_buses.h"
 #include "framework/services/shutdown_checker.h"
 #include "widgets/core/app.h"
@@ -28,5 +29,6 @@ class App : public qwx::App {
 
     std::unique_ptr<quor::ShutdownChecker> shutdown;
     std::unique_ptr<ProtectedBusWatcher> protectedBuses;
+    std::unique_ptr<AutomationServer> automation;
     quor::GuardedPtr<qwx::SplashFrame> splash;
 };

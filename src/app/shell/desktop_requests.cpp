@@ -4,19 +4,30 @@
 
 namespace {
 
-using Texts = std::vector<std::string>;
+using platform::RemoteCall;
+
+/// The first of the files that a call names; empty without one.
+quor::String firstPath(const RemoteCall& call) {
+    const auto& urls = std::get<platform::RemoteValues>(call.arguments().at(0).content);
+    return urls.empty() ? quor::String()
+                        : quor::localPathFromText(quor::String(std::get<std::string>(urls[0].content)));
+}
 
 std::vector<platform::RemoteObject> describe(const std::function<void(const quor::String&)>& open) {
+    const auto raise = [open](const RemoteCall& call) {
+        call.answer();
+        open({});
+    };
+    const auto openFirst = [open](const RemoteCall& call) {
+        call.answer();
+        open(firstPath(call));
+    };
     return {{
         "/com/quor/Varneth",
         "org.freedesktop.Application",
-        {{"Activate", {"a{sv}"}, [open](const Texts&) { open({}); }},
-         {"Open",
-          {"as", "a{sv}"},
-          [open](const Texts& urls) {
-              open(urls.empty() ? quor::String() : quor::localPathFromText(quor::String(urls.front())));
-          }},
-         {"ActivateAction", {"s", "av", "a{sv}"}, [open](const Texts&) { open({}); }}},
+        {{"Activate", {{"a{sv}"}}, raise},
+         {"Open", {{"as"}, {"a{sv}"}}, openFirst},
+         {"ActivateAction", {{"s"}, {"av"}, {"a{sv}"}}, raise}},
     }};
 }
 

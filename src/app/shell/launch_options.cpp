@@ -1,7 +1,10 @@
 #include "app/shell/launch_options.h"
 
+#include <map>
+
 #include <wx/utils.h>
 
+#include "framework/base/log.h"
 #include "framework/base/numbers.h"
 #include "framework/services/files.h"
 
@@ -12,11 +15,28 @@ bool isHelpAutomated() {
     return wxGetEnv(wxS("QUOR_HELPGEN_AUTOMATED"), &value) && quor::stringToBool(value).value_or(false);
 }
 
+/// What automation clients and their setup programs pass, with or without a sign before it and in any case.
+bool LaunchOptions::*findAutomationOption(const quor::String& argument) {
+    static const std::map<quor::String, bool LaunchOptions::*> options = {
+        {"embedding", &LaunchOptions::isAutomated},
+        {"automated", &LaunchOptions::isAutomated},
+        {"regserver", &LaunchOptions::registersServer},
+        {"unregister", &LaunchOptions::unregistersServer}};
+    const bool hasSign = argument.StartsWith(wxS("-")) || argument.StartsWith(wxS("/"));
+    const auto found = options.find(quor::String(argument.Mid(hasSign)).lower());
+    return found == options.end() ? nullptr : found->second;
+}
+
 } // namespace
 
 LaunchOptions::LaunchOptions(const wxArrayString& arguments) : takesHelpPictures(isHelpAutomated()) {
     for (size_t index = 1; index < arguments.size(); ++index) {
         const quor::String argument = arguments[index];
+        if (bool LaunchOptions::*const option = findAutomationOption(argument)) {
+            quor::logging::Log::writeInfo("COM ", argument);
+            this->*option = true;
+            continue;
+        }
         if (argument.StartsWith(wxS("--helpgen"))) takesHelpPictures = true;
         if (argument.StartsWith(wxS("-")) || !file.empty() || !quor::pathExists(argument)) continue;
         file = quor::absolutePath(argument);

@@ -11,6 +11,11 @@ struct LaunchOptions {
 
     /// The file to begin with: the first that exists; empty without one.
     quor::String file;
+    /// Another program drives this one, which shows nothing until it is told to.
+    bool isAutomated = false;
+    /// The program only makes itself known to automation clients, or takes that back.
+    bool registersServer = false;
+    bool unregistersServer = false;
     /// The program shows itself for pictures of the manual.
     bool takesHelpPictures;
 };

@@ -27,6 +27,7 @@
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/message_suppression.h"
 #include "framework/services/paths.h"
 #include "framework/services/temporary_files.h"
 #include "setup/model/setup.h"
@@ -131,9 +132,6 @@ AppMainFrame::AppMainFrame()
                             action->accelerator().GetFlags() == wxACCEL_CTRL;
         if (!hasKey || !action->trigger()) event.Skip();
     });
-    Log::writeInfo("AppMainFrame::AppMainFrame():CreateIPCFrame");
-    requests = std::make_unique<DesktopRequests>(
-        [this](const String& path) { qwx::App::postToMainThread(this, [this, path] { openFile(path); }); });
     Log::writeInfo("AppMainFrame ctor finished");
 }
 
@@ -217,16 +215,27 @@ void AppMainFrame::openFile(const String& path) {
     if (!path.empty()) openers.open(path);
 }
 
-void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
+void AppMainFrame::loadUserFiles() {
     Log::writeInfo("AppMainFrame::startup");
     if (const String& problem = UserSettings::instance().loadProblem(); !problem.empty())
         AppDetailedMessageBox(translate("Could not load settings file."), problem, {{.id = wxID_OK}});
-    RecentFiles& files = UserSettings::instance().recentFiles;
-    files.load();
+    UserSettings::instance().recentFiles.load();
     workspace.load();
+}
+
+void AppMainFrame::startUpForClients() {
+    const quor::MessageSuppression nobodySeesThem;
+    loadUserFiles();
+}
+
+void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
+    // Files that the user opens on the desktop don't belong into a window that only clients see.
+    requests = std::make_unique<DesktopRequests>(
+        [this](const String& path) { qwx::App::postToMainThread(this, [this, path] { openFile(path); }); });
+    loadUserFiles();
     const bool waitsForSetup = !file.empty() && openers.needsSetup(file);
     if (!file.empty() && !waitsForSetup) openers.open(file);
-    StartUpSetup(*this, commands, files).open(wasCleanShutdown);
+    StartUpSetup(*this, commands, UserSettings::instance().recentFiles).open(wasCleanShutdown);
     if (waitsForSetup) openers.open(file);
     const String feed = updateFeedUrl();
     if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });

@@ -31,6 +31,11 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     /// Brings back what the user left: the arrangement of windows and a setup. A file takes the place of the
     /// last setup.
     void startUp(const quor::String& file, bool wasCleanShutdown);
+    /// The same without a setup, for another program that opens one.
+    void startUpForClients();
+
+    /// For those who drive the program from outside.
+    Shell& parts() { return shell; }
 
     AppPanel* currentPage() const override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
@@ -43,6 +48,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void requestTitleUpdate();
 
   private:
+    void loadUserFiles();
     void layOut();
     void placeFirstTime();
     void followSetup();

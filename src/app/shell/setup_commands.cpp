@@ -42,11 +42,12 @@ void commitTypedText() {
 }
 
 /// Runs one of the saver's operations for the open setup.
-bool saveWith(wxWindow& window, const char* title, UserTaskResult (SetupSaver::*operation)(const UserTask&)) {
+bool saveWith(wxWindow& window, const char* title,
+              const std::function<UserTaskResult(SetupSaver&, const UserTask&)>& operation) {
     commitTypedText();
     if (!openSetup()) return false;
     const UserTask task(&window, translate(title), openSetup());
-    return (SetupSaver::instance().*operation)(task) == UserTaskResult::Proceed;
+    return operation(SetupSaver::instance(), task) == UserTaskResult::Proceed;
 }
 
 } // namespace
@@ -112,6 +113,12 @@ bool SetupCommands::save() {
 bool SetupCommands::saveAs() {
     Log::writeInfo("AppMainFrame::saveSetupAs");
     return saveWith(window, "Save Setup As", &SetupSaver::saveAs);
+}
+
+bool SetupCommands::saveAs(const String& path) {
+    Log::writeInfo("AppMainFrame::saveSetup: ", path);
+    return saveWith(window, "Save Setup",
+                    [&](SetupSaver& saver, const UserTask& task) { return saver.saveTo(task, path); });
 }
 
 bool SetupCommands::saveNewVersion() {

@@ -23,6 +23,8 @@ class SetupCommands : public quor::GuardedObject {
     bool open(const quor::String& path);
     bool save();
     bool saveAs();
+    /// Replaces a file that is there.
+    bool saveAs(const quor::String& path);
     bool saveNewVersion();
     /// An empty setup of the same type takes its place.
     bool close();

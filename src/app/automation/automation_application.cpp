@@ -1,0 +1,135 @@
+#include "app/automation/automation_application.h"
+
+#include "app/shell/can_databases.h"
+#include "app/shell/configure_tab.h"
+#include "app/shell/setup_commands.h"
+#include "app/shell/shell.h"
+#include "framework/base/log.h"
+#include "framework/base/product.h"
+#include "framework/base/translate.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/message_suppression.h"
+#include "widgets/core/app.h"
+#include "widgets/core/frame.h"
+#include "widgets/dialogs/run_guarded.h"
+
+using quor::FileHandlingScope;
+using quor::String;
+using quor::translate;
+using quor::logging::Log;
+
+namespace {
+
+using Kind = AutomationError::Kind;
+
+String version() {
+    return quor::product::fullTitle;
+}
+
+int32_t isVisible(Shell& shell) {
+    return shell.window.IsShown();
+}
+
+void setVisible(Shell& shell, int32_t isVisible) {
+    shell.window.Show(isVisible != 0);
+}
+
+int32_t isFullScreen(Shell& shell) {
+    return shell.window.IsFullScreen();
+}
+
+void setFullScreen(Shell& shell, int32_t isFullScreen) {
+    if (shell.window.IsFullScreen() != (isFullScreen != 0)) shell.actions.find("toggleFullscreen")->trigger();
+}
+
+/// Commands tell by themselves why they fail, mostly.
+void require(bool isDone, const char* failure) {
+    if (!isDone) throw AutomationError::unlessTold(Kind::Failed, translate(failure));
+}
+
+void openSetup(Shell& shell, const String& path, const AutomationOptions& options) {
+    const FileHandlingScope files(readFileHandlingFlags(options));
+    const bool isOpen = shell.setups.open(path);
+    Log::writeInfo("ComApplication::OpenSetup ", isOpen ? "OK" : "FAIL");
+    require(isOpen, "Failed to open setup.");
+}
+
+void saveSetup(Shell& shell, const AutomationOptions& options) {
+    const FileHandlingScope files(readFileHandlingFlags(options));
+    require(shell.setups.save(), "Failed to save setup.");
+}
+
+void saveSetupAs(Shell& shell, const String& path, const AutomationOptions& options) {
+    const FileHandlingScope files(readFileHandlingFlags(options));
+    if (!confirmOverwrite(path, quor::activeFileHandlingFlags())) throw AutomationError(Kind::Failed);
+    require(shell.setups.saveAs(path), "Failed to save setup.");
+}
+
+void newSetup(Shell& shell, const AutomationOptions& options) {
+    const FileHandlingScope files(readFileHandlingFlags(options));
+    require(shell.setups.createNew(shell.setups.usualDisplayType()), "Could not create new setup.");
+}
+
+std::shared_ptr<AutomationObject> notImplemented() {
+    throw AutomationError(Kind::NotImplemented);
+}
+
+String currentTab(Shell& shell) {
+    return shell.pages.currentPageName();
+}
+
+void selectTab(Shell& shell, const String& id) {
+    shell.pages.selectPageByName(id);
+}
+
+String currentSubTab(Shell& shell) {
+    const AppPanel* const page = shell.pages.currentPage();
+    return page ? page->currentPageName() : String();
+}
+
+void selectSubTab(Shell& shell, const String& id) {
+    if (AppPanel* const page = shell.pages.currentPage()) page->selectPageByName(id);
+}
+
+/// The client doesn't wait for the user, who chooses in a dialog what is imported.
+void importDbc(Shell& shell, const String& path, const AutomationOptions&) {
+    qwx::App::postToMainThread(&shell.setups, [&shell, path] {
+        runGuarded(&shell.window, [&] { importCanDbc(shell.pages, path); });
+    });
+}
+
+} // namespace
+
+std::vector<AutomationMember> applicationMembers() {
+    using Member = AutomationMember;
+    return {
+        Member::property("Version", version, "Version String.").keepingLastMessage(),
+        Member::property("ModulePath", quor::executablePath, "Module (EXE) path.").keepingLastMessage(),
+        Member::property(
+            "Visible", isVisible, setVisible,
+            "Displays/hides the Application UI.  The UI will be hidden initially when creating an "
+            "instance of QuorVarneth."),
+        Member::property("FullScreen", isFullScreen, setFullScreen, "Makes the window fullscreen (or not)"),
+        Member::property("LastErrorString", quor::MessageSuppression::lastMessage,
+                         "String describing the last error that occurred.")
+            .keepingLastMessage(),
+        Member::method("OpenSetup", {"path", "options"}, openSetup, "Opens the setup specified by 'path'."),
+        Member::method("SaveSetup", {"options"}, saveSetup,
+                       "Saves the current setup.  If the setup does not have a file name, the user will be "
+                       "prompted for one if the supplied options has SaveModifiedPrompt==TRUE."),
+        Member::method("SaveSetupAs", {"path", "options"}, saveSetupAs,
+                       "Saves the current setup as the given path."),
+        Member::method("NewSetup", {"options"}, newSetup, "Creates a new blank setup."),
+        Member::property("Setup", notImplemented,
+                         "Gets the setup object. This is currently not implemented."),
+        Member::property("Tabs", notImplemented, "Gets the tabs manager. This is currently not implemented."),
+        Member::property(
+            "CurrentTabID", currentTab, selectTab,
+            "Gets/sets the ID of the current top-level tab.  Setting this property will change the "
+            "selected tab."),
+        Member::property("CurrentSubTabID", currentSubTab, selectSubTab,
+                         "Gets/sets the ID of the current sub-tab on a top-level tab (if any).  Setting this "
+                         "property will change the selected tab."),
+        Member::method("ImportCanDbc", {"path", "options"}, importDbc, "Import CAN DBC file."),
+    };
+}

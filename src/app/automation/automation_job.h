@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/automation/automation_interfaces.h"
+#include "devices/tasks/task.h"
+#include "framework/base/string_list.h"
+
+/// A task on a display, which a client has started and follows. The task runs to its end, also without it.
+class AutomationJob final : public AutomationObject, public quor::GuardedObject {
+  public:
+    /// Keeps the messages from now on.
+    explicit AutomationJob(std::shared_ptr<Display::Task> task);
+
+    static const AutomationInterface& description();
+    const AutomationInterface& interface() const override { return description(); }
+
+  private:
+    void cancel() { task->cancel(); }
+    double progress() const { return task->progress(); }
+    int32_t isCompleted() const { return task->hasEnded(); }
+    int32_t hasFailed() const {
+        return task->hasEnded() && task->state() != quor::BackgroundTask::State::Completed;
+    }
+    quor::String error() const { return task->errorText(); }
+    quor::String allMessages() const;
+    void wait(const AutomationAnswer& answer);
+    void answer(const AutomationAnswer& waiting) const;
+
+    const std::shared_ptr<Display::Task> task;
+    quor::StringList messages;
+    std::vector<AutomationAnswer> waiting;
+};

@@ -1,0 +1,221 @@
+#include "app/automation/automation_server.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iostream>
+
+#include "app/shell/shell.h"
+#include "devices/driver_controller.h"
+#include "framework/base/log.h"
+#include "framework/base/translate.h"
+#include "framework/services/files.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/message_suppression.h"
+#include "framework/services/paths.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
+#include "widgets/core/frame.h"
+#include "widgets/core/modal_dialogs.h"
+
+using quor::MessageSuppression;
+using quor::String;
+using quor::logging::Log;
+
+namespace {
+
+constexpr const char* busName = "QuorVarneth.Application";
+constexpr const char* applicationPath = "/QuorVarneth/Application";
+
+/// The program itself, whose members work on the main window.
+class ApplicationObject final : public AutomationObject {
+  public:
+    const AutomationInterface& interface() const override { return applicationInterface(); }
+};
+
+using Serve = std::function<void(const platform::RemoteCall&)>;
+
+/// An interface as the bus knows it. `bind` turns a member's function into one that serves calls.
+platform::RemoteObject describe(
+    const AutomationInterface& interface,
+    const std::function<Serve(const AutomationMember&, const AutomationMember::Run&)>& bind) {
+    platform::RemoteObject description{.path = {}, .interface = interface.name, .methods = {}};
+    for (const AutomationMember& member : interface.members) {
+        const Serve run = bind(member, member.run);
+        if (!member.isProperty)
+            description.methods.push_back({member.name, member.arguments, run, member.results, member.help});
+        else
+            description.properties.push_back({member.name, member.results[0].type, run,
+                                              member.write ? bind(member, member.write) : Serve(),
+                                              member.help});
+    }
+    return description;
+}
+
+/// Answers a call of a member.
+void serve(const AutomationMember& member, const AutomationMember::Run& run, AutomationCall call,
+           const platform::RemoteCall& client) {
+    std::optional<MessageSuppression> suppression;
+    if (member.suppressesMessages) suppression.emplace();
+    try {
+        if (const auto results = run(call)) client.answer(*results);
+    } catch (...) {
+        AutomationError error = AutomationError::current();
+        if (suppression && error.text().empty())
+            error = AutomationError(error.kind(), MessageSuppression::lastMessage());
+        else if (suppression)
+            MessageSuppression::setLastMessage(error.text());
+        AutomationAnswer(client).fail(error);
+    }
+}
+
+} // namespace
+
+Shell& AutomationCall::shell() const {
+    if (!server.window) throw AutomationError(AutomationError::Kind::NoObject);
+    return server.shell;
+}
+
+std::shared_ptr<AutomationObject> AutomationCall::find(const std::string& path) const {
+    const auto found = server.objects.find(path);
+    return found == server.objects.end() ? nullptr : found->second.object;
+}
+
+std::string AutomationCall::offer(const std::shared_ptr<AutomationObject>& object) const {
+    if (!object) return "/";
+    const std::string path = "/QuorVarneth/Object" + std::to_string(++server.lastNumber);
+    server.objects[path] = {object, call.client()};
+    server.bus->add(server.publish(path, object));
+    return path;
+}
+
+void AutomationCall::releaseTarget() const {
+    const auto found =
+        std::ranges::find(server.objects, target, [](const auto& entry) { return entry.second.object; });
+    if (found == server.objects.end()) return;
+    server.bus->remove(found->first);
+    server.objects.erase(found);
+}
+
+AutomationServer::AutomationServer(Shell& shell, Start start)
+    : shell(shell), window(&shell.window), start(start) {
+    constexpr int patience = 60'000; // ms
+    end.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { endWhenIdle(); });
+    if (start == Start::Bus) end.StartOnce(patience); // for a client that left before its first call
+    bus = std::make_unique<platform::RemoteObjects>(
+        busName, std::vector{publish(applicationPath, std::make_shared<ApplicationObject>())},
+        [this](const std::string& client) { onClientLeft(client); });
+}
+
+AutomationServer::~AutomationServer() {
+    revoke();
+}
+
+platform::RemoteObject AutomationServer::publish(const std::string& path,
+                                                 const std::shared_ptr<AutomationObject>& object) {
+    const auto bind = [&](const AutomationMember& member, const AutomationMember::Run& run) -> Serve {
+        return [this, object, &member, run](const platform::RemoteCall& client) {
+            clients.insert(client.client());
+            serve(member, run, AutomationCall(*this, object, client), client);
+        };
+    };
+    platform::RemoteObject description = describe(object->interface(), bind);
+    description.path = path;
+    return description;
+}
+
+void AutomationServer::onClientLeft(const std::string& client) {
+    clients.erase(client);
+    std::erase_if(objects, [&](const auto& entry) {
+        if (entry.second.client != client) return false;
+        bus->remove(entry.first);
+        return true;
+    });
+    if (start == Start::User || !clients.empty()) return;
+    const auto& setup = CurrentSetup::instance().get();
+    const bool hasWork = window && window->IsShown() && setup && setup->isModified();
+    if (hasWork)
+        start = Start::User;
+    else
+        endWhenIdle();
+}
+
+/// Not before what the last client has started on a display is done: half a setup on it is worth nothing.
+void AutomationServer::endWhenIdle() {
+    constexpr int patience = 200; // ms
+    if (!clients.empty() || !window) return;
+    if (shell.devices.hasRunningTasks()) {
+        end.StartOnce(patience);
+        return;
+    }
+    revoke();
+    Log::writeInfo("Quitting application");
+    qwx::endModalDialogs(*window, [this] { window->Close(true); });
+}
+
+void AutomationServer::revoke() {
+    if (!bus) return;
+    bus.reset();
+    Log::writeInfo("Revoked COM class object");
+}
+
+namespace {
+
+void say(const char* line) {
+    std::cout << line << std::endl;
+}
+
+/// Answers whether it has failed, and tells why.
+bool fails(const std::function<void()>& step, const char* name) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        std::cerr << name << " failed!" << error.what() << std::endl;
+        return true;
+    }
+    std::cout << name << " succeeded" << std::endl;
+    return false;
+}
+
+/// The interfaces, for the tools with which clients are written.
+String descriptionPath() {
+    return quor::appendPath(quor::knownFolder(quor::ProgramFolder::SharedData),
+                            String("dbus-1/interfaces/") + busName + ".xml");
+}
+
+void writeDescription() {
+    const auto bind = [](const AutomationMember&, const AutomationMember::Run&) -> Serve {
+        return [](const platform::RemoteCall&) {};
+    };
+    std::vector<platform::RemoteObject> descriptions;
+    for (const AutomationInterface* interface : automationInterfaces())
+        descriptions.push_back(describe(*interface, bind));
+    quor::createDirectories(quor::directoryOf(descriptionPath()));
+    quor::writeFileBytes(descriptionPath(), platform::describeInterfaces(descriptions));
+}
+
+void removeDescription() {
+    const String path = descriptionPath();
+    if (quor::pathExists(path) && !quor::deleteFile(path))
+        throw quor::Exception(quor::translate("\"%0\" can't be deleted.").arg(path));
+}
+
+} // namespace
+
+int registerAutomationServer() {
+    unregisterAutomationServer();
+    say("Registering COM server...");
+    const auto activate = [] {
+        platform::writeActivationFile(busName, {quor::executablePath().toUtf8(), "embedding"});
+    };
+    return fails(activate, "ComRegisterServer") || fails(writeDescription, "ComRegisterTypeLib")
+               ? EXIT_FAILURE
+               : EXIT_SUCCESS;
+}
+
+int unregisterAutomationServer() {
+    say("Unregistering COM server...");
+    const auto deactivate = [] { platform::removeActivationFile(busName); };
+    return fails(deactivate, "ComUnregisterServer") || fails(removeDescription, "ComUnRegisterTypeLib")
+               ? EXIT_FAILURE
+               : EXIT_SUCCESS;
+}

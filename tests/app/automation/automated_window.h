@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/automation/automation_server.h"
+#include "app/plug_ins.h"
+#include "app/settings/user_settings.h"
+#include "app/shell/main_frame.h"
+#include "devices/attached_display.h"
+#include "support/modal_dialog_test.h"
+#include "support/session_bus.h"
+#include "support/temporary_folder.h"
+
+/// The main window, open to clients. It has two displays, of which the user has selected the first.
+class AutomatedWindow : public WithSessionBus<ModalDialogTest>, protected AttachedDisplay {
+  protected:
+    AutomatedWindow() {
+        quor::setAppSettings(&UserSettings::instance());
+        plugIntoSetups();
+        listed->attach({factoryOf(*display), factoryOf(other)});
+        window = new AppMainFrame;
+        window->Show();
+        const Shell& all = window->parts();
+        shell.emplace(Shell{all.window, all.actions, all.openers, all.setups, all.pages, all.statusBar,
+                            all.area, all.workspace, all.updater, *controller});
+        server.emplace(*shell, AutomationServer::Start::User);
+    }
+    ~AutomatedWindow() override {
+        server.reset();
+        if (window) window->Close(true);
+        EXPECT_TRUE(runUntil([&] { return !window; }));
+        quor::setAppSettings(nullptr);
+    }
+
+    /// What a script in Python prints that begins with all of client.py.
+    std::string client(const std::string& script) {
+        return outputOf("cd '" + folder.path.string() +
+                        "'; PYTHONDONTWRITEBYTECODE=1 PYTHONPATH='" CLIENT_FOLDER
+                        "' /usr/bin/python3 -c 'from client import *\n" +
+                        script + "'");
+    }
+
+    const TemporaryFolder folder;
+    Display::SimulatedDisplay other{Display::SimulatedDisplay::recordOf("JW6", 4712)};
+    wxWeakRef<AppMainFrame> window;
+    std::optional<Shell> shell;
+    std::optional<AutomationServer> server;
+};

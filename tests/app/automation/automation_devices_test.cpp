@@ -1,0 +1,102 @@
+#include "app/automation/automation_devices.h"
+
+#include "app/automation/automated_window.h"
+#include "framework/services/paths.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
+
+using Display::Opcode;
+using Display::SimulatedDisplay;
+using quor::String;
+
+namespace {
+
+/// A client that works with the display that isn't selected.
+class AutomatedDisplays : public AutomatedWindow {
+  protected:
+    std::string client(const std::string& script) {
+        return AutomatedWindow::client(
+            "displays = Object(varneth.CreateDeviceList(), \"IVarnDeviceList\")\n"
+            "display = Object(displays.Get(1), \"IVarnDevice\")\n" +
+            script);
+    }
+};
+
+} // namespace
+
+TEST_F(AutomatedDisplays, AreListedAndTellWhatTheyAre) {
+    EXPECT_EQ(client(R"(
+print(displays.get("Count"), displays.NameAt(0), displays.SerialNumberAt(1), displays.IsUsbAt(0))
+print(displays.UsbVidAt(0) == display.get("UsbVid"), displays.UsbPidAt(1) == display.get("UsbPid"))
+for index in -1, 2: print(failure(displays.NameAt, index))
+print(failure(display.DownloadSetup, "", {}).split(":")[0])
+print(Object(varneth.get("SelectedDevice"), "IVarnDevice").get("SerialNumber"))
+varneth.put("SelectedDevice", dbus.ObjectPath("/"))
+varneth.put("SelectedDevice", dbus.ObjectPath(display.proxy.object_path))
+print(Object(varneth.get("SelectedDevice"), "IVarnDevice").get("SerialNumber"))
+display.Release()
+print(failure(display.get, "name").split(":")[0])
+)"),
+              R"(2 JW6 4712 0
+True True
+QuorVarneth.Error.InvalidArgument: An argument is missing, or means nothing here.
+QuorVarneth.Error.InvalidArgument: An argument is missing, or means nothing here.
+QuorVarneth.Error.Failed
+4711
+4712
+org.freedesktop.DBus.Error.UnknownMethod
+)");
+}
+
+/// Another car's log would be lost otherwise.
+TEST_F(AutomatedDisplays, OnlyTheOneThatIsMeantLosesItsLog) {
+    for (SimulatedDisplay* each : {&*display, &other})
+        each->change([](auto& state) { state.logEntries = 3; });
+    EXPECT_EQ(client(R"(
+job = Object(display.EraseLog({}), "IVarnJob")
+job.Wait()
+print(job.get("Completed"), job.get("Failed"), job.get("Progress"), job.get("Error"))
+print(job.get("AllMessages").split("\n")[:2])
+)"),
+              "1 0 1.0 \n['Info: Starting task: Erase log', 'Info: Opening display driver']\n");
+    EXPECT_EQ(display->state().logEntries, 3);
+    EXPECT_EQ(other.state().logEntries, 0);
+}
+
+TEST_F(AutomatedDisplays, TellWhyATaskFailed) {
+    other.change([](auto& state) {
+        state.logEntries = 3;
+        state.faults.refuses = Opcode::EraseLog;
+    });
+    EXPECT_EQ(client(R"(
+job = Object(display.EraseLog({}), "IVarnJob")
+print(failure(job.Wait) == "QuorVarneth.Error.Failed: " + varneth.get("LastErrorString"))
+print(job.get("Completed"), job.get("Failed"), varneth.get("LastErrorString") == "")
+print(failure(display.UploadSetupUnattended, "", {}))
+print(varneth.get("LastErrorString"))
+)"),
+              R"(True
+1 1 True
+QuorVarneth.Error.InvalidArgument: Unattended upload requires a saved native setup filename.
+Unattended upload requires a saved native setup filename.
+)");
+}
+
+/// Half a setup on the display would be worth nothing, so the program doesn't end before.
+TEST_F(AutomatedDisplays, GetAWholeSetupFromAClientThatIsKilled) {
+    server.emplace(*shell, AutomationServer::Start::Bus);
+    const auto setup = Setup::createNew(DISPLAY_JW6);
+    setup->saveAs(withFileExtension(*setup, quor::fromSystemPath(folder.path / "setup")));
+    other.change([](auto& state) { state.faults.busyAnswers = INT_MAX; });
+    EXPECT_EQ(client(R"(
+job = Object(display.UploadSetupUnattended(os.path.abspath(os.listdir()[0]), {}), "IVarnJob")
+while "setup" not in job.get("AllMessages"): time.sleep(0.01)
+print(job.get("Completed"), flush=True)
+os.kill(os.getpid(), 9)
+)"),
+              "0\nKilled\n");
+    EXPECT_TRUE(controller->hasRunningTasks());
+    other.change([](auto& state) { state.faults = {}; });
+    EXPECT_TRUE(runUntil([&] { return !window; }));
+    EXPECT_FALSE(other.file(Opcode::SetupImage).empty());
+}

@@ -1,0 +1,96 @@
+#include "app/automation/automation_server.h"
+
+#include <filesystem>
+
+#include "app/automation/automated_window.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/panels/current_setup.h"
+#include "setup/store/ids.h"
+
+namespace {
+
+/// What a shell command prints, errors included. It has a home and a bus of its own, where "$varneth" is the
+/// program, and "client" runs a script in Python that begins with all of client.py.
+std::string run(const std::string& command) {
+    const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("varneth");
+    return printedBy("exec 2>&1; varneth='" + program.string() + "'; export PYTHONPATH='" CLIENT_FOLDER "'" +
+                     R"#(
+        home=$(mktemp -d); cd "$home"
+        export HOME="$home" XDG_CONFIG_HOME="$home" XDG_STATE_HOME="$home" XDG_DATA_HOME="$home" XDG_CACHE_HOME="$home"
+        set -- $(dbus-daemon --session --fork --print-address=1 --print-pid=1 2> /dev/null)
+        export DBUS_SESSION_BUS_ADDRESS=$1 PYTHONDONTWRITEBYTECODE=1; bus=$2
+        trap 'kill $bus; rm -r "$home"' EXIT
+        client() { /usr/bin/python3 -c "from client import *
+$1"; }
+        log() { cat "$home"/*/*/log/*.log; }
+        until_logged() { for attempt in $(seq 400); do log 2> /dev/null | grep -q "$1" && return; sleep 0.05; done; }
+    )#" + command);
+}
+
+} // namespace
+
+TEST(Automation, StartsForAClientAndEndsAfterIt) {
+    EXPECT_EQ(run(R"#("$varneth" -regserver
+        client '
+print(varneth.get("Version").split()[0], varneth.get("Visible"))
+varneth.NewSetup({})
+varneth.SaveSetupAs(os.getcwd() + "/first.jw34.qvn", {})
+varneth.NewSetup({})
+varneth.OpenSetup(os.getcwd() + "/first.jw34.qvn", {})
+varneth.put("CurrentTabID", "channels")
+print(varneth.get("CurrentTabID"))
+'
+        until_logged App::OnExit; log | grep "OpenSetup OK\|COM class\|Quitting" | cut -d: -f4- | tr -d '\r'
+        "$varneth" /UNREGISTER > /dev/null; find . -path "*dbus-1*" -type f)#"),
+              R"(Unregistering COM server...
+ComUnregisterServer succeeded
+ComUnRegisterTypeLib succeeded
+Registering COM server...
+ComRegisterServer succeeded
+ComRegisterTypeLib succeeded
+QUOR 0
+channels
+ComApplication::OpenSetup OK
+Revoked COM class object
+Quitting application
+)");
+}
+
+TEST(Automation, TellsWhyAFileCommandFailed) {
+    EXPECT_EQ(run(R"#("$varneth" -regserver > /dev/null; client '
+path = os.getcwd() + "/first.jw34.qvn"
+print(failure(varneth.SaveSetup, {}))
+varneth.NewSetup({})
+varneth.SaveSetupAs(path, {})
+for options in {}, {"allowFileOverwrite": True, "silentFileOverwrite": False}, {"allowFileOverwrite": True}:
+    print(failure(varneth.SaveSetupAs, path, options).replace(path, "PATH"))
+print(varneth.get("LastErrorString") == "")
+print(failure(varneth.OpenSetup, "missing", {}))
+print(varneth.get("LastErrorString"))
+print(failure(varneth.get, "Setup"))
+'; until_logged App::OnExit)#"),
+              R"(QuorVarneth.Error.Failed: Failed to save setup.
+QuorVarneth.Error.Failed: File already exists and overwrites are not allowed by the file options (OverwriteAllow == false).
+PATH
+QuorVarneth.Error.Failed: Save Project: Overwrite file?
+PATH
+no failure
+True
+QuorVarneth.Error.Failed: Selected file does not exist
+Selected file does not exist
+QuorVarneth.Error.NotImplemented: This is not implemented.
+)");
+}
+
+TEST_F(AutomatedWindow, StaysWithUnsavedChangesAfterItsLastClient) {
+    server.emplace(*shell, AutomationServer::Start::Bus);
+    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW6));
+    {
+        const SetupUndoScope scope(*CurrentSetup::instance().get(), "Rename");
+        CurrentSetup::instance().get()->getInfoItem()->setString(VID_NAME, "Night race");
+    }
+    // The bus tells that the first client has left before it passes on the second one's call.
+    for (int round = 0; round < 2; ++round) EXPECT_EQ(client("print(varneth.get(\"Visible\"))"), "1\n");
+    CurrentSetup::instance().set(nullptr);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <future>
+#include <sstream>
+
+#include <gio/gio.h>
+#include <gtest/gtest.h>
+
+#include "support/printed_by.h"
+
+/// Gives a suite a session's D-Bus of its own, so that its tests can offer objects to other processes.
+template <class Test>
+class WithSessionBus : public Test {
+  protected:
+    static void SetUpTestSuite() {
+        std::istringstream started(printedBy("dbus-daemon --session --fork --print-address=1 --print-pid=1"));
+        std::string address;
+        started >> address >> daemon;
+        setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
+    }
+    static void TearDownTestSuite() { kill(daemon, SIGTERM); }
+
+    /// What a shell command prints, errors included, while this process answers it.
+    std::string outputOf(const std::string& command) {
+        auto output = std::async(std::launch::async, [&] { return printedBy("exec 2>&1; " + command); });
+        const auto isOver = [&] {
+            g_main_context_iteration(nullptr, false); // without windows, the event loop leaves the bus alone
+            return output.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        };
+        EXPECT_TRUE(this->runUntil(isOver));
+        return output.get();
+    }
+
+  private:
+    static inline pid_t daemon = 0;
+};
