@@ -102,6 +102,7 @@ TEST_F(MathsScripts, KeepInputsThatOnlyTheReferencesTell) {
         item.setReference(1, second.item());
         item.setReference(2, first.item());
     });
+    EXPECT_EQ(statusOf(script()), "No Errors");
     applyMathScript(item, "$1 -");
     applyMathScript(item, "$1 - $2");
     EXPECT_EQ(references(), "1A 2B ");
@@ -118,6 +119,7 @@ TEST_F(MathsScripts, AreMadeOfTheOldestForm) {
         item.setReference(2, first.item());
     });
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { upgradeMathScript(item); }));
+    EXPECT_EQ(statusOf(script()), "No Errors");
     EXPECT_EQ(sum.sensorItem()->getString(VID_LONG_VARSTR), "('B' + 'A') * 3");
     EXPECT_THAT(setup->getSetupCheck().rows().back()->message.toUtf8(), HasSubstr("as \"($1 + $2) * 3\""));
     EXPECT_TRUE(changesNothing(*setup, [&] { upgradeMathScript(item); }));
@@ -129,6 +131,7 @@ TEST_F(MathsScripts, GetTheirInputsBackWithTheirKind) {
     channels.setPrimarySource(sum, &second);
     convertChannel(sum, ScalingKind::Maths);
     EXPECT_EQ(references(), "1A ");
+    EXPECT_EQ(statusOf(script()), "No Errors");
 }
 
 TEST_F(MathsScripts, DoNotTakeInputsFromTheProgramOfAnEarlierScript) {
