@@ -9,9 +9,7 @@
 #include "framework/base/translate.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "widgets/core/app.h"
 #include "widgets/core/frame.h"
-#include "widgets/dialogs/run_guarded.h"
 
 using quor::FileHandlingScope;
 using quor::String;
@@ -91,11 +89,11 @@ void selectSubTab(Shell& shell, const String& id) {
     if (AppPanel* const page = shell.pages.currentPage()) page->selectPageByName(id);
 }
 
-/// The client doesn't wait for the user, who chooses in a dialog what is imported.
+/// The user chooses in a dialog what is imported, and the client doesn't wait for that.
 void importDbc(Shell& shell, const String& path, const AutomationOptions&) {
-    qwx::App::postToMainThread(&shell.setups, [&shell, path] {
-        runGuarded(&shell.window, [&] { importCanDbc(shell.pages, path); });
-    });
+    if (!shell.pages.getSetup()) throw AutomationError(Kind::Failed, translate("No setup"));
+    importCanDbc(shell.pages, path);
+    if (!quor::MessageSuppression::lastMessage().empty()) throw AutomationError(Kind::Failed);
 }
 
 } // namespace

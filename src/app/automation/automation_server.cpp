@@ -14,6 +14,7 @@
 #include "framework/services/paths.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
+#include "widgets/core/app.h"
 #include "widgets/core/frame.h"
 #include "widgets/core/modal_dialogs.h"
 
@@ -130,26 +131,26 @@ void AutomationServer::onClientLeft(const std::string& client) {
         bus->remove(entry.first);
         return true;
     });
-    if (start == Start::User || !clients.empty()) return;
-    const auto& setup = CurrentSetup::instance().get();
-    const bool hasWork = window && window->IsShown() && setup && setup->isModified();
-    if (hasWork)
-        start = Start::User;
-    else
-        endWhenIdle();
+    endWhenIdle();
 }
 
 /// Not before what the last client has started on a display is done: half a setup on it is worth nothing.
 void AutomationServer::endWhenIdle() {
     constexpr int patience = 200; // ms
-    if (!clients.empty() || !window) return;
-    if (shell.devices.hasRunningTasks()) {
+    if (start == Start::User || !clients.empty() || !window) return;
+    const auto& setup = CurrentSetup::instance().get();
+    if (window->IsShown() && setup && setup->isModified())
+        start = Start::User;
+    else if (shell.devices.hasRunningTasks())
         end.StartOnce(patience);
-        return;
-    }
+    else // the bus may be telling of a client just now
+        qwx::App::postToMainThread(this, [this] { endProgram(); });
+}
+
+void AutomationServer::endProgram() {
     revoke();
     Log::writeInfo("Quitting application");
-    qwx::endModalDialogs(*window, [this] { window->Close(true); });
+    if (window) qwx::endModalDialogs(*window, [this] { window->Close(true); });
 }
 
 void AutomationServer::revoke() {

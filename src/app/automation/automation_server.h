@@ -36,6 +36,7 @@ class AutomationServer final : public quor::GuardedObject {
     platform::RemoteObject publish(const std::string& path, const std::shared_ptr<AutomationObject>& object);
     void onClientLeft(const std::string& client);
     void endWhenIdle();
+    void endProgram();
     void revoke();
 
     Shell& shell;

@@ -3,6 +3,9 @@
 #include <filesystem>
 
 #include "app/automation/automated_window.h"
+#include "can/database/import_dbc_dialog.h"
+#include "framework/services/files.h"
+#include "framework/services/paths.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/current_setup.h"
@@ -83,6 +86,13 @@ QuorVarneth.Error.NotImplemented: This is not implemented.
 )");
 }
 
+TEST(Automation, TellsWhyItCannotBeRegistered) {
+    const std::string output = run(R"#(touch dbus-1; "$varneth" -regserver > /dev/null; echo "status $?")#");
+    EXPECT_NE(output.find("ComRegisterServer failed!"), std::string::npos) << output;
+    EXPECT_NE(output.find("Not a directory"), std::string::npos) << output;
+    EXPECT_NE(output.find("status 1"), std::string::npos) << output;
+}
+
 TEST_F(AutomatedWindow, StaysWithUnsavedChangesAfterItsLastClient) {
     server.emplace(*shell, AutomationServer::Start::Bus);
     CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW6));
@@ -92,5 +102,37 @@ TEST_F(AutomatedWindow, StaysWithUnsavedChangesAfterItsLastClient) {
     }
     // The bus tells that the first client has left before it passes on the second one's call.
     for (int round = 0; round < 2; ++round) EXPECT_EQ(client("print(varneth.get(\"Visible\"))"), "1\n");
+    CurrentSetup::instance().set(nullptr);
+}
+
+TEST_F(AutomatedWindow, ShowsWhatItsClientWants) {
+    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW6));
+    EXPECT_EQ(client(R"(
+for tab in "can", "nowhere":
+    varneth.put("CurrentTabID", tab)
+    print(varneth.get("CurrentTabID"), varneth.get("CurrentSubTabID"))
+varneth.put("CurrentSubTabID", "can_tx")
+print(varneth.get("CurrentSubTabID"))
+for value in 1, 0:
+    varneth.put("FullScreen", value)
+    print(varneth.get("FullScreen"), end=" ")
+varneth.put("Visible", 0)
+print(varneth.get("Visible"))
+)"),
+              "can can_rx\ncan can_rx\ncan_tx\n1 0 0\n");
+    EXPECT_FALSE(window->IsShown());
+    CurrentSetup::instance().set(nullptr);
+}
+
+TEST_F(AutomatedWindow, LetsTheUserChooseWhatADatabaseBringsWhileTheClientGoesOn) {
+    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW6));
+    quor::writeFileBytes(quor::fromSystemPath(folder.path / "car.dbc"),
+                         "BO_ 1 Engine: 8 ECU\n SG_ Oil : 0|8@1+ (1,0) [0|0] \"\" ECU\n");
+    EXPECT_EQ(client(R"(
+varneth.ImportCanDbc(os.path.abspath("car.dbc"), {})
+print(failure(varneth.ImportCanDbc, "missing.dbc", {}) == "QuorVarneth.Error.Failed: " + varneth.get("LastErrorString"))
+)"),
+              "True\n");
+    EXPECT_TRUE(findIn<ImportDbcDialog>(*window));
     CurrentSetup::instance().set(nullptr);
 }
