@@ -269,7 +269,8 @@ void DockedWindow::addDecorations(DockLayoutInfo& sizes) const {
 void DockedWindow::applyLayout() {
     if (!holder) return;
     updateTabStrip();
-    if (!isDocked() || holder->GetRect() == rect()) return;
+    const bool hasOwnPlace = isDocked() || state() == DockStateFloating;
+    if (!hasOwnPlace || holder->GetRect() == rect()) return;
     holder->SetSize(rect());
     if (auto* panel = dockPanel()) panel->notifyLayoutChanged();
 }

@@ -57,7 +57,7 @@ BrowseSetupDialog::BrowseSetupDialog(wxWindow* parent, const String& title, Brow
     rememberLayout();
     browser->selectionChanged.connect(this, &BrowseSetupDialog::onSelection);
     browser->fileAccepted.connect(this, &BrowseSetupDialog::accept);
-    openInitialPath(initialPath.empty() ? quor::getLastFolder("last_setup", "Setups") : initialPath);
+    setPath(initialPath.empty() ? quor::getLastFolder("last_setup", "Setups") : initialPath);
 }
 
 void BrowseSetupDialog::arrange() {
@@ -114,10 +114,14 @@ void BrowseSetupDialog::rememberLayout() {
     remember(prefix + "geometry", std::move(settings));
 }
 
-void BrowseSetupDialog::openInitialPath(const String& path) {
+void BrowseSetupDialog::setPath(const String& path) {
     if (quor::isDirectory(path)) return browser->openPath(path);
     browser->openPath(quor::parentPath(path));
     browser->setNameText(quor::fileName(path));
+}
+
+void BrowseSetupDialog::setNameFilter(const String& patterns) {
+    browser->setListFilter(patterns);
 }
 
 String BrowseSetupDialog::selectedPath() const {

@@ -29,6 +29,11 @@ class BrowseSetupDialog final : public qwx::Dialog {
     quor::String selectedPath() const;
     const quor::String& currentFolder() const;
 
+    /// Goes to a folder, or offers a file in its folder.
+    void setPath(const quor::String& path);
+    /// Lists only files that match one of the patterns, with ";" between them.
+    void setNameFilter(const quor::String& patterns);
+
     quor::String notes() const;
     void setNotes(const quor::String& text);
 
@@ -39,7 +44,6 @@ class BrowseSetupDialog final : public qwx::Dialog {
     void arrange();
     wxWindow* addPreview();
     void rememberLayout();
-    void openInitialPath(const quor::String& path);
     void onSelection(const quor::ShellPath& path);
     void showOsFileDialog();
     bool mayTake(const quor::String& path);

@@ -89,6 +89,12 @@ void PreferencesDialog::selectPage(int index) {
     pages->showPageAt(index);
 }
 
+bool PreferencesDialog::selectPage(const wxWindow& page) {
+    const int index = pages->indexOf(&page);
+    if (index >= 0) selectPage(index);
+    return index >= 0;
+}
+
 void PreferencesDialog::keepPreferences() {
     quor::ArchiveXml archive(quor::ArchiveMode::Store);
     serializePreferences(general->model(), archive);

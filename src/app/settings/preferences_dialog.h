@@ -24,6 +24,8 @@ class PreferencesDialog final : public qwx::Dialog {
     PreferencesDialog(wxWindow* parent, UserSettings& settings);
 
     void selectPage(int index);
+    /// The same for the page's own window. False for any other.
+    bool selectPage(const wxWindow& page);
 
     bool Show(bool show = true) override;
     /// Saves the preferences. When that fails, the reason is shown, and the dialog stays.

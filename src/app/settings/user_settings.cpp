@@ -48,6 +48,15 @@ void UserSettings::save(const quor::String& path) {
     storedToolTipTimes = toolTipTimes();
 }
 
+void UserSettings::changeFile(const quor::String& path) {
+    save();
+    auto& toolTips = qwx::ToolTipService::instance();
+    toolTips.setDwellTime(defaultToolTipTimes.dwell);
+    toolTips.setShowTime(defaultToolTipTimes.show);
+    Settings::changeFile(path);
+    qwx::SettingsChangedEvent::broadcast();
+}
+
 void UserSettings::serialize(quor::Archive& archive) {
     const quor::ArchiveScope settings("user_settings", archive);
     if (!settings) return;

@@ -25,6 +25,7 @@ class UserSettings final : public quor::Settings {
     /// Tells all windows.
     void load(const quor::String& path) override;
     void save(const quor::String& path) override;
+    void changeFile(const quor::String& path) override;
 
   protected:
     void serialize(quor::Archive& archive) override;
@@ -38,6 +39,7 @@ class UserSettings final : public quor::Settings {
     };
     static ToolTipTimes toolTipTimes();
 
-    ToolTipTimes storedToolTipTimes = toolTipTimes();
+    const ToolTipTimes defaultToolTipTimes = toolTipTimes();
+    ToolTipTimes storedToolTipTimes = defaultToolTipTimes;
     quor::String problem;
 };

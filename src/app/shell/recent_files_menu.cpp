@@ -10,8 +10,9 @@ RecentFilesMenu::RecentFilesMenu(RecentFiles& files, Open open) : files(files), 
 }
 
 void RecentFilesMenu::appendTo(qwx::MenuPopup& parent) {
-    menu = parent.appendSubMenu(quor::translate("Recent Files"), {},
-                                quor::translate("Select from recently opened or saved setup files."));
+    menu = new RecentFilesList;
+    parent.AppendSubMenu(menu, quor::translate("Recent Files"),
+                         quor::translate("Select from recently opened or saved setup files."));
     fill();
 }
 

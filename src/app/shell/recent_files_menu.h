@@ -11,6 +11,9 @@
 
 class RecentFiles;
 
+/// The entries are files of the user's, and no commands of the program.
+class RecentFilesList final : public qwx::MenuPopup {};
+
 /// The menu of the setups that were opened or saved last. It follows the list.
 class RecentFilesMenu : public quor::GuardedObject {
   public:
@@ -25,5 +28,5 @@ class RecentFilesMenu : public quor::GuardedObject {
 
     RecentFiles& files;
     const Open open;
-    wxWeakRef<qwx::MenuPopup> menu;
+    wxWeakRef<RecentFilesList> menu;
 };

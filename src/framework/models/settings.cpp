@@ -139,6 +139,14 @@ void Settings::load() {
     readOptionalFile(path, [&] { load(path); });
 }
 
+void Settings::changeFile(const String& path) {
+    saveIfModified();
+    values.clear();
+    changes.clear();
+    filePath = path;
+    load();
+}
+
 void Settings::takeOverStored(const String& path) {
     const VariantMap own = changes;
     readOptionalFile(path, [&] {

@@ -48,6 +48,8 @@ class Settings : public GuardedObject, public ISettings {
     /// Loads the current file if it exists. One that can't be read is set aside as `readOptionalFile` does,
     /// and all values stay.
     virtual void load();
+    /// Goes on with another file, which may be missing: what was changed is saved, and nothing of it stays.
+    virtual void changeFile(const String& path);
     /// Replaces the file, which stays whole when that fails. Throws a SystemException or an EStreamError
     /// then.
     virtual void save(const String& path);

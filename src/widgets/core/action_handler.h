@@ -29,6 +29,8 @@ class ActionHandler : public quor::GuardedObject {
 
     /// The action of a name such as "actions/editCut", for the menus of panels. Null when there is none.
     Action* findByName(const quor::String& name) const;
+    /// The same for the id of a menu item or a tool.
+    Action* find(int id) const;
 
     /// Gives each top window the shortcuts of its actions as they are now.
     void rebuildAccelerators();
@@ -45,7 +47,6 @@ class ActionHandler : public quor::GuardedObject {
     void setShortcuts(wxTopLevelWindow& top);
     std::vector<wxAcceleratorEntry> shortcutsIn(const wxTopLevelWindow& top) const;
     void onShortcut(wxCommandEvent& event);
-    Action* find(int id) const;
 
     std::vector<Action*> actions;
     std::vector<wxWeakRef<wxTopLevelWindow>> windows; // those that have shortcuts

@@ -132,6 +132,27 @@ wxBitmap paintWindow(wxWindow& window, const wxColour& background) {
     return bitmap;
 }
 
+wxBitmap copyScreen(const wxRect& area) {
+    if (g_getenv("WAYLAND_DISPLAY")) return {};
+    auto* const pixels =
+        gdk_pixbuf_get_from_window(gdk_get_default_root_window(), area.x, area.y, area.width, area.height);
+    return pixels ? wxBitmap(pixels) : wxBitmap();
+}
+
+void syncDisplay() {
+    gdk_display_sync(gdk_display_get_default());
+}
+
+PointerPicture pointerPicture(const wxCursor& cursor) {
+    double x = 0, y = 0;
+    auto* const surface = gdk_cursor_get_surface(cursor.GetCursor(), &x, &y);
+    if (!surface) return {};
+    auto* const pixels = gdk_pixbuf_get_from_surface(surface, 0, 0, cairo_image_surface_get_width(surface),
+                                                     cairo_image_surface_get_height(surface));
+    cairo_surface_destroy(surface);
+    return {pixels ? wxBitmap(pixels) : wxBitmap(), {int(x), int(y)}};
+}
+
 void showNativeToolTips(bool shown) {
     static bool isOverridden = false;
     nativeToolTips = shown;
@@ -217,6 +238,45 @@ void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard) {
                                    new quor::StringList(quor::split(type.patterns, ";")), forget);
         filter = filter->next;
     }
+}
+
+namespace {
+
+GtkWidget* openSubMenu(GtkWidget* menu) {
+    auto* const item = gtk_menu_shell_get_selected_item(GTK_MENU_SHELL(menu));
+    auto* const inner = item ? gtk_menu_item_get_submenu(GTK_MENU_ITEM(item)) : nullptr;
+    return inner && gtk_widget_get_mapped(inner) ? inner : nullptr;
+}
+
+/// Each menu stands in a top window of its own.
+GtkWidget* openMenu() {
+    g_autoptr(GList) windows = gtk_window_list_toplevels();
+    for (const GList* each = windows; each; each = each->next) {
+        auto* menu = gtk_bin_get_child(GTK_BIN(each->data));
+        if (!menu || !GTK_IS_MENU(menu) || !gtk_widget_get_mapped(menu)) continue;
+        while (auto* const inner = openSubMenu(menu)) menu = inner;
+        return menu;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+std::optional<wxRect> openMenuArea() {
+    auto* const menu = openMenu();
+    if (!menu) return std::nullopt;
+    auto* const window = gtk_widget_get_window(gtk_widget_get_toplevel(menu));
+    wxRect area(0, 0, gdk_window_get_width(window), gdk_window_get_height(window));
+    gdk_window_get_origin(window, &area.x, &area.y);
+    return area;
+}
+
+bool closeOpenMenu() {
+    auto* shell = openMenu();
+    if (!shell) return false;
+    while (auto* const outer = gtk_menu_shell_get_parent_shell(GTK_MENU_SHELL(shell))) shell = outer;
+    gtk_menu_shell_cancel(GTK_MENU_SHELL(shell));
+    return true;
 }
 
 bool cancelNativeDialog(wxWindow& dialog) {

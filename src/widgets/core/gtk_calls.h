@@ -1,14 +1,15 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include <wx/dataobj.h>
+#include <wx/gdicmn.h>
 
 #include "widgets/graphics/theme.h"
 
-class wxBitmap;
 class wxColour;
 class wxCursor;
 class wxWindow;
@@ -42,6 +43,17 @@ void setBorderColour(wxWindow& window, std::function<wxColour()> colour);
 /// The window, or what is inside a top window, with its children over a background, whether or not others
 /// cover it on the screen. Parts that the user has scrolled out of sight are left out.
 wxBitmap paintWindow(wxWindow& window, const wxColour& background);
+/// What an area of the screen shows, whichever program has drawn it. Empty on a Wayland desktop, which shows
+/// its screen to nobody.
+wxBitmap copyScreen(const wxRect& area);
+/// Returns once all that was drawn so far, and the input that was simulated, is on its way.
+void syncDisplay();
+
+struct PointerPicture {
+    wxBitmap picture; ///< empty for a pointer that isn't seen
+    wxPoint hotSpot;  ///< what it points with, in pixels of the picture
+};
+PointerPicture pointerPicture(const wxCursor& cursor);
 
 /// Whether the desktop's own tool tips come.
 void showNativeToolTips(bool shown);
@@ -62,6 +74,10 @@ void ignoreModalDialogs(wxWindow& window);
 /// The filters of a desktop's file dialog, which were made from this text, match as `quor::wildcardMatch`
 /// does.
 void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard);
+/// Where the menu that is open stands on the screen: the innermost one, if a menu has opened others.
+std::optional<wxRect> openMenuArea();
+/// Closes the menu that is open, and those that have opened it, as Escape does. False when there is none.
+bool closeOpenMenu();
 /// Ends a dialog of the desktop as its Cancel button would. False for any other window.
 bool cancelNativeDialog(wxWindow& dialog);
 

@@ -1,0 +1,129 @@
+#include "app/automation/automation_windows.h"
+
+#include <chrono>
+
+#include <wx/app.h>
+#include <wx/toplevel.h>
+#include <wx/utils.h>
+
+#include "app/automation/window_description.h"
+#include "app/shell/configure_tab.h"
+#include "app/shell/shell.h"
+#include "docking/docked_window.h"
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "widgets/core/dialog.h"
+#include "widgets/core/frame.h"
+#include "widgets/core/gtk_calls.h"
+
+using quor::String;
+using quor::translate;
+using quor::Variant;
+
+wxWindow* findAutomationWindow(const AutomationOptions& options, wxWindow* fallback) {
+    wxWindow* found = fallback;
+    if (const String id = readStringOption(options, "id"); !id.empty()) {
+        const std::optional<int> number = quor::stringToInt(id);
+        found = number ? wxWindow::FindWindowById(*number) : nullptr;
+    }
+    if (const String label = readStringOption(options, "label"); !label.empty())
+        found = wxWindow::FindWindowByLabel(label);
+    if (const String name = readStringOption(options, "name"); !name.empty())
+        found = wxWindow::FindWindowByName(name);
+    return found;
+}
+
+wxWindow& requireAutomationWindow(const AutomationOptions& options, wxWindow* fallback) {
+    if (wxWindow* const found = findAutomationWindow(options, fallback)) return *found;
+    throw AutomationError(AutomationError::Kind::InvalidArgument, translate("There is no such window."));
+}
+
+void handlePendingEvents() {
+    qwx::gtk::syncDisplay();
+    wxTheApp->Yield(true);
+}
+
+void focusWithKeyboard(wxWindow& window) {
+    constexpr std::chrono::milliseconds patience(500), pause(5);
+    auto* const top = dynamic_cast<wxTopLevelWindow*>(wxGetTopLevelParent(&window));
+    const wxWeakRef<wxWindow> target(&window);
+    if (top && top->IsShown()) {
+        const wxWeakRef<wxTopLevelWindow> waiting(top);
+        top->Raise();
+        const auto end = std::chrono::steady_clock::now() + patience;
+        while (waiting && !waiting->IsActive() && std::chrono::steady_clock::now() < end) {
+            handlePendingEvents();
+            wxMilliSleep(pause.count());
+        }
+    }
+    if (target) target->SetFocusFromKbd();
+}
+
+void focusWindow(const Shell& shell, const AutomationOptions& options) {
+    wxWindow& window = requireAutomationWindow(options, &shell.window);
+    shell.pages.showPageContaining(&window);
+    focusWithKeyboard(window);
+    if (!window.IsTopLevel()) window.Raise();
+    handlePendingEvents();
+}
+
+namespace {
+
+void endDialog(qwx::Dialog& dialog, int code) {
+    if (code == wxID_OK) {
+        dialog.accept();
+    } else if (code == wxID_CANCEL) {
+        dialog.cancel();
+    } else {
+        dialog.endDialog(code);
+    }
+}
+
+int returnCode(const AutomationOptions& options) {
+    const String text = readStringOption(options, "code");
+    const std::optional<int> code = quor::stringToInt(text, 10, wxID_OK);
+    if (!code)
+        throw AutomationError(AutomationError::Kind::InvalidArgument,
+                              translate("\"%0\" is no return code.").arg(text));
+    return *code;
+}
+
+} // namespace
+
+Variant closeWindow(const AutomationOptions& options) {
+    const quor::FileHandlingScope files(readFileHandlingFlags(options));
+    if (readBoolOption(options, "menu", false)) {
+        if (!qwx::gtk::closeOpenMenu())
+            throw AutomationError(AutomationError::Kind::InvalidArgument, translate("No menu is open."));
+        return {};
+    }
+    wxWindow& window = requireAutomationWindow(options);
+    if (auto* const dialog = dynamic_cast<qwx::Dialog*>(&window)) {
+        endDialog(*dialog, returnCode(options));
+    } else if (auto* const panel = dynamic_cast<AppPanel*>(&window)) {
+        if (DockedWindow* const host = panel->dockedWindow()) host->closeWindowContaining(panel);
+    } else if (auto* const top = dynamic_cast<wxTopLevelWindow*>(&window)) {
+        if (!qwx::gtk::cancelNativeDialog(*top)) top->Close();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+namespace {
+
+String enumerateWindows(const Shell& shell, const AutomationOptions& options) {
+    return answerText(options, describeWindows(shell.window));
+}
+
+} // namespace
+
+std::vector<AutomationMember> windowMembers() {
+    using Member = AutomationMember;
+    return {
+        Member::method("EnumerateWindows", {"options"}, enumerateWindows,
+                       "Enumerate Windows in the application"),
+        Member::method("CloseWindow", {"options"}, closeWindow, "Close a window (if possible)"),
+        Member::method("FocusWindow", {"options"}, focusWindow, "Focus a window"),
+    };
+}

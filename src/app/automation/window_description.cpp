@@ -1,0 +1,56 @@
+#include "app/automation/window_description.h"
+
+#include <wx/tooltip.h>
+#include <wx/window.h>
+#include <boost/core/demangle.hpp>
+
+#include "framework/serial/json/json_writer.h"
+#include "framework/services/files.h"
+#include "widgets/core/help_id.h"
+
+using quor::String;
+
+namespace {
+
+void writeArea(quor::JsonWriter& json, const char* name, wxPoint corner, wxSize size) {
+    json.key(name).beginObject();
+    json.put("x", corner.x).put("y", corner.y).put("w", size.x).put("h", size.y);
+    json.endObject();
+}
+
+void writeWindow(quor::JsonWriter& json, const wxWindow& window) {
+    json.beginObject();
+    json.put("id", window.GetId());
+    json.putString("label", window.GetLabel());
+    json.putString("name", window.GetName());
+    json.putString("tip", window.GetToolTipText());
+    json.put("type", String("class " + boost::core::demangle(typeid(window).name())));
+    json.putString("helpId", quor::helpIdOf(const_cast<wxWindow&>(window)));
+    writeArea(json, "rect", window.GetPosition(), window.GetSize());
+    writeArea(json, "screen", window.GetScreenPosition(), window.GetSize());
+    writeArea(json, "client", window.GetClientAreaOrigin(), window.GetClientSize());
+    if (!window.GetChildren().empty()) {
+        json.key("windows").beginArray();
+        for (const wxWindow* const child : window.GetChildren()) writeWindow(json, *child);
+        json.endArray();
+    }
+    json.endObject();
+}
+
+} // namespace
+
+String describeWindows(const wxWindow& window) {
+    std::string text;
+    quor::JsonWriter json(text, quor::JsonWriter::Layout::Indented);
+    json.beginObject().key("windows").beginArray();
+    writeWindow(json, window);
+    json.endArray().endObject();
+    return text;
+}
+
+String answerText(const AutomationOptions& options, const String& document) {
+    const String path = readStringOption(options, "outputFile");
+    if (path.empty()) return document;
+    quor::writeFileBytes(path, document.toUtf8());
+    return {};
+}

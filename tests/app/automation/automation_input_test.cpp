@@ -1,0 +1,171 @@
+#include "app/automation/automation_input.h"
+
+#include <wx/listbox.h>
+
+#include "app/automation/automation_windows.h"
+#include "framework/services/message_suppression.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/core/action.h"
+#include "widgets/core/button.h"
+#include "widgets/core/dialog.h"
+#include "widgets/core/menu_popup.h"
+#include "widgets/core/panel.h"
+#include "widgets/inputs/combo_box.h"
+#include "widgets/inputs/text_edit.h"
+
+using quor::String;
+
+namespace {
+
+class AutomatedInput : public ModalDialogTest {
+  protected:
+    template <class Window>
+    Window* named(Window* window) {
+        window->SetName(String("subject"));
+        window->SetSize(20, 20, 200, 100);
+        settle();
+        return window;
+    }
+    AutomationOptions with(AutomationOptions options) {
+        options["name"] = "subject";
+        return options;
+    }
+};
+
+} // namespace
+
+TEST_F(AutomatedInput, EachNameOfAWindowReplacesTheOneBefore) {
+    auto* const first = new wxPanel(frame, 4711);
+    auto* const second = new wxPanel(frame, 4712);
+    second->SetName(String("second"));
+    second->SetLabel(String("Second"));
+    EXPECT_EQ(findAutomationWindow({}, frame), frame);
+    EXPECT_EQ(findAutomationWindow({{"id", 4711}}), first);
+    EXPECT_EQ(findAutomationWindow({{"id", "4711"}, {"label", ""}}, frame), first);
+    EXPECT_EQ(findAutomationWindow({{"id", "1"}, {"name", "second"}}), second);
+    EXPECT_EQ(findAutomationWindow({{"id", "4711"}, {"label", "Second"}}), second);
+    EXPECT_EQ(findAutomationWindow({{"id", "4711"}, {"name", "nobody"}}, frame), nullptr);
+    EXPECT_EQ(findAutomationWindow({{"id", "x"}}, frame), nullptr);
+}
+
+TEST_F(AutomatedInput, ButtonsAreClickedWithAndWithoutThePointer) {
+    auto* const button = named(new qwx::Button(frame, "Press"));
+    int clicks = 0;
+    button->clicked.connect([&] { ++clicks; });
+    moveMouse(*frame, {500, 500});
+    const wxPoint before = wxGetMousePosition();
+    simulateClick(with({}));
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(wxGetMousePosition(), before);
+
+    simulateClick(with({{"always_simulate", true}, {"x", 7}, {"y", 8}}));
+    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(wxGetMousePosition(), button->ClientToScreen(wxPoint(7, 8)));
+
+    simulateClick(with({{"press", true}}));
+    EXPECT_EQ(clicks, 2);
+    simulateClick(with({{"press", false}}));
+    EXPECT_EQ(clicks, 3);
+    simulateClick(with({{"move_only", true}}));
+    EXPECT_EQ(clicks, 3);
+    EXPECT_THROW(simulateClick({{"name", "nobody"}}), AutomationError);
+}
+
+TEST_F(AutomatedInput, KeysGoDownInTheirOrderAndUpInReverse) {
+    auto* const panel = named(new qwx::Panel(frame, wxWANTS_CHARS));
+    std::vector<int> keys;
+    panel->Bind(wxEVT_KEY_DOWN, [&](wxKeyEvent& event) { keys.push_back(event.GetKeyCode()); });
+    panel->Bind(wxEVT_KEY_UP, [&](wxKeyEvent& event) { keys.push_back(-event.GetKeyCode()); });
+    const auto keysOf = [&](const AutomationOptions& options) {
+        keys.clear();
+        simulateKeyboard(with(options));
+        return keys;
+    };
+    using Keys = std::vector<int>;
+    constexpr int shift = WXK_SHIFT, control = WXK_CONTROL;
+    EXPECT_EQ(keysOf({{"key", "Ctrl+Shift+A"}}), (Keys{control, shift, 'A', -'A', -shift, -control}));
+    EXPECT_EQ(keysOf({{"key", "Ctrl+Shift+A"}, {"pressed", true}}), (Keys{control, shift, 'A'}));
+    EXPECT_EQ(keysOf({{"key", "Ctrl+Shift+A"}, {"pressed", false}}), (Keys{-'A', -shift, -control}));
+    EXPECT_EQ(keysOf({{"key", int(WXK_F5)}}), (Keys{WXK_F5, -WXK_F5}));
+    EXPECT_THROW(keysOf({{"key", "Ctrl+Nonsense"}}), AutomationError);
+    EXPECT_EQ(keys, Keys());
+}
+
+TEST_F(AutomatedInput, AnyTextCanBeTyped) {
+    auto* const edit = named(new qwx::TextEdit(frame, "old"));
+    const String text = String("Öl-Temp. 90°C (\"A_b\") → €\\/@#~|");
+    simulateKeyboard(with({{"text", text}}));
+    EXPECT_EQ(edit->text(), text);
+}
+
+TEST_F(AutomatedInput, EntriesAreSelectedByTheirTexts) {
+    auto* const box = named(new qwx::ComboBox(frame, "Oil", {"Oil", "Fuel", "Water"}));
+    std::vector<int> chosen;
+    box->indexSignal.connect([&](int index) { chosen.push_back(index); });
+    simulateKeyboard(with({{"select", "Water"}}));
+    EXPECT_EQ(chosen, std::vector{2});
+    EXPECT_THROW(simulateKeyboard(with({{"select", "Air"}})), quor::Exception);
+    EXPECT_EQ(box->GetValue(), String("Water"));
+    box->Destroy();
+
+    auto* const list = new wxListBox(frame, wxID_ANY);
+    list->Append(String("Oil"));
+    list->Append(String("Fuel"));
+    named(list);
+    simulateKeyboard(with({{"select", "Fuel"}}));
+    EXPECT_EQ(list->GetSelection(), 1);
+}
+
+TEST_F(AutomatedInput, ActionsRunNowOrLater) {
+    qwx::Action action;
+    action.setName("actions/test");
+    action.setCheckable(true);
+    std::vector<bool> states;
+    action.triggered.connect([&](bool isOn, qwx::ActionEventArgs&) { states.push_back(isOn); });
+    invokeAction("actions/test", {});
+    invokeAction("actions/test", {{"toggle", true}});
+    EXPECT_EQ(states, (std::vector{true}));
+    invokeAction("actions/test", {{"deferred", true}});
+    EXPECT_EQ(states, (std::vector{true}));
+    runPosted();
+    EXPECT_EQ(states, (std::vector{true, false}));
+    EXPECT_THROW(invokeAction("actions/nonsense", {{"deferred", true}}), AutomationError);
+}
+
+TEST_F(AutomatedInput, ADeferredStepPassesOverAWindowThatHasGone) {
+    auto* const button = named(new qwx::Button(frame, "Press"));
+    simulateClick(with({{"deferred", true}}));
+    simulateKeyboard(with({{"deferred", true}, {"text", "a"}}));
+    button->Destroy();
+    runPosted();
+}
+
+TEST_F(AutomatedInput, DialogsEndAsTheScriptSays) {
+    const auto answer = [&](AutomationOptions options) {
+        qwx::Dialog dialog(frame, "Question");
+        dialog.SetName(String("subject"));
+        frame->CallAfter([&] { EXPECT_TRUE(closeWindow(with(options)).toBool()); });
+        return dialog.ShowModal();
+    };
+    EXPECT_EQ(answer({}), wxID_OK);
+    EXPECT_EQ(answer({{"code", "5101"}}), wxID_CANCEL);
+    EXPECT_EQ(answer({{"code", "42"}}), 42);
+    named(new wxPanel(frame));
+    EXPECT_EQ(closeWindow(with({})), quor::Variant(false));
+}
+
+TEST_F(AutomatedInput, AnOpenMenuIsClosedWithAllThatItHasOpened) {
+    EXPECT_THROW(closeWindow({{"menu", true}}), AutomationError);
+    qwx::MenuPopup menu;
+    int chosen = 0;
+    menu.append("One", [&] { ++chosen; });
+    menu.appendSubMenu("More")->append("Two", [&] { ++chosen; });
+    frame->CallAfter([&] {
+        press(WXK_END);
+        press(WXK_RIGHT);
+        EXPECT_TRUE(closeWindow({{"menu", true}}).isEmpty());
+    });
+    frame->PopupMenu(&menu);
+    EXPECT_EQ(chosen, 0);
+    EXPECT_THROW(closeWindow({{"menu", true}}), AutomationError);
+}
