@@ -154,9 +154,13 @@ void LogDataSource::startChannels() {
     const std::shared_ptr<const ChannelsState> now = state.get();
     for (const auto& channel : now->all) compile(*channel);
     if (!now->distance) return;
-    now->distance->prioritiseLimits();
-    now->distance->computeLimitsNow();
-    now->distance->setValueIndex(buildValueIndex(*now->distance));
+    LogChannel& distance = *now->distance;
+    distance.prioritiseLimits();
+    if (const auto settings = distance.info(); settings->autoRange && settings->dataRange.isEmpty()) {
+        distance.computeLimitsNow();
+        distance.queueLimits(); // that has ended the search for its peaks
+    }
+    distance.setValueIndex(buildValueIndex(distance));
 }
 
 bool LogDataSource::hasChannelWithoutRange() const {

@@ -90,6 +90,17 @@ TEST_F(DistanceChannels, ReachScriptsThatWereCompiledBefore) {
     EXPECT_THAT(valuesOf(driven), areNear({0, 10, 20}));
 }
 
+TEST_F(DistanceChannels, HaveLimitsAtOnceAndPeaksSoon) {
+    const Channel recorded = add("Distance", {"m", "distance"}, valuesBy(20'000, [](double x) { return x; }));
+    source->findsLimits = true;
+    source->selectDistanceChannel(settings);
+    source->startChannels();
+    EXPECT_EQ(recorded->info()->dataRange, (ChannelRange{0, 19'999}));
+    EXPECT_EQ(recorded->lookupValue(5000.0), 4992u) << "one in 64 is known";
+    LimitsScheduler::instance().waitUntilIdle();
+    EXPECT_GT(recorded->peakData()->recordCount(), 0u);
+}
+
 TEST_F(DistanceChannels, PlaceTheReferencePointsOfLaps) {
     LogDataLapInfo laps{.laps = {{0, 2 * second}, {2 * second, 4 * second}}};
     DistanceLookup lookup;
