@@ -500,6 +500,8 @@ void LogFile::deliverNews() {
         reason = error;
     }
     const Pointer self(this); // a slot may let go of it
+    const bool areChannelsOthers = told.channels || !told.changed.empty();
+    if (areChannelsOthers) updateMathInfo();
     if (told.loaded) loaded.emit(isReady, reason);
     if (told.distance) distanceChanged.emit();
     if (told.cursors) cursorDataChanged.emit();
@@ -507,8 +509,7 @@ void LogFile::deliverNews() {
     for (const Channel& channel : told.changed) channelChanged.emit(channel);
     for (const Channel& channel : told.peaks) peakDataChanged.emit(channel);
     if (told.units) baseUnitsChanged.emit();
-    if (told.channels || !told.changed.empty()) {
-        updateMathInfo();
+    if (areChannelsOthers) {
         mathInfoChanged.emit();
         channelsChanged.emit();
     }

@@ -36,6 +36,24 @@ LogFileKind kindOfCompound(const quor::String& path) {
     return extension == "zrnpclog" ? LogFileKind::CompoundLogZrn : LogFileKind::CompoundLog;
 }
 
+/// Whether a file is a long text, and most of its lines have commas.
+bool looksLikeCsv(quor::FileStream& stream) {
+    stream.seek(0);
+    const std::string text = stream.readSizedString(uint32_t(std::min(stream.size(), testedText)));
+    int lines = 0, linesWithComma = 0;
+    bool hasComma = false;
+    for (const char character : text) {
+        const auto code = uint8_t(character);
+        const bool isText = (code >= '\t' && code <= '\r' && code != '\f') || (code >= ' ' && code <= 127);
+        if (!isText) return false;
+        hasComma |= character == ',';
+        if (character != '\n') continue;
+        ++lines;
+        linesWithComma += std::exchange(hasComma, false);
+    }
+    return lines > 128 && 2 * linesWithComma > lines;
+}
+
 } // namespace
 
 LogFileKindInfo::LogFileKindInfo(const Velmora5::Session& session) {
@@ -63,23 +81,6 @@ LogFileKind detectLogFileKind(const quor::String& path) {
     if (start.substr(36).starts_with("QUOR COMPOUND FILE")) return kindOfCompound(path);
     if (start.starts_with("EL-L") || start.starts_with("L-LE")) return LogFileKind::ITLog;
     return looksLikeCsv(stream) ? LogFileKind::Csv : LogFileKind::Unknown;
-}
-
-bool looksLikeCsv(quor::FileStream& stream) {
-    stream.seek(0);
-    const std::string text = stream.readSizedString(uint32_t(std::min(stream.size(), testedText)));
-    int lines = 0, linesWithComma = 0;
-    bool hasComma = false;
-    for (const char character : text) {
-        const auto code = uint8_t(character);
-        const bool isText = (code >= '\t' && code <= '\r' && code != '\f') || (code >= ' ' && code <= 127);
-        if (!isText) return false;
-        hasComma |= character == ',';
-        if (character != '\n') continue;
-        ++lines;
-        linesWithComma += std::exchange(hasComma, false);
-    }
-    return lines > 128 && 2 * linesWithComma > lines;
 }
 
 } // namespace qtr

@@ -5,9 +5,6 @@
 
 #include "framework/base/string.h"
 
-namespace quor {
-class FileStream;
-}
 namespace Velmora5 {
 class Session;
 }
@@ -43,7 +40,5 @@ struct LogFileKindInfo {
 /// Goes by the content; the path's extension only tells compound files apart. Throws a quor::Exception for a
 /// file that can't be read or is shorter than 64 bytes.
 LogFileKind detectLogFileKind(const quor::String& path);
-/// Whether a file is a long text, most of whose lines have commas. It looks at the first MiB.
-bool looksLikeCsv(quor::FileStream& stream);
 
 } // namespace qtr

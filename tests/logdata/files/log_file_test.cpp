@@ -1,8 +1,13 @@
 #include "logdata/files/log_file.h"
 
+#include <future>
+
 #include <gmock/gmock.h>
 #include <wx/modalhook.h>
 
+#include "ecu/qin/definition_provider.h"
+#include "ecu/qin/ecu_identity.h"
+#include "ecu/qin/qin.h"
 #include "logdata/access/protected_session.h"
 #include "logdata/channels/log_channel_info.h"
 #include "logdata/files/itlog_file.h"
@@ -148,18 +153,20 @@ TEST_F(LogFiles, AnswerQuestions) {
 }
 
 TEST_F(LogFiles, TellEachChangeOnce) {
-    const LogFile::Pointer log = load();
-    const LogFile::Channel speed = log->findChannel("Speed");
+    const LogFile::Pointer resting = load({.path = file.path, .isSuspended = true}); // no limits are found
     std::vector<std::string> changed;
-    int distanceNews = 0;
-    log->channelChanged.connect(&listener,
-                                [&](const auto& channel) { changed.push_back(channel->name().toUtf8()); });
-    log->distanceChanged.connect(&listener, [&] { ++distanceNews; });
-    log->notifyChannelChanged(*speed);
-    log->notifyChannelChanged(*speed);
+    resting->channelChanged.connect(
+        &listener, [&](const auto& channel) { changed.push_back(channel->name().toUtf8()); });
+    const LogFile::Channel speed = resting->findChannel("Speed");
+    for (int time = 0; time < 2; ++time) resting->notifyChannelChanged(*speed);
+    EXPECT_TRUE(runUntil([&] { return !changed.empty(); }));
+    EXPECT_THAT(changed, ElementsAre("Speed"));
+
+    const LogFile::Pointer log = load();
+    bool isDistanceOther = false;
+    log->distanceChanged.connect(&listener, [&] { isDistanceOther = true; });
     log->notifyChannelChanged(*log->dataSource()->distanceChannel());
-    EXPECT_TRUE(runUntil([&] { return distanceNews == 1; }));
-    EXPECT_EQ(std::ranges::count(changed, "Speed"), 1);
+    EXPECT_TRUE(runUntil([&] { return isDistanceOther; }));
 }
 
 TEST_F(LogFiles, RestAndWake) {
@@ -170,6 +177,47 @@ TEST_F(LogFiles, RestAndWake) {
     EXPECT_TRUE(runUntil([&] { return bool(log->findChannel("Double")); }));
     log->setSuspended(true);
     EXPECT_TRUE(runUntil([&] { return !log->dataSource()->isActive(); }));
+}
+
+TEST_F(LogFiles, TellWhatScriptsMayName) {
+    const auto namesOf = [](const LogFile& log) {
+        std::vector<std::string> names;
+        for (const MathInfo::Channel& channel : log.getMathInfo()->channels)
+            names.push_back(channel.name.toUtf8());
+        return names;
+    };
+    CountingHost language;
+    const LogFile::Pointer log = load({.path = file.path, .language = &language});
+    EXPECT_THAT(namesOf(*log), Contains("Speed"));
+    EXPECT_EQ(log->getMathInfo()->units, language.context->units);
+
+    int news = 0;
+    log->mathInfoChanged.connect(&listener, [&] { ++news; });
+    language.context = std::make_shared<const MathInfo>(MathInfo{.functions = language.context->functions});
+    language.mathInfoChanged.emit();
+    EXPECT_EQ(news, 1);
+    EXPECT_NE(log->getMathInfo()->units, nullptr);
+    EXPECT_THAT(namesOf(*log), Contains("Speed"));
+}
+
+TEST_F(LogFiles, LookForDefinitionsOnTheUiThread) {
+    quorcom::setDefinitionProvider([uiThread = std::this_thread::get_id()](const auto&) {
+        EXPECT_EQ(std::this_thread::get_id(), uiThread);
+        throw quor::Exception("Nobody knows this ECU");
+        return quor::RefCountedGuardedPtr<quorcom::Qin>();
+    });
+    const LogFile::Pointer log = load();
+    const auto look = [&] { return bool(log->threadOpenQin({})); };
+    std::future<bool> answer = std::async(std::launch::async, look);
+    EXPECT_TRUE(
+        runUntil([&] { return answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
+    EXPECT_FALSE(answer.get());
+    EXPECT_EQ(log->errorMessage(), "Nobody knows this ECU");
+
+    answer = std::async(std::launch::async, look);
+    log->close();
+    EXPECT_THROW(answer.get(), quor::OperationAbortedException);
+    quorcom::setDefinitionProvider({});
 }
 
 TEST_F(LogFiles, CloseAtAnyMoment) {
