@@ -147,10 +147,14 @@ void AutomationServer::endWhenIdle() {
         qwx::App::postToMainThread(this, [this] { endProgram(); });
 }
 
+/// A member that has opened a dialog for a client returns first.
 void AutomationServer::endProgram() {
-    revoke();
-    Log::writeInfo("Quitting application");
-    if (window) qwx::endModalDialogs(*window, [this] { window->Close(true); });
+    if (!window) return;
+    qwx::endModalDialogs(*window, [this] {
+        revoke();
+        Log::writeInfo("Quitting application");
+        window->Close(true);
+    });
 }
 
 void AutomationServer::revoke() {
