@@ -27,7 +27,11 @@ std::string run(const std::string& command) {
         client() { /usr/bin/python3 -c "from client import *
 $1"; }
         log() { cat "$home"/*/*/log/*.log; }
-        until_logged() { for attempt in $(seq 400); do log 2> /dev/null | grep -q "$1" && return; sleep 0.05; done; }
+        until_logged() { # by each start of the program
+            for attempt in $(seq 400); do
+                [ -z "$(grep -L "$1" "$home"/*/*/log/*.log 2>&1)" ] && return; sleep 0.05
+            done
+        }
     )#" + command);
 }
 
@@ -84,6 +88,22 @@ QuorVarneth.Error.Failed: Selected file does not exist
 Selected file does not exist
 QuorVarneth.Error.NotImplemented: This is not implemented.
 )");
+}
+
+/// The first client's call waits for the dialog, and must not keep the program from serving the second.
+TEST(Automation, HasADialogOfOneClientClosedByAnother) {
+    EXPECT_EQ(run(R"#("$varneth" -regserver > /dev/null
+        open='varneth.NewSetup({}); varneth.InvokeAction("actions/fileOpen", {}); print("closed")'
+        client "$open" & opener=$!
+        client '
+while "Open Setup" not in varneth.EnumerateWindows({}): time.sleep(0.05)
+print(varneth.CloseWindow({"label": "Open Setup", "code": "5101"}))
+'
+        wait $opener
+        client "$open" & opener=$!
+        client 'while "Open Setup" not in varneth.EnumerateWindows({}): time.sleep(0.05)'
+        pkill -9 -P $opener; until_logged App::OnExit)#"),
+              "1\nclosed\nKilled\n");
 }
 
 TEST(Automation, TellsWhyItCannotBeRegistered) {
