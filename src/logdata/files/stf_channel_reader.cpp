@@ -1,6 +1,8 @@
 #include "logdata/files/stf_channel_reader.h"
 
 #include <algorithm>
+#include <boost/endian/conversion.hpp>
+#include <cstring>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -14,8 +16,21 @@ using stf::Source;
 
 namespace {
 
-/// Blocks are little-endian.
+template <class Word>
+void reverseWords(std::span<char> bytes) {
+    for (size_t at = 0; at < bytes.size(); at += sizeof(Word)) {
+        Word word;
+        std::memcpy(&word, &bytes[at], sizeof word);
+        word = boost::endian::endian_reverse(word);
+        std::memcpy(&bytes[at], &word, sizeof word);
+    }
+}
+
+/// Blocks are little-endian. Most logs aren't.
 void reverseSamples(std::span<char> bytes, size_t width) {
+    if (width == 2) return reverseWords<uint16_t>(bytes);
+    if (width == 4) return reverseWords<uint32_t>(bytes);
+    if (width == 8) return reverseWords<uint64_t>(bytes);
     for (size_t at = 0; at < bytes.size(); at += width)
         std::reverse(bytes.begin() + ptrdiff_t(at), bytes.begin() + ptrdiff_t(at + width));
 }

@@ -68,10 +68,18 @@ TEST_F(StoredLogSources, DeliverSamplesOfEveryType) {
 }
 
 TEST_F(StoredLogSources, TurnBigEndianSamplesRound) {
-    const uint8_t noType = 255;
-    stored.record<uint8_t>("two", 100'000, {1, 2, 3, 4}).insertValueT<uint8_t>(VID_DATA_TYPE, noType);
+    const auto record = [this](const char* name, uint8_t typeCode, const std::vector<uint8_t>& bytes) {
+        stored.record(name, 100'000, bytes).insertValueT<uint8_t>(VID_DATA_TYPE, typeCode);
+    };
+    record("usual", 255, {1, 2, 3, 4});
+    record("three bytes", 23, {1, 2, 3, 4, 5, 6});
+    record("signed", 4, {0xFF, 0xFF, 0xFF, 0xFE});
+    record("double", 33, {0x40, 0x09, 0, 0, 0, 0, 0, 0});
     open();
-    EXPECT_THAT(valuesOf(channel("two")), ElementsAre(0x0102, 0x0304));
+    EXPECT_THAT(valuesOf(channel("usual")), ElementsAre(0x0102, 0x0304));
+    EXPECT_THAT(valuesOf(channel("three bytes")), ElementsAre(0x010203, 0x040506));
+    EXPECT_THAT(valuesOf(channel("signed")), ElementsAre(-2));
+    EXPECT_THAT(valuesOf(channel("double")), ElementsAre(3.125));
 }
 
 TEST_F(StoredLogSources, FindSamplesByTheirTimes) {
