@@ -72,6 +72,12 @@ class OpenUsbDevice final : public UsbLink {
         return libusb_claim_interface(handle, 0) == 0;
     }
 
+    std::size_t packetSize(std::uint8_t endpoint) const override {
+        constexpr int longest = 1024;
+        const int size = libusb_get_max_packet_size(libusb_get_device(handle), endpoint);
+        return std::size_t(size > 0 ? size : longest);
+    }
+
     Transfer read(std::uint8_t endpoint, std::span<std::uint8_t> buffer,
                   std::chrono::milliseconds timeout) override {
         int count = 0;
@@ -79,7 +85,8 @@ class OpenUsbDevice final : public UsbLink {
         const int error = libusb_bulk_transfer(handle, endpoint, buffer.data(),
                                                int(std::min<std::size_t>(buffer.size(), INT_MAX)), &count,
                                                unsigned(std::max<int64_t>(timeout.count(), 1)));
-        return {std::size_t(count), error, error ? libusb_strerror(libusb_error(error)) : ""};
+        return {std::size_t(count), error, error ? libusb_strerror(libusb_error(error)) : "",
+                error == LIBUSB_ERROR_TIMEOUT};
     }
 
     Transfer write(std::uint8_t endpoint, std::span<const std::uint8_t> bytes,

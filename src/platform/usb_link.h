@@ -39,7 +39,11 @@ class UsbLink {
         std::size_t count = 0; ///< of the bytes moved, also before a failure
         int error = 0;         ///< negative after a failure or a time-out
         std::string errorText = {};
+        bool hasTimedOut = false;
     };
+    /// How many bytes the endpoint moves at once. A reader whose buffer isn't a multiple of that may lose a
+    /// packet.
+    virtual std::size_t packetSize(std::uint8_t endpoint) const = 0;
     virtual Transfer read(std::uint8_t endpoint, std::span<std::uint8_t> buffer,
                           std::chrono::milliseconds timeout) = 0;
     virtual Transfer write(std::uint8_t endpoint, std::span<const std::uint8_t> bytes,

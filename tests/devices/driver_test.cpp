@@ -114,8 +114,14 @@ TEST_F(Drivers, FindADisplayOnUsbAtItsNewAddressAndNameTheRuleThatOpensIt) {
     struct Link final : platform::UsbLink {
         explicit Link(uint16_t port) : socket({platform::loopbackAddress, port}) {}
         bool claim() override { return socket.waitUntilConnected(20s); }
-        Transfer read(uint8_t, std::span<uint8_t> buffer, std::chrono::milliseconds timeout) override {
-            return {socket.read(buffer, timeout)};
+        size_t packetSize(uint8_t) const override { return 64; }
+        Transfer read(uint8_t endpoint, std::span<uint8_t> buffer,
+                      std::chrono::milliseconds timeout) override {
+            std::vector<uint8_t> packet(packetSize(endpoint));
+            const size_t count = socket.read(packet, timeout);
+            if (count > buffer.size()) return {0, -8, "Overflow"};
+            std::copy_n(packet.begin(), count, buffer.begin());
+            return {.count = count, .error = count > 0 ? 0 : -7, .hasTimedOut = count == 0};
         }
         Transfer write(uint8_t, std::span<const uint8_t> bytes, std::chrono::milliseconds timeout) override {
             return {socket.write(bytes, timeout)};
@@ -135,6 +141,10 @@ TEST_F(Drivers, FindADisplayOnUsbAtItsNewAddressAndNameTheRuleThatOpensIt) {
         });
     upload(*factory.openDriver(progress), noise(300'000));
     EXPECT_TRUE(display.file(Opcode::SetupImage) == noise(300'000));
+    quor::StdStringStream back;
+    display.change([](auto& state) { state.files[Opcode::SourceSetup] = noise(100'001); });
+    factory.openDriver(progress)->downloadSourceSetup(back);
+    EXPECT_TRUE(back.take() == noise(100'001));
     attached = {at(7, "77")};
     EXPECT_THAT(failureOf([&] { factory.openDriver(progress); }), HasSubstr("60-varneth-displays.rules"));
     attached = {at(6, "88")};

@@ -98,7 +98,6 @@ TrackDbDialog::TrackDbDialog(wxWindow* parent, Display::DriverController& contro
                                      new qwx::Button(this, FindThemedPng("upload-go")))),
       controller(&controller),
       folder(quor::getDocumentsPath("Tracks")) {
-    setDestroyWhenEnded(true);
     setUpGrid();
     connectControls();
     auto buttons = qwx::SizerChain::horizontal();

@@ -18,7 +18,7 @@ class CheckBox;
 } // namespace qwx
 
 /// Lists the tracks in the user's folder "Tracks", sends the checked ones to a display, and reads those that
-/// a display has.
+/// a display has. Once closed it is shown again, so that the user finds the same tracks checked.
 class TrackDbDialog final : public qwx::Dialog {
   public:
     /// The controller may end first.

@@ -1,10 +1,21 @@
 #include "devices/links/lib_usb_port.h"
 
+#include <algorithm>
+
 #include "devices/driver_info.h"
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
 
 namespace quor {
+
+using std::chrono::steady_clock;
+
+namespace {
+
+/// So that the user can stop a task at any time.
+constexpr std::chrono::milliseconds longestTransfer(100);
+
+} // namespace
 
 std::vector<LibUsbDevice> listLibUsbDevices() {
     try {
@@ -50,6 +61,7 @@ void LibUsbPort::close() {
     const auto locked = lockIo();
     if (link) link->clearHalt(inEndpoint);
     link.reset();
+    waiting = {};
 }
 
 void LibUsbPort::useAlternateInEndpoint() {
@@ -62,13 +74,31 @@ void LibUsbPort::useAlternateOutEndpoint() {
     outEndpoint = 0x01;
 }
 
+size_t LibUsbPort::takeWaiting(std::span<uint8_t> buffer) {
+    const size_t count = std::min(waiting.size(), buffer.size());
+    std::ranges::copy(waiting.first(count), buffer.begin());
+    waiting = waiting.subspan(count);
+    return count;
+}
+
+platform::UsbLink::Transfer LibUsbPort::receive(size_t wanted) {
+    const size_t packet = link->packetSize(inEndpoint);
+    received.resize((wanted + packet - 1) / packet * packet);
+    auto transfer = link->read(inEndpoint, received, std::min(timeout, longestTransfer));
+    waiting = std::span(received).first(transfer.count);
+    return transfer;
+}
+
 CommsCount LibUsbPort::read(std::span<uint8_t> buffer, const PortCanRunChecker& canRun) {
     if (!link) return {CommsError::NotOpen};
-    size_t filled = 0;
+    size_t filled = takeWaiting(buffer);
+    auto deadline = steady_clock::now() + timeout;
     while (filled < buffer.size() && mayRun(canRun)) {
-        const auto transfer = link->read(inEndpoint, buffer.subspan(filled), timeout);
-        filled += transfer.count;
-        if (transfer.error == 0) continue;
+        const auto transfer = receive(buffer.size() - filled);
+        filled += takeWaiting(buffer.subspan(filled));
+        if (transfer.count > 0) deadline = steady_clock::now() + timeout;
+        const bool isWaiting = transfer.hasTimedOut || transfer.error == 0;
+        if (isWaiting && steady_clock::now() < deadline) continue;
         link->clearHalt(inEndpoint);
         break;
     }
@@ -82,11 +112,12 @@ CommsCount LibUsbPort::read(std::span<uint8_t> buffer, const PortCanRunChecker& 
 
 CommsCount LibUsbPort::write(std::span<const uint8_t> bytes) {
     if (!link) return {CommsError::NotOpen};
-    const auto transfer = link->write(outEndpoint, bytes, timeout);
-    if (transfer.error == 0 && transfer.count > 0) {
+    const auto transfer = link->write(outEndpoint, bytes, longestTransfer);
+    if (transfer.count > 0 && (transfer.error == 0 || transfer.hasTimedOut)) {
         recordData(Direction::Sent, bytes.first(transfer.count));
         return {{}, transfer.count};
     }
+    if (transfer.hasTimedOut) return {};
     recordError(Direction::Sent);
     link->clearHalt(outEndpoint);
     if (transfer.error == 0) return {};

@@ -40,20 +40,27 @@ class LibUsbPort final : public PortBase {
 
     bool isOpen() const override { return link != nullptr; }
     void close() override;
-    /// Nothing waits before it is read.
-    CommsCount statusAndQueued() override { return {link ? CommsResult() : CommsError::NotOpen}; }
-    void purgeReceive() override {}
-    /// After a time-out it counts what has arrived.
+    /// Only the rest of a packet waits before it is read.
+    CommsCount statusAndQueued() override {
+        return {link ? CommsResult() : CommsError::NotOpen, waiting.size()};
+    }
+    void purgeReceive() override { waiting = {}; }
+    /// After a time-out, which begins anew with each packet, it counts what has arrived.
     CommsCount read(std::span<uint8_t> buffer, const PortCanRunChecker& canRun = {}) override;
+    /// Returns soon, with the bytes that the display has taken: maybe none.
     CommsCount write(std::span<const uint8_t> bytes) override;
     double byteTimeMs() const override { return 5; }
-    /// It holds for writing too.
     CommsResult setReadTimeout(std::chrono::milliseconds newTimeout) override;
     std::chrono::milliseconds readTimeout() const override { return timeout; }
 
   private:
+    size_t takeWaiting(std::span<uint8_t> buffer);
+    platform::UsbLink::Transfer receive(size_t wanted);
+
     const Opener openLink;
     std::unique_ptr<platform::UsbLink> link;
+    std::vector<uint8_t> received;      // whole packets
+    std::span<const uint8_t> waiting{}; // what of them nobody has read yet
     std::chrono::milliseconds timeout{100};
     uint8_t inEndpoint = 0x81;
     uint8_t outEndpoint = 0x02;

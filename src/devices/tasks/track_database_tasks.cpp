@@ -1,6 +1,7 @@
 #include "devices/tasks/track_database_tasks.h"
 
 #include "devices/driver.h"
+#include "features/tracks/track_database_file.h"
 #include "framework/base/byte_size.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/memory_streams.h"
@@ -29,10 +30,22 @@ void ProgramTrackDbTask::runOperation() {
     requireTracks(model(), getDeviceInfo());
     stepDone();
     inform(quor::translate("Exporting Track Database"));
+    keepDatabaseName(database, readFormerDatabase());
     inform(quor::translate("Programming track database (%0)").arg(quor::formatByteSize(database.size())));
     quor::ConstMemRefStream stream(database.data(), std::ssize(database));
     driver().programTrackDb(stream);
     driver().waitUntilReady();
+}
+
+std::string ProgramTrackDbTask::readFormerDatabase() {
+    if (!driver().canAnswer()) return {};
+    quor::StdStringStream stream(UINT32_MAX);
+    try {
+        driver().readTrackDb(stream);
+    } catch (const Error& error) {
+        if (error.code() != Error::Code::NoData) throw;
+    }
+    return stream.take();
 }
 
 void GetTrackDbTask::runOperation() {

@@ -8,7 +8,7 @@ class Stream;
 
 namespace Display {
 
-/// Replaces a display's tracks.
+/// Replaces a display's tracks. Its database keeps the name that it has there.
 class ProgramTrackDbTask final : public Task {
   public:
     using Writer = std::function<void(quor::Stream& database)>;
@@ -18,6 +18,7 @@ class ProgramTrackDbTask final : public Task {
 
   private:
     void runOperation() override;
+    std::string readFormerDatabase();
 
     std::string database;
 };

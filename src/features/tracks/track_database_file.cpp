@@ -99,3 +99,11 @@ void writeTrackDatabase(TrackDatabase database, quor::Stream& stream) {
     stream.writeZeros(unusedHeaderSize);
     for (const TrackPtr& track : tracks) writeTrack(stream, *track);
 }
+
+void keepDatabaseName(std::string& file, std::string_view replaced) {
+    const auto isDatabase = [](std::string_view bytes) {
+        return bytes.starts_with(magic) && bytes.size() >= magic.size() + databaseNameSize;
+    };
+    if (isDatabase(file) && isDatabase(replaced) && replaced[magic.size()] != '\0')
+        file.replace(magic.size(), databaseNameSize, replaced.substr(magic.size(), databaseNameSize));
+}

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "features/tracks/track_definition.h"
@@ -38,3 +40,6 @@ TrackDatabase readTrackDatabase(quor::Stream& stream);
 /// Orders the tracks by their names, capitals first. Throws before anything is written when there are too
 /// many, or when laps begin nowhere on one.
 void writeTrackDatabase(TrackDatabase database, quor::Stream& stream);
+/// Gives such a file the name of the one that it replaces. Does nothing when that has none, and to other
+/// bytes.
+void keepDatabaseName(std::string& file, std::string_view replaced);

@@ -104,6 +104,9 @@ TEST_F(TrackDatabaseDialogs, TracksReachTheDisplayAndComeBack) {
     EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("Program Track Database completed"));
     const std::string sent = display->file(Opcode::TrackDatabase);
     EXPECT_EQ(sent.size(), 3 * 64);
+    display->change([](State& state) { state.files[Opcode::TrackDatabase].replace(12, 4, "Club"); });
+    EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("Program Track Database completed"));
+    EXPECT_EQ(display->file(Opcode::TrackDatabase).substr(0, 18), std::string("TRACKDB01V00Club\0\0", 18));
 
     for (const char* const all : {"", "Adria;Zolder;adria new;", ""}) {
         click(*dialog.checkAll, {8, dialog.checkAll->GetSize().y / 2});
@@ -147,9 +150,11 @@ TEST_F(TrackDatabaseDialogs, StaysWhileADisplayIsAtWork) {
         EXPECT_FALSE(dialog.Close());
     }
     EXPECT_TRUE(runUntil([&] { return !task->isRunning(); }));
-    const quor::Guard open(&dialog);
     EXPECT_TRUE(dialog.Close());
-    EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
+    EXPECT_FALSE(dialog.IsShown());
+    settle();
+    dialog.Show();
+    EXPECT_EQ(checked(dialog), "Adria;");
 }
 
 TEST_F(TrackDatabaseDialogs, AreShownInBothThemes) {

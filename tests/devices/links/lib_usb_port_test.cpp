@@ -14,6 +14,7 @@ class UsbDisplays : public testing::Test {
     struct Link final : platform::UsbLink {
         explicit Link(UsbDisplays& test) : test(test) {}
         bool claim() override { return test.isFree; }
+        size_t packetSize(uint8_t) const override { return 64; }
         Transfer read(uint8_t endpoint, std::span<uint8_t> buffer, std::chrono::milliseconds) override {
             const Transfer transfer = next(endpoint);
             std::fill_n(buffer.begin(), transfer.count, uint8_t(transfer.count));
