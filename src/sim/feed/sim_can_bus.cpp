@@ -18,6 +18,24 @@
 
 using quor::CanFrame;
 
+namespace {
+
+/// The frames of a bus. What isn't multiplexed is in all frames of its identifier, so each page has it.
+std::vector<CanDbcMessage> completeMessages(const std::vector<CanDbcMessage>& received) {
+    CanMessageGroups pages, plain;
+    for (const CanDbcMessage& message : received) (message.isMultiplexed ? pages : plain).merge(message);
+    std::vector<CanDbcMessage> messages = pages.messages();
+    for (CanDbcMessage& page : messages) {
+        if (const CanDbcMessage* const common = plain.find({.id = page.id, .pid = page.pid}))
+            page.signals.insert(page.signals.end(), common->signals.begin(), common->signals.end());
+    }
+    for (const CanDbcMessage& message : plain.messages())
+        if (!pages.find(message)) messages.push_back(message);
+    return messages;
+}
+
+} // namespace
+
 SimCanBus::SimCanBus(Setup& setup, CanPortsManager& pcPorts)
     : pcPorts(pcPorts), ports(setup.getDisplayType().nCAN) {
     pcPorts.ensurePorts(ports.size());
@@ -26,7 +44,7 @@ SimCanBus::SimCanBus(Setup& setup, CanPortsManager& pcPorts)
         if (getPortMode(setup, index) == CanPortMode::Obdii) ports[index].obdResponder.emplace();
     }
 
-    std::vector<CanMessageGroups> groups(ports.size());
+    std::vector<std::vector<CanDbcMessage>> received(ports.size());
     for (SetupChannel* const input : setup.part<UnifiedChannelModel>().master().channels()) {
         const int index = isCanInput(input->flags()) ? getCanPort(input->item()) : -1;
         if (index < 0 || !isValidPort(index)) continue;
@@ -38,11 +56,11 @@ SimCanBus::SimCanBus(Setup& setup, CanPortsManager& pcPorts)
         } else if (input->item()->getTid() == TID_DUDAZ_CAN_SOURCE) {
             addStreamEntry(port, *input);
         } else if (message.addSignal(input->item().get())) {
-            groups[index].merge(std::move(message));
+            received[index].push_back(std::move(message));
         }
     }
     for (size_t index = 0; index < ports.size(); ++index)
-        for (const CanDbcMessage& message : groups[index].messages())
+        for (const CanDbcMessage& message : completeMessages(received[index]))
             ports[index].frames.push_back(frameOf(setup, message));
 }
 

@@ -105,12 +105,15 @@ TEST_F(SimulatorFeeds, SendWhatHasChangedUntilAllIsAskedFor) {
 
 TEST_F(SimulatorFeeds, SendEachPageWithItsMultiplexor) {
     addSignal("Page", CanId(0x300), {4, 4}).setMultiplex({CanMultiplexor::Mode::Multiplexor});
+    const auto load = addSignal("Load", CanId(0x300), {16, 8}); // in each of its pages
     for (const auto& [name, page] : {std::pair{"Water", 3}, {"Air", 9}}) {
         const auto signal = addSignal(name, CanId(0x300), {8, 8});
         signal.setMultiplex(CanMultiplexor::multiplexed(page));
         set(signal, 0x10 + page);
     }
     EXPECT_THAT(flush(), ElementsAre("300#3013000000000000", "300#9019000000000000"));
+    set(load, 0x55);
+    EXPECT_THAT(flush(), ElementsAre("300#3013550000000000", "300#9019550000000000"));
 }
 
 TEST_F(SimulatorFeeds, SendSignalsBeyondTheEighthByteAsCanFd) {
