@@ -37,7 +37,7 @@ uint16_t tcpPortOf(const quor::EthernetPresenceInfo& reply) {
 DriverFactoryLibUsb::DriverFactoryLibUsb(const quor::LibUsbDevice& device, Lister listDevices,
                                          quor::LibUsbPort::Opener openLink)
     : DriverFactory(findDriverInfoByDeviceCode(deviceCodeOf(device.device.identity)), device.serialNumber,
-                    std::to_string(device.device.bus) + ':' + std::to_string(device.device.address)),
+                    device.device.socket),
       listDevices(std::move(listDevices)),
       openLink(std::move(openLink)) {}
 

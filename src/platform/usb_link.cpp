@@ -107,9 +107,12 @@ class OpenUsbDevice final : public UsbLink {
 std::vector<UsbDevice> listUsbDevices() {
     const UsbDeviceList list;
     std::vector<UsbDevice> found;
-    for (libusb_device* const device : list.devices())
-        if (const auto identity = usbIdentityAt(usbDeviceFolder(device)))
-            found.push_back({libusb_get_bus_number(device), libusb_get_device_address(device), *identity});
+    for (libusb_device* const device : list.devices()) {
+        const std::filesystem::path folder = usbDeviceFolder(device);
+        if (const auto identity = usbIdentityAt(folder))
+            found.push_back({libusb_get_bus_number(device), libusb_get_device_address(device), *identity,
+                             folder.filename().string()});
+    }
     return found;
 }
 

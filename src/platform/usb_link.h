@@ -15,8 +15,9 @@ namespace platform {
 /// A USB device, for as long as it stays plugged in.
 struct UsbDevice {
     std::uint8_t bus = 0;
-    std::uint8_t address = 0;
+    std::uint8_t address = 0; ///< another one after each restart
     UsbIdentity identity;
+    std::string socket = {}; ///< where it is plugged in, as "1-4.2"
 };
 
 /// No device is opened for it, so it also lists those that the user may not use. Throws a

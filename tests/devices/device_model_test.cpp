@@ -8,9 +8,9 @@ using namespace Display;
 
 namespace {
 
-DriverFactoryPtr onUsb(uint16_t product, const char* serial, uint8_t address = 1) {
+DriverFactoryPtr onUsb(uint16_t product, const char* serial, const char* socket = "1-1") {
     return std::make_shared<DriverFactoryLibUsb>(
-        quor::LibUsbDevice{{1, address, {0x3F8A, product}}, "", "", serial});
+        quor::LibUsbDevice{{1, 1, {0x3F8A, product}, socket}, "", "", serial});
 }
 
 class DeviceModels : public UiThread {
@@ -40,7 +40,7 @@ class DeviceModels : public UiThread {
 TEST_F(DeviceModels, KeepTheSelectionWhileItIsAttached) {
     EXPECT_EQ(attach({onUsb(1, "A"), onUsb(1, "B")}), "A B ");
     model.selectDevice(model.rows()[1]);
-    EXPECT_EQ(attach({onUsb(2, "C"), onUsb(1, "B", 9), onUsb(1, "A")}), "A B C ");
+    EXPECT_EQ(attach({onUsb(2, "C"), onUsb(1, "B", "1-9"), onUsb(1, "A")}), "A B C ");
     EXPECT_EQ(model.currentDevice(), model.rows()[1]);
     EXPECT_EQ(attach({onUsb(2, "C"), onUsb(1, "A")}), "A C ");
     EXPECT_EQ(attach({}), " ");
@@ -63,7 +63,7 @@ TEST_F(DeviceModels, NeverPreferSimulatedDisplays) {
 }
 
 TEST_F(DeviceModels, TellDisplaysWithoutSerialNumbersApart) {
-    attach({onUsb(1, "", 1), onUsb(1, "", 2)});
+    attach({onUsb(1, "", "1-1"), onUsb(1, "", "1-2")});
     EXPECT_EQ(model.rowCount(), 2);
     EXPECT_EQ(model.getText(model.index(1, 0), quor::ValueRole::Description), "Display");
 }

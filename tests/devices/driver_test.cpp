@@ -129,8 +129,8 @@ TEST_F(Drivers, FindADisplayOnUsbAtItsNewAddressAndNameTheRuleThatOpensIt) {
         void clearHalt(uint8_t) override {}
         platform::TcpSocket socket;
     };
-    const auto at = [](uint8_t address, const char* serial) {
-        return quor::LibUsbDevice{{1, address, {0x3F8A, 0x37}}, "JW6", "001", serial};
+    const auto at = [](uint8_t address, const char* serial, const char* socket = "1-1") {
+        return quor::LibUsbDevice{{1, address, {0x3F8A, 0x37}, socket}, "JW6", "001", serial};
     };
     std::vector attached{at(5, "88"), at(6, "77")};
     const DriverFactoryLibUsb factory(
@@ -149,6 +149,9 @@ TEST_F(Drivers, FindADisplayOnUsbAtItsNewAddressAndNameTheRuleThatOpensIt) {
     EXPECT_THAT(failureOf([&] { factory.openDriver(progress); }), HasSubstr("60-varneth-displays.rules"));
     attached = {at(6, "88")};
     EXPECT_EQ(failureOf([&] { factory.openDriver(progress); }), "7 The JW6 is no longer connected.");
+    const DriverFactoryLibUsb unnumbered(at(2, ""));
+    EXPECT_TRUE(unnumbered.isSameDevice(DriverFactoryLibUsb(at(9, ""))));
+    EXPECT_FALSE(unnumbered.isSameDevice(DriverFactoryLibUsb(at(2, "", "1-2"))));
 }
 
 TEST_F(Drivers, ACardGetsFilesAndAnswersNothing) {

@@ -11,7 +11,19 @@
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_progress_page.h"
 
+using quor::String;
 using quor::translate;
+
+namespace {
+
+/// As "Spa 1.5.jw6.qvn" for "Spa 1.5", which the desktop takes for a whole name, and for "Spa 1.5.qvn".
+String withEnding(const String& path, const String& ending) {
+    const auto endsWith = [&path](const String& text) { return path.lower().EndsWith(text.lower()); };
+    if (endsWith(ending)) return path;
+    return (endsWith(quor::fileExtension(ending)) ? quor::removeExtension(path) : path) + ending;
+}
+
+} // namespace
 
 DownloadSetupDialog::DownloadSetupDialog(wxWindow* parent, Display::DriverController& controller)
     : DeviceTaskDialog(parent, controller,
@@ -35,9 +47,9 @@ std::shared_ptr<Display::Task> DownloadSetupDialog::createTask(Display::DriverCo
 
 void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     const auto& setup = static_cast<Display::DownloadSetupTask&>(task).result();
-    const quor::String folder = quor::getLastFolder("last_setup", "Setups");
+    const String folder = quor::getLastFolder("last_setup", "Setups");
     qwx::FileDialogOptions target{
-        .path = quor::appendPath(folder, setup.offeredName),
+        .path = quor::appendPath(folder, translate("Downloaded") + setup.ending),
         .message = translate("Save Downloaded Setup"),
         .directory = folder,
         .wildcard =
@@ -47,6 +59,9 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     const quor::Guard self(this);
     // After a failure the user chooses another place, rather than downloading again.
     while (self.isAlive() && target.show(this) && self.isAlive()) {
+        const String chosen = std::exchange(target.path, withEnding(target.path, setup.ending));
+        // Once more, since it is the desktop that asks whether to replace a file.
+        if (target.path != chosen && quor::pathExists(target.path)) continue;
         try {
             quor::writeFileBytes(target.path, setup.file);
             quor::setLastFolder("last_setup", quor::parentPath(target.path));

@@ -30,7 +30,7 @@ void DownloadSetupTask::identifyFile() {
     quor::writeFileBytes(copy.path, downloaded.file);
     try {
         const std::shared_ptr<Setup> setup = Setup::openPreview(copy.path);
-        downloaded.offeredName = withFileExtension(*setup, translate("Downloaded"));
+        downloaded.ending = withFileExtension(*setup, {});
         downloaded.displayType = setup->getDisplayType().id;
         downloaded.isLocked = setup->getSetupKind() == Setup::Kind::Locked;
     } catch (const quor::Exception&) {

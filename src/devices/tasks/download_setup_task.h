@@ -9,7 +9,7 @@ class DownloadSetupTask final : public Task {
   public:
     struct Result {
         std::string file;
-        quor::String offeredName; ///< with the ending that such a setup needs
+        quor::String ending; ///< that the name of such a setup needs, if any
         uint16_t displayType = 0;
         bool isLocked = false;
     };

@@ -157,13 +157,13 @@ TEST_F(DeviceDialogs, ADownloadIsSavedWhereTheUserWants) {
     const NewSetup source(DISPLAY_JW6);
     const String base = quor::fromSystemPath(folder.path);
     const String original = withFileExtension(*source.setup, quor::appendPath(base, "sent"));
-    const String saved = withFileExtension(*source.setup, quor::appendPath(base, "back"));
+    const String saved = quor::appendPath(base, "Spa 1.5.jw6.qvn");
     source.setup->saveCopy(original);
     display->change([&](State& state) { state.files[Opcode::SourceSetup] = quor::readFileBytes(original); });
     quor::setLastFolder("last_setup", base);
     auto& dialog = show<DownloadSetupDialog>();
     const auto choose = [&](GtkDialog* chooser) {
-        gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), quor::fileName(saved).toUtf8().c_str());
+        gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), "Spa 1.5");
         GtkWidget* const save = gtk_dialog_get_widget_for_response(chooser, GTK_RESPONSE_ACCEPT);
         EXPECT_TRUE(runUntil([save] { return gtk_widget_get_sensitive(save); }));
         gtk_button_clicked(GTK_BUTTON(save));

@@ -209,7 +209,7 @@ TEST_F(SetupUploads, SendTheOpenSetupAsItIsAndBringItBack) {
     const auto download = controller->downloadSetup();
     ASSERT_EQ(run(download), "done");
     EXPECT_TRUE(download->result().file == display->file(SourceSetup));
-    const String back = write(download->result().offeredName.toUtf8().c_str(), download->result().file);
+    const String back = write(("back" + download->result().ending.toUtf8()).c_str(), download->result().file);
     EXPECT_EQ(::Setup::openPreview(back)->getInfoItem()->getString(VID_NAME), "Unsaved");
     for (const auto& file : std::filesystem::directory_iterator(quor::toSystemPath(quor::temporaryFolder())))
         EXPECT_THAT(file.path().filename().string(), testing::Not(testing::ContainsRegex("upload|dlsetup")));
