@@ -30,7 +30,9 @@ SimChannelsPanel::SimChannelsPanel(wxWindow* parent) : Panel(parent) {
     // Nobody tells when a window further up is shown.
     Bind(wxEVT_UPDATE_UI, [this](wxUpdateUIEvent& event) {
         event.Skip();
-        if (isRebuildPending && IsShownOnScreen()) rebuildIfPending();
+        if (!IsShownOnScreen()) return;
+        rebuildIfPending();
+        if (timer.IsRunning() != isSimulating()) updateTimer();
     });
 }
 
@@ -99,9 +101,13 @@ void SimChannelsPanel::updateForVisibility() {
     updateTimer();
 }
 
+bool SimChannelsPanel::isSimulating() const {
+    return simulator && simulator->linkActive();
+}
+
 void SimChannelsPanel::updateTimer() {
     timeBase = std::chrono::steady_clock::now();
-    if (simulator && simulator->linkActive() && IsShownOnScreen())
+    if (isSimulating() && IsShownOnScreen())
         timer.Start(100);
     else
         timer.Stop();

@@ -56,6 +56,7 @@ class SimChannelsPanel final : public qwx::Panel {
     wxSizer* createTable();
     void setFilter(bool SimChannelFilter::*option, bool isOn);
     void rebuildIfPending();
+    bool isSimulating() const;
     void updateTimer();
     void onModelChanged();
     void syncSelectionLater();

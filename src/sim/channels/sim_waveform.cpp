@@ -29,6 +29,12 @@ double wrappedInto(double distance, double span) {
     return span == 0 ? 0 : std::fmod(distance, span);
 }
 
+/// Whole spans give whole steps. In others, and within 1, few of these would fit.
+double randomStep(uint32_t noise, double span) {
+    const bool hasWholeSteps = std::abs(span) > 1 && span == std::trunc(span);
+    return hasWholeSteps ? wrappedInto(noise, span) : noise / 0x1p31 * span;
+}
+
 } // namespace
 
 std::vector<std::pair<quor::String, WaveformType>> SimWaveform::typeNames() {
@@ -100,7 +106,7 @@ double SimWaveform::valueAt(uint32_t time) const {
         case WaveformType::SawDown:
             return high - wrappedInto(distance, span);
         case WaveformType::Random:
-            return low + wrappedInto(noise(periods), span);
+            return low + randomStep(noise(periods), span);
         case WaveformType::Formula:
             return evaluator ? evaluator->value(std::array{double(time)}) : std::nan("");
     }

@@ -34,6 +34,17 @@ TEST(SimWaveforms, HaveTheirShapes) {
         EXPECT_EQ(SimWaveform({type, true, 100, 1, 7, 7}).valueAt(500), 7);
 }
 
+TEST(SimWaveforms, AreRandomBetweenCloseLimitsToo) {
+    for (const auto& [low, high] : {std::pair{0.0, 1.0}, {0.8, 1.2}}) {
+        std::set<double> values;
+        for (uint32_t time = 0; time < 5000; time += 100)
+            values.insert(SimWaveform({Random, true, 100, 1, low, high}).valueAt(time));
+        EXPECT_GT(values.size(), 40u);
+        EXPECT_GE(*values.begin(), low);
+        EXPECT_LT(*values.rbegin(), high);
+    }
+}
+
 TEST(SimWaveforms, TellWhatIsWrongWithAFormula) {
     for (const char* formula : {"1+", "$2", ""}) {
         const SimWaveform waveform({.type = Formula, .formula = formula});

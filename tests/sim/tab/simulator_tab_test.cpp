@@ -342,6 +342,17 @@ TEST_F(SimulatorTabs, GoOnWhenTheHostDiesWithTheLock) {
     EXPECT_TRUE(start());
 }
 
+TEST_F(SimulatorTabs, RunWaveformsOnceTheWindowAroundThemIsShown) {
+    SimChannel(*oil.unifiedChannel()).setWaveformType(WaveformType::Maximum);
+    open();
+    frame->Hide();
+    tab->startSimulator();
+    ASSERT_TRUE(gets("start"));
+    EXPECT_FALSE(tab->channelsPanel().areWaveformsRunning());
+    frame->Show();
+    EXPECT_TRUE(gets("can 0 101 64"));
+}
+
 TEST_F(SimulatorTabs, AreShownInBothThemes) {
     showOnPage(addSignal("Water temperature").channelItem());
     SimChannel(*oil.unifiedChannel()).setWaveformType(WaveformType::Sine);
