@@ -4,6 +4,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <future>
+#include <optional>
 #include <sstream>
 
 #include <gio/gio.h>
@@ -11,17 +12,29 @@
 
 #include "support/printed_by.h"
 
-/// Gives a suite a session's D-Bus of its own, so that its tests can offer objects to other processes.
-template <class Test>
-class WithSessionBus : public Test {
-  protected:
-    static void SetUpTestSuite() {
+/// A session's D-Bus for this process and those that it starts.
+class SessionBus {
+  public:
+    SessionBus() {
         std::istringstream started(printedBy("dbus-daemon --session --fork --print-address=1 --print-pid=1"));
         std::string address;
         started >> address >> daemon;
         setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
     }
-    static void TearDownTestSuite() { kill(daemon, SIGTERM); }
+    SessionBus(const SessionBus&) = delete;
+    SessionBus& operator=(const SessionBus&) = delete;
+    ~SessionBus() { kill(daemon, SIGTERM); }
+
+  private:
+    pid_t daemon = 0;
+};
+
+/// Gives a suite a bus of its own, so that its tests can offer objects to other processes.
+template <class Test>
+class WithSessionBus : public Test {
+  protected:
+    static void SetUpTestSuite() { bus.emplace(); }
+    static void TearDownTestSuite() { bus.reset(); }
 
     /// What a shell command prints, errors included, while this process answers it.
     std::string outputOf(const std::string& command) {
@@ -35,5 +48,5 @@ class WithSessionBus : public Test {
     }
 
   private:
-    static inline pid_t daemon = 0;
+    static inline std::optional<SessionBus> bus;
 };
