@@ -51,13 +51,16 @@ void ConversionContext::copyOnto(const Item& original, const Item& onto) const {
     require(VM5_copyContents(original.storeItem(), onto.storeItem()) == VM5_ERROR_NONE);
 }
 
-std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item) {
+std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item) {
     const Velmora5::ItemHandle* references = nullptr;
     int32_t count = 0;
     VM5_findAllReferences(item.storeItem(), &references, &count, nullptr);
-    std::vector<SetupItemAdaptor> users;
-    for (const SetupItemAdaptor reference : std::span(references, count))
-        users.push_back(reference.getParent());
+    return {references, references + count};
+}
+
+std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item) {
+    std::vector<SetupItemAdaptor> users = findReferencesInStore(item);
+    for (SetupItemAdaptor& user : users) user = user.getParent();
     return users;
 }
 

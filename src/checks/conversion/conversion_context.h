@@ -10,8 +10,8 @@
 
 struct DisplayTypeInfo;
 
-/// What all steps of one conversion work on: the contents of two bare stores, of which the first is only
-/// read.
+/// What all steps of one conversion work on: the contents of two bare stores. In the first, which is a copy,
+/// only names are changed.
 ///
 /// Whatever copies an item throws a quor::OperationAbortedException once the work is cancelled, and a
 /// VelmoraError when the store refuses.
@@ -48,7 +48,9 @@ struct ConversionContext {
     void require(bool hasSucceeded) const;
 };
 
-/// The items that refer to one of a bare store, once for each reference.
+/// The references to an item of a bare store.
+std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item);
+/// The items that hold them, once for each.
 std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item);
 /// The page of a number among a setup's contents; empty without one.
 SetupItemAdaptor findPageOfNumber(const SetupItemAdaptor& contents, uint16_t number);

@@ -4,6 +4,7 @@
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/unique_name.h"
 #include "setup/store/ids.h"
 
 using quor::String;
@@ -75,17 +76,32 @@ bool isCopiedWhole(const ConversionContext& context, const SetupItemAdaptor& cha
     return !belongsToDisplay(context, channel) && sensor && isSensorTypeSupported(context, sensor.getTid());
 }
 
+/// For one whose name the target has given to another one.
+void renameSensor(const ConversionContext& context, SetupItemAdaptor sensor) {
+    const String name =
+        makeUniqueName({.prefix = sensor.getString(VID_NAME) + "."}, [&](const String& wanted) {
+            return context.source.findChild(sensor.getTid(), wanted.toUtf8()) ||
+                   context.target.findChild(sensor.getTid(), wanted.toUtf8());
+        });
+    for (SetupItemAdaptor& reference : findReferencesInStore(sensor)) reference.setString(VID_NAME, name);
+    sensor.setString(VID_NAME, name);
+}
+
 /// A copy of the channel then finds it by the same key.
 void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
     if (sensor.getParent().getParent() == channel) return; // one of the library comes with its channel
     const uint16_t vid = VM5_getReferenceVid(channel.storeItem(), RID_SENSOR);
     const Velmora5::ItemHandle contents = context.target.storeItem();
-    const bool isThere =
+    const Velmora5::ItemHandle namesake =
         Velmora5::valueKind(vid) == Velmora5::ValueKind::Text
             ? VM5_findShallowUtf8(contents, sensor.getTid(), vid, sensor.getUtf8String(vid).c_str())
             : VM5_findShallow(contents, sensor.getTid(), vid, sensor.getBytes(vid).data());
-    if (!isThere) context.appendCopy(sensor, context.target);
+    if (namesake && (vid != VID_NAME || sensor.getBool(VID_PREDEFINED, false) ||
+                     VM5_getTreeHash(namesake) == VM5_getTreeHash(sensor.storeItem())))
+        return;
+    if (namesake) renameSensor(context, sensor);
+    context.appendCopy(sensor, context.target);
 }
 
 void convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {

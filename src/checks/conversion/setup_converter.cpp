@@ -8,6 +8,8 @@
 #include "framework/services/files.h"
 #include "framework/services/paths.h"
 #include "framework/services/temporary_files.h"
+#include "setup/channels/channel_names.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
@@ -26,6 +28,30 @@ Velmora5::Session copyOfStore(const Setup& setup) {
     Velmora5::Session copy;
     if (!VM5_copyItem(setup.getSession().root(), copy.root())) throw VelmoraError(copy);
     return copy;
+}
+
+/// What a user's channel shall be called on a display that has one of its own by that name.
+struct Renaming {
+    String oldName;
+    String newName;
+};
+
+std::vector<Renaming> renamingsFor(const Setup& source, const Setup& target) {
+    std::vector<Renaming> renamings;
+    const auto& own = target.part<UnifiedChannelModel>();
+    for (const std::unique_ptr<UnifiedChannel>& channel : source.part<UnifiedChannelModel>().rows()) {
+        const bool isOfUser = channel->flags() & ChannelFlag::Output &&
+                              !(channel->flags() & ChannelFlag::Predefined) &&
+                              !source.getDisplayType().isPredefinedName(channel->name().toUtf8());
+        if (!isOfUser) continue;
+        const UnifiedChannel* const namesake = own.findByName(channel->name());
+        if (!namesake || !(namesake->flags() & ChannelFlag::Predefined)) continue;
+        const auto isTaken = [&](const String& name) {
+            return freeChannelName(source, name) != name || freeChannelName(target, name) != name;
+        };
+        renamings.push_back({channel->name(), makeUniqueName({.prefix = channel->name() + "."}, isTaken)});
+    }
+    return renamings;
 }
 
 SetupItemAdaptor contentsOfStore(const Velmora5::Session& store) {
@@ -137,9 +163,24 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
     requireConvertible(original);
     if (const quor::RCPtr<SetupItem> manager = original.getEventManagerItem())
         isOneBased = isPageSelectOneBased(manager);
-    source = copyOfStore(original);
     // This kind of new setup has no labels, which would stay beneath the converted gauges.
-    target = copyOfStore(*Setup::createNew(targetId, Setup::OpenMode::NewFromDialog));
+    const std::shared_ptr<Setup> created = Setup::createNew(targetId, Setup::OpenMode::NewFromDialog);
+    target = copyOfStore(*created);
+    source = copyWithoutConflicts(original, *created);
+}
+
+Velmora5::Session SetupConverter::copyWithoutConflicts(const Setup& original, const Setup& created) {
+    const std::vector<Renaming> renamings = renamingsFor(original, created);
+    if (renamings.empty()) return copyOfStore(original);
+    const std::shared_ptr<Setup> renamed = original.clone();
+    for (const auto& [oldName, newName] : renamings) {
+        renamed->part<UnifiedChannelModel>().findByName(oldName)->rename(newName);
+        renamingReports.push_back(
+            translate("Channel '%0' renamed to '%1' to avoid conflict with predefined channel.")
+                .arg(oldName)
+                .arg(newName));
+    }
+    return copyOfStore(*renamed);
 }
 
 SetupConverter::~SetupConverter() {
@@ -154,6 +195,7 @@ void SetupConverter::requireConvertible(const Setup& setup) {
 void SetupConverter::convert(const quor::WorkProgress& progress) {
     const ConversionContext context{
         sourceType, targetType, contentsOfStore(source), contentsOfStore(target), resizes, progress, report};
+    for (const String& text : renamingReports) context.reportInfo(text);
     ColourMapConversion colourMaps(context);
     convertBitmaps(context);
     convertInputGroups(context);

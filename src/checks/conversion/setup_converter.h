@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "checks/conversion/conversion_context.h"
 #include "setup/store/session.h"
@@ -38,6 +39,8 @@ class SetupConverter {
     quor::String proposedPath() const;
 
   private:
+    /// The display's own channels keep their names: the user's get others, as when a setup is upgraded.
+    Velmora5::Session copyWithoutConflicts(const Setup& original, const Setup& created);
     void convertPageNumbering(Setup& result) const;
 
     const DisplayTypeInfo& sourceType;
@@ -46,6 +49,7 @@ class SetupConverter {
     const Report report;
     const quor::String sourcePath;
     std::optional<bool> isOneBased; // nothing for a source without an event manager
+    std::vector<quor::String> renamingReports;
     Velmora5::Session source;
     Velmora5::Session target;
     quor::String scratchPath;

@@ -7,6 +7,7 @@
 #include "features/panels/page_select_channel.h"
 #include "framework/services/paths.h"
 #include "graphics/bitmaps/graphic.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/sensors/colour_gradient.h"
@@ -139,6 +140,28 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
                      "Warning: Target display type does not have CAN channel '2'",
                      "Warning: Target display type does not support gauge 'Mirror' (34)"}));
     EXPECT_THROW(SetupConverter(*s.setup->cloneAsScreenPackage(), DISPLAY_JW24, true), quor::Exception);
+}
+
+TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {
+    CheckedSetup s;
+    s.edit([&] {
+        const Item lateral = s.scalar("Accel X", s.received("Raw").channelItem());
+        s.sensorOf(lateral)->insertValueT<double>(VID_MULTIPLIER, 7);
+        setSharedSensor(*s.scalar("Other", s.item("Raw")), *s.sensorOf(lateral));
+        s.gauge(GAUGE_VALUE, "Value", lateral);
+    });
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_THAT(told, Contains("Info: Channel 'Accel X' renamed to 'Accel X.1' to avoid conflict with "
+                               "predefined channel."));
+    EXPECT_TRUE(item("Accel X")->isPredefined());
+    EXPECT_NE(item("Accel X")->getReference(RID_INPUT), item("Raw"));
+    for (const char* name : {"Accel X.1", "Other"}) {
+        EXPECT_EQ(item(name)->getReference(RID_INPUT), item("Raw")) << name;
+        EXPECT_EQ(s.sensorOf(item(name))->getValueOr<double>(VID_MULTIPLIER, 1), 7) << name;
+    }
+    const Item page = getPageItem(*result, 1);
+    EXPECT_EQ(page->itemAt(TID_GAUGE, page->itemCount(TID_GAUGE) - 1)->getReference(RID_CHANNEL),
+              item("Accel X.1"));
 }
 
 TEST_F(Conversion, KeepsVectorFontsOnlyWhereTheDisplayDrawsThem) {
