@@ -1,7 +1,6 @@
 #include "logdata/stf/can_transmit_setup.h"
 
-#include "setup/store/can_identifiers.h"
-#include "setup/store/setup_item_adaptor.h"
+#include "logdata/stf/item_fields.h"
 
 namespace qtr {
 
@@ -38,7 +37,7 @@ void saveSignal(const CanTxSubSignal& signal, SetupItemAdaptor item) {
 
 CanTxMessage loadMessage(const SetupItemAdaptor& item) {
     CanTxMessage message{.name = item.getString(VID_NAME),
-                         .id = readCanId(item, messageId).value_or(quor::CanId()),
+                         .id = stf::readLogCanId(item, messageId).value_or(quor::CanId()),
                          .length = item.getValueOr<uint8_t>(VID_CAN_DLC, 0),
                          .periodMs = item.getValueOr<uint16_t>(VID_MILLISECS, 0),
                          .signals = {}};

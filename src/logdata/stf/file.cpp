@@ -271,6 +271,7 @@ int32_t File::appendToLog(uint16_t tid) {
 }
 
 void File::detachOutputsOf(const Channel& channel) {
+    if (channel.info->derived.empty()) return;
     for (const RCPtr<Output>& output : outputs)
         if (output->upstream() == &channel) output->setUpstream(nullptr);
 }

@@ -74,9 +74,9 @@ void adaptInputType(LoggerInput& input, uint16_t loggerType) {
 }
 
 void readInputId(const SetupItemAdaptor& item, LoggerInput& input, const CanIdPlace& place) {
-    auto id = readCanId(item, place);
-    if (const auto hidden = readCanId(item, protectedLogCanId)) {
-        id = hidden;
+    auto id = readLogCanId(item, place);
+    if (const auto hidden = readLogCanId(item, protectedLogCanId)) {
+        if (!id || !id->isExtended() || hidden->isExtended()) id = hidden;
         input.isProtected = true;
     }
     if (!id) return;
@@ -248,13 +248,20 @@ void ItemFields::guid(quor::Uuid& member) {
 
 void ItemFields::canId(const CanIdPlace& place, int32_t& member) {
     if (isReading) {
-        if (const auto id = readCanId(item, place)) member = int32_t(id->bits());
+        if (const auto id = readLogCanId(item, place)) member = int32_t(id->bits());
     } else if (member < 0) {
         item.deleteValue(place.standardVid);
         item.deleteValue(place.extendedVid);
-    } else {
-        writeCanId(item, place, quor::CanId(uint32_t(member)));
+    } else if (const quor::CanId id{uint32_t(member)}; readLogCanId(item, place) != id) {
+        writeCanId(item, place, id);
     }
+}
+
+std::optional<quor::CanId> readLogCanId(const ValueInterface& item, const CanIdPlace& place) {
+    constexpr int unusedBits = 32 - 29;
+    if (const auto extended = item.getValueTP<uint32_t>(place.extendedVid))
+        return quor::CanId::extended(*extended >> unusedBits);
+    return readCanId(item, place);
 }
 
 // ---- The items

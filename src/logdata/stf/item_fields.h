@@ -45,11 +45,15 @@ class ItemFields {
             item.deleteValue(vid);
     }
     void flag(uint16_t vid, bool& member) { number<bool>(vid, member); }
-    /// Flags that are the bits of one number, the lowest first. Null stands for a bit that isn't used.
+    /// Flags that are the bits of one number, the lowest first. Writing leaves all others as they are, also
+    /// those for which null stands.
     template <Velmora5::StoredNumber Stored>
     void bits(uint16_t vid, std::initializer_list<bool*> flags) {
-        Stored packed = 0;
-        for (int bit = 0; bool* const flag : flags) packed |= Stored(flag && *flag) << bit++;
+        Stored packed = isReading ? 0 : item.getValueOr<Stored>(vid, 0);
+        for (int bit = 0; bool* const flag : flags) {
+            const Stored mask = Stored(1) << bit++;
+            if (flag) packed = Stored(*flag ? packed | mask : packed & ~mask);
+        }
         number<Stored>(vid, packed);
         for (int bit = 0; bool* const flag : flags)
             if (const bool isSet = packed >> bit++ & 1; flag) *flag = isSet;
@@ -64,6 +68,9 @@ class ItemFields {
   private:
     ItemFields(SetupItemAdaptor item, bool isReading) : item(std::move(item)), isReading(isReading) {}
 };
+
+/// Where an item of a log has two identifiers, the extended one counts.
+std::optional<quor::CanId> readLogCanId(const ValueInterface& item, const CanIdPlace& place);
 
 // What items of a log hold, beside their rates and references.
 

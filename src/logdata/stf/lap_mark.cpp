@@ -1,6 +1,7 @@
 #include "logdata/stf/lap_mark.h"
 
 #include <algorithm>
+#include <limits>
 #include <stdexcept>
 
 #include "framework/base/exception.h"
@@ -109,7 +110,7 @@ LapMarks::LapMarks(Velmora5::ItemHandle logItem) {
     const SetupItemAdaptor log(logItem);
     for (const SetupItemAdaptor item : log.childRange(TID_LAPMARK)) {
         const LogMarker& marker = content.emplace_back(readMarker(item));
-        bookmarks[marker.id] = VM5_createBookmark(item.storeItem());
+        bookmarks.emplace(marker.id, VM5_createBookmark(item.storeItem()));
     }
     sortMarkers(content);
     constexpr uint8_t usualCode = 32;
@@ -124,22 +125,32 @@ LapMarks::LapMarks(Velmora5::ItemHandle logItem) {
 }
 
 void LapMarks::replace(Velmora5::ItemHandle logItem, LogDataMarkerInfo markers, uint8_t lapStartCode) {
-    for (const LogMarker& marker : markers) storedTime(marker); // before anything changes
+    // Before anything changes:
+    for (const LogMarker& marker : markers) storedTime(marker);
+    if (markers.size() > std::numeric_limits<uint16_t>::max())
+        throw quor::Exception(quor::translate("A log holds no more than 65535 markers."));
     SetupItemAdaptor log(logItem);
     log.changeValueT<uint8_t>(VID_LAP_START_BEACON, lapStartCode);
     startCode = lapStartCode;
     const Velmora5::SessionHandle session = VM5_getItemSession(logItem);
-    std::map<quor::Uuid, int32_t> former = std::exchange(bookmarks, {});
+    std::multimap<quor::Uuid, int32_t> former = std::exchange(bookmarks, {});
+    std::vector<int32_t> places;
     for (const LogMarker& marker : markers) {
         const auto known = former.extract(marker.id);
-        SetupItemAdaptor item = known ? VM5_getBookmark(session, known.mapped()) : nullptr;
-        if (!item) item = log.appendItem(TID_LAPMARK);
-        if (!item) throw quor::Exception(quor::translate("A log holds no more than 65535 markers."));
-        writeMarker(item, marker);
-        bookmarks[marker.id] = known ? known.mapped() : VM5_createBookmark(item.storeItem());
+        places.push_back(known ? known.mapped() : -1);
     }
     for (const auto& [id, bookmark] : former)
         if (const auto item = VM5_getBookmark(session, bookmark)) VM5_deleteItem(item);
+    for (size_t index = 0; index < markers.size(); ++index) {
+        int32_t& place = places[index];
+        SetupItemAdaptor item = place < 0 ? nullptr : VM5_getBookmark(session, place);
+        if (!item) {
+            item = log.appendItem(TID_LAPMARK);
+            place = VM5_createBookmark(item.storeItem());
+        }
+        writeMarker(item, markers[index]);
+        bookmarks.emplace(markers[index].id, place);
+    }
     content = std::move(markers);
     sortMarkers(content);
 }

@@ -26,7 +26,7 @@ class LapMarks {
   private:
     LogDataMarkerInfo content;
     uint8_t startCode = 255;
-    std::map<quor::Uuid, int32_t> bookmarks; ///< of the markers' items
+    std::multimap<quor::Uuid, int32_t> bookmarks; ///< of the markers' items
 };
 
 } // namespace qtr::stf

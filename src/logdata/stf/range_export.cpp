@@ -138,7 +138,9 @@ void copyBytes(const SampleBytes& bytes, Piece piece, uint32_t width, const Setu
         progress.throwIfCancelled();
         block.resize(std::min(size - at, blockSize));
         bytes.read(nullptr, start + at, block);
-        VM5_writeValue(session, value, uint32_t(at), block.data(), uint32_t(block.size()));
+        if (VM5_writeValue(session, value, uint32_t(at), block.data(), uint32_t(block.size())) !=
+            VM5_ERROR_NONE)
+            throw VelmoraError(Velmora5::Session(session));
     }
 }
 
@@ -225,7 +227,7 @@ class SampleCutter {
         if (!target) return known->second;
         if (const auto bytes = SampleBytes::ofItem(item.getItem(TID_DATA, 0).storeItem()))
             copyBytes(*bytes, known->second, item.getValueOr<uint8_t>(VID_BYTE_LENGTH, 0),
-                      target.getItem(TID_DATA, 0), progress);
+                      Velmora5::firstOrAppend(target.storeItem(), TID_DATA), progress);
         if (range.start != 0)
             shiftTimeBase(Velmora5::firstOrAppend(target.storeItem(), TID_TIME_BASE), range.start);
         return known->second;

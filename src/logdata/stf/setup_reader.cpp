@@ -311,6 +311,8 @@ void SetupReader::readMathChannels() {
 void SetupReader::readOptions() {
     file.options = {};
     LoggerOptions& options = file.options;
+    // A log that doesn't tell them has none, unlike a new setup.
+    if (isXq1Family(file.loggerType)) options.telemetryBaud = options.settingC = 0;
     ItemFields fields = ItemFields::reading(log);
     optionFields(fields, options, file.loggerType);
     if (log.itemCount(TID_ZERO_TRIGGER) != 0)

@@ -58,6 +58,7 @@ class SetupWriter {
     explicit SetupWriter(File& file) : file(file), log(file.makeLogItem()) {}
 
     void write() {
+        const std::vector<Link> inputs = findInputsOfComputedOutputs();
         ItemFields fields = ItemFields::writing(log);
         logFields(fields, file);
         for (const RCPtr<LogSensorInfo>& sensor : file.sensors) {
@@ -75,11 +76,34 @@ class SetupWriter {
                 ItemFields channelFields = ItemFields::writing(item);
                 mathsFields(channelFields, *channel);
             }
+        // References name their targets, which have their new names by now.
+        for (const Link& input : inputs) changeReference(input.item, input.number, input.target);
+        for (const RCPtr<Output>& output : file.outputs)
+            if (const auto item = itemOf(output->info->place.bookmark)) linkOutput(*output, item);
         file.canTransmit.save(log);
         writeOptions();
     }
 
   private:
+    struct Link {
+        SetupItemAdaptor item;
+        uint16_t number;
+        SetupItemAdaptor target;
+    };
+
+    std::vector<Link> findInputsOfComputedOutputs() const {
+        std::vector<Link> links;
+        for (const RCPtr<Output>& output : file.outputs) {
+            if (!output->info->hasOwnData) continue;
+            const SetupItemAdaptor item = itemOf(output->info->place.bookmark);
+            for (const SetupItemAdaptor reference : item.childRange(TID_REFERENCE)) {
+                const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+                links.push_back({item, number, item.getReference(number)});
+            }
+        }
+        return links;
+    }
+
     SetupItemAdaptor itemOf(int32_t bookmark) const { return findBookmarked(file.session(), bookmark); }
 
     /// The XQ99 family has these settings in the identifiers of its inputs.
@@ -96,15 +120,19 @@ class SetupWriter {
     }
 
     /// Without samples, a logger has to record an input as often as its outputs want it.
-    LogRate rateOf(const Source& source) const {
-        if (file.hasData) return source.info->ownRate;
-        LogRate rate;
-        for (const RCPtr<Output>& output : file.outputs)
-            if (output->source() == &source) rate = faster(rate, output->info->ownRate);
-        return rate;
+    std::map<const Source*, LogRate> findRates() const {
+        std::map<const Source*, LogRate> rates;
+        for (const RCPtr<Source>& source : file.sources)
+            rates[source.get()] = file.hasData ? source->info->ownRate : LogRate();
+        if (!file.hasData)
+            for (const RCPtr<Output>& output : file.outputs)
+                if (LogRate& rate = rates[output->source()]; output->source())
+                    rate = faster(rate, output->info->ownRate);
+        return rates;
     }
 
     void writeSources() {
+        const std::map<const Source*, LogRate> rates = findRates();
         std::map<String, SetupItemAdaptor> former;
         for (const SetupItemAdaptor record : log.childRange(TID_XQ99RECTAB))
             former.emplace(record.getString(VID_NAME), record);
@@ -113,10 +141,14 @@ class SetupWriter {
             if (!item) continue;
             ItemFields fields = ItemFields::writing(item);
             sourceFields(fields, *source->info, file.loggerType);
-            const LogRate rate = rateOf(*source);
+            const LogRate rate = rates.at(source.get());
             if (!file.hasData) changeRate(item, rate, file.baseUnit);
 
             const String& name = source->info->name;
+            // Samples belong to the source of their name.
+            if (SetupItemAdaptor data = itemOf(source->dataBookmark);
+                data && data.getString(VID_NAME).CmpNoCase(name) != 0)
+                data.setString(VID_NAME, name);
             const auto known = former.find(name);
             const bool isRecorded = rate.kind != LogRateKind::Off || (file.hasData && known != former.end());
             if (!isRecorded || records.contains(name)) continue;
@@ -143,6 +175,10 @@ class SetupWriter {
         ItemFields fields = ItemFields::writing(item);
         outputFields(fields, info);
         changeRate(item, info.ownRate, file.baseUnit);
+    }
+
+    void linkOutput(const Output& output, SetupItemAdaptor item) {
+        const LogChannelInfo& info = *output.info;
         if (output.keepsStoredSensor || info.hasOwnData) return;
         if (info.sensor())
             changeReference(item, sensorReference, itemOf(info.sensor()->bookmark.number));
@@ -279,10 +315,10 @@ std::pair<SetupItemAdaptor, SetupItemAdaptor> makeNoteItems(const Velmora5::Sess
 }
 
 void writeNote(SetupItemAdaptor item, const String& text) {
-    constexpr size_t longest = 65'534; // bytes, without the NUL
+    constexpr size_t longest = 65'533; // bytes, without the NUL and the encoding
     if (text.toUtf8().size() > longest)
         throw quor::Exception(
-            translate("The notes are too long. A log holds no more than 65534 characters."));
+            translate("The notes are too long. A log holds no more than 65533 characters."));
     text.empty() ? item.deleteValue(VID_LONG_VARSTR) : item.changeString(VID_LONG_VARSTR, text);
 }
 

@@ -461,6 +461,14 @@ TEST(StfFile, KeepsTheOptionsOfItsLogger) {
     }
 }
 
+TEST(StfFile, KnowsNoTelemetryOfLogsThatTellNone) {
+    const LogStore store(EQUIP_XQ1);
+    stf::File file;
+    store.openIn(file);
+    EXPECT_EQ(std::pair(file.options.telemetryBaud, int(file.options.settingC)), std::pair(0u, 0));
+    EXPECT_EQ(file.options.beaconMask, 5000);
+}
+
 TEST(StfFile, FindsTheChannelsOfLightRules) {
     LogStore store(EQUIP_XQ2);
     const Item oil = store.addSource("Oil");

@@ -130,6 +130,9 @@ TEST_F(LapMarkTest, AreReplacedOneByOne) {
         EXPECT_THAT(items, ElementsAre("49 70 50", "71 50 70", "80 10000 "));
     }
     EXPECT_THAT(marks.markers()[0].beacon, 71);
+    changed.push_back(changed[0]); // also with its identifier
+    for (int run = 0; run < 3; ++run) marks.replace(log.storeItem(), changed, 32);
+    EXPECT_EQ(log.itemCount(TID_LAPMARK), 4);
     marks.replace(log.storeItem(), {}, 32);
     EXPECT_EQ(log.itemCount(TID_LAPMARK), 0);
 }

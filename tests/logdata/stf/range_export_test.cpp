@@ -160,6 +160,18 @@ TEST_F(RangeExportTest, MarkersInTheRangeMoveWithIt) {
     EXPECT_THAT(times(), ElementsAre(150, 450, 1000, 9000));
 }
 
+TEST_F(RangeExportTest, TimesMayStandBesideTheLog) {
+    SetupItemAdaptor event = stored.record<uint16_t>("event", StoredLog::variable, {1, 2, 3});
+    stored.stamp({event}, {1000, 2000, 8000});
+    SetupItemAdaptor times =
+        VM5_copyItem(stored.log.getItem(TID_CHANNEL, 0).storeItem(), stored.session.root());
+    stored.log.setItemCount(TID_CHANNEL, 0);
+    event.createReference(RID_TIME_INDEX, VID_NAME, times);
+    open();
+    cut({"event"}, 1000 * ms, 3000 * ms);
+    EXPECT_THAT(samplesOf(part, "event"), ElementsAre(std::pair(0, 1), std::pair(1000 * ms, 2)));
+}
+
 TEST_F(RangeExportTest, LoggersThatCountTheirInputsKeepThemAll) {
     StoredLog counted(EQUIP_XQ99);
     for (int input = 0; input < 45; ++input)

@@ -160,6 +160,22 @@ TEST_F(SetupWriterTest, WhatNewerProgramsHaveAddedStays) {
         EXPECT_EQ(log().getItem(tid, 0).getValueOr<int64_t>(VID_MULTIPLIER_64, 0), 45) << tid;
 }
 
+TEST_F(SetupWriterTest, IdentifiersAndFlagsStayAsTheirLoggerHasThem) {
+    StoredLog stored(EQUIP_XQ99L2);
+    SetupItemAdaptor source = stored.record<uint16_t>("Oil", 10'000, {1});
+    source.insertValueT<uint16_t>(VID_CANCODE, 0); // the extended one counts
+    source.insertValueT<uint32_t>(VID_EXT_CAN_CODE, 0x12345678u << 3);
+    stored.log.insertValueT<uint32_t>(VID_LOGGER_OPTION_BITS, 0x1'0043);
+    stored.log.insertValueT<uint8_t>(VID_ABS_RATE, 0x55);
+    open(save(stored));
+    EXPECT_EQ(file.sources[0]->info->input.canId, 0x12345678 | 1 << 29);
+    file.options.optionFlags = {};
+    stf::writeSetup(file);
+    EXPECT_EQ(log().getItem(TID_SOURCE, 0).getInteger(VID_EXT_CAN_CODE), 0x12345678u << 3);
+    EXPECT_EQ(log().getInteger(VID_LOGGER_OPTION_BITS), 0x1'0040u);
+    EXPECT_EQ(log().getInteger(VID_ABS_RATE), 0x55u);
+}
+
 TEST_F(SetupWriterTest, WhatCantBeReadStays) {
     StoredLog stored;
     fill(stored);
@@ -223,6 +239,27 @@ TEST_F(SetupWriterTest, EditsAreFoundAgain) {
     EXPECT_EQ(file.sensors[0]->comment, "Left wheel");
     EXPECT_EQ(file.maths.channels[0]->script, "'Speed' * 3");
     EXPECT_EQ(file.maths.channels[1]->script, "'Speed' / 2");
+}
+
+TEST_F(SetupWriterTest, RenamedChannelsKeepSamplesAndLinks) {
+    StoredLog stored;
+    SetupItemAdaptor slip = stored.append(TID_OUTPUT, "Slip"), twice = stored.append(TID_OUTPUT, "Twice"),
+                     formula = stored.append(TID_MATHS, "Formula");
+    stored.record<uint16_t>("Speed", 10'000, {1, 2, 3});
+    const SetupItemAdaptor speed = stored.log.findChild(TID_OUTPUT, "Speed");
+    formula.setUtf8(VID_MATH_FUNCTION, "$0 * 2");
+    for (SetupItemAdaptor* const output : {&slip, &twice}) output->createReference(1, VID_NAME, speed);
+    twice.createReference(65, VID_NAME, formula);
+    open(save(stored));
+    file.sources[0]->info->name = "Wheel";
+    file.findOutput("Speed")->info->name = "Wheel speed";
+    file.sensors[0]->name = "Double";
+    stf::saveAs(file, path("renamed.stf"));
+
+    open(path("renamed.stf"));
+    EXPECT_EQ(file.sources[0]->sampleCount(), 3u);
+    EXPECT_EQ(file.findOutput("Slip")->source(), file.sources[0].get());
+    EXPECT_EQ(file.findOutput("Twice")->info->script, "'Wheel speed' * 2");
 }
 
 TEST_F(SetupWriterTest, LoggersLearnWhatALightRuleCompares) {
@@ -353,6 +390,9 @@ TEST_F(SetupWriterTest, NotesAreSavedWithoutTheRest) {
     EXPECT_EQ(file.notes.value("notes/main/details/driver"), "Ann");
     EXPECT_TRUE(file.findOutput("Oil"));
     // The store would cut them, and nothing could be read any more.
+    file.freeNotes = std::string(65'534, 'x');
+    EXPECT_THROW(stf::saveNotes(file, path("noted.stf")), quor::Exception);
+    file.freeNotes = "Rain";
     file.notes.setValue("notes/main/details/other", std::string(70'000, 'x'));
     EXPECT_THROW(stf::saveNotes(file, path("noted.stf")), quor::Exception);
     file.close();
