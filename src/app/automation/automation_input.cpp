@@ -16,6 +16,7 @@
 #include "widgets/core/action.h"
 #include "widgets/core/action_handler.h"
 #include "widgets/core/button.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/core/window_nesting.h"
 #include "widgets/inputs/combo_box.h"
 
@@ -191,6 +192,11 @@ void selectEntry(wxUIActionSimulator& keyboard, const String& text) {
     if (!keyboard.Select(text)) throw quor::Exception(translate("There is no entry \"%0\".").arg(text));
 }
 
+/// What is typed while another program has the keyboard would go there.
+void requireKeyboard() {
+    if (!qwx::gtk::hasKeyboard()) throw quor::Exception(translate("The window doesn't get the keyboard."));
+}
+
 struct Keystrokes {
     explicit Keystrokes(const AutomationOptions& options)
         : window(&requireAutomationWindow(options)),
@@ -202,6 +208,7 @@ struct Keystrokes {
     void run() const {
         if (!window) return;
         focusWithKeyboard(*window);
+        requireKeyboard();
         wxUIActionSimulator keyboard;
         if (pressed.value_or(true))
             for (const int key : keys) keyboard.KeyDown(key);

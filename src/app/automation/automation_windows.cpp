@@ -15,21 +15,48 @@
 #include "widgets/core/dialog.h"
 #include "widgets/core/frame.h"
 #include "widgets/core/gtk_calls.h"
+#include "widgets/core/modal_dialogs.h"
 
 using quor::String;
 using quor::translate;
 using quor::Variant;
 
+namespace {
+
+/// The toolkit finds no dialogs of the desktop.
+template <class Find, class Fits>
+wxWindow* findAnywhere(const Find& find, const Fits& fits) {
+    if (wxWindow* const found = find()) return found;
+    for (wxDialog* const dialog : qwx::openModalDialogs())
+        if (fits(*dialog)) return dialog;
+    return nullptr;
+}
+
+wxWindow* findById(int id) {
+    return findAnywhere([&] { return wxWindow::FindWindowById(id); },
+                        [&](const wxWindow& window) { return window.GetId() == id; });
+}
+
+wxWindow* findByLabel(const String& label) {
+    return findAnywhere([&] { return wxWindow::FindWindowByLabel(label); },
+                        [&](const wxWindow& window) { return window.GetLabel() == label; });
+}
+
+wxWindow* findByName(const String& name) {
+    return findAnywhere([&] { return wxWindow::FindWindowByName(name); },
+                        [&](const wxWindow& window) { return window.GetName() == name; });
+}
+
+} // namespace
+
 wxWindow* findAutomationWindow(const AutomationOptions& options, wxWindow* fallback) {
     wxWindow* found = fallback;
     if (const String id = readStringOption(options, "id"); !id.empty()) {
         const std::optional<int> number = quor::stringToInt(id);
-        found = number ? wxWindow::FindWindowById(*number) : nullptr;
+        found = number ? findById(*number) : nullptr;
     }
-    if (const String label = readStringOption(options, "label"); !label.empty())
-        found = wxWindow::FindWindowByLabel(label);
-    if (const String name = readStringOption(options, "name"); !name.empty())
-        found = wxWindow::FindWindowByName(name);
+    if (const String label = readStringOption(options, "label"); !label.empty()) found = findByLabel(label);
+    if (const String name = readStringOption(options, "name"); !name.empty()) found = findByName(name);
     return found;
 }
 
@@ -45,18 +72,17 @@ void handlePendingEvents() {
 
 void focusWithKeyboard(wxWindow& window) {
     constexpr std::chrono::milliseconds patience(500), pause(5);
-    auto* const top = dynamic_cast<wxTopLevelWindow*>(wxGetTopLevelParent(&window));
     const wxWeakRef<wxWindow> target(&window);
+    const wxWeakRef<wxWindow> top(wxGetTopLevelParent(&window));
     if (top && top->IsShown()) {
-        const wxWeakRef<wxTopLevelWindow> waiting(top);
         top->Raise();
         const auto end = std::chrono::steady_clock::now() + patience;
-        while (waiting && !waiting->IsActive() && std::chrono::steady_clock::now() < end) {
+        while (top && !qwx::gtk::hasKeyboard(top) && std::chrono::steady_clock::now() < end) {
             handlePendingEvents();
             wxMilliSleep(pause.count());
         }
     }
-    if (target) target->SetFocusFromKbd();
+    if (target && !qwx::gtk::isNativeDialog(*target)) target->SetFocusFromKbd();
 }
 
 void focusWindow(const Shell& shell, const AutomationOptions& options) {

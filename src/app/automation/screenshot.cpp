@@ -164,7 +164,7 @@ wxImage captureWindow(wxWindow& window, const AutomationOptions& options) {
     waitUntilDrawn();
     Capture capture;
     if (self && window.IsShownOnScreen() && !readBoolOption(options, "print", false)) {
-        const wxRect area = expanded(window.GetScreenRect(), options);
+        const wxRect area = expanded(qwx::gtk::screenArea(window), options);
         capture = window.IsTopLevel() ? captureTopWindow(window, area) : copyScreen(area);
     }
     if (self && !capture.image.IsOk()) capture = paintWindow(window);

@@ -1,12 +1,15 @@
 #include "app/automation/window_description.h"
 
+#include <wx/dialog.h>
 #include <wx/tooltip.h>
 #include <wx/window.h>
 #include <boost/core/demangle.hpp>
 
 #include "framework/serial/json/json_writer.h"
 #include "framework/services/files.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/core/help_id.h"
+#include "widgets/core/modal_dialogs.h"
 
 using quor::String;
 
@@ -18,6 +21,15 @@ void writeArea(quor::JsonWriter& json, const char* name, wxPoint corner, wxSize 
     json.endObject();
 }
 
+/// With the dialogs of the desktop that stand over it.
+std::vector<const wxWindow*> childrenOf(const wxWindow& window) {
+    std::vector<const wxWindow*> children(window.GetChildren().begin(), window.GetChildren().end());
+    for (const wxDialog* const dialog : qwx::openModalDialogs())
+        if (dialog->GetParent() == &window && !window.GetChildren().Find(const_cast<wxDialog*>(dialog)))
+            children.push_back(dialog);
+    return children;
+}
+
 void writeWindow(quor::JsonWriter& json, const wxWindow& window) {
     json.beginObject();
     json.put("id", window.GetId());
@@ -27,11 +39,13 @@ void writeWindow(quor::JsonWriter& json, const wxWindow& window) {
     json.put("type", String("class " + boost::core::demangle(typeid(window).name())));
     json.putString("helpId", quor::helpIdOf(const_cast<wxWindow&>(window)));
     writeArea(json, "rect", window.GetPosition(), window.GetSize());
-    writeArea(json, "screen", window.GetScreenPosition(), window.GetSize());
+    const wxRect onScreen = qwx::gtk::screenArea(window);
+    writeArea(json, "screen", onScreen.GetPosition(), onScreen.GetSize());
     writeArea(json, "client", window.GetClientAreaOrigin(), window.GetClientSize());
-    if (!window.GetChildren().empty()) {
+    const std::vector<const wxWindow*> children = childrenOf(window);
+    if (!children.empty()) {
         json.key("windows").beginArray();
-        for (const wxWindow* const child : window.GetChildren()) writeWindow(json, *child);
+        for (const wxWindow* const child : children) writeWindow(json, *child);
         json.endArray();
     }
     json.endObject();

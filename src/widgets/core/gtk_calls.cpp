@@ -139,6 +139,14 @@ wxBitmap copyScreen(const wxRect& area) {
     return pixels ? wxBitmap(pixels) : wxBitmap();
 }
 
+wxRect screenArea(const wxWindow& window) {
+    auto* const frame = window.IsTopLevel() ? gtk_widget_get_window(window.GetHandle()) : nullptr;
+    if (!frame) return window.GetScreenRect();
+    GdkRectangle area;
+    gdk_window_get_frame_extents(frame, &area);
+    return {area.x, area.y, area.width, area.height};
+}
+
 void syncDisplay() {
     gdk_display_sync(gdk_display_get_default());
 }
@@ -279,8 +287,12 @@ bool closeOpenMenu() {
     return true;
 }
 
+bool isNativeDialog(const wxWindow& window) {
+    return GTK_IS_DIALOG(window.GetHandle());
+}
+
 bool cancelNativeDialog(wxWindow& dialog) {
-    if (!GTK_IS_DIALOG(dialog.GetHandle())) return false;
+    if (!isNativeDialog(dialog)) return false;
     gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_CANCEL);
     return true;
 }
@@ -294,6 +306,15 @@ void keepPositionUntilShown(wxWindow& topWindow) {
     const wxPoint position = topWindow.GetPosition();
     if (!gtk_widget_get_visible(topWindow.GetHandle()) && position != wxDefaultPosition)
         gtk_window_move(GTK_WINDOW(topWindow.GetHandle()), position.x, position.y);
+}
+
+bool hasKeyboard(const wxWindow* topWindow) {
+    if (topWindow) return gtk_window_is_active(GTK_WINDOW(topWindow->GetHandle()));
+    g_autoptr(GList) windows = gtk_window_list_toplevels();
+    const auto isInactive = [](const void* window, const void*) {
+        return gtk_window_is_active(GTK_WINDOW(window)) ? 0 : 1;
+    };
+    return g_list_find_custom(windows, nullptr, isInactive) != nullptr;
 }
 
 void raise(wxWindow& topWindow) {

@@ -46,6 +46,8 @@ wxBitmap paintWindow(wxWindow& window, const wxColour& background);
 /// What an area of the screen shows, whichever program has drawn it. Empty on a Wayland desktop, which shows
 /// its screen to nobody.
 wxBitmap copyScreen(const wxRect& area);
+/// Where a window is on the screen, with its frame. The toolkit doesn't know it of the desktop's dialogs.
+wxRect screenArea(const wxWindow& window);
 /// Returns once all that was drawn so far, and the input that was simulated, is on its way.
 void syncDisplay();
 
@@ -78,6 +80,8 @@ void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard);
 std::optional<wxRect> openMenuArea();
 /// Closes the menu that is open, and those that have opened it, as Escape does. False when there is none.
 bool closeOpenMenu();
+/// Whether it is a dialog of the desktop.
+bool isNativeDialog(const wxWindow& window);
 /// Ends a dialog of the desktop as its Cancel button would. False for any other window.
 bool cancelNativeDialog(wxWindow& dialog);
 
@@ -87,6 +91,9 @@ void bypassWindowManager(wxWindow& topWindow);
 /// Call it after `Show`. Where the toolkit first waits for the size of the decorations, as it does again
 /// after each file dialog, the window would lose its position.
 void keepPositionUntilShown(wxWindow& topWindow);
+
+/// Whether the keyboard is the top window's, or without one this program's.
+bool hasKeyboard(const wxWindow* topWindow = nullptr);
 
 /// Puts the top window above all others, and leaves the keyboard's focus where it is.
 void raise(wxWindow& topWindow);

@@ -30,6 +30,13 @@ class ModalDialogWatch final : public wxModalDialogHook {
         cancelNewest();
     }
     bool isEnding() const { return !requests.empty(); }
+    std::vector<wxDialog*> openDialogs() const {
+        std::vector<wxDialog*> dialogs;
+        for (const Open& entry : open)
+            if (entry.dialog && (dialogs.empty() || dialogs.back() != entry.dialog)) // it may tell twice
+                dialogs.push_back(entry.dialog);
+        return dialogs;
+    }
 
   private:
     struct Open {
@@ -86,6 +93,10 @@ class ModalDialogWatch final : public wxModalDialogHook {
 
 void watchModalDialogs() {
     ModalDialogWatch::instance().Register();
+}
+
+std::vector<wxDialog*> openModalDialogs() {
+    return ModalDialogWatch::instance().openDialogs();
 }
 
 void endModalDialogs(wxWindow& topWindow, std::function<void()> then) {

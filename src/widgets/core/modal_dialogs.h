@@ -1,7 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
+class wxDialog;
 class wxWindow;
 
 /// The modal dialogs that are open, the desktop's among them. Whoever has opened one waits in `ShowModal`,
@@ -10,6 +12,9 @@ namespace qwx {
 
 /// The application calls it once, at its start.
 void watchModalDialogs();
+
+/// The newest last. Those of the desktop are among no window's children.
+std::vector<wxDialog*> openModalDialogs();
 
 /// Cancels the modal dialogs that stand over a top window, and the window itself if it is one: the newest
 /// first, and also those that their callers open next. Over the program's main window stand all. `then` runs

@@ -3,13 +3,16 @@
 #include <wx/listbox.h>
 
 #include "app/automation/automation_windows.h"
-#include "framework/services/message_suppression.h"
+#include "app/automation/window_description.h"
+#include "framework/services/paths.h"
 #include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
 #include "widgets/core/action.h"
 #include "widgets/core/button.h"
 #include "widgets/core/dialog.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/panel.h"
+#include "widgets/dialogs/file_dialog.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/text_edit.h"
 
@@ -152,6 +155,23 @@ TEST_F(AutomatedInput, DialogsEndAsTheScriptSays) {
     EXPECT_EQ(answer({{"code", "42"}}), 42);
     named(new wxPanel(frame));
     EXPECT_EQ(closeWindow(with({})), quor::Variant(false));
+}
+
+TEST_F(AutomatedInput, TheDesktopsFileDialogTakesAPathAndKeys) {
+    const TemporaryFolder folder;
+    const String path = quor::fromSystemPath(folder.path / "spa.xml");
+    qwx::FileDialog dialog(frame, "Export", {}, {}, "*.*", wxFD_SAVE);
+    const AutomationOptions byName{{"name", "filedialog"}};
+    inNextNativeDialog([&](GtkDialog*) {
+        EXPECT_EQ(findAutomationWindow(byName), &dialog);
+        EXPECT_TRUE(describeWindows(*frame).Contains(String("class qwx::FileDialog")));
+        dialog.SetPath(path);
+        simulateKeyboard({{"name", "filedialog"}, {"key", int(WXK_RETURN)}});
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_OK);
+    EXPECT_EQ(dialog.GetPath(), path);
+    inNextNativeDialog([&](GtkDialog*) { EXPECT_TRUE(closeWindow(byName).toBool()); });
+    EXPECT_EQ(dialog.ShowModal(), wxID_CANCEL);
 }
 
 TEST_F(AutomatedInput, AnOpenMenuIsClosedWithAllThatItHasOpened) {

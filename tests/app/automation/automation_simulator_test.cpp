@@ -1,11 +1,16 @@
 #include "app/automation/automated_window.h"
 #include "app/shell/configure_tab.h"
+#include "framework/services/files.h"
+#include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "setup/model/installed_model.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "setup/store/ids.h"
-#include "sim/channels/sim_channels_panel.h"
+#include "sim/packages/test_package.h"
+#include "sim/sim_setup.h"
 #include "sim/tab/simulator_tab.h"
+#include "support/edit_checks.h"
 
 using quor::String;
 
@@ -83,4 +88,52 @@ no failure
 QuorVarneth.Error.InvalidArgument: There is no CAN port 256.
 QuorVarneth.Error.Failed: CAN2 interface 'none' was not found. Connect the interface and check its name or identifier in CAN Ports.
 )");
+}
+
+TEST_F(AutomatedSimulator, RunsUntilAClientStopsIt) {
+    const std::string host = folder.path;
+    quor::writeFileBytes(
+        quor::getAppDataFolder(quor::ProgramFolder::UserData) + "/simulator.override.xml",
+        "<simulator><host>" STAND_IN_HOST "</host><firmware>" + host + "</firmware></simulator>");
+    quor::writeFileBytes(host + "/QUOR_DISPLAY.99x00.so", "configure(layout={'buttons': []})");
+    SimSetup made;
+    made.showOnPage(made.addSignal("Oil").channelItem());
+    CurrentSetup::instance().set(made.setup);
+    EXPECT_EQ(client(R"(
+def state(): return varneth.get("SimulatorRunning"), varneth.get("SimulatorProcessId") != 0
+print(*state())
+varneth.put("SimulatorRunning", 1)
+process = varneth.get("SimulatorProcessId")
+varneth.put("SimulatorRunning", 1)
+print(*state(), varneth.get("SimulatorProcessId") == process)
+print(failure(varneth.ConfigureSimulator, {}))
+varneth.SetSimulationChannel("Oil", 66.0)
+varneth.SetSimulationChannel("No such channel", 1)
+def got(message): return os.path.exists("messages.txt") and message in open("messages.txt").read()
+while not got("can 0 101 42"): time.sleep(0.05)
+varneth.put("SimulatorRunning", 0)
+print(*state())
+)"),
+              R"(0 False
+1 True True
+QuorVarneth.Error.Failed: Stop the simulator before changing its launch options.
+0 False
+)");
+}
+
+TEST_F(AutomatedSimulator, GetsAModelInOneUndoStep) {
+    open(DISPLAY_JW6);
+    const std::shared_ptr<::Setup> setup = CurrentSetup::instance().get();
+    TestPackage{.tx = "BO_ 1 In: 8 Dash\n SG_ grip : 0|16@1+ (2,0) [0|0] \"\" Model\n"}.write(
+        folder.path / "good.jwxmodel");
+    TestPackage{.fields = {{"target", "\"JW24\""}}}.write(folder.path / "bad.jwxmodel");
+    const std::string embed =
+        "print(failure(varneth.EmbedJwxModel, os.getcwd() + \"/NAME.jwxmodel\").split(\":\")[0])";
+    const auto run = [&](const std::string& name) {
+        return client(std::string(embed).replace(embed.find("NAME"), 4, name));
+    };
+    EXPECT_EQ(run("bad"), "QuorVarneth.Error.Failed\n");
+    EXPECT_FALSE(installedModelItem(*setup));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { EXPECT_EQ(run("good"), "no failure\n"); }));
+    EXPECT_TRUE(hasEmbeddedModelFirmware(*setup));
 }
