@@ -209,21 +209,24 @@ void File::linkToChannel(ItemHandle item, const LogChannelInfo& info) const {
 
 void File::addSource(const std::shared_ptr<LogChannelInfo>& info) {
     sources.push_back(new Source(info));
-    info->place.bookmark = appendToLog(TID_SOURCE);
+    const ItemHandle parent = isDisplayLogger(loggerType) && logItem()
+                                  ? Velmora5::firstOrAppend(openSession.root(), EQUIP_EXTERNAL)
+                                  : logItem();
+    info->place.bookmark = append(parent, TID_SOURCE);
 }
 
 void File::addOutput(const std::shared_ptr<LogChannelInfo>& info) {
     outputs.push_back(new Output(info));
-    info->place.bookmark = appendToLog(TID_OUTPUT);
+    info->place.bookmark = append(logItem(), TID_OUTPUT);
 }
 
 void File::addSensor(const RCPtr<LogSensorInfo>& sensor) {
     sensors.push_back(sensor);
-    if (sensor->kind() != LogSensorInfo::Kind::None) sensor->bookmark.number = appendToLog(sensor->tid);
+    if (sensor->kind() != LogSensorInfo::Kind::None) sensor->bookmark.number = append(logItem(), sensor->tid);
 }
 
 void File::addMathChannel(const std::shared_ptr<LogChannelInfo>& info) {
-    if (maths.addChannel(info)) info->place.bookmark = appendToLog(TID_MATHS);
+    if (maths.addChannel(info)) info->place.bookmark = append(logItem(), TID_MATHS);
 }
 
 void File::removeSource(const LogChannelInfo& info) {
@@ -264,9 +267,9 @@ void File::clearData() {
     VM5_deleteItems(item, TID_DATA);
 }
 
-int32_t File::appendToLog(uint16_t tid) {
+int32_t File::append(ItemHandle parent, uint16_t tid) {
     invalidateMathInfo();
-    const ItemHandle item = Velmora5::appendItem(logItem(), tid);
+    const ItemHandle item = Velmora5::appendItem(parent, tid);
     return item ? VM5_createBookmark(item) : -1;
 }
 

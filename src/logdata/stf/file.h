@@ -140,8 +140,8 @@ class File final : public LogFacts, public MathInfoProvider {
   private:
     void readNotes();
     void adoptLoggerType(uint16_t type);
-    /// A bookmark of the new item; -1 when there is no log to add it to.
-    int32_t appendToLog(uint16_t tid);
+    /// A bookmark of the new item; -1 without a parent.
+    int32_t append(Velmora5::ItemHandle parent, uint16_t tid);
     void detachOutputsOf(const Channel& channel);
     void deleteItem(int32_t& bookmark);
 

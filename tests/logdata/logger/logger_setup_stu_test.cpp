@@ -2,6 +2,7 @@
 
 #include "ecu/calibration/test_calibration.h"
 #include "logdata/stf/log_store.h"
+#include "logdata/stf/setup_writer.h"
 
 using namespace qtr;
 using namespace quorcom;
@@ -20,6 +21,19 @@ TEST(LoggerSetupStu, BeginsWithTheInputsOfItsLogger) {
     setup.create(EQUIP_FZ10);
     EXPECT_EQ(setup.file().loggerType, EQUIP_JW24);
     EXPECT_EQ(setup.channels.rowCount(), 0);
+}
+
+TEST(LoggerSetupStu, AddsInputsWhereTheirLoggerLooksForThem) {
+    for (const uint16_t type : {EQUIP_XQ2, EQUIP_XQ99, EQUIP_JW24, EQUIP_FZ10}) {
+        LoggerSetupStu setup;
+        setup.create(type);
+        const auto added = std::make_shared<LogChannelInfo>();
+        added->name = "New";
+        setup.addChannel(added);
+        stf::File again;
+        stf::copySetup(setup.file(), again);
+        EXPECT_EQ(again.sources.back()->info->name, "New") << type;
+    }
 }
 
 TEST(LoggerSetupStu, KeepsRequestsThatAnEcuCantAnswerOutOfItsLists) {
