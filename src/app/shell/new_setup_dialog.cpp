@@ -99,9 +99,10 @@ uint16_t NewSetupDialog::selectedDisplayType() const {
 
 void NewSetupDialog::showConversionOptions(const String& text) {
     information->SetValue(text);
-    information->Show();
+    information->Show(!text.empty());
     resize->Show();
     Layout();
+    grid->SetFocus(); // the text would get it, and keep the keys from the list
 }
 
 bool NewSetupDialog::resizesGaugesAndFonts() const {

@@ -45,6 +45,7 @@ class CheckAndConvert : public ModalDialogTest {
             user.Stop();
             if (auto* const choice = dynamic_cast<NewSetupDialog*>(dialog)) {
                 EXPECT_EQ(dialog->GetTitle(), L"Convert JW24 Setup To");
+                EXPECT_TRUE(findIn<qwx::ModelGrid>(*choice)->IsDescendant(wxWindow::FindFocus()));
                 choice->selectDisplayType(displayType);
                 choice->accept();
             } else if (const auto* const conversion = dynamic_cast<ConvertSetupDialog*>(dialog)) {
