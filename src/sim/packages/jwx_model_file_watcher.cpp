@@ -41,12 +41,20 @@ void JwxModelFileWatcher::restart() {
     path = wantedPath();
     lastState.reset();
     runGuarded(window, [this] {
-        lastState = readState();
-        watchFolder();
+        lastState = readState(path);
+        // Setups travel: the path may be one of another machine.
+        if (path.StartsWith(L"/") && quor::isDirectory(quor::directoryOf(path))) watchFolder();
     });
 }
 
-std::optional<JwxModelFileWatcher::FileState> JwxModelFileWatcher::readState() const {
+void JwxModelFileWatcher::restart(const std::optional<FileState>& installed) {
+    restart();
+    if (!folderConnection.isConnected()) return;
+    lastState = installed;
+    runGuarded(window, [this] { onDirectoryChanged(); });
+}
+
+std::optional<JwxModelFileWatcher::FileState> JwxModelFileWatcher::readState(const quor::String& path) {
     if (!path.StartsWith(L"/")) return std::nullopt;
     const std::filesystem::path file = quor::toSystemPath(path);
     if (const auto status = platform::fileStatus(file))
@@ -60,13 +68,18 @@ std::optional<JwxModelFileWatcher::FileState> JwxModelFileWatcher::readState() c
                         .arg(error.value()));
 }
 
+quor::String JwxModelFileWatcher::existingFolder() const {
+    quor::String folder = quor::directoryOf(path);
+    while (!quor::isDirectory(folder)) folder = quor::parentPath(folder);
+    return folder;
+}
+
 void JwxModelFileWatcher::watchFolder() {
     folderConnection.disconnect();
-    // Setups travel: the path may be one of another machine.
-    const quor::String folder = quor::directoryOf(path);
-    if (!path.StartsWith(L"/") || !quor::isDirectory(folder)) return;
-    const auto check = [this](const quor::String&) { runGuarded(window, [this] { onDirectoryChanged(); }); };
-    folderConnection = folders.watch(folder, this, check, quor::DirectoryWatcher::Depth::FolderAlone);
+    // Again after each change, since a folder that comes back is another one.
+    const auto check = [this](const quor::String&) { runGuarded(window, [this] { watchFolder(); }); };
+    folderConnection =
+        folders.watch(existingFolder(), this, check, quor::DirectoryWatcher::Depth::FolderAlone);
     if (!folderConnection.isConnected())
         throw Exception(
             translate("Cannot watch JWX Model file '%0' for changes. Check that its folder is accessible, "
@@ -76,7 +89,7 @@ void JwxModelFileWatcher::watchFolder() {
 }
 
 void JwxModelFileWatcher::onDirectoryChanged() {
-    const std::optional<FileState> state = readState();
+    const std::optional<FileState> state = readState(path);
     if (state == lastState) return;
     lastState = state;
     notice.post(translate("JWX Model file '%0' has changed on disk. Reload it to update the model and IPC "
@@ -91,7 +104,7 @@ void JwxModelFileWatcher::reload() {
             translate("No setup is open. Open an editable JW6 setup and load a JWX Model before reloading."));
     path = wantedPath();
     // Taken first, so that a build that ends meanwhile is noticed.
-    const std::optional<FileState> state = readState();
+    const std::optional<FileState> state = readState(path);
     const auto reinstall = [this](auto& reporter) {
         return JwModelPackageLocal::reloadModel(*setup, reporter);
     };

@@ -19,12 +19,6 @@ class JwxModelFileWatcher final : public quor::GuardedObject {
     explicit JwxModelFileWatcher(wxWindow* window);
     ~JwxModelFileWatcher() override;
 
-    /// Shows why a package is refused. Throws a quor::Exception without a setup.
-    void reload();
-    /// Takes the file, as it is now, for what the setup holds.
-    void restart();
-
-  private:
     struct FileState {
         uint64_t size = 0;
         std::chrono::nanoseconds written{};
@@ -32,11 +26,21 @@ class JwxModelFileWatcher final : public quor::GuardedObject {
 
         bool operator==(const FileState&) const = default;
     };
+    /// Nothing for a missing file, and for a path of another system.
+    static std::optional<FileState> readState(const quor::String& path);
 
+    /// Shows why a package is refused. Throws a quor::Exception without a setup.
+    void reload();
+    /// The setup has got its model from the file as it was then.
+    void restart(const std::optional<FileState>& installed);
+
+  private:
     void setSetup(const std::shared_ptr<Setup>& newSetup);
+    /// Takes the file, as it is now, for what the setup holds.
+    void restart();
     quor::String wantedPath() const;
-    /// Nothing for a missing file.
-    std::optional<FileState> readState() const;
+    /// The package's folder. While a clean build has taken that away, the nearest one above it.
+    quor::String existingFolder() const;
     void watchFolder();
     void onDirectoryChanged();
 

@@ -50,6 +50,8 @@ void ModelCommands::install(const String& path) {
         return package.has_value();
     });
     if (!package) return;
+    // A build may end while the user is asked.
+    const auto loaded = JwxModelFileWatcher::readState(package->sourceFile);
 
     const bool wasIndependent = installedModelItem(*setup) && !hasEmbeddedModelFirmware(*setup);
     JwxModelImportDialog dialog(host.window, *package,
@@ -60,7 +62,7 @@ void ModelCommands::install(const String& path) {
             return installPackage(*package, *setup, dialog.storage(), package->isProtected, reporter);
         });
     if (!isInstalled) return;
-    watcher.restart();
+    watcher.restart(loaded);
     host.showModelPage();
     if (dialog.programAfterLoad()) host.showFirmwareDialog(package->firmware);
 }

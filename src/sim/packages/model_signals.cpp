@@ -178,6 +178,8 @@ class SetupFitChecker {
             if (item->getTid() == TID_SOURCE) sources.try_emplace(item->getString(VID_NAME), item);
             if (item->getTid() == TID_OUTPUT) outputs.try_emplace(item->getString(VID_NAME), item);
         }
+        for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, modelCanPort))
+            outputs.erase(message.item()->getString(VID_NAME));
         for (const RCPtr<SetupItem>& output : numericOutputs(setup))
             if (!modelSourceOf(output)) addNumericName(output->getString(VID_NAME));
     }

@@ -107,6 +107,15 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     history.undo();
     EXPECT_EQ(treeHash(*setup), before);
 
+    // The messages of the last build take no name from the next one's signals.
+    TestPackage sendsYaw;
+    sendsYaw.tx.replace(sendsYaw.tx.find("In"), 2, "Yaw");
+    install(sendsYaw);
+    install(nextBuild);
+    EXPECT_EQ(sourceNames().back(), "Yaw");
+    history.undo();
+    history.undo();
+
     // A channel that is shown in other units has a companion of its name.
     unifiedChannelOfItem(setup->findChannelItem("Grip"))->overrideDisplayUnits(UnitID::fromText("psi"));
     ASSERT_NE(primaryChannelItem(setup->findChannelItem("Grip")), setup->findChannelItem("Grip"));

@@ -159,6 +159,34 @@ TEST_F(ModelWindows, OfferToReloadAPackageThatHasChanged) {
     EXPECT_FALSE(notice(key));
 }
 
+TEST_F(ModelWindows, MissNoBuildWhileTheUserIsAskedOrItsFolderIsAway) {
+    const char* const key = "jwx-model-file-changed";
+    const std::filesystem::path built = folder.path / "out/jwx/model.jwxmodel";
+    const auto build = [&](const char* epk) {
+        std::filesystem::create_directories(built.parent_path());
+        return TestPackage{.epk = epk}.write(built);
+    };
+    build("build 1");
+    inNextDialog([&](wxDialog& dialog) {
+        build("build 2");
+        dynamic_cast<qwx::Dialog&>(dialog).accept();
+    });
+    commands.installModelPackage(built.string());
+    EXPECT_EQ(epk(), "build 1");
+    ASSERT_TRUE(notice(key));
+    choose(notice(key));
+    EXPECT_EQ(epk(), "build 2");
+
+    std::filesystem::remove_all(folder.path / "out");
+    ASSERT_TRUE(runUntil([&] { return notice(key) != nullptr; }));
+    const qwx::NotificationPtr missing = notice(key);
+    settle();
+    build("build 3");
+    ASSERT_TRUE(runUntil([&] { return notice(key) != missing; }));
+    choose(notice(key));
+    EXPECT_EQ(epk(), "build 3");
+}
+
 TEST_F(ModelWindows, ShowAndChangeTheModelOnItsPage) {
     auto* const panel = new JwxModelSetupPanel(frame);
     frame->SetClientSize(900, 640);
