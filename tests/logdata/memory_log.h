@@ -28,7 +28,7 @@ struct CountingHost : LogDataSourceHost {
     std::shared_ptr<const MathInfo> context = wholeLanguage();
     std::shared_ptr<const LogDataLapInfo> laps;
     quor::String file;
-    std::atomic<int> listChanges = 0, unitChanges = 0, limitChanges = 0;
+    std::atomic<int> listChanges = 0, unitChanges = 0, limitChanges = 0, definitionsAsked = 0;
     std::function<void()> onLimitsChanged;
 
     std::shared_ptr<const MathInfo> getMathInfo() const override { return context; }
@@ -43,6 +43,7 @@ struct CountingHost : LogDataSourceHost {
     std::shared_ptr<const LogDataLapInfo> lapInfo() const override { return laps; }
     quor::String path() const override { return file; }
     quor::RefCountedGuardedPtr<quorcom::Qin> threadOpenQin(const quorcom::EcuIdentity&) override {
+        ++definitionsAsked;
         return {};
     }
 };

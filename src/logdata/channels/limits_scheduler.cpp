@@ -78,6 +78,14 @@ void LimitsScheduler::prioritise(const LogChannel& channel) {
     dispatch();
 }
 
+bool LimitsScheduler::isAnyPending(const std::function<bool(const LogChannel&)>& condition) {
+    const auto isPending = [&](const LimitThreadTask& task) {
+        return !task.isCancelled() && condition(*task.channel);
+    };
+    const std::lock_guard lock(mutex);
+    return std::ranges::any_of(queued, isPending) || std::ranges::any_of(running, isPending);
+}
+
 void LimitsScheduler::waitUntilIdle() {
     std::unique_lock lock(mutex);
     changed.wait(lock, [this] { return queued.empty() && busyThreads == 0; });

@@ -26,6 +26,8 @@ class LimitsScheduler {
     void withdrawAndWait(const LogChannel& channel);
     /// Moves it to the front, if it is queued.
     void prioritise(const LogChannel& channel);
+    /// Whether a channel of which the condition holds is queued or read. The condition takes no lock.
+    bool isAnyPending(const std::function<bool(const LogChannel&)>& condition);
     /// Returns once nothing is queued or running.
     void waitUntilIdle();
 

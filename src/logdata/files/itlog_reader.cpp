@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 #include <optional>
+#include <ranges>
 
 #include <boost/endian/conversion.hpp>
 
@@ -88,7 +90,16 @@ ITLogReader::ITLogReader(const String& path)
     records = uint64_t(std::max<int64_t>(stream.size() - dataStart, 0)) / recordSize();
     if (records == 0) throw quor::Exception("file has no data");
     firstStamp = stampOf(0);
+    dropUnwrittenEnd();
     lastTime = timeOfStamp(stampOf(records - 1));
+}
+
+/// A logger that lost its power leaves records of zeros or of empty flash.
+void ITLogReader::dropUnwrittenEnd() {
+    constexpr uint64_t latest = std::numeric_limits<LogTime>::max() / 100;
+    const auto isWritten = [this](uint64_t record) { return stampOf(record) - firstStamp <= latest; };
+    if (isWritten(records - 1)) return;
+    records = *std::ranges::partition_point(std::views::iota(uint64_t(0), records), isWritten);
 }
 
 void ITLogReader::readAt(uint64_t record, size_t offset, void* bytes, size_t count) const {

@@ -66,6 +66,7 @@ class ITLogReader {
     LogTime timeIn(const uint8_t* record) const;
 
   private:
+    void dropUnwrittenEnd();
     void readAt(uint64_t record, size_t offset, void* bytes, size_t count) const;
     uint32_t wordAt(const uint8_t* bytes) const;
     uint64_t stampOf(uint64_t record) const;

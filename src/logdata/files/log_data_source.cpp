@@ -57,11 +57,13 @@ void LogDataSource::beforeDelete() {
 }
 
 quor::String LogDataSource::path() const {
-    return owner ? owner->path() : quor::String();
+    const LogDataSourceHost* const log = host();
+    return log ? log->path() : quor::String();
 }
 
 std::shared_ptr<const MathInfo> LogDataSource::mathInfo() const {
-    return owner ? owner->currentMathInfo() : nullptr;
+    const LogDataSourceHost* const log = host();
+    return log ? log->currentMathInfo() : nullptr;
 }
 
 std::shared_ptr<const quor::units::UnitSystem> LogDataSource::unitSystem() const {
@@ -164,8 +166,9 @@ void LogDataSource::startChannels() {
 }
 
 bool LogDataSource::hasChannelWithoutRange() const {
-    return std::ranges::any_of(channels(),
-                               [](const auto& channel) { return channel->info()->limits.range.isEmpty(); });
+    return LimitsScheduler::instance().isAnyPending([this](const LogChannel& channel) {
+        return channel.dataSource() == this && channel.info()->limits.range.isEmpty();
+    });
 }
 
 void LogDataSource::changeChannels(const std::function<void(ChannelLists&)>& change) {
@@ -198,13 +201,13 @@ void LogDataSource::addChannel(const quor::RCPtr<LogChannel>& channel) {
         if (std::ranges::count(next.external, channel) == 0) next.external.push_back(channel);
     });
     tellChannels(*channel);
-    if (owner) owner->notifyChannelsChanged();
+    tellHost(&LogDataSourceHost::notifyChannelsChanged);
 }
 
 void LogDataSource::removeChannel(const quor::RCPtr<LogChannel>& channel) {
     changeChannels([&](ChannelLists& next) { std::erase(next.external, channel); });
     retire(*channel);
-    if (owner) owner->notifyChannelsChanged();
+    tellHost(&LogDataSourceHost::notifyChannelsChanged);
 }
 
 void LogDataSource::retire(LogChannel& dropped) {
@@ -255,7 +258,7 @@ void LogDataSource::setLayers(const MathLayers& layers) {
     const std::shared_ptr<const ChannelsState> now = state.get();
     for (const auto& list : now->maths)
         for (const auto& channel : list) channel->setLayers(layers);
-    if (owner) owner->notifyChannelsChanged();
+    tellHost(&LogDataSourceHost::notifyChannelsChanged);
 }
 
 quor::RCPtr<LogChannel> LogDataSource::selectDistanceChannel(const DistanceSettings& settings) {
@@ -276,6 +279,10 @@ quor::RCPtr<LogChannel> LogDataSource::selectDistanceChannel(const DistanceSetti
     return found.channel;
 }
 
+void LogDataSource::tellHost(void (LogDataSourceHost::*news)()) {
+    if (LogDataSourceHost* const log = host()) (log->*news)();
+}
+
 void LogDataSource::tellChannels(LogChannel& changed) {
     for (const quor::RCPtr<LogChannel>& channel : channels()) channel->onChannelChanged(changed);
 }
@@ -283,17 +290,17 @@ void LogDataSource::tellChannels(LogChannel& changed) {
 void LogDataSource::tellChannels(bool (LogChannel::*news)()) {
     bool isAnyAffected = false;
     for (const auto& channel : channels()) isAnyAffected |= (*channel.*news)();
-    if (isAnyAffected && owner) owner->notifyChannelsChanged();
+    if (isAnyAffected) tellHost(&LogDataSourceHost::notifyChannelsChanged);
 }
 
 void LogDataSource::notifyChannelChanged(LogChannel& channel) {
     tellChannels(channel);
-    if (owner) owner->notifyChannelChanged(channel);
+    if (LogDataSourceHost* const log = host()) log->notifyChannelChanged(channel);
 }
 
 void LogDataSource::notifyUnitsChanged(LogChannel& channel) {
     tellChannels(channel);
-    if (owner) owner->notifyBaseUnitsChanged();
+    tellHost(&LogDataSourceHost::notifyBaseUnitsChanged);
 }
 
 void LogDataSource::startLimits(LogChannel& channel) {
@@ -333,7 +340,8 @@ bool LogDataSource::selectLapBeacon(uint8_t beacon) {
 }
 
 std::shared_ptr<const LogDataLapInfo> LogDataSource::currentLapInfo() const {
-    return owner ? owner->lapInfo() : ownLapInfo();
+    const LogDataSourceHost* const log = host();
+    return log ? log->lapInfo() : ownLapInfo();
 }
 
 void LogDataSource::setLapInfo(const LogDataLapInfo& info) {

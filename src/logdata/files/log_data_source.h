@@ -67,7 +67,10 @@ class LogDataSource : public quor::RCObject {
     explicit LogDataSource(LogDataSourceHost* host);
     ~LogDataSource() override;
 
+    /// Null also after `forgetHost`.
     LogDataSourceHost* host() const { return owner; }
+    /// For a host that ends, once it has closed the source: others may still hold that.
+    void forgetHost() { owner = nullptr; }
     /// Who holds it exclusively takes no channel's lock.
     quor::RwMutex& mutex() const { return lock; }
     /// These are the host's; without one they are empty.
@@ -90,7 +93,7 @@ class LogDataSource : public quor::RCObject {
     bool isActive() const { return active; }
     /// Compiles its channels, unless it rests, and prepares the distance channel.
     void startChannels();
-    /// Whether limits are still to be found.
+    /// Whether limits are still to be found. Channels that never change stay without a range.
     bool hasChannelWithoutRange() const;
     /// Without its file at hand it reads all into memory.
     void setKeepFileMapped(bool isMapped);
@@ -218,8 +221,9 @@ class LogDataSource : public quor::RCObject {
     void retire(LogChannel& dropped);
     void compile(LogChannel& channel);
     void tellChannels(LogChannel& changed);
+    void tellHost(void (LogDataSourceHost::*news)());
 
-    LogDataSourceHost* const owner;
+    std::atomic<LogDataSourceHost*> owner;
     mutable quor::RwMutex lock;
     std::atomic<bool> opened = false, suspended = true, active = true;
     Published<ChannelsState> state;

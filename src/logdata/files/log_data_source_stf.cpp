@@ -32,11 +32,15 @@ void withReasons(const std::function<void()>& work) {
     }
 }
 
+/// A file that is replaced loses its protection.
+void requireWritable(const String& path) {
+    if (quor::isReadOnlyFile(path)) throw quor::Exception(translate("'%0' is read only.").arg(path));
+}
+
 } // namespace
 
 LogDataSourceStf::LogDataSourceStf(LogDataSourceHost* host) : LogDataSource(host) {
-    if (host)
-        file.definitionProvider = [host](const auto& identity) { return host->threadOpenQin(identity); };
+    file.definitionProvider = [this](const auto& identity) { return findDefinition(identity); };
 }
 
 LogDataSourceStf::~LogDataSourceStf() = default;
@@ -52,7 +56,20 @@ LogDataMarkerInfo LogDataSourceStf::load(const String& path) {
     return file.markers();
 }
 
+quor::RefCountedGuardedPtr<quorcom::Qin> LogDataSourceStf::findDefinition(
+    const quorcom::EcuIdentity& identity) {
+    // The UI thread may wait for the lock meanwhile, so that only the first opening may ask it: nobody else
+    // has the source then.
+    if (!definition || definition->identity != identity) {
+        LogDataSourceHost* const log = host();
+        definition = Definition{
+            identity, log ? log->threadOpenQin(identity) : quorcom::definitionForIdentity(identity)};
+    }
+    return definition->found;
+}
+
 void LogDataSourceStf::unload() {
+    definition.reset();
     access.unload();
     reader.restart();
     file.close();
@@ -178,11 +195,17 @@ void LogDataSourceStf::addMathsDefinition(const std::shared_ptr<LogChannelInfo>&
 
 // ---- Files
 
+/// Otherwise an empty log would replace the target.
+void LogDataSourceStf::requireOpen() const {
+    if (!isOpen()) throw quor::Exception(translate("Log file is not open."));
+}
+
 void LogDataSourceStf::save(const String& path) {
     const ExclusiveLock guard(mutex());
     const String target = path.empty() ? file.path() : path;
     if (target.empty()) throw quor::Exception(translate("Invalid filename"));
-    if (quor::isReadOnlyFile(target)) throw quor::Exception(translate("'%0' is read only.").arg(target));
+    requireOpen();
+    requireWritable(target);
     withReasons([&] {
         if (const auto markers = markerInfo()) file.setMarkers(*markers, lapBeacon);
         stf::saveAs(file, target);
@@ -191,16 +214,22 @@ void LogDataSourceStf::save(const String& path) {
 
 void LogDataSourceStf::saveNotes(const String& path) {
     const ExclusiveLock guard(mutex());
-    stf::saveNotes(file, path.empty() ? file.path() : path);
+    requireOpen();
+    const String target = path.empty() ? file.path() : path;
+    requireWritable(target);
+    stf::saveNotes(file, target);
 }
 
 void LogDataSourceStf::exportChannels(const ExportRequest& request, quor::WorkProgress& progress) {
     const ExclusiveLock guard(mutex());
+    requireOpen();
+    requireWritable(request.path);
     withReasons([&] { stf::exportRange(file, request, progress); });
 }
 
 void LogDataSourceStf::extractSetupInto(stf::File& target) {
     const ExclusiveLock guard(mutex());
+    requireOpen();
     if (!access.hasRight(SetupAclInterface::extractSetup))
         throw quor::Exception(translate("You may not extract the setup of this log."));
     stf::extractSetup(file, target);

@@ -57,8 +57,16 @@ class LogDataSourceStf final : public LogDataSource {
     void keepFileMapped(bool isKept) override;
 
   private:
-    stf::Source* sourceAt(size_t position) const;
+    struct Definition {
+        quorcom::EcuIdentity identity;
+        quor::RefCountedGuardedPtr<quorcom::Qin> found; ///< null where nobody has it
+    };
 
+    stf::Source* sourceAt(size_t position) const;
+    quor::RefCountedGuardedPtr<quorcom::Qin> findDefinition(const quorcom::EcuIdentity& identity);
+    void requireOpen() const;
+
+    std::optional<Definition> definition; ///< that was asked for last
     stf::File file;
     SetupAclInterface access{file.session()};
     StfChannelReader reader{file};

@@ -71,8 +71,8 @@ LogDataMarkerInfo withFlagsOf(LogDataMarkerInfo markers, const LogDataMarkerInfo
 } // namespace
 
 bool LogFile::Work::isAny() const {
-    return channels || distance || distanceScale || laps || cursors || markers || !requests.empty() ||
-           std::ranges::any_of(maths, [](const auto& list) { return list.has_value(); });
+    return channels || distance || distanceScale || laps || cursors || !markers.empty() ||
+           !requests.empty() || std::ranges::any_of(maths, [](const auto& list) { return list.has_value(); });
 }
 
 bool LogFile::News::isAny() const {
@@ -113,7 +113,10 @@ void LogFile::close() {
         const std::lock_guard lock(mutex);
         closed = std::exchange(source, nullptr);
     }
-    if (closed) closed->close();
+    if (closed) {
+        closed->close();
+        closed->forgetHost();
+    }
     distances.bind(nullptr);
     cursorReader.clear();
     const std::lock_guard lock(sharedDistancesMutex);
@@ -189,7 +192,10 @@ void LogFile::load() {
             error = failure->empty() ? translate("Failed to load file") : *failure;
         }
         isVisible = false;
-        if (dropped) dropped->close();
+        if (dropped) {
+            dropped->close();
+            dropped->forgetHost();
+        }
     }
     isReady = !failure;
     isLoading = false;
@@ -235,7 +241,7 @@ void LogFile::requireAccess(const quor::RCPtr<LogDataSource>& opened) {
 }
 
 void LogFile::workOn(Work work) {
-    if (work.markers) changeMarkers(*std::exchange(work.markers, {}));
+    for (MarkerChange& change : work.markers) changeMarkers(std::move(change));
     bool hasOtherMaths = false;
     for (size_t list = 0; list < work.maths.size(); ++list)
         if (work.maths[list]) hasOtherMaths |= source->updateMathChannels(list, *work.maths[list]);
@@ -350,7 +356,8 @@ std::vector<CursorData> LogFile::cursorData() const {
 
 void LogFile::setMarkers(LogDataMarkerInfo markers, MarkerEdit edit) {
     demand([&] {
-        pending.markers = {std::move(markers), edit};
+        if (edit == MarkerEdit::Replace) pending.markers.clear();
+        pending.markers.push_back({std::move(markers), edit});
         pending.laps = true;
     });
 }

@@ -92,7 +92,8 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     double timeToDistance(LogTime time) const;
     LogTime distanceToTime(double metres) const;
 
-    // What the thread shall do. The last of each counts, also before the log is loaded.
+    // What the thread shall do, also before the log is loaded. The last of each counts, but flags of markers
+    // change those that were set before.
 
     void setSuspended(bool isSuspended);
     void setDistanceSettings(DistanceSettings settings);
@@ -160,8 +161,8 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     /// What waits for the thread.
     struct Work {
         bool channels = false, distance = false, laps = false, cursors = false;
-        bool distanceScale = false; ///< the distance channel has other samples
-        std::optional<MarkerChange> markers;
+        bool distanceScale = false;        ///< the distance channel has other samples
+        std::vector<MarkerChange> markers; ///< the oldest first
         std::array<std::optional<Definitions>, 3> maths;
         std::deque<Request> requests;
 

@@ -78,6 +78,16 @@ TEST(ITLogReaders, FindRecordsByTime) {
     EXPECT_EQ(log.timeOf(5000), log.endTime());
 }
 
+TEST(ITLogReaders, EndBeforeWhatWasNeverWritten) {
+    for (const char unwritten : {'\0', '\xFF'}) {
+        const ITLogFile file(false);
+        std::ofstream(file.path, std::ios::app) << std::string(100 * 16 - 3, unwritten);
+        const ITLogReader log(file.path);
+        EXPECT_EQ(log.recordCount(), 5000u);
+        EXPECT_EQ(log.endTime(), 4999 * period);
+    }
+}
+
 TEST(ITLogReaders, RefuseWhatIsNoLog) {
     const std::vector<std::string> names = {"TimeHigh [t]", "TimeLow [t]"};
     const std::string record(8, '\1');

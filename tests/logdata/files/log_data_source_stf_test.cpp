@@ -153,11 +153,33 @@ TEST_F(StoredLogSources, TellWhyTheyCantBeSaved) {
     EXPECT_EQ(failureOf([&] { source->saveNotes(path("new.stf")); }), "Log file is not open.");
     EXPECT_EQ(failureOf([&] { source->loadCalibration(); }), "Log file does not appear to be open.");
     open();
+    quor::WorkProgress progress;
+    const auto exportOver = [&] { source->exportChannels({.path = path("log.stf")}, progress); };
     quor::setReadOnly(path("log.stf"), true);
-    EXPECT_EQ(failureOf([&] { source->save(""); }), "'" + path("log.stf").toUtf8() + "' is read only.");
+    for (const std::function<void()>& write :
+         {std::function([&] { source->save(""); }), std::function([&] { source->saveNotes(""); }),
+          std::function(exportOver)})
+        EXPECT_EQ(failureOf(write), "'" + path("log.stf").toUtf8() + "' is read only.");
     quor::setReadOnly(path("log.stf"), false);
     EXPECT_THAT(failureOf([&] { source->save(path("no/log.stf")); }), HasSubstr("Failed to save '"));
     EXPECT_THAT(failureOf([&] { source->loadCalibration(); }), HasSubstr("does not specify the ECU type"));
+
+    // A closed log would replace files by empty ones.
+    source->close();
+    EXPECT_EQ(failureOf([&] { source->save(path("log.stf")); }), "Log file is not open.");
+    EXPECT_EQ(failureOf(exportOver), "Log file is not open.");
+    open();
+    EXPECT_EQ(valuesOf(channel("Speed")).size(), 1u);
+}
+
+TEST_F(StoredLogSources, AskForTheDefinitionOfTheirEcuOnlyOnce) {
+    stored.record<uint16_t>("Speed", 10'000, {1, 2});
+    stored.log.appendItem(TID_ECU_NAME).setUtf8(VID_LONG_VARSTR, R"({"Name": "ECU"})");
+    open();
+    EXPECT_EQ(host.definitionsAsked, 1);
+    quor::WorkProgress progress;
+    source->exportChannels({.path = path("part.stf"), .channels = {"Speed"}, .range = {0, second}}, progress);
+    EXPECT_EQ(host.definitionsAsked, 1) << "the UI thread, which answers, may wait for the lock";
 }
 
 TEST_F(StoredLogSources, GiveTheirSetupOnlyToThoseWithTheRight) {

@@ -131,6 +131,35 @@ TEST_F(LogFiles, FollowCursorsLapsAndDistance) {
     EXPECT_TRUE(runUntil([&] { return log->lapInfo()->laps.size() == 2; }));
 }
 
+TEST_F(LogFiles, TakeFlagsForMarkersThatWereJustSet) {
+    const LogFile::Pointer log = open({.path = file.path});
+    LogDataMarkerInfo markers{{.time = 2 * second}, {.time = 4 * second}};
+    log->setMarkers(markers);
+    markers[0].isVisible = false;
+    log->setMarkers(markers, LogFile::MarkerEdit::Flags);
+    ASSERT_TRUE(runUntil([&] { return hasEnded; }));
+    const std::shared_ptr<const LogDataMarkerInfo> found = log->dataSource()->markerInfo();
+    ASSERT_EQ(found->size(), 2u);
+    EXPECT_FALSE(found->at(0).isVisible);
+}
+
+TEST_F(LogFiles, AreBusyOnlyWhileLimitsAreSought) {
+    const LogFile::Pointer log = load();
+    // Neither ever has a range.
+    log->setMathChannels(0, {mathChannel("Constant", "'Speed' * 0"), mathChannel("Wrong", "'Speed' *")});
+    EXPECT_TRUE(runUntil([&] { return log->findChannel("Wrong") && !log->isBusy(); }));
+}
+
+TEST_F(LogFiles, LeaveTheirSourceToWhoeverHoldsIt) {
+    LogFile::Pointer log = load();
+    const quor::RCPtr<LogDataSource> source = log->dataSource();
+    log.reset();
+    EXPECT_EQ(source->path(), "");
+    EXPECT_EQ(source->mathInfo(), nullptr);
+    source->setMarkers({{.time = second}});
+    EXPECT_EQ(source->currentLapInfo(), source->ownLapInfo());
+}
+
 TEST_F(LogFiles, AnswerQuestions) {
     const LogFile::Pointer log = load();
     std::vector<double> answers;
