@@ -87,6 +87,13 @@ struct Installation {
             "ask the model supplier to rename the signal. The installation will be rolled back.",
             package.name);
         removeStaleSources(setup, receive);
+        size_t signalCount = 0;
+        for (const sdb::Message* const frame : framesOf(receive)) signalCount += frame->signals.size();
+        diagnostics.require(
+            modelSources(setup).size() == signalCount,
+            "A receive signal of JWX Model '%0' has a name that is too long for a channel. Ask the model "
+            "supplier to shorten it. The installation will be rolled back.",
+            package.name);
         createTransmitMessages(setup, transmit, diagnostics);
     }
 

@@ -183,6 +183,7 @@ TEST_F(ModelInstallation, ChangesNothingWhenItFails) {
         {{.tx = frame({"oil : 0|8@1+ (1,0)", "slip : 4|8@1+ (1,0)"})},
          "'slip' overlaps signal 'oil' at bit 4"},
         {{.epk = ""}, "has no firmware identity"},
+        {{.rx = frame({(std::string(230, 'n') + " : 0|8@1+ (1,0)").c_str()}), .tx = ""}, "is too long"},
         // Found only once the receive signals have been written.
         {{.tx = frame({"oil : 0|8@1+ (1,0)"}) +
                 "BA_DEF_ BO_ \"GenMsgCycleTime\" INT 0 0;\nBA_ \"GenMsgCycleTime\" BO_ 1 -5;\n"},
