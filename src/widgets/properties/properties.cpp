@@ -53,9 +53,5 @@ void Properties::clear() {
 void Properties::refresh() {
     const quor::Guard self(this);
     flat.notifyChanged();
-    if (self.isAlive()) categories.notifyChanged();
-    if (!self.isAlive()) return;
-    // Who hears of a value may define the properties anew.
-    const auto rows = flat.rows();
-    for (const FlatProperty& row : rows) row.property->notifyValueChanged();
+    if (self.isAlive()) categories.notifyValuesChanged();
 }

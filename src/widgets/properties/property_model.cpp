@@ -105,9 +105,33 @@ void PropertyModel::updateStates() {
 }
 
 void PropertyModel::onPropertyChanged(Property* property) {
+    if (isTellingOfAll) return propertyChanged.emit(property);
     const Guard self(this);
     updateStates();
     if (self.isAlive()) propertyChanged.emit(property);
+    if (self.isAlive()) notifyChanged();
+}
+
+void PropertyModel::notifyValuesChanged() {
+    struct Telling {
+        ~Telling() {
+            if (model) model->isTellingOfAll = false;
+        }
+        const GuardedPtr<PropertyModel> model;
+    };
+    const Guard self(this);
+    {
+        // Each property would evaluate the conditions of all the others.
+        isTellingOfAll = true;
+        const Telling telling{this};
+        updateStates();
+        std::vector<RCPtr<Property>> properties;
+        for (const PropertyNode* node = self.isAlive() ? root()->next() : nullptr; node; node = node->next())
+            properties.push_back(node->value);
+        for (const RCPtr<Property>& property : properties) property->notifyValueChanged();
+    }
+    // A condition may ask for what another one has decided, and a listener may have written.
+    if (self.isAlive()) updateStates();
     if (self.isAlive()) notifyChanged();
 }
 

@@ -29,6 +29,8 @@ class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorF
     Property* findProperty(const String& name) const;
     /// Evaluates the conditions of all properties, as every change does.
     void updateStates();
+    /// Tells everybody who shows a value to read it again: any may have changed.
+    void notifyValuesChanged();
 
     /// For the owner: the model was cleared and filled again.
     Signal<> rebuilt;
@@ -66,6 +68,8 @@ class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorF
     Property* editedProperty(const Model* model, const ModelIndex& index) const;
     void disconnectAll();
     void onPropertyChanged(Property* property);
+
+    bool isTellingOfAll = false;
 };
 
 } // namespace quor

@@ -63,6 +63,25 @@ TEST(Properties, EditTheirDocumentAndExpireWithTheSet) {
     EXPECT_TRUE(first->isExpired());
 }
 
+TEST(Properties, EvaluateEachConditionAFewTimesWhenAllAreReadAgain) {
+    TestDocument document;
+    Properties properties(&document);
+    short values[100] = {};
+    int evaluations = 0;
+    for (short& value : values)
+        properties
+            .addAccessorProperty(quor::variableAccessor(value), BoundedIntPolicy(0, 9), infoOf("a", "b"))
+            ->setEnabledWhen([&] { return ++evaluations > 0 && values[0] > 0; });
+    values[0] = 1;
+    evaluations = 0;
+    int changes = 0;
+    properties.tree().changed.connect([&] { ++changes; });
+    properties.refresh();
+    EXPECT_LE(evaluations, 300);
+    EXPECT_EQ(1, changes);
+    EXPECT_TRUE(properties.list().rows().back().property->isEnabled());
+}
+
 TEST(Properties, AreShownWithoutAValueOnceTheirObjectIsGone) {
     class Lamp : public quor::GuardedObject {
       public:
