@@ -72,7 +72,8 @@ bool isPrivateItem(const SetupItem& item) {
 
 class ComponentCopy {
   public:
-    ComponentCopy(Setup& source, Setup& target) : source(source), target(target) {}
+    ComponentCopy(Setup& source, Setup& target, TransferLog& messages)
+        : source(source), target(target), messages(messages) {}
 
     void run(const std::vector<Component>& components) {
         for (const Component& component : components) choose(component);
@@ -170,8 +171,12 @@ class ComponentCopy {
             return name;
         const Component home = homeOf(*item, target);
         if (!home) return name;
-        if (!canTakeComponent(item, target))
-            throw quor::Exception(translate("'%0' is not supported by this display.").arg(name));
+        if (!canTakeComponent(item, target)) {
+            const String reason = translate("'%0' is not supported by this display.").arg(name);
+            if (chosen.contains(item.get())) throw quor::Exception(reason);
+            messages.push_back({quor::logging::Level::Warning, reason});
+            return name;
+        }
 
         if (!replaces && isPrivateItem(*item)) name = freeName(item->getTid(), name);
         takenNames.emplace(item->getTid(), name);
@@ -281,6 +286,7 @@ class ComponentCopy {
 
     Setup& source;
     Setup& target;
+    TransferLog& messages;
     std::set<const SetupItem*> chosen;
     std::set<const SetupItem*> copied;
     std::map<const SetupItem*, String> names;
@@ -290,12 +296,14 @@ class ComponentCopy {
 
 } // namespace
 
-void copyComponents(const std::vector<Component>& components, Setup& target) {
-    if (components.empty()) return;
+TransferLog copyComponents(const std::vector<Component>& components, Setup& target) {
+    TransferLog messages;
+    if (components.empty()) return messages;
     if (target.getSetupKind() == Setup::Kind::Locked)
         throw quor::Exception(translate("Can't import into a locked setup."));
     runAsStep(target, translate("Import Setup Components"),
-              [&] { ComponentCopy(components.front()->getSetup(), target).run(components); });
+              [&] { ComponentCopy(components.front()->getSetup(), target, messages).run(components); });
+    return messages;
 }
 
 Component findCounterpart(const SetupItem& component, const Setup& target) {

@@ -2,15 +2,17 @@
 
 #include <vector>
 
+#include "exchange/xml/transfer_log.h"
 #include "framework/base/rc_object.h"
 
 class Setup;
 class SetupItem;
 
 /// Copies pages, channels, graphics, gauges of LEDs and groups of LED rules into another setup, in place of
-/// those of the same numbers or names. They bring along what they need and the target has none of by name.
-/// One undo step; throws a quor::Exception, and changes nothing, when the target can't take one of them.
-void copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target);
+/// those of the same numbers or names. They bring along what they need and the target has none of by name;
+/// the answer tells what of that its display doesn't support. One undo step; throws a quor::Exception, and
+/// changes nothing, when the target can't take one of the components themselves.
+TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target);
 
 /// What a component would replace; null when it is new.
 quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);

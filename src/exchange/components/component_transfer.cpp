@@ -80,10 +80,11 @@ ComponentTransfer importSetupComponents(wxWindow* parent, const std::shared_ptr<
     TransferDialog dialog(parent, *source.setup, target.get());
     if (dialog.model.rowCount() == 0)
         return failedTransfer(file.path, translate("No components available to import."));
+    if (dialog.ShowModal() != wxID_OK) return {file.path, {}};
     try {
-        if (dialog.ShowModal() == wxID_OK) copyComponents(dialog.model.checkedComponents(), *target);
+        const wxBusyCursor busy;
+        return {file.path, copyComponents(dialog.model.checkedComponents(), *target)};
     } catch (const std::exception& error) {
         return failedTransfer(file.path, String(error.what()));
     }
-    return {file.path, {}};
 }

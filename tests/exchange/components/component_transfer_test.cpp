@@ -132,6 +132,17 @@ TEST_F(Components, IncludeLedRulesAndTellWhatADisplayCantTake) {
     EXPECT_EQ(treeHash(*small.setup), before);
 }
 
+TEST_F(Components, TellWhatTheyNeedButTheDisplayHasNot) {
+    const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_WZN_510);
+    const WholeSetup target(DISPLAY_WZN_700);
+    ASSERT_FALSE(target.setup->getDisplayType().supportsSensor(TID_BITMAP_SEL));
+    const TransferModel model(*source, target.setup.get());
+    const TransferLog messages = copyComponents(model.checkedComponents(), *target.setup);
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0].text, "'Test Selector' is not supported by this display.");
+    EXPECT_GT(target.page(1).gaugeModel().allGauges().size(), 1u);
+}
+
 TEST_F(Components, AreCheckedInADialog) {
     EXPECT_EQ(exportSetupComponents(frame, setup).messages.at(0).text, "No components available to export.");
     receive("Speed");
