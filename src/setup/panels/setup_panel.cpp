@@ -4,8 +4,10 @@
 
 #include <wx/wupdlock.h>
 
+#include "framework/base/value_scope.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
+#include "widgets/inputs/refreshing_forms.h"
 
 SetupPanel::SetupPanel(wxWindow* parent) : Panel(parent) {
     watcher.changed.connect(this, &SetupPanel::refreshIfPending);
@@ -52,5 +54,6 @@ void SetupPanel::updateNow() {
     isPending = false;
     const wxRecursionGuard guard(updating);
     const wxWindowUpdateLocker locker(this);
+    const quor::ValueScope refreshing(qwx::isRefreshingForm, true);
     update();
 }

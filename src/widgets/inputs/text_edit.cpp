@@ -9,6 +9,7 @@
 #include "widgets/core/destroy_later.h"
 #include "widgets/core/gtk_calls.h"
 #include "widgets/core/themed_border.h"
+#include "widgets/inputs/refreshing_forms.h"
 
 namespace qwx {
 
@@ -37,6 +38,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
 }
 
 void TextEdit::setText(const quor::String& text) {
+    if (isRefreshingForm && modified && HasFocus() && text == committedText) return;
     endMultiple();
     replaceText(acceptable(text));
 }
@@ -61,6 +63,7 @@ void TextEdit::setMultiple() {
 }
 
 void TextEdit::setMultiple(const quor::String& hint) {
+    if (isRefreshingForm && modified && HasFocus() && multiple) return;
     hiddenText = startingText();
     modified = false;
     replaceText({});

@@ -23,7 +23,7 @@ void bindTextEdit(Property& property, qwx::TextEdit* edit) {
         const String text = property.getStringValue();
         if (text == edit->text() && !text.empty()) return;
         edit->setText(text);
-        if (edit->IsEditable()) edit->selectAllIfFocused();
+        if (edit->IsEditable() && edit->text() == text) edit->selectAllIfFocused();
     };
     bindEditor(property, edit, edit->committed, show,
                [&property](const String& text) { property.setStringValue(text); });

@@ -6,6 +6,7 @@
 #include <wx/window.h>
 
 #include "framework/base/value_scope.h"
+#include "widgets/inputs/refreshing_forms.h"
 #include "widgets/properties/property.h"
 
 namespace qwx {
@@ -27,6 +28,7 @@ auto followProperty(Property& property, Editor* editor, Show show) {
         if (property.isExpired() || editor->IsBeingDeleted()) return;
         const bool isCommon = property.hasCommonValue();
         const Guard editorGuard(editor);
+        const ValueScope refreshing(qwx::isRefreshingForm, true);
         show();
         if (!isCommon && editorGuard.isAlive()) editor->setMultiple();
     };

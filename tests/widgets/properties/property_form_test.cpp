@@ -107,6 +107,21 @@ TEST_F(PropertyForms, FollowTheStateOfTheirProperties) {
     EXPECT_TRUE(shown<qwx::TextEdit>().at(1)->IsThisEnabled());
 }
 
+/// All properties of an object tell of a change when one of them gets another value.
+TEST_F(PropertyForms, LeaveAloneWhatIsTypedWhileTheyFollowAChange) {
+    qwx::TextEdit* const unit = shown<qwx::TextEdit>().at(1);
+    const auto followChange = [this] { sensor["unit"].changed.emit(&sensor["unit"]); };
+    unit->SetFocus();
+    press('A', wxMOD_CONTROL);
+    type("k");
+    followChange();
+    type("Pa");
+    EXPECT_EQ(unit->text(), "kPa");
+    sensor.unit = "psi";
+    followChange();
+    EXPECT_EQ(unit->text(), "psi");
+}
+
 TEST_F(PropertyForms, MayBeRebuiltByTheTextThatAnEditorCommits) {
     sensor.properties.propertyChanged.connect(form, [this] {
         sensor.fill();
