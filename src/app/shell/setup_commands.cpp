@@ -131,10 +131,14 @@ bool SetupCommands::close() {
     return createNew(usualDisplayType());
 }
 
+bool SetupCommands::hasChanges() {
+    commitTypedText();
+    return openSetup() && openSetup()->isModified();
+}
+
 bool SetupCommands::mayCloseSetup() {
     Log::writeInfo("AppMainFrame::checkAndPromptSaveSetup");
-    commitTypedText();
-    return !openSetup() || !openSetup()->isModified() || askToSave(Unsaved::Discard);
+    return !hasChanges() || askToSave(Unsaved::Discard);
 }
 
 bool SetupCommands::askToSave(Unsaved choice) {

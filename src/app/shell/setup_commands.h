@@ -29,6 +29,8 @@ class SetupCommands : public quor::GuardedObject {
     /// An empty setup of the same type takes its place.
     bool close();
 
+    /// Counts what the user is still typing, which is in the setup afterwards.
+    bool hasChanges();
     /// What the user may do in place of saving.
     enum class Unsaved { Cancel = 0, Discard = 1, Skip = 2 };
     /// Asks what becomes of the changes. False when the command that needs it ends there.

@@ -114,8 +114,7 @@ void transferComponents(wxWindow& window, TransferDirection direction) {
 }
 
 void startSetupExport(Shell& shell, ExportSetupDialog::Kind kind) {
-    if (CurrentSetup::instance().get()->isModified() && !shell.setups.askToSave(SetupCommands::Unsaved::Skip))
-        return;
+    if (shell.setups.hasChanges() && !shell.setups.askToSave(SetupCommands::Unsaved::Skip)) return;
     if (const std::shared_ptr<Setup> setup = CurrentSetup::instance().get())
         ExportSetupDialog::start(&shell.window, *setup, kind);
 }

@@ -82,7 +82,10 @@ qwx::Dialog::Settings LockedSetupOptionsDialog::settings() {
         for (const unsigned serial : serials.rows()) texts.push_back(quor::formatInteger(serial));
         return quor::Variant(quor::join(texts, ","));
     };
-    const auto setSerials = [this](const quor::Variant& value) { addSerialNumbers(value.toString()); };
+    const auto setSerials = [this](const quor::Variant& value) {
+        serials.clear();
+        for (const String& serial : quor::split(value.toString(), ",")) addSerialNumbers(serial);
+    };
     return {qwx::CheckBoxSetting(embedsName, "LockedSetupOptionsDialog/embed_setup_path"),
             qwx::CheckBoxSetting(locksToSerials, "LockedSetupOptionsDialog/lock_to_serial"),
             std::make_shared<quor::SettingsPropertyLambda>("LockedSetupOptionsDialog/serial_number",

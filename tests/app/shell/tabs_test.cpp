@@ -1,11 +1,14 @@
 #include "app/shell/configure_tab.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 #include "app/shell/config_page_sidebar.h"
 #include "app/shell/page_list.h"
 #include "app/shell/setup_tab.h"
 #include "framework/models/settings.h"
+#include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/panels/current_setup.h"
@@ -155,6 +158,50 @@ TEST(PageTables, KeepTheKeysAndTheOrderThatOthersRelyOn) {
          "brightness_input|Brightness|brightness", "night_mode|Night Mode|night",
          "monitored_channels|Monitored Channels|channels", "low_side_drivers|Low Side Drivers|lowside-driver",
          "power|Power|pdu", "general|General|cogs", "jwx_model|JWX Model|firmware-upload"});
+}
+
+TEST(PageTables, OfferEachDisplayWhatItHas) {
+    std::set<int> all;
+    for (const DisplayTypeTableEntry& display : displayTypeTable()) all.insert(display.id);
+    const auto allBut = [&](std::initializer_list<int> missing) {
+        std::set<int> types = all;
+        for (const int type : missing) types.erase(type);
+        return types;
+    };
+    std::map<std::string, std::set<int>> offered;
+    const auto ask = [&](const auto& table) {
+        for (const auto& page : table)
+            for (const int type : all)
+                if (page.isOffered && page.isOffered(displayTypeInfo(uint16_t(type))))
+                    offered[page.key].insert(type);
+    };
+    ask(configurePages());
+    EXPECT_EQ(offered, (std::map<std::string, std::set<int>>{
+                           {"logic", all},
+                           {"notifications", allBut({22})},
+                           {"timers", allBut({22})},
+                           {"logger", {3, 4, 5, 8, 20, 21, 26}},
+                           {"image_selectors", allBut({22})},
+                           {"events", allBut({6, 8, 22})},
+                           {"pdu", {8}},
+                       }));
+    offered.clear();
+    ask(setupTabPages());
+    EXPECT_EQ(offered, (std::map<std::string, std::set<int>>{
+                           {"setup_name", all},
+                           {"leds", {12, 20, 21, 22, 23, 24, 26, 27, 28}},
+                           {"shift_lights", {8}},
+                           {"odometer", allBut({6, 12, 13, 16, 18, 19, 22})},
+                           {"lap_timing", allBut({4, 6, 11, 12, 13, 16, 18, 19, 22, 23})},
+                           {"brightness", {8}},
+                           {"brightness_input", allBut({1, 2, 4, 5, 8, 9, 10, 11})},
+                           {"night_mode", {8}},
+                           {"monitored_channels", {6, 13, 22, 23, 24}},
+                           {"low_side_drivers", {3, 20, 21, 26}},
+                           {"power", {21}},
+                           {"general", {21, 22, 23, 24}},
+                           {"jwx_model", {21}},
+                       }));
 }
 
 TEST_F(Tabs, AClickOpensThePageOfItsRowBehindHiddenOnes) {

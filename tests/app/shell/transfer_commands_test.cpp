@@ -15,6 +15,7 @@
 #include "widgets/core/action.h"
 #include "widgets/core/action_handler.h"
 #include "widgets/dialogs/task_dialog.h"
+#include "widgets/inputs/text_edit.h"
 
 using quor::String;
 
@@ -56,6 +57,22 @@ TEST_F(TransferCommands, ReportAsMuchAsThereIsToTell) {
     EXPECT_EQ(quor::readFileBytes(path + ".log"), "WARNING: a\nDEBUG: b\n");
     reportTransferResult(frame, {{Error, "c"}}, path + "/no/folder", TransferDirection::Import, true);
     EXPECT_EQ(titles, (std::vector<String>{"Setup imported successfully+", "Failed to import setup"}));
+}
+
+TEST_F(TransferCommands, ExportWhatIsStillBeingTyped) {
+    const auto window = std::make_unique<AppMainFrame>();
+    window->Show();
+    ASSERT_TRUE(runUntil([&] { return window->IsActive(); }));
+    CurrentSetup::instance().set(::Setup::createNew(DISPLAY_JW35));
+    auto* const name = new qwx::TextEdit(window.get());
+    name->committed.connect(name,
+                            [](const String& text) { setSetupName(*CurrentSetup::instance().get(), text); });
+    settle();
+    name->SetFocus();
+    type("wet");
+    qwx::ActionHandler::instance().findByName("actions/exportSetupBinary")->trigger();
+    EXPECT_EQ(getSetupName(*CurrentSetup::instance().get()), "wet");
+    EXPECT_EQ(titles.size(), 1U) << "the user is asked to save it";
 }
 
 TEST_F(TransferCommands, ImportXmlAndKeepTheOpenSetupWhenThatFails) {

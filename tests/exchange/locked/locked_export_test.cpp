@@ -150,6 +150,9 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         EXPECT_EQ(dialog.options().password, "pit");
         keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "lock_options_dark" : "lock_options_light");
     }
+    quor::appSettings().setValue("LockedSetupOptionsDialog/serial_number", ",7,,x1,4294967295,4294967296");
+    EXPECT_EQ(LockedSetupOptionsDialog(frame, setup->getDisplayType(), {}).options().serialNumbers,
+              (std::vector<uint32_t>{7, 4294967295}));
     LockedSetupOptionsDialog unable(frame, displayTypeInfo(DISPLAY_JW24), {});
     EXPECT_TRUE(unable.options().serialNumbers.empty());
     unable.locksToSerials->SetValue(false);
