@@ -9,8 +9,10 @@ install(FILES ${CMAKE_SOURCE_DIR}/packaging/varneth.xml DESTINATION ${CMAKE_INST
 install(FILES ${CMAKE_SOURCE_DIR}/resources/icons/IDI_MAIN.svg
   DESTINATION ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable/apps RENAME varneth.svg)
 install(FILES ${CMAKE_SOURCE_DIR}/packaging/60-varneth-displays.rules DESTINATION lib/udev/rules.d)
-install(DIRECTORY ${CMAKE_SOURCE_DIR}/packaging/licenses DESTINATION share/varneth)
-file(COPY ${CMAKE_SOURCE_DIR}/packaging/licenses DESTINATION ${CMAKE_BINARY_DIR}/bin) # for a program that isn't installed
+foreach(folder IN ITEMS help licenses)
+  install(DIRECTORY ${CMAKE_SOURCE_DIR}/packaging/${folder} DESTINATION share/varneth)
+  file(COPY ${CMAKE_SOURCE_DIR}/packaging/${folder} DESTINATION ${CMAKE_BINARY_DIR}/bin) # for a program that isn't installed
+endforeach()
 
 # A desktop finds programs and file types through indexes. Packages being made (DESTDIR) leave those to their installation.
 install(CODE [[

@@ -12,6 +12,7 @@
 #include "docking/docked_window.h"
 #include "exchange/locked/locked_setup.h"
 #include "framework/services/files.h"
+#include "framework/services/installation.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/paths.h"
@@ -149,17 +150,15 @@ TEST_F(MainWindows, SwitchesAndTheirSettingsFollowOneAnother) {
     EXPECT_EQ(action("lockLayout").label(), "Lock Layout");
 }
 
-TEST_F(MainWindows, HelpAndAboutAnswer) {
+TEST_F(MainWindows, TheAboutBoxAndTheFilesOfTheHelpMenuAreThere) {
     inNextDialog([this](wxDialog& dialog) {
         EXPECT_EQ(dialog.GetTitle(), wxS("About QUOR Varneth"));
         keepPicture(dialog, "about");
         press(WXK_ESCAPE);
     });
     action("about").trigger();
-
-    const quor::MessageSuppression quiet;
-    action("help").trigger();
-    EXPECT_EQ(quor::MessageSuppression::lastMessage(), "Help file not found.");
+    for (const char* const file : {"help/index.html", "licenses/libraries.txt"})
+        EXPECT_TRUE(quor::findInstalledFile(file)) << file;
 }
 
 TEST_F(MainWindows, APanelOutlivesItsDockedWindow) {
