@@ -32,6 +32,15 @@ void withReasons(const std::function<void()>& work) {
     }
 }
 
+/// Null also for samples that can't be read. Who wants to see them is told why.
+stf::SampleBytes::Copy copyOf(const stf::SampleBytes& bytes) {
+    try {
+        return SampleMemory::ofProgram().copy(bytes);
+    } catch (const quor::Exception&) {
+        return nullptr;
+    }
+}
+
 /// A file that is replaced loses its protection.
 void requireWritable(const String& path) {
     if (quor::isReadOnlyFile(path)) throw quor::Exception(translate("'%0' is read only.").arg(path));
@@ -81,7 +90,7 @@ void LogDataSourceStf::loadIntoMemory(bool isWanted) {
         if (!isWanted || !file.session().handle())
             source->bytes.setCopy(nullptr);
         else if (source->bytes.size() != 0 && !source->bytes.inMemory())
-            source->bytes.setCopy(SampleMemory::ofProgram().copy(source->bytes));
+            source->bytes.setCopy(copyOf(source->bytes));
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
+#include <unordered_set>
 #include <utility>
 
 #include <wx/thread.h>
@@ -46,6 +47,16 @@ quor::RCPtr<LogDataSource> makeSourceOf(const String& path, LogDataSourceHost* h
             return new LogDataSourceITLog(host);
         default:
             throw quor::Exception(translate("Unrecognised file type for '%1'").arg(path));
+    }
+}
+
+/// A part of a log that can't be read leaves the rest of it at work.
+void attempt(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const quor::Exception&) { // the log has told why
+    } catch (const std::exception& reason) {
+        quor::logging::Log::writeError("LogFile: ", String(reason.what()));
     }
 }
 
@@ -154,7 +165,7 @@ void LogFile::workOnce() {
         const bool isSuspended = isSuspendedNow;
         lock.unlock();
         source->setSuspended(isSuspended);
-        source->updateActive();
+        attempt([this] { source->updateActive(); });
         return;
     }
     if (!source->isActive()) return;
@@ -164,12 +175,7 @@ void LogFile::workOnce() {
     work.distance |= distance && distance->compiledGeneration() != distanceGeneration;
     if (!work.isAny()) return;
     isWorking = true;
-    try {
-        workOn(std::move(work));
-    } catch (const quor::Exception&) { // the log has told why
-    } catch (const std::exception& reason) {
-        quor::logging::Log::writeError("LogFile: ", String(reason.what()));
-    }
+    workOn(std::move(work));
     isWorking = false;
     postNews();
 }
@@ -241,18 +247,21 @@ void LogFile::requireAccess(const quor::RCPtr<LogDataSource>& opened) {
 }
 
 void LogFile::workOn(Work work) {
-    for (MarkerChange& change : work.markers) changeMarkers(std::move(change));
+    for (MarkerChange& change : work.markers) attempt([&] { changeMarkers(std::move(change)); });
     bool hasOtherMaths = false;
     for (size_t list = 0; list < work.maths.size(); ++list)
-        if (work.maths[list]) hasOtherMaths |= source->updateMathChannels(list, *work.maths[list]);
-    if (work.distance || work.distanceScale || hasOtherMaths) work.laps |= updateDistance(work.distanceScale);
-    if (work.channels || hasOtherMaths) followChannels();
-    if (work.laps) updateLaps();
-    if (work.cursors || work.laps || work.channels || hasOtherMaths) updateCursors();
+        if (work.maths[list])
+            attempt([&] { hasOtherMaths |= source->updateMathChannels(list, *work.maths[list]); });
+    if (work.distance || work.distanceScale || hasOtherMaths)
+        attempt([&] { work.laps |= updateDistance(work.distanceScale); });
+    if (work.channels || hasOtherMaths) attempt([this] { followChannels(); });
+    if (work.laps) attempt([this] { updateLaps(); });
+    if (work.cursors || work.laps || work.channels || hasOtherMaths) attempt([this] { updateCursors(); });
     for (const Request& request : work.requests) {
         if (!worker.isRunning()) break;
         if (request.future->isCancelled()) continue;
-        std::function<void()> report = request.question(distances);
+        std::function<void()> report = [future = request.future] { future->cancel(); };
+        attempt([&] { report = request.question(distances); });
         tell([&](News& told) { told.answers.push_back(std::move(report)); });
     }
 }
@@ -464,7 +473,9 @@ std::vector<String> LogFile::channelNames() const {
     const quor::RCPtr<LogDataSource> opened = visibleSource();
     std::vector<String> names = opened ? opened->channelsState()->names() : std::vector<String>();
     if (options.globalLayer)
-        for (const String& name : options.globalLayer->channelNames()) addOnce(names, name);
+        for (const std::unordered_set<String> own(names.begin(), names.end());
+             const String& name : options.globalLayer->channelNames())
+            if (!own.contains(name)) names.push_back(name);
     return names;
 }
 
@@ -489,7 +500,8 @@ void LogFile::tell(Change change) {
 void LogFile::postNews() {
     {
         const std::lock_guard lock(mutex);
-        if (isLoading || areNewsPosted || !news.isAny()) return;
+        // What happens during the work is told once, at its end: each channel may tell of others.
+        if (isLoading || isWorking || areNewsPosted || !news.isAny()) return;
         areNewsPosted = true;
     }
     quor::MessageDelegateServer::instance().post([log = quor::GuardedPtr<LogFile>(this)] {
@@ -509,7 +521,7 @@ void LogFile::deliverNews() {
     const Pointer self(this); // a slot may let go of it
     const bool areChannelsOthers = told.channels || !told.changed.empty();
     if (areChannelsOthers) updateMathInfo();
-    if (told.loaded) loaded.emit(isReady, reason);
+    if (told.loaded) loaded.emit(isReady, !isReady && reason.empty() ? translate("Failed to load.") : reason);
     if (told.distance) distanceChanged.emit();
     if (told.cursors) cursorDataChanged.emit();
     if (told.laps) lapsChanged.emit();

@@ -160,6 +160,21 @@ TEST_F(LogFiles, LeaveTheirSourceToWhoeverHoldsIt) {
     EXPECT_EQ(source->currentLapInfo(), source->ownLapInfo());
 }
 
+TEST_F(LogFiles, WorkOnWhenTheirFileIsCut) {
+    LogStore store;
+    store.addOutput("Oil", store.addSource("Oil in"));
+    store.addSamples("Oil in", std::vector<uint8_t>(100'000));
+    const std::string stored = store.save().toUtf8();
+    for (const std::string& path : {stored, file.path}) {
+        const LogFile::Pointer log = load({.path = path, .isSuspended = true});
+        std::filesystem::resize_file(path, 5000);
+        log->setSuspended(false); // reads samples into memory
+        log->setCursors({.cursors = {{.time = 5 * second}}});
+        const LogFile::Future question = log->requestDistance(0, second, &listener, [](double) {});
+        EXPECT_TRUE(runUntil([&] { return question->isFinished(); })) << path;
+    }
+}
+
 TEST_F(LogFiles, AnswerQuestions) {
     const LogFile::Pointer log = load();
     std::vector<double> answers;
