@@ -154,7 +154,8 @@ String AutoSaveLockedSetupService::lockedSetupPath(const String& setupPath, cons
 }
 
 bool AutoSaveLockedSetupService::request(const String& setupPath, AutoSaveLockedSetup occasion) {
-    if (setupPath.empty() || autoSaveLockedSetup() != occasion) return false;
+    if (setupPath.empty() || quor::hasExtension(setupPath, "qvnp") || autoSaveLockedSetup() != occasion)
+        return false;
     if (std::ranges::find(queue, setupPath) == queue.end()) queue.push_back(setupPath);
     if (!running) startNext();
     return true;

@@ -25,7 +25,8 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     /// A setup has been dealt with, whatever came of it.
     const quor::Signal<const quor::String&> finished;
 
-    // Each answers whether the preferences ask for it. A path waits in the queue once only.
+    // Each answers whether the preferences ask for it, and there is anything to lock. A path waits in the
+    // queue once only.
     bool requestAutoSaveOnSave(const quor::String& setupPath);
     /// For uploads.
     bool requestAutoSaveWhenProgramming(const quor::String& setupPath);

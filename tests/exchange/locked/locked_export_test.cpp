@@ -194,6 +194,7 @@ TEST_F(AutoSaves, QueueAPathOnceAndLogBesideIt) {
     AutoSaveLockedSetupService service;
     EXPECT_FALSE(service.requestAutoSaveWhenProgramming(path));
     EXPECT_FALSE(service.requestAutoSaveOnSave({}));
+    EXPECT_FALSE(service.requestAutoSaveOnSave(target)) << "it is locked already";
     std::vector<String> done;
     const quor::GuardedObject listener;
     service.finished.connect(&listener, [&](const String& each) { done.push_back(each); });
