@@ -49,15 +49,6 @@ bool copyFile(const std::filesystem::path& from, const std::filesystem::path& to
     return true;
 }
 
-bool runAsAdministrator(const std::filesystem::path& program, const std::vector<std::string>& arguments) {
-    std::vector<const char*> command = {"pkexec", program.c_str()};
-    for (const std::string& argument : arguments) command.push_back(argument.c_str());
-    command.push_back(nullptr);
-    const GlibPointer<GSubprocess> started(
-        g_subprocess_newv(command.data(), G_SUBPROCESS_FLAGS_NONE, nullptr));
-    return started != nullptr;
-}
-
 std::string fileUrl(const std::filesystem::path& path) {
     return GlibPointer<char>(g_file_get_uri(fileAt(path).get())).get();
 }

@@ -22,8 +22,6 @@ bool moveToTrash(const std::filesystem::path& path);
 /// a `std::runtime_error` that tells the reason in the user's language. An incomplete copy may stay behind.
 bool copyFile(const std::filesystem::path& from, const std::filesystem::path& to,
               const std::function<bool(std::uint64_t bytes)>& proceed);
-/// Asks the user for an administrator's password and starts the program with the administrator's rights.
-bool runAsAdministrator(const std::filesystem::path& program, const std::vector<std::string>& arguments);
 
 /// The "file:" URL of an absolute path, whatever the bytes of its names.
 std::string fileUrl(const std::filesystem::path& path);

@@ -79,12 +79,6 @@ uint32_t SerialPort::modemStatus() {
            (lines.ring ? ring : 0) | (lines.carrier ? carrier : 0);
 }
 
-size_t SerialPort::bytesWaiting() {
-    size_t count = 0;
-    if (line) callSerialDriver([&] { count = line->bytesWaiting(); });
-    return count;
-}
-
 CommsCount SerialPort::readAvailable(std::span<uint8_t> buffer, std::chrono::milliseconds timeout,
                                      const platform::WakeEvent* wake) {
     if (!line) return {CommsError::NotOpen};

@@ -39,7 +39,6 @@ class SerialPort : public PortBase {
     virtual CommsResult setControlLine(platform::LineControl action);
     /// 0 when it isn't known.
     uint32_t modemStatus();
-    size_t bytesWaiting();
     /// Takes what is there. When nothing is, it waits for the first byte, the time-out or the event, and none
     /// of these is a failure.
     CommsCount readAvailable(std::span<uint8_t> buffer, std::chrono::milliseconds timeout,

@@ -22,11 +22,6 @@ void LEDColourModel::setLayout(const LedLayout& layout) {
     assign(std::move(colours));
 }
 
-void LEDColourModel::setSetup(const Setup& setup) {
-    const std::optional<LedLayout>& layout = setup.getDisplayType().leds;
-    layout ? setLayout(*layout) : clear();
-}
-
 quor::ModelIndex LEDColourModel::indexOfCode(uint16_t code) const {
     const auto found = std::ranges::find(rows(), code, &LEDColour::code);
     return found == rows().end() ? quor::ModelIndex() : quor::ModelIndex(int(found - rows().begin()), 0);

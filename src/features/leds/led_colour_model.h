@@ -37,8 +37,6 @@ class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits
     explicit LEDColourModel(const LedLayout& layout) { setLayout(layout); }
 
     void setLayout(const LedLayout& layout);
-    /// The colours of the display's own LEDs; none when it has none.
-    void setSetup(const Setup& setup);
     void addColour(LEDColour colour) { append(std::move(colour)); }
 
     /// The invalid index for an unknown code.

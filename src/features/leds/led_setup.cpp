@@ -204,11 +204,6 @@ LEDSetup::Item LEDSetup::createAlarmLed(KlxLedId id) {
     return channel;
 }
 
-LEDSetup::Item LEDSetup::holdAlarmLed(KlxLedId id) {
-    const SetupUndoScope scope(setup, String());
-    return createAlarmLed(id);
-}
-
 /// Older setups have the one trigger of an LED in the place of its channel.
 void LEDSetup::ensureAlarmLed(KlxLedId id) {
     if (!ledGauge()->getReference(alarmLedReference(id))) return;
@@ -282,11 +277,6 @@ LEDSetup::Item LEDSetup::ledAlarmChannel(size_t led) const {
 LEDSetup::Item LEDSetup::shiftLightInput(size_t led) const {
     const Item channel = ledAlarmChannel(led);
     return channel ? channel->getReference(RID_INPUT) : nullptr;
-}
-
-LEDSetup::Item LEDSetup::shiftLightSensor(size_t led) const {
-    const Item channel = ledAlarmChannel(led);
-    return channel ? channel->getReference(RID_SENSOR) : nullptr;
 }
 
 std::optional<double> LEDSetup::shiftLightLimit(size_t led) const {

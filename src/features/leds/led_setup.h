@@ -54,8 +54,6 @@ class LEDSetup final : private SetupUpdateListener {
     bool hasAlarmLeds() const { return leds.isMonochrome; }
     static quor::String alarmLedName(KlxLedId id);
     Item alarmLed(KlxLedId id) const;
-    /// Makes the channel when there is none. It stays if it has a trigger when the caller's step ends.
-    Item holdAlarmLed(KlxLedId id);
     std::vector<Item> ledTriggers(KlxLedId id) const;
     bool isLedTrigger(KlxLedId id, const SetupItem& channel) const;
     /// One step. Throws NoFreeAlarmSlotsException, or a quor::Exception for a channel that is computed from
@@ -69,7 +67,6 @@ class LEDSetup final : private SetupUpdateListener {
     /// The LED's own logic channel, while that drives it.
     Item ledAlarmChannel(size_t led) const;
     Item shiftLightInput(size_t led) const;
-    Item shiftLightSensor(size_t led) const;
     std::optional<double> shiftLightLimit(size_t led) const;
     /// The input of the first shift light that has one.
     Item shiftLightChannel() const;

@@ -29,10 +29,6 @@ LogicChannelInfo::LogicChannelInfo(Channel* channel) {
     item = channel->item();
 }
 
-RCPtr<SetupItem> LogicChannelInfo::alarmItem() const {
-    return channelItem() ? item->getReference(RID_SENSOR) : nullptr;
-}
-
 RCPtr<SetupItem> LogicChannelInfo::timingItem() const {
     return item ? getSensorEntry(*item, 0) : nullptr;
 }

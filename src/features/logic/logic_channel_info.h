@@ -20,7 +20,6 @@ class LogicChannelInfo {
 
     // All three are null when there is none.
     quor::RCPtr<SetupItem> channelItem() const { return item && item->isValid() ? item : nullptr; }
-    quor::RCPtr<SetupItem> alarmItem() const;
     /// The first condition, which holds both delays. Without one they can't be set.
     quor::RCPtr<SetupItem> timingItem() const;
     quor::String channelName() const;

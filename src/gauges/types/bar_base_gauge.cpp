@@ -87,10 +87,6 @@ void BarBaseGauge::setSingleLineMode(bool isOn) {
     if (setValue(isSingleLine, isOn) && isOn) setValue(fillsFromCentre, false);
 }
 
-void BarBaseGauge::setPreviewValue(double value) {
-    if (std::exchange(preview, value) != value) invalidate();
-}
-
 // ---- The item
 
 void BarBaseGauge::onPageSettingsChanged() {

@@ -32,7 +32,6 @@ class BarBaseGauge : public Gauge {
 
     /// What the editor shows for the input. It may be any number, or none, and no setup holds it.
     double previewValue() const { return preview; }
-    void setPreviewValue(double value);
 
     void validate(SetupCheckModel& checks) override;
     void setDefaults(const wxRect& area) override;

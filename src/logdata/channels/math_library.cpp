@@ -6,12 +6,6 @@
 
 namespace qtr {
 
-void MathLibrary::assign(const MathLibrary& other) {
-    name = other.name;
-    channels = other.channels;
-    functions = other.functions;
-}
-
 void MathLibrary::copyDeep(const MathLibrary& other) {
     name = other.name;
     std::ranges::move(other.cloneChannels(), std::back_inserter(channels));

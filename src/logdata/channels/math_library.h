@@ -24,9 +24,7 @@ class MathLibrary {
     std::vector<Definition> channels;
     std::vector<MathFunction> functions;
 
-    /// Takes all but the identifier, and shares the definitions.
-    void assign(const MathLibrary& other);
-    /// The same with deep clones, which come behind its own definitions.
+    /// Takes all but the identifier. The definitions are deep clones, and come behind its own.
     void copyDeep(const MathLibrary& other);
     std::vector<Definition> cloneChannels() const;
 

@@ -31,10 +31,6 @@ constexpr unsigned gps(unsigned byteCount) {
 
 } // namespace
 
-std::string LogRecord::name() const {
-    return source.getUtf8String(VID_NAME);
-}
-
 unsigned LogRecord::byteCount() const {
     const bool tellsSize = (id & 0x3000) != 0;
     return tellsSize ? ((id >> 8) & 7) + 1 : 2;

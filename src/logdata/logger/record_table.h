@@ -24,7 +24,6 @@ struct LogRecord {
     SetupItemAdaptor source; ///< of a message: its first one
     uint32_t byteMask = 0;   ///< of a message
 
-    std::string name() const;
     unsigned byteCount() const;
 };
 

@@ -187,22 +187,12 @@ Channel* File::channelOfItem(ItemHandle item) const {
     return source == sources.end() ? nullptr : source->get();
 }
 
-Channel* File::channelOfReference(ItemHandle item) const {
-    return channelOfItem(SetupItemAdaptor(item).getReference(RID_INPUT).storeItem());
-}
-
 Channel* File::channelOfInfo(const LogChannelInfo& info) const {
     const auto isIts = [&](const auto& channel) { return channel->info.get() == &info; };
     if (const auto output = std::ranges::find_if(outputs, isIts); output != outputs.end())
         return output->get();
     const auto source = std::ranges::find_if(sources, isIts);
     return source == sources.end() ? nullptr : source->get();
-}
-
-void File::linkToChannel(ItemHandle item, const LogChannelInfo& info) const {
-    const Channel* const channel = channelOfInfo(info);
-    const ItemHandle target = channel ? channel->item(openSession) : nullptr;
-    if (target) SetupItemAdaptor(item).createReference(RID_INPUT, VID_NAME, SetupItemAdaptor(target));
 }
 
 // ---- Edits

@@ -98,11 +98,7 @@ class File final : public LogFacts, public MathInfoProvider {
     Output* findOutput(const quor::String& name) const;
     /// The output or the source that an item stands for.
     Channel* channelOfItem(Velmora5::ItemHandle item) const;
-    /// The same for the item to which reference 1 leads.
-    Channel* channelOfReference(Velmora5::ItemHandle item) const;
     Channel* channelOfInfo(const LogChannelInfo& info) const;
-    /// Makes reference 1 of an item lead to a channel's. Nothing happens without that.
-    void linkToChannel(Velmora5::ItemHandle item, const LogChannelInfo& info) const;
 
     // Edits of the setup, here and in the session.
 

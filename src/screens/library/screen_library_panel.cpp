@@ -243,11 +243,6 @@ std::optional<uint16_t> ScreenLibraryPanel::firstSelectedPageId() const {
     return selectedItems().empty() ? std::nullopt : std::optional(selectedItems().front()->pageId());
 }
 
-void ScreenLibraryPanel::selectItem(const ScreenLibraryItem::Pointer& item) {
-    const int row = source().rowFromItem(item.get());
-    tiles->setModelSelection(row < 0 ? quor::ModelSelection() : quor::ModelSelection({row, 0}));
-}
-
 void ScreenLibraryPanel::selectPageIds(const std::vector<uint16_t>& ids) {
     selection->selectPageIds(ids);
 }

@@ -69,8 +69,6 @@ class ScreenLibraryPanel final : public qwx::Panel {
     std::vector<uint16_t> selectedPageIds() const;
     std::optional<uint16_t> firstSelectedPageId() const;
     bool hasSingleSelection() const { return selectedItems().size() == 1; }
-    /// As the user's click does.
-    void selectItem(const ScreenLibraryItem::Pointer& item);
     /// Scrolls to them, and emits nothing.
     void selectPageIds(const std::vector<uint16_t>& ids);
     void clearSelection();

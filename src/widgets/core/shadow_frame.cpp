@@ -37,11 +37,6 @@ wxBitmap smallestShadow(int size, double opacity) {
 
 } // namespace
 
-void ShadowRenderer::setSize(int newSize) {
-    size = newSize;
-    picture = wxBitmap();
-}
-
 void ShadowRenderer::draw(wxDC& dc, const wxRect& area) {
     if (size <= 0) return;
     if (!picture.IsOk()) picture = smallestShadow(size, opacity);

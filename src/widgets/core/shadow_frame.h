@@ -12,7 +12,6 @@ class ShadowRenderer {
     /// The size is how far the shadow reaches. With the opacity 1 it is black near the rectangle.
     explicit ShadowRenderer(int size, double opacity = 1) : size(size), opacity(opacity) {}
 
-    void setSize(int newSize);
     /// The shadow lies below the rectangle too, which its owner paints afterwards.
     void draw(wxDC& dc, const wxRect& area);
 

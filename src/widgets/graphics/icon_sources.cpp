@@ -401,13 +401,6 @@ wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window) {
     return source.bitmap(dpiScalePercent(window));
 }
 
-wxBitmap scaleBitmapToHeight(const wxBitmap& bitmap, int height) {
-    if (!bitmap.IsOk() || height <= 0) return {};
-    const double factor = double(height) / bitmap.GetHeight();
-    const int width = std::max(1, static_cast<int>(std::lround(bitmap.GetWidth() * factor)));
-    return wxBitmap(toImage(bitmap).Scale(width, height, wxIMAGE_QUALITY_HIGH));
-}
-
 wxBitmap readPng(std::string_view file) {
     const wxLogNull quiet; // the decoder would open a message box
     wxMemoryInputStream stream(file.data(), file.size());

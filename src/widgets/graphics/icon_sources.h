@@ -341,8 +341,6 @@ class IconSourceBackground final : public IconSource {
 
 /// The bitmap for a window's display; without a window, for that of the program's top window.
 wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window = nullptr);
-/// The bitmap with another height in pixels and its proportions kept.
-wxBitmap scaleBitmapToHeight(const wxBitmap& bitmap, int height);
 /// A bitmap with alpha; invalid when the file can't be read.
 wxBitmap readPng(std::string_view file);
 /// All pictures of an ICO file in their order. Throws quor::Exception when it isn't one, or isn't whole.

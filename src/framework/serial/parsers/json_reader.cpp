@@ -336,16 +336,8 @@ void JsonReader::requireEndObject() {
     requireClosing(JsonSymbol::EndObject);
 }
 
-void JsonReader::requireArray() {
-    require(beginArray(), JsonSymbol::BeginArray);
-}
-
 void JsonReader::requireText() {
     require(text(), JsonSymbol::Value);
-}
-
-void JsonReader::requireNumber() {
-    require(number(), JsonSymbol::NumericLiteral);
 }
 
 void JsonReader::requireEnd() {

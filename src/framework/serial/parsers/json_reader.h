@@ -61,9 +61,7 @@ class JsonReader : public TokenLexer<JsonSymbol> {
 
     void requireObject();
     void requireEndObject();
-    void requireArray();
     void requireText();
-    void requireNumber();
     /// The text has to end here.
     void requireEnd();
 
