@@ -1,0 +1,451 @@
+#include <algorithm>
+#include <csignal>
+#include <cstdlib>
+#include <deque>
+#include <map>
+#include <random>
+#include <string>
+#include <vector>
+
+#include <gtk/gtk.h>
+#include <unistd.h>
+#include <wx/evtloop.h>
+#include <wx/menu.h>
+#include <wx/modalhook.h>
+#include <wx/timer.h>
+
+#include "app/plug_ins.h"
+#include "app/settings/user_settings.h"
+#include "app/shell/configure_tab.h"
+#include "app/shell/main_frame.h"
+#include "app/shell/setup_tab_pages.h"
+#include "exchange/browse_setup_dialog.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
+#include "setup/store/ids.h"
+#include "support/edit_checks.h"
+#include "support/temporary_folder.h"
+#include "support/window_test.h"
+#include "widgets/core/dialog.h"
+#include "widgets/dialogs/progress_dialog.h"
+
+namespace {
+
+/// Those that leave the program, or close the test's own window.
+constexpr const char* commandsOutside[] = {
+    "exit", "help", "about", "audit", "checkForUpdate", "checkForUpdateTest", "darkTheme"};
+
+/// The last steps, which are told also when the program crashes.
+std::string lastSteps;
+
+void tellOfCrash(int signal) {
+    [[maybe_unused]] const auto written = write(STDERR_FILENO, lastSteps.data(), lastSteps.size());
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+}
+
+/// What the user has to answer before anything else: menus, dialogs of the desktop and of the program.
+class Obstacles : wxModalDialogHook {
+  public:
+    Obstacles() { Register(); }
+
+    struct Obstacle {
+        int number = 0; ///< none has that of an earlier one
+        wxDialog* dialog = nullptr;
+    };
+    /// Its number is 0 when there is none. A menu has no dialog. One that has ended waits for those that
+    /// answer it to return.
+    Obstacle newest() {
+        GtkWidget* const grab = gtk_grab_get_current();
+        const bool isMenu = grab && GTK_IS_MENU_SHELL(grab);
+        if (isMenu && !menu) menu = ++count;
+        if (!isMenu) menu = 0;
+        if (isMenu) return {menu};
+        return open.empty() ? Obstacle() : open.back();
+    }
+
+  private:
+    int Enter(wxDialog* dialog) override {
+        open.push_back({++count, dialog});
+        return wxID_NONE;
+    }
+    void Exit(wxDialog*) override { open.pop_back(); }
+
+    std::vector<Obstacle> open;
+    int count = 0;
+    int menu = 0;
+};
+
+/// The windows that the user can click on, without those that stand in a window of their own.
+void findTargets(wxWindow& window, std::vector<wxWindow*>& targets) {
+    if (!window.IsShown() || !window.IsEnabled() || dynamic_cast<wxMenuBar*>(&window)) return;
+    bool isLeaf = true;
+    for (wxWindow* const child : window.GetChildren()) {
+        if (child->IsTopLevel() || !child->IsShown()) continue;
+        isLeaf = false;
+        findTargets(*child, targets);
+    }
+    if (!isLeaf || window.GetSize().x < 3 || window.GetSize().y < 3) return;
+    constexpr const char* still[] = {"staticText", "image", "quorpanel", "panel", "ConfigPageSidebar"};
+    const bool isStill = std::ranges::find(still, window.GetName().utf8_string()) != std::end(still);
+    targets.insert(targets.end(), isStill ? 1 : 10, &window);
+}
+
+std::string describe(const wxWindow& window) {
+    std::string path;
+    for (const wxWindow* each = &window; each; each = each->GetParent()) {
+        path += ' ' + each->GetName().utf8_string();
+        if (const std::string label = each->GetLabel().utf8_string(); !label.empty() && each == &window)
+            path += " \"" + label.substr(0, 30) + '"';
+        if (each->IsTopLevel()) break;
+    }
+    return path;
+}
+
+/// Does in the real main window what a user may do, at random. The same seed does the same.
+class WindowWalks : public WindowTest {
+  protected:
+    WindowWalks() {
+        using quor::ProgramFolder;
+        static const TemporaryFolder home;
+        for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
+            quor::overrideKnownFolder(kind, quor::fromSystemPath(home.path));
+        quor::setAppSettings(&UserSettings::instance());
+        plugIntoSetups();
+        if (!std::getenv("VARNETH_WALK_TRACE"))
+            for (const int signal : {SIGSEGV, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
+        window = new AppMainFrame;
+        window->Show();
+        window->Maximize();
+        EXPECT_TRUE(runUntil([&] { return window->IsActive(); }));
+    }
+    ~WindowWalks() override {
+        if (window) {
+            doAndAnswer([&] { window->Close(true); });
+            EXPECT_TRUE(runUntil([&] { return !window; }));
+        }
+        current.set(nullptr);
+        quor::setAppSettings(nullptr);
+    }
+
+    void begin(uint16_t displayType, unsigned newSeed) {
+        seed = newSeed;
+        trail.clear();
+        current.set(::Setup::createNew(displayType));
+        note("new setup for " + std::to_string(displayType));
+        doAndAnswer([] {});
+        check();
+    }
+
+    void visitAllPages() {
+        for (const ConfigurePage& page : configurePages()) {
+            if (!pages().isOffered(page.key)) continue;
+            showPage(page.key);
+            if (std::string(page.key) != "setup") continue;
+            for (const SetupTabPage& each : setupTabPages()) showSetupPage(each.key);
+        }
+    }
+
+    void walk(int steps) {
+        for (int step = 1; step <= steps && !HasFailure(); ++step) {
+            random.seed(seed * 100003 + step); // what depends on time changes one step alone
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(step));
+            doAndAnswer([&] { actAnywhere(); });
+            check();
+            if (step % 25 == 0) checkFile();
+        }
+    }
+
+    void undoToStart() {
+        if (HasFailure()) return;
+        edits += current.history().rowCount() - 1;
+        note("undo all, redo and undo");
+        quor::CommandHistory& history = current.history();
+        while (history.canUndo() && !HasFailure()) {
+            doAndAnswer([&] { history.undo(); });
+            check();
+        }
+        EXPECT_FALSE(current.get()->isModified()) << told();
+        doAndAnswer([&] { history.moveTo(unsigned(history.rowCount())); });
+        check();
+        doAndAnswer([&] { history.moveTo(0); });
+        check();
+    }
+
+    int edits = 0;
+    wxWeakRef<AppMainFrame> window;
+    CurrentSetup& current = CurrentSetup::instance();
+
+  private:
+    size_t pick(size_t count) { return random() % count; }
+    ConfigureTab& pages() { return window->parts().pages; }
+
+    void note(const std::string& what) {
+        trail.push_back(what);
+        if (trail.size() > 30) trail.pop_front();
+        lastSteps = told();
+        if (std::getenv("VARNETH_WALK_TRACE")) fprintf(stderr, "%s\n", what.c_str());
+    }
+    std::string told() const {
+        std::string text = "\nSeed " + std::to_string(seed) + ", and the last steps:\n";
+        for (const std::string& each : trail) text += each + '\n';
+        return text;
+    }
+
+    void showPage(const char* key) {
+        note(std::string("page ") + key);
+        doAndAnswer([&] { EXPECT_TRUE(pages().selectPageByName(key)); });
+        check();
+    }
+    void showSetupPage(const char* key) {
+        note(std::string("setup page ") + key);
+        doAndAnswer([&] { pages().ensurePage("setup")->selectPageByName(key); });
+        check();
+    }
+
+    /// Does something, and answers all that opens meanwhile.
+    void doAndAnswer(const std::function<void()>& act) {
+        wxTimer watch;
+        watch.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { answer(); });
+        watch.Start(20);
+        act();
+        EXPECT_TRUE(runUntil([&] { return answered || !obstacles.newest().number; })) << told();
+        try {
+            wxTheApp->RethrowStoredException();
+        } catch (const std::exception& failure) {
+            ADD_FAILURE() << "An exception in the main loop: " << failure.what() << told();
+        }
+    }
+
+    void answer() {
+        const int number = obstacles.newest().number;
+        if (!number || number == answered) return;
+        const int below = std::exchange(answered, number);
+        for (int attempt = 0; obstacles.newest().number == number; ++attempt) {
+            wxDialog* const dialog = obstacles.newest().dialog;
+            if (!dialog) {
+                doAndAnswer([&] { answerMenu(attempt); }); // what is chosen may open a dialog
+            } else if (GTK_IS_DIALOG(dialog->GetHandle())) {
+                answerNative(GTK_DIALOG(dialog->GetHandle()));
+                break; // it ends once this returns to its loop
+            } else if (dialog->IsModal()) {
+                answerDialog(*dialog, attempt);
+            } else {
+                break;
+            }
+        }
+        answered = below;
+    }
+
+    void answerMenu(int attempt) {
+        const int steps = int(pick(12));
+        note("  menu, item " + std::to_string(steps));
+        if (attempt > 3) return press(WXK_ESCAPE);
+        for (int step = 0; step < steps; ++step) press(WXK_DOWN);
+        press(WXK_RETURN);
+    }
+
+    void answerNative(GtkDialog* dialog) {
+        const char* const title = gtk_window_get_title(GTK_WINDOW(dialog));
+        std::vector<int> answers;
+        if (!GTK_IS_FILE_CHOOSER(dialog))
+            for (const int each : {GTK_RESPONSE_OK, GTK_RESPONSE_CANCEL, GTK_RESPONSE_YES, GTK_RESPONSE_NO})
+                if (gtk_dialog_get_widget_for_response(dialog, each)) answers.push_back(each);
+        const int chosen = answers.empty() ? int(GTK_RESPONSE_CANCEL) : answers[pick(answers.size())];
+        std::string text;
+        if (GTK_IS_MESSAGE_DIALOG(dialog)) {
+            gchar* content = nullptr;
+            g_object_get(dialog, "text", &content, nullptr);
+            text = content ? content : "";
+            g_free(content);
+        }
+        note("  desktop's dialog '" + std::string(title ? title : "") + "' " + text + ": " +
+             std::to_string(chosen));
+        gtk_dialog_response(dialog, chosen);
+    }
+
+    void answerDialog(wxDialog& dialog, int attempt) {
+        if (dynamic_cast<qwx::ProgressDialog*>(&dialog) && attempt < 200) {
+            wxEventLoopBase::GetActive()->DispatchTimeout(50);
+            return;
+        }
+        const bool isOfFiles = dynamic_cast<BrowseSetupDialog*>(&dialog);
+        if (attempt < 6 && !isOfFiles) return doAndAnswer([&] { actIn(dialog); });
+        auto* const own = dynamic_cast<qwx::Dialog*>(&dialog);
+        const bool accepts = own && !isOfFiles && attempt == 6 && pick(2);
+        note("  " + std::string(accepts ? "accept" : "cancel") + describe(dialog));
+        doAndAnswer([&] {
+            if (accepts)
+                own->accept();
+            else if (own)
+                own->cancel();
+            else
+                dialog.EndModal(wxID_CANCEL);
+        });
+    }
+
+    void actAnywhere() {
+        const size_t choice = pick(100);
+        if (choice < 6) return showRandomPage();
+        if (choice < 22) return runCommand();
+        if (choice < 30) return travel();
+        std::vector<wxWindow*> tops;
+        for (wxWindow* const top : wxTopLevelWindows)
+            if (top != frame && top->IsShown()) tops.push_back(top);
+        actIn(pick(4) ? *window : *tops[pick(tops.size())]);
+    }
+
+    void showRandomPage() {
+        std::vector<const char*> offered;
+        for (const ConfigurePage& page : configurePages())
+            if (pages().isOffered(page.key)) offered.push_back(page.key);
+        const char* const key = offered[pick(offered.size())];
+        note(std::string("page ") + key);
+        pages().selectPageByName(key);
+    }
+
+    void runCommand() {
+        std::vector<wxMenuItem*> items;
+        for (size_t menu = 0; menu < window->GetMenuBar()->GetMenuCount(); ++menu)
+            findCommands(*window->GetMenuBar()->GetMenu(menu), items);
+        wxMenuItem& item = *items[pick(items.size())];
+        note("command " + item.GetItemLabelText().utf8_string());
+        wxCommandEvent chosen(wxEVT_MENU, item.GetId());
+        chosen.SetEventObject(item.GetMenu());
+        if (item.IsCheckable()) chosen.SetInt(!item.IsChecked());
+        item.GetMenu()->ProcessEvent(chosen);
+    }
+    void findCommands(const wxMenu& menu, std::vector<wxMenuItem*>& items) {
+        for (wxMenuItem* const item : menu.GetMenuItems()) {
+            if (item->IsSubMenu())
+                findCommands(*item->GetSubMenu(), items);
+            else if (!item->IsSeparator() && item->IsEnabled() && !isOutside(item->GetId()))
+                items.push_back(item);
+        }
+    }
+    bool isOutside(int id) {
+        return std::ranges::any_of(commandsOutside, [&](const char* key) {
+            const qwx::Action* const action = window->parts().actions.find(key);
+            return action && action->id() == id;
+        });
+    }
+
+    void travel() {
+        quor::CommandHistory& history = current.history();
+        const int last = history.rowCount() - 1;
+        const int target = std::clamp(int(history.position()) + int(pick(7)) - 4, 0, last);
+        note("to step " + std::to_string(target) + " of " + std::to_string(last));
+        history.moveTo(target);
+    }
+
+    void actIn(wxWindow& top) {
+        std::vector<wxWindow*> targets;
+        findTargets(top, targets);
+        if (targets.empty()) return;
+        wxWindow& target = *targets[pick(targets.size())];
+        const wxPoint place(int(pick(target.GetSize().x)), int(pick(target.GetSize().y)));
+        const std::string where =
+            describe(target) + " at " + std::to_string(place.x) + ", " + std::to_string(place.y);
+        const size_t choice = pick(100);
+        if (choice < 45) {
+            note("click" + where);
+            click(target, place);
+        } else if (choice < 55) {
+            const std::string text = std::to_string(pick(pick(2) ? 10 : 100000));
+            note("type " + text + " into" + where);
+            clickTimes(pick(2) ? 2 : 1, target, place);
+            press('A', wxMOD_CONTROL);
+            type(text);
+            press(pick(3) ? WXK_RETURN : WXK_TAB);
+        } else if (choice < 65) {
+            note("double click" + where);
+            clickTimes(2, target, place);
+        } else if (choice < 72) {
+            note("right click" + where);
+            click(target, place, wxMOUSE_BTN_RIGHT);
+        } else if (choice < 76) {
+            note("wheel" + where);
+            turnWheel(target, pick(2) ? 2 : -3);
+        } else {
+            pressKeys();
+        }
+    }
+
+    void clickTimes(int count, wxWindow& target, wxPoint place) {
+        // The first click may close it.
+        for (const wxWeakRef<wxWindow> stays(&target); count > 0 && stays; --count) click(target, place);
+    }
+
+    void pressKeys() {
+        constexpr int keys[] = {WXK_RETURN, WXK_RETURN, WXK_TAB, WXK_ESCAPE, WXK_DELETE, WXK_DOWN,
+                                WXK_UP,     WXK_RIGHT,  WXK_F2,  '1',        '0',        '7',
+                                'a',        'z',        '-',     '.',        ' '};
+        constexpr int shortcuts[] = {'A', 'C', 'V', 'X', 'Z', 'Y', 'D'};
+        if (pick(5) == 0) {
+            const int key = shortcuts[pick(std::size(shortcuts))];
+            note(std::string("Ctrl+") + char(key));
+            return press(key, wxMOD_CONTROL);
+        }
+        for (size_t count = 1 + pick(3); count > 0; --count) {
+            const int key = keys[pick(std::size(keys))];
+            note("key " + std::to_string(key));
+            press(key);
+        }
+    }
+
+    /// The same state of the history always has the same contents.
+    void check() {
+        if (current.get() != checked.lock()) {
+            checked = current.get();
+            hashes.clear();
+        }
+        if (!current.get()) return;
+        const uint64_t hash = treeHash(*current.get());
+        const auto [known, isNew] = hashes.emplace(current.history().currentStamp(), hash);
+        EXPECT_EQ(known->second, hash) << "The contents change without a step" << told();
+        EXPECT_FALSE(current.history().isMacroOpen()) << told();
+    }
+    void checkFile() {
+        if (current.get()) EXPECT_TRUE(reopensUnmodified(*current.get())) << told();
+    }
+
+    unsigned seed = 0;
+    std::mt19937 random;
+    std::deque<std::string> trail;
+    Obstacles obstacles;
+    int answered = 0; ///< the number of the obstacle in which the walk goes on
+    std::weak_ptr<::Setup> checked;
+    std::map<uint64_t, uint64_t> hashes; // by the history's stamps
+};
+
+} // namespace
+
+TEST_F(WindowWalks, EveryPageOfEveryDisplayTypeShowsWithoutAChange) {
+    std::vector<uint16_t> types;
+    for (const DisplayTypeTableEntry& type : displayTypeTable())
+        if (std::ranges::find(types, type.id) == types.end()) types.push_back(type.id);
+    for (const uint16_t type : types) {
+        begin(type, type);
+        visitAllPages();
+        EXPECT_EQ(current.history().rowCount(), 1);
+        if (HasFailure()) return;
+    }
+}
+
+// VARNETH_WALKS asks for more walks, VARNETH_WALK_TRACE for each step as it is done.
+TEST_F(WindowWalks, UndoneToTheStartTheSetupIsAsItWas) {
+    const char* const asked = std::getenv("VARNETH_WALKS");
+    const char* const first = std::getenv("VARNETH_WALK_SEED");
+    const auto types = selectableDisplayTypes();
+    for (int each = 0; each < (asked ? std::atoi(asked) : 2) && !HasFailure(); ++each) {
+        const unsigned seed = unsigned(first ? std::atoi(first) : 1) + each;
+        begin(seed % 8 ? types[seed % types.size()] : DISPLAY_KLX_JW7, seed);
+        walk(asked ? 200 : 60);
+        undoToStart();
+    }
+    RecordProperty("edits", edits);
+}
