@@ -28,9 +28,8 @@ void AutomationJob::wait(const AutomationAnswer& client) {
 
 void AutomationJob::answer(const AutomationAnswer& client) const {
     if (!hasFailed()) return client.succeed();
-    const auto error = AutomationError::unlessTold(AutomationError::Kind::Failed, task->errorText());
-    MessageSuppression::setLastMessage(error.text());
-    client.fail(error);
+    MessageSuppression::setLastMessage(task->errorText());
+    client.fail(AutomationError(AutomationError::Kind::Failed, task->errorText()));
 }
 
 const AutomationInterface& AutomationJob::description() {

@@ -14,7 +14,6 @@
 #include "framework/services/paths.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/core/app.h"
 #include "widgets/core/frame.h"
 #include "widgets/core/modal_dialogs.h"
 
@@ -26,6 +25,7 @@ namespace {
 
 constexpr const char* busName = "QuorVarneth.Application";
 constexpr const char* applicationPath = "/QuorVarneth/Application";
+constexpr int patience = 2'000; // ms; a script's next client may follow, and must not lose its setup
 
 /// The program itself, whose members work on the main window.
 class ApplicationObject final : public AutomationObject {
@@ -99,9 +99,9 @@ void AutomationCall::releaseTarget() const {
 
 AutomationServer::AutomationServer(Shell& shell, Start start)
     : shell(shell), window(&shell.window), start(start) {
-    constexpr int patience = 60'000; // ms
+    constexpr int startPatience = 60'000; // ms, for a client that leaves before its first call
     end.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { endWhenIdle(); });
-    if (start == Start::Bus) end.StartOnce(patience); // for a client that left before its first call
+    if (start == Start::Bus) end.StartOnce(startPatience);
     bus = std::make_unique<platform::RemoteObjects>(
         busName, std::vector{publish(applicationPath, std::make_shared<ApplicationObject>())},
         [this](const std::string& client) { onClientLeft(client); });
@@ -131,25 +131,23 @@ void AutomationServer::onClientLeft(const std::string& client) {
         bus->remove(entry.first);
         return true;
     });
-    endWhenIdle();
+    if (start == Start::Bus) end.StartOnce(patience);
 }
 
 /// Not before what the last client has started on a display is done: half a setup on it is worth nothing.
 void AutomationServer::endWhenIdle() {
-    constexpr int patience = 200; // ms
     if (start == Start::User || !clients.empty() || !window) return;
     const auto& setup = CurrentSetup::instance().get();
     if (window->IsShown() && setup && setup->isModified())
         start = Start::User;
     else if (shell.devices.hasRunningTasks())
         end.StartOnce(patience);
-    else // the bus may be telling of a client just now
-        qwx::App::postToMainThread(this, [this] { endProgram(); });
+    else
+        endProgram();
 }
 
 /// A member that has opened a dialog for a client returns first.
 void AutomationServer::endProgram() {
-    if (!window) return;
     qwx::endModalDialogs(*window, [this] {
         revoke();
         Log::writeInfo("Quitting application");

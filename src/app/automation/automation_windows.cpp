@@ -85,12 +85,17 @@ void focusWithKeyboard(wxWindow& window) {
     if (target && !qwx::gtk::isNativeDialog(*target)) target->SetFocusFromKbd();
 }
 
+void focusAndRaise(wxWindow& window) {
+    const wxWeakRef<wxWindow> self(&window);
+    focusWithKeyboard(window);
+    if (self && !self->IsTopLevel()) self->Raise();
+    handlePendingEvents();
+}
+
 void focusWindow(const Shell& shell, const AutomationOptions& options) {
     wxWindow& window = requireAutomationWindow(options, &shell.window);
     shell.pages.showPageContaining(&window);
-    focusWithKeyboard(window);
-    if (!window.IsTopLevel()) window.Raise();
-    handlePendingEvents();
+    focusAndRaise(window);
 }
 
 namespace {

@@ -14,6 +14,8 @@ wxWindow& requireAutomationWindow(const AutomationOptions& options, wxWindow* fa
 
 /// Gives a window the keyboard, and waits a little until its top window has it.
 void focusWithKeyboard(wxWindow& window);
+/// The same, and raises the window among its neighbours. It may be gone afterwards.
+void focusAndRaise(wxWindow& window);
 /// Handles what has come in meanwhile, input that was simulated among it.
 void handlePendingEvents();
 

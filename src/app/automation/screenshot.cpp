@@ -51,10 +51,11 @@ void waitUntilDrawn() {
 }
 
 void redraw(wxWindow& window) {
+    const wxWeakRef<wxWindow> self(&window);
     window.Refresh();
     window.Update();
     handlePendingEvents();
-    window.Update();
+    if (self) self->Update();
 }
 
 // Windows
@@ -95,15 +96,17 @@ class Matte {
 };
 
 Capture captureTopWindow(wxWindow& window, const wxRect& area) {
+    const wxWeakRef<wxWindow> self(&window);
     Matte matte(window, area);
+    if (!self) return {};
+    const wxPoint corner = window.ClientToScreen(wxPoint()) - area.GetPosition();
+    const wxSize content = window.GetClientSize();
     Capture capture = copyScreen(area);
     if (!capture.image.IsOk()) return capture;
     matte.setColour(*wxBLACK);
     waitUntilDrawn();
     const Capture onBlack = copyScreen(area);
     const double scale = capture.scale();
-    const wxPoint corner = window.ClientToScreen(wxPoint()) - area.GetPosition();
-    const wxSize content = window.GetClientSize();
     const wxRect opaque(int(corner.x * scale), int(corner.y * scale), int(content.x * scale),
                         int(content.y * scale));
     capture.image = withTransparency(capture.image, onBlack.image, opaque);
@@ -154,11 +157,7 @@ void drawPointer(Capture& capture) {
 
 wxImage captureWindow(wxWindow& window, const AutomationOptions& options) {
     const wxWeakRef<wxWindow> self(&window);
-    if (readBoolOption(options, "focus", true)) {
-        focusWithKeyboard(window);
-        if (!window.IsTopLevel()) window.Raise();
-        handlePendingEvents();
-    }
+    if (readBoolOption(options, "focus", true)) focusAndRaise(window);
     if (self) redraw(window);
     if (!self || !wxGetTopLevelParent(&window)->IsShown()) return {};
     waitUntilDrawn();

@@ -1,5 +1,8 @@
 #include "app/automation/window_description.h"
 
+#include <algorithm>
+
+#include <wx/app.h>
 #include <wx/dialog.h>
 #include <wx/tooltip.h>
 #include <wx/window.h>
@@ -21,12 +24,15 @@ void writeArea(quor::JsonWriter& json, const char* name, wxPoint corner, wxSize 
     json.endObject();
 }
 
-/// With the dialogs of the desktop that stand over it.
+/// With the modal dialogs that are no children: those of the desktop that stand over it, and over the main
+/// window those without a parent.
 std::vector<const wxWindow*> childrenOf(const wxWindow& window) {
     std::vector<const wxWindow*> children(window.GetChildren().begin(), window.GetChildren().end());
-    for (const wxDialog* const dialog : qwx::openModalDialogs())
-        if (dialog->GetParent() == &window && !window.GetChildren().Find(const_cast<wxDialog*>(dialog)))
+    for (const wxDialog* const dialog : qwx::openModalDialogs()) {
+        const wxWindow* const below = dialog->GetParent() ? dialog->GetParent() : wxTheApp->GetTopWindow();
+        if (below == &window && dialog != &window && !std::ranges::count(children, dialog))
             children.push_back(dialog);
+    }
     return children;
 }
 

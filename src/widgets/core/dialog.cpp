@@ -94,7 +94,7 @@ void Dialog::endDialog(int code) {
     (code == GetAffirmativeId() ? accepted : cancelled).emit();
     if (!self.isAlive()) return;
     if (IsModal()) {
-        EndModal(code);
+        endModalDialog(*this, code);
     } else {
         Hide();
         if (destroysWhenEnded) destroyLater(this);

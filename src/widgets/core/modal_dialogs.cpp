@@ -1,6 +1,7 @@
 #include "widgets/core/modal_dialogs.h"
 
 #include <algorithm>
+#include <optional>
 #include <type_traits> // wx/weakref.h needs it
 #include <utility>
 #include <vector>
@@ -29,6 +30,12 @@ class ModalDialogWatch final : public wxModalDialogHook {
         requests.push_back({&topWindow, std::move(then)});
         cancelNewest();
     }
+    void end(wxDialog& dialog, int code) {
+        const auto entry =
+            std::ranges::find(open, &dialog, [](const Open& each) { return each.dialog.get(); });
+        if (entry == open.end() || open.back().dialog == &dialog) return dialog.EndModal(code);
+        entry->code = code;
+    }
     bool isEnding() const { return !requests.empty(); }
     std::vector<wxDialog*> openDialogs() const {
         std::vector<wxDialog*> dialogs;
@@ -42,6 +49,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
     struct Open {
         wxWeakRef<wxDialog> dialog;
         bool isCancelled = false;
+        std::optional<int> code{}; ///< with which it ends after the newer ones
     };
     struct Request {
         wxWeakRef<wxWindow> window;
@@ -55,6 +63,8 @@ class ModalDialogWatch final : public wxModalDialogHook {
     }
     void Exit(wxDialog*) override {
         open.pop_back(); // their loops run inside one another
+        if (!open.empty() && open.back().code && open.back().dialog && open.back().dialog->IsModal())
+            open.back().dialog->EndModal(*std::exchange(open.back().code, {}));
         goOnLater();
     }
 
@@ -93,6 +103,10 @@ class ModalDialogWatch final : public wxModalDialogHook {
 
 void watchModalDialogs() {
     ModalDialogWatch::instance().Register();
+}
+
+void endModalDialog(wxDialog& dialog, int code) {
+    ModalDialogWatch::instance().end(dialog, code);
 }
 
 std::vector<wxDialog*> openModalDialogs() {

@@ -16,6 +16,10 @@ void watchModalDialogs();
 /// The newest last. Those of the desktop are among no window's children.
 std::vector<wxDialog*> openModalDialogs();
 
+/// Ends a modal dialog once those that its loop has opened have returned, at once without any. The toolkit
+/// would leave it waiting for ever.
+void endModalDialog(wxDialog& dialog, int code);
+
 /// Cancels the modal dialogs that stand over a top window, and the window itself if it is one: the newest
 /// first, and also those that their callers open next. Over the program's main window stand all. `then` runs
 /// once the callers have returned, at once if no such dialog is open, and never if the window has gone.

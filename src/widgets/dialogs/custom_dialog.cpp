@@ -9,6 +9,7 @@
 #include "widgets/core/button.h"
 #include "widgets/core/heading_style.h"
 #include "widgets/core/icon_label.h"
+#include "widgets/core/modal_dialogs.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/inputs/text_edit.h"
 
@@ -117,11 +118,11 @@ int CustomDialog::ShowModal() {
 }
 
 void CustomDialog::accept() {
-    if (IsModal()) EndModal(wxID_OK);
+    if (IsModal()) endModalDialog(*this, wxID_OK);
 }
 
 void CustomDialog::cancel() {
-    if (IsModal()) EndModal(wxID_CANCEL);
+    if (IsModal()) endModalDialog(*this, wxID_CANCEL);
 }
 
 Icon CustomDialog::artIcon(int kind) {

@@ -4,6 +4,7 @@
 
 #include "widgets/core/heading_style.h"
 #include "widgets/core/icon_label.h"
+#include "widgets/core/modal_dialogs.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/core/task_button.h"
 #include "widgets/graphics/theme.h"
@@ -20,7 +21,7 @@ void bindDialogButton(Dialog& dialog, ButtonBase& button, const DialogButton& de
     } else {
         button.clicked.connect(&dialog, [&dialog, id] {
             if (dialog.IsModal()) {
-                dialog.EndModal(id);
+                endModalDialog(dialog, id);
             } else {
                 dialog.endDialog(id);
             }

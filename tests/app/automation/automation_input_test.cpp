@@ -12,6 +12,7 @@
 #include "widgets/core/dialog.h"
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/panel.h"
+#include "widgets/dialogs/custom_dialog.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/text_edit.h"
@@ -155,6 +156,28 @@ TEST_F(AutomatedInput, DialogsEndAsTheScriptSays) {
     EXPECT_EQ(answer({{"code", "42"}}), 42);
     named(new wxPanel(frame));
     EXPECT_EQ(closeWindow(with({})), quor::Variant(false));
+}
+
+/// A script may close what it has opened in any order, and finds also what has no parent.
+TEST_F(AutomatedInput, ADialogUnderAnotherOneEndsAfterIt) {
+    const auto close = [](const char* label) {
+        EXPECT_TRUE(closeWindow({{"label", label}, {"code", "5101"}}).toBool());
+    };
+    wxTheApp->SetTopWindow(frame);
+    int above = 0;
+    qwx::Dialog below(frame, "Below");
+    frame->CallAfter([&] {
+        qwx::CustomDialog question(nullptr, "Above", "Go on?");
+        frame->CallAfter([&] {
+            EXPECT_TRUE(describeWindows(*frame).Contains(String("\"label\": \"Above\"")));
+            close("Below");
+            close("Above");
+        });
+        above = question.ShowModal();
+        EXPECT_FALSE(below.IsModal());
+    });
+    EXPECT_EQ(below.ShowModal(), wxID_CANCEL);
+    EXPECT_EQ(above, wxID_CANCEL);
 }
 
 TEST_F(AutomatedInput, TheDesktopsFileDialogTakesAPathAndKeys) {

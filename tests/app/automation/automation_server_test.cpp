@@ -64,6 +64,22 @@ Quitting application
 )");
 }
 
+/// A script of several commands is a client after the other, and each goes on with what the one before has
+/// left.
+TEST(Automation, ServesAClientThatFollowsTheLastOne) {
+    EXPECT_EQ(run(R"#("$varneth" -regserver > /dev/null; client '
+def read(connection, name):
+    program = connection.get_object("QuorVarneth.Application", "/QuorVarneth/Application")
+    return program.Get("QuorVarneth.IVarnApplication", name, dbus_interface=dbus.PROPERTIES_IFACE)
+varneth.put("FullScreen", 1)
+for each in range(3):
+    last, bus = bus, dbus.SessionBus(private=True)
+    last.close()
+    print(read(bus, "FullScreen"))
+'; until_logged App::OnExit; ls "$home"/*/*/log/*.log | wc -l)#"),
+              "1\n1\n1\n1\n");
+}
+
 TEST(Automation, TellsWhyAFileCommandFailed) {
     EXPECT_EQ(run(R"#("$varneth" -regserver > /dev/null; client '
 path = os.getcwd() + "/first.jw34.qvn"
@@ -94,12 +110,12 @@ QuorVarneth.Error.NotImplemented: This is not implemented.
 TEST(Automation, HasADialogOfOneClientClosedByAnother) {
     EXPECT_EQ(run(R"#("$varneth" -regserver > /dev/null
         open='varneth.NewSetup({}); varneth.InvokeAction("actions/fileOpen", {}); print("closed")'
-        client "$open" & opener=$!
+        client "$open" > opener & opener=$!
         client '
 while "Open Setup" not in varneth.EnumerateWindows({}): time.sleep(0.05)
 print(varneth.CloseWindow({"label": "Open Setup", "code": "5101"}))
 '
-        wait $opener
+        wait $opener; cat opener
         client "$open" & opener=$!
         client 'while "Open Setup" not in varneth.EnumerateWindows({}): time.sleep(0.05)'
         pkill -9 -P $opener; until_logged App::OnExit)#"),

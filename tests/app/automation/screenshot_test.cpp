@@ -79,6 +79,14 @@ TEST_F(Screenshots, ShowWhatTheScreenShows) {
     EXPECT_NEAR(child.GetRed(25, 20), 255, 3);
 }
 
+TEST_F(Screenshots, AWindowMayGoWhileItsPictureIsTaken) {
+    auto* const part = new wxPanel(frame);
+    part->SetName(String("part"));
+    settle();
+    frame->CallAfter([&] { part->Destroy(); });
+    EXPECT_THROW(take({{"name", "part"}, {"focus", false}}), quor::Exception);
+}
+
 TEST_F(Screenshots, WindowsPaintThemselvesWhereNobodySeesThem) {
     auto* const hidden = new wxPanel(new wxPanel(frame), wxID_ANY, wxPoint(10, 10), wxSize(50, 40));
     hidden->SetName(String("hidden"));
