@@ -40,7 +40,8 @@ void LimitThreadTask::scan(const Clock& now) {
         done += reader.valuesFromCursor().size();
         progress.setProgress(double(done) / double(total));
         const ChannelLimits limits = statistics.limits();
-        if (!settings->autoRange || limits.range == toldRange ||
+        // Where the range of all samples is known, only peak data is wanted.
+        if (!settings->autoRange || !settings->dataRange.isEmpty() || limits.range == toldRange ||
             (toldAt && now() - *toldAt <= interimInterval))
             continue;
         if (!isCancelled() && !channel->needsCompile()) channel->setLimits(limits, false, token);
