@@ -1,5 +1,6 @@
 #include "logdata/files/cursor_values.h"
 
+#include "framework/base/exception.h"
 #include "framework/base/numbers.h"
 
 namespace qtr {
@@ -56,18 +57,26 @@ CursorValue CursorValueReader::readChannel(const quor::String& name, const quor:
                                            LogTime time) {
     CursorValue found{.name = name, .channel = channel};
     if (!channel) return found;
-    MathChannelReader& reader = readers[name];
-    if (reader.channel() != channel) reader = MathChannelReader(channel, MathChannelReader::Leading::Omitted);
     const LogChannelInfoPtr info = channel->info();
     found.decimals = info->cursorDecimals != 0 ? info->cursorDecimals : int(info->rootRawSize());
-    if (!(reader.isConstant() ? reader.seek(0) : reader.seekTime(time))) return found;
+    try {
+        readSample(found, *info, time);
+    } catch (const quor::Exception&) { // it has none, then; the others still have theirs
+    }
+    return found;
+}
 
+void CursorValueReader::readSample(CursorValue& found, const LogChannelInfo& info, LogTime time) {
+    MathChannelReader& reader = readers[found.name];
+    if (reader.channel() != found.channel)
+        reader = MathChannelReader(found.channel, MathChannelReader::Leading::Omitted);
+    if (!(reader.isConstant() ? reader.seek(0) : reader.seekTime(time))) return;
+
+    const quor::TaggedNumber value = reader.valueAtCursor();
     found.index = reader.position();
     found.time = reader.timeAtCursor();
-    found.value = reader.valueAtCursor();
-    if (info->unitGain != 1 || info->unitOffset != 0) found.value = info->applyUnitScale(found.value);
-    found.text = textOf(found.value, *info, found.decimals);
-    return found;
+    found.value = info.unitGain != 1 || info.unitOffset != 0 ? info.applyUnitScale(value) : value;
+    found.text = textOf(found.value, info, found.decimals);
 }
 
 } // namespace qtr

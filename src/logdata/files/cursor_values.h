@@ -36,7 +36,7 @@ struct LogCursors {
 struct CursorValue {
     quor::String name;
     quor::RCPtr<LogChannel> channel{}; ///< null where the log has none of that name
-    std::optional<uint64_t> index{};   ///< none where the channel has no sample
+    std::optional<uint64_t> index{};   ///< none where the channel has no sample that can be read
     LogTime time = 0;
     quor::TaggedNumber value{}; ///< as the user wants to see it
     quor::String text{};
@@ -69,6 +69,7 @@ class CursorValueReader {
 
   private:
     CursorValue readChannel(const quor::String& name, const quor::RCPtr<LogChannel>& channel, LogTime time);
+    void readSample(CursorValue& found, const LogChannelInfo& info, LogTime time);
 
     std::map<quor::String, MathChannelReader> readers;
 };

@@ -19,7 +19,7 @@ namespace qtr {
 /// What a user is told of a question to a log's thread.
 class LogDataFuture {
   public:
-    /// No answer comes any more.
+    /// No answer comes any more. The log does it, too, when it fails to find one.
     void cancel() { cancelled = true; }
     bool isCancelled() const { return cancelled; }
     bool isFinished() const { return finished; }

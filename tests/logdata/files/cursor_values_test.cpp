@@ -73,3 +73,15 @@ TEST_F(CursorValues, TellSampleAndText) {
     EXPECT_EQ(data[0].values[2].channel, nullptr);
     EXPECT_EQ(data[0].values[2].decimals, 4);
 }
+
+TEST_F(CursorValues, StandBesideAChannelThatCannotBeRead) {
+    fixed("Torn", second, {1, 2, 3});
+    source->onRead = [torn = source->recordings.size() - 1](size_t position) {
+        if (position == torn) throw quor::Exception("The samples can't be read");
+    };
+    names = {"Torn", "Seconds"};
+    const std::vector<CursorData> data = read({.cursors = {{.time = second}}});
+    ASSERT_EQ(data.size(), 1u);
+    EXPECT_FALSE(data[0].values.at(0).index);
+    EXPECT_EQ(data[0].values.at(1).value.toDouble(), 1);
+}
