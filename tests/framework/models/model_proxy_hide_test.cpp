@@ -45,6 +45,14 @@ TEST_F(ModelProxyHideTest, MapsBothWays) {
     EXPECT_TRUE(proxy.mapSelectionToRoot(ModelSelection(ModelIndex(7, 0))).isEmpty());
 }
 
+TEST_F(ModelProxyHideTest, DropsHiddenRowsWithoutShowingOthers) {
+    ModelEvents events(proxy);
+    proxy.setHideFunction([](Model*, int row) { return row < 2; });
+    proxy.dropHiddenRows();
+    EXPECT_EQ(outline(proxy), "2 4") << "row 3 isn't hidden any more, but stays out";
+    EXPECT_THAT(events.take(), IsEmpty());
+}
+
 TEST_F(ModelProxyHideTest, RebuildsWhenItIsToldTo) {
     ModelEvents events(proxy);
     proxy.setHideFunction([](Model*, int row) { return row > 0; });

@@ -54,6 +54,17 @@ TEST_F(Workers, JobsRunInOrderAndTheRestIsDropped) {
     EXPECT_EQ(done, "ABC");
 }
 
+TEST_F(Workers, WaitingJobsCanBeDiscarded) {
+    std::string done;
+    RunnableThread thread;
+    thread.add([&done] { done += 'A'; });
+    thread.discardPending();
+    thread.add([&done] { done += 'B'; });
+    thread.start();
+    thread.waitUntilIdle();
+    EXPECT_EQ(done, "B");
+}
+
 TEST_F(Workers, ResultsReachLivingOwnersOnTheUiThread) {
     AsyncService service(nullptr, 2);
     const auto here = std::this_thread::get_id();

@@ -167,6 +167,17 @@ TEST_F(TabBars, ScrollWhileAButtonIsHeld) {
     EXPECT_TRUE(runUntil([&] { return bar->GetToolTipText().empty(); }));
 }
 
+TEST_F(TabBars, ScrollToATabThatStaysInTheBackground) {
+    addFour();
+    bar->SetSize(0, 0, 200, 24);
+    settle();
+    bar->ensureVisible(pages[3]);
+    EXPECT_LT(0, bar->currentGroup().firstVisible);
+    EXPECT_TRUE(bar->currentPage() == pages[0]);
+    bar->ensureVisible(pages[0]);
+    EXPECT_EQ(0, bar->currentGroup().firstVisible);
+}
+
 TEST_F(TabBars, ListTheirTabsInAMenu) {
     addFour();
     const auto icon = qwx::svgIcon("M 2,2 H 14 V 14 H 2 Z", *wxRED);

@@ -101,6 +101,10 @@ TEST_F(FileListModels, FollowTheFolderAndForgetTheLastOne) {
     qwx::FileListModel model;
     model.setFolder(place());
     ASSERT_TRUE(runUntil([&] { return model.rowCount() == 4; }));
+    model.setListingKind(FileListKind::Folders);
+    EXPECT_TRUE(runUntil([&] { return model.rowCount() == 1; }));
+    model.setListingKind(FileListKind::FoldersAndFiles);
+    EXPECT_TRUE(runUntil([&] { return model.rowCount() == 4; }));
     write("new", 1);
     EXPECT_TRUE(runUntil([&] { return model.rowCount() == 5; }));
     fs::rename(folder.path / "new", folder.path / "Brakes/new");

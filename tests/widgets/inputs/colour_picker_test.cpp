@@ -56,6 +56,13 @@ class ColourPickers : public ModalDialogTest {
     }
 };
 
+TEST_F(ColourPickers, ShowCodesInPlaceOfNamesWhereTheyAreAskedTo) {
+    picker->setColour(SmartColour("Named/Red"));
+    EXPECT_EQ("Red", String(text->GetValue()));
+    picker->showColourCodes();
+    EXPECT_TRUE(text->GetValue().IsSameAs(L"#FF0000", false)) << text->GetValue();
+}
+
 TEST_F(ColourPickers, CompleteNamesAndTakeCodes) {
     type("darkora");
     keepPicture(*frame, "colour_picker");

@@ -51,6 +51,14 @@ TEST_F(ComboBoxes, GoToTheNextItemWithALetterOrTheMostSimilarOne) {
     }
 }
 
+TEST_F(ComboBoxes, GrowToTheirWidestRow) {
+    qwx::ModelComboBox* const box = createModelBox(frame);
+    const String widest = "kilometres per hour, as the wheel on the left tells them";
+    units.append(quor::RCPtr(new quor::StandardModelItem(widest)));
+    box->fitWidthToRows();
+    EXPECT_LT(box->GetTextExtent(widest).x, box->GetSize().x);
+}
+
 TEST_F(ComboBoxes, StepWithTheWheelOnlyWhileFocused) {
     auto* const form = new qwx::ScrolledWindow(frame, wxVSCROLL);
     auto* const column = new wxBoxSizer(wxVERTICAL);

@@ -56,6 +56,15 @@ TEST_F(DomCursorTest, WalksAllChildren) {
     EXPECT_FALSE(DomCursor(cursor).descend().isValid()) << "a text has no children";
 }
 
+TEST_F(DomCursorTest, GoesOnToTheNextOfAName) {
+    cursor.enter("a");
+    EXPECT_TRUE(cursor.findSibling("b"));
+    EXPECT_EQ(textAt(cursor), "<b>2</b>");
+    EXPECT_TRUE(cursor.findSibling("a"));
+    EXPECT_EQ(textAt(cursor), "<a>3</a>");
+    EXPECT_FALSE(cursor.findSibling("a"));
+}
+
 TEST_F(DomCursorTest, ReturnsFromMissingNodes) {
     cursor.enter("missing").enter("a").enterNext().enterLast();
     EXPECT_FALSE(cursor.isValid());
