@@ -28,7 +28,7 @@ foreach(suite IN LISTS suites)
   add_test("${test}" ${command})
   add_test("${test}.comma" ${command})
   set(patience 300)
-  if(test MATCHES "^(exchange|checks)[.]") # they go through all displays
+  if(test MATCHES "^(exchange|checks)[.]|Walks$") # they go through all displays, or take many steps
     set(patience 900)
   endif()
   set_tests_properties("${test}" PROPERTIES LABELS "${labels}" TIMEOUT ${patience} ENVIRONMENT "${environment};LC_ALL=C")
