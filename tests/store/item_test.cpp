@@ -141,7 +141,10 @@ TEST(Items, GroupsAreMovedBothWays) {
 
 TEST(Items, DetachedItemsComeBackWithTheirGroup) {
     TestSession session;
+    EXPECT_TRUE(VM5_isDeleteItemsEnabled(session));
     VM5_enableDeleteItems(session, false);
+    EXPECT_FALSE(VM5_isDeleteItemsEnabled(session));
+    EXPECT_FALSE(VM5_isDeleteItemsEnabled(nullptr));
     VM5_ItemHandle item = appendNumbered(session.root(), 200, 7);
     VM5_ItemHandle below = append(item, 201);
     VM5_GroupHandle group = VM5_getGroup(session.root(), 200);

@@ -75,6 +75,7 @@ TEST(Paths, KnowTheirRoots) {
         EXPECT_EQ(isAbsolutePath(expected.path), *expected.root != 0);
         EXPECT_EQ(isRootPath(expected.path), String(expected.root) == expected.path);
         EXPECT_EQ(isUncServerPath(expected.path), expected.isServer);
+        EXPECT_EQ(isUncPath(expected.path), String(expected.path).StartsWith(L"\\\\"));
     }
 }
 

@@ -86,6 +86,20 @@ TEST_F(SmartColourTest, ResetsToItsDefaultEvenWhenThatBeganToFollowIt) {
     EXPECT_EQ(origin.colour(), red);
 }
 
+TEST_F(SmartColourTest, TakesTextsAsItsNewDefault) {
+    SmartColour colour(blue);
+    colour.setColourFromText("Red");
+    colour.setColourFromText("no such colour");
+    colour.setFixedValue(blue);
+    colour.resetToDefault();
+    EXPECT_EQ(colour.reference(), "Named/Red");
+    colour.setColourFromText("#nonsense");
+    EXPECT_EQ(colour.colour(), ColourRgba(0, 0, 0, 255));
+    colour.setSystemColourByName("Window");
+    colour.setSystemColourByName("Red");
+    EXPECT_EQ(colour.reference(), "System/Window");
+}
+
 TEST_F(SmartColourTest, TellsTheNewestObserverFirstAndOnlyOfChanges) {
     std::vector<int> told;
     SmartColour colour(red);
