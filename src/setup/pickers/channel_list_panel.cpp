@@ -60,7 +60,7 @@ ChannelListPanel::ChannelListPanel(wxWindow* parent, ChannelFilterWord filter, C
       newChannelKind(newChannelKind),
       searchRow(search.createUI(this)),
       grid(new ChannelGrid(this)),
-      emptyLabel(new qwx::IconLabel(&grid->viewport(), FindThemedPng("info"), translate("No Channels"))),
+      emptyLabel(new qwx::IconLabel(grid, FindThemedPng("info"), translate("No Channels"))),
       showPredefined(new qwx::CheckBox(this, translate("Show Predefined"))),
       addButton(new qwx::Button(this, FindThemedPng("plus"))),
       removeButton(new qwx::Button(this, FindThemedPng("delete"))) {
@@ -134,9 +134,10 @@ void ChannelListPanel::setEmptyText(const quor::String& text) {
     placeEmptyLabel();
 }
 
+/// Over the cells, but not in their window: the toolkit complains when it scrolls one with a hidden child.
 void ChannelListPanel::placeEmptyLabel() {
     emptyLabel->Fit();
-    emptyLabel->Centre();
+    emptyLabel->Move(wxRect(emptyLabel->GetSize()).CentreIn(grid->viewport().GetRect()).GetPosition());
 }
 
 void ChannelListPanel::hideShowPredefined() {
