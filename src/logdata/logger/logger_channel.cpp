@@ -1,6 +1,7 @@
 #include "logdata/logger/logger_channel.h"
 
 #include <algorithm>
+#include <functional>
 #include <unordered_set>
 
 #include "framework/base/translate.h"
@@ -94,6 +95,15 @@ quor::String LoggerChannel::name() const {
 quor::String LoggerChannel::storedName() const {
     const SetupChannel* const number = channel ? channel->firstMatching(ChannelFlag::Numeric) : nullptr;
     return number ? number->name() : name();
+}
+
+std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels) {
+    std::vector<LoggedChannel> logged;
+    for (const LoggerChannel& channel : channels)
+        if (const uint8_t rate = channel.rate(); rate != LoggerChannel::notLogged)
+            logged.push_back({channel, rate});
+    std::ranges::stable_sort(logged, std::greater(), &LoggedChannel::rate);
+    return logged;
 }
 
 std::vector<LogRateChoice> logRateChoices() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "setup/channels/channel.h"
@@ -40,6 +41,15 @@ class LoggerChannel {
 
     quor::GuardedPtr<Channel> channel;
 };
+
+struct LoggedChannel {
+    LoggerChannel channel;
+    uint8_t rate;
+};
+
+/// Those that are logged, the slowest first. Channels share sources: in this order, setting their rates again
+/// gives each its own.
+std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels);
 
 struct LogRateChoice {
     uint8_t code;

@@ -38,8 +38,7 @@ constexpr LogTriggerKind logTriggerKinds[] = {
 
 void storeLogRates(Setup& setup, Archive& archive) {
     const quor::ArchiveScope list("channels", archive);
-    for (const LoggerChannel& channel : LoggerChannel::listAll(setup)) {
-        const uint8_t code = channel.rate();
+    for (const auto& [channel, code] : listLogged(LoggerChannel::listAll(setup))) {
         if (code > LoggerChannel::slowestRate) continue;
         String name = channel.name();
         String rate = rateText(code);
@@ -53,14 +52,15 @@ quor::StringList loadLogRates(Setup& setup, Archive& archive) {
     const quor::ArchiveScope list("channels", archive);
     if (!list) return {};
     const std::vector<LogRateChoice> choices = logRateChoices();
-    auto& channels = setup.part<UnifiedChannelModel>();
+    // Held for all of them: it is built anew when nobody has it.
+    const auto outputs = setup.part<UnifiedChannelModel>().getChannelFilterModel(FilterWord::Outputs);
     quor::StringList warnings;
     for (quor::ArchiveSection element("channel", archive); element.next();) {
         String name;
         String rate;
         archive.serializeElement("name", name);
         archive.serializeElement("rate", rate);
-        Channel* const channel = channels.findChannel(name, FilterWord::Outputs);
+        Channel* const channel = outputs->findByName(name);
         if (!channel) continue;
         const auto choice = std::ranges::find(choices, rate, &LogRateChoice::text);
         if (choice != choices.end())
@@ -72,11 +72,12 @@ quor::StringList loadLogRates(Setup& setup, Archive& archive) {
     return warnings;
 }
 
-/// A trigger may be a companion of a channel, which has a name of its own.
+/// A channel and its companions have items with names of their own. The user may know it by another one.
 LoggerSetup::Item findLogTriggerItem(Setup& setup, const String& name) {
     if (name.empty()) return nullptr;
+    if (const LoggerSetup::Item item = setup.findChannelItem(name)) return item;
     const Channel* const channel = setup.part<UnifiedChannelModel>().findChannel(name, FilterWord::Outputs);
-    return channel ? channel->item() : setup.findChannelItem(name);
+    return channel ? channel->item() : nullptr;
 }
 
 } // namespace

@@ -10,9 +10,7 @@
 void LoggerSetupFile::write(const quor::String& path, std::span<const LoggerChannel> channels) {
     const Velmora5::Session file;
     SetupItemAdaptor logger = Velmora5::appendItem(file.root(), TID_JWXX_LOGGER);
-    for (const LoggerChannel& channel : channels) {
-        const uint8_t rate = channel.rate();
-        if (rate == LoggerChannel::notLogged) continue;
+    for (const auto& [channel, rate] : listLogged(channels)) {
         SetupItemAdaptor entry = logger.appendItem(TID_OUTPUT);
         if (!entry) throw quor::Exception(file.lastErrorString());
         entry.setString(VID_NAME, channel.storedName());

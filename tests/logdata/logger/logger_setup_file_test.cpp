@@ -37,7 +37,7 @@ TEST_F(LoggerSetupFiles, AreReadByAnotherProgram) {
     logged("Oil").setRate(3);
     logged("Fuel").setRate(9);
     write();
-    EXPECT_EQ(printedBy(LOG_SETUP_CLIENT " < " + path), "Oil=3\nFuel=9\n");
+    EXPECT_EQ(printedBy(LOG_SETUP_CLIENT " < " + path), "Fuel=9\nOil=3\n");
 
     for (const char* name : {"Oil", "Water", "Fuel"}) logged(name).setRate(0);
     merge();
@@ -58,6 +58,15 @@ TEST_F(LoggerSetupFiles, LetTheLaterEntryWin) {
     ASSERT_EQ(file.saveFile(path), 0u);
     merge();
     EXPECT_THAT(rates(), ElementsAre(4, 7, 255));
+}
+
+TEST_F(LoggerSetupFiles, GiveEveryChannelItsRateBack) {
+    addDerived("Sum", TID_MATHS, {"Oil", "Water"});
+    logged("Oil").setRate(3);
+    logged("Water").setRate(9);
+    write();
+    merge();
+    EXPECT_THAT(rates(), ElementsAre(3, 9, 255));
 }
 
 TEST_F(LoggerSetupFiles, AreRefusedWithAReason) {

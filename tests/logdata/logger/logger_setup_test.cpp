@@ -6,6 +6,7 @@
 
 #include "framework/serial/xml/archive_xml.h"
 #include "logdata/logger/logging_setup.h"
+#include "setup/model/unit_preferences.h"
 #include "support/damaged_input.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
@@ -115,6 +116,24 @@ TEST_F(LoggerSetups, ReadBackTheXmlThatTheyWrite) {
     EXPECT_TRUE(changesNothing(*setup, [&] { load(xml); }));
     EXPECT_TRUE(survivesDamage(
         xml, [&](const std::string& text) { load(text); }, 100));
+}
+
+TEST_F(LoggerSetups, GiveChannelsThatShareSourcesTheirRatesBack) {
+    addDerived("Sum", TID_MATHS, {"Oil", "Water"});
+    logged("Oil").setRate(3);
+    logged("Water").setRate(9);
+    load(xmlOf(logger));
+    EXPECT_THAT(rates(), ElementsAre(3, 9, 255));
+}
+
+TEST_F(LoggerSetups, KeepATriggerInTheUnitsThatTheUserPrefers) {
+    setup->part<UnitPreferences>().setUnits({"psi", "pressure"});
+    channels.findByName("Oil")->setSensorUnits({"bar", "pressure"});
+    const Item shown = channels.findByName("Oil")->firstMatching(ChannelFlag::Numeric)->item();
+    ASSERT_NE(shown, channels.findByName("Oil")->item());
+    logger.setTrigger(Trigger::Start, shown);
+    load(xmlOf(logger));
+    EXPECT_EQ(logger.trigger(Trigger::Start), shown);
 }
 
 TEST_F(LoggerSetups, SettleWhatContradictsInXml) {
