@@ -20,11 +20,14 @@
 #include "app/shell/main_frame.h"
 #include "app/shell/setup_tab_pages.h"
 #include "exchange/browse_setup_dialog.h"
+#include "exchange/setup_saver.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
 #include "setup/panels/current_setup.h"
 #include "setup/store/ids.h"
 #include "support/edit_checks.h"
@@ -32,6 +35,8 @@
 #include "support/window_test.h"
 #include "widgets/core/dialog.h"
 #include "widgets/dialogs/progress_dialog.h"
+
+using quor::String;
 
 namespace {
 
@@ -46,6 +51,12 @@ void tellOfCrash(int signal) {
     [[maybe_unused]] const auto written = write(STDERR_FILENO, lastSteps.data(), lastSteps.size());
     std::signal(signal, SIG_DFL);
     std::raise(signal);
+}
+
+/// The user's folders for the time of the test program.
+String userFolder() {
+    static const TemporaryFolder home;
+    return quor::fromSystemPath(home.path);
 }
 
 /// What the user has to answer before anything else: menus, dialogs of the desktop and of the program.
@@ -107,17 +118,18 @@ std::string describe(const wxWindow& window) {
 }
 
 /// Does in the real main window what a user may do, at random. The same seed does the same.
-class WindowWalks : public WindowTest {
+class WindowWalks : public WindowTest, public quor::GuardedObject {
   protected:
     WindowWalks() {
         using quor::ProgramFolder;
-        static const TemporaryFolder home;
         for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
-            quor::overrideKnownFolder(kind, quor::fromSystemPath(home.path));
+            quor::overrideKnownFolder(kind, userFolder());
         quor::setAppSettings(&UserSettings::instance());
         plugIntoSetups();
         if (!std::getenv("VARNETH_WALK_TRACE"))
             for (const int signal : {SIGSEGV, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
+        SetupSaver::instance().saved.connect(
+            this, [this](const ::Setup&) { isModifiedAtStart = current.history().position() > 0; });
         window = new AppMainFrame;
         window->Show();
         window->Maximize();
@@ -138,6 +150,15 @@ class WindowWalks : public WindowTest {
         current.set(::Setup::createNew(displayType));
         note("new setup for " + std::to_string(displayType));
         doAndAnswer([] {});
+        check();
+    }
+
+    /// So that there is something to edit.
+    void addChannels() {
+        auto& channels = current.get()->part<UnifiedChannelModel>();
+        for (const ChannelKind kind : {ChannelKind::Scalar, ChannelKind::FunctionTable, ChannelKind::Text,
+                                       ChannelKind::Logic, ChannelKind::Filter, ChannelKind::Stopwatch})
+            channels.createChannel(kind);
         check();
     }
 
@@ -162,21 +183,19 @@ class WindowWalks : public WindowTest {
 
     void undoToStart() {
         if (HasFailure()) return;
-        edits += current.history().rowCount() - 1;
-        note("undo all, redo and undo");
+        note("undo all " + std::to_string(current.history().rowCount() - 1) + " steps, redo and undo");
         quor::CommandHistory& history = current.history();
         while (history.canUndo() && !HasFailure()) {
             doAndAnswer([&] { history.undo(); });
             check();
         }
-        EXPECT_FALSE(current.get()->isModified()) << told();
+        EXPECT_EQ(current.get()->isModified(), isModifiedAtStart) << told();
         doAndAnswer([&] { history.moveTo(unsigned(history.rowCount())); });
         check();
         doAndAnswer([&] { history.moveTo(0); });
         check();
     }
 
-    int edits = 0;
     wxWeakRef<AppMainFrame> window;
     CurrentSetup& current = CurrentSetup::instance();
 
@@ -291,12 +310,20 @@ class WindowWalks : public WindowTest {
     void actAnywhere() {
         const size_t choice = pick(100);
         if (choice < 6) return showRandomPage();
-        if (choice < 22) return runCommand();
-        if (choice < 30) return travel();
+        if (choice < 16) return runCommand();
+        if (choice < 22) return travel();
+        if (choice < 23) return saveAndReopen();
         std::vector<wxWindow*> tops;
         for (wxWindow* const top : wxTopLevelWindows)
             if (top != frame && top->IsShown()) tops.push_back(top);
-        actIn(pick(4) ? *window : *tops[pick(tops.size())]);
+        if (tops.size() > 3 && pick(2)) {
+            note("close" + describe(*tops.back()));
+            tops.back()->Close();
+        } else if (pick(5) && pages().currentPage()) {
+            actIn(*pages().currentPage());
+        } else {
+            actIn(*tops[pick(tops.size())]);
+        }
     }
 
     void showRandomPage() {
@@ -334,6 +361,18 @@ class WindowWalks : public WindowTest {
         });
     }
 
+    /// The setup that is open goes while its pages and dialogs are alive.
+    void saveAndReopen() {
+        if (!current.isEditable()) return;
+        note("save and reopen");
+        const String path = withFileExtension(*current.get(), quor::appendPath(userFolder(), "walk"));
+        SetupCommands& commands = window->parts().setups;
+        EXPECT_TRUE(commands.saveAs(path)) << told();
+        EXPECT_FALSE(current.get()->isModified()) << told();
+        EXPECT_TRUE(commands.open(path)) << told();
+        EXPECT_FALSE(current.get()->isModified()) << told();
+    }
+
     void travel() {
         quor::CommandHistory& history = current.history();
         const int last = history.rowCount() - 1;
@@ -347,7 +386,9 @@ class WindowWalks : public WindowTest {
         findTargets(top, targets);
         if (targets.empty()) return;
         wxWindow& target = *targets[pick(targets.size())];
-        const wxPoint place(int(pick(target.GetSize().x)), int(pick(target.GetSize().y)));
+        const int height = target.GetSize().y; // most tables are full at the top alone
+        const wxPoint place(int(pick(target.GetSize().x)),
+                            int(pick(pick(3) ? std::min(height, 120) : height)));
         const std::string where =
             describe(target) + " at " + std::to_string(place.x) + ", " + std::to_string(place.y);
         const size_t choice = pick(100);
@@ -367,7 +408,11 @@ class WindowWalks : public WindowTest {
         } else if (choice < 72) {
             note("right click" + where);
             click(target, place, wxMOUSE_BTN_RIGHT);
-        } else if (choice < 76) {
+        } else if (choice < 75) {
+            note("drag" + where);
+            const wxPoint to(int(pick(target.GetSize().x)), int(pick(target.GetSize().y)));
+            dragAndDrop(target, place, target, to);
+        } else if (choice < 78) {
             note("wheel" + where);
             turnWheel(target, pick(2) ? 2 : -3);
         } else {
@@ -402,6 +447,8 @@ class WindowWalks : public WindowTest {
         if (current.get() != checked.lock()) {
             checked = current.get();
             hashes.clear();
+            // One that comes from a conversion has no file yet.
+            isModifiedAtStart = current.get() && current.get()->isModified();
         }
         if (!current.get()) return;
         const uint64_t hash = treeHash(*current.get());
@@ -419,6 +466,7 @@ class WindowWalks : public WindowTest {
     Obstacles obstacles;
     int answered = 0; ///< the number of the obstacle in which the walk goes on
     std::weak_ptr<::Setup> checked;
+    bool isModifiedAtStart = false;
     std::map<uint64_t, uint64_t> hashes; // by the history's stamps
 };
 
@@ -444,8 +492,8 @@ TEST_F(WindowWalks, UndoneToTheStartTheSetupIsAsItWas) {
     for (int each = 0; each < (asked ? std::atoi(asked) : 2) && !HasFailure(); ++each) {
         const unsigned seed = unsigned(first ? std::atoi(first) : 1) + each;
         begin(seed % 8 ? types[seed % types.size()] : DISPLAY_KLX_JW7, seed);
+        addChannels();
         walk(asked ? 200 : 60);
         undoToStart();
     }
-    RecordProperty("edits", edits);
 }
