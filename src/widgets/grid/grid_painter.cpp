@@ -35,6 +35,9 @@ GridCellColours GridColours::ofCell(CellStates state, bool isAlternateRow, Selec
         const bool isPlain = colours.background == rowBackground;
         colours.background =
             mixColours(colours.background, isPlain ? wxColour(selection) : rowBackground, 0.5);
+        // The selection's text is meant for its full colour.
+        if (isSelected && look == SelectionLook::Full && !state.has(CellState::Disabled))
+            colours.text = readableColourOn(colours.background);
     }
     return colours;
 }

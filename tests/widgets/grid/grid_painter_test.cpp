@@ -1,0 +1,34 @@
+#include "widgets/grid/grid_painter.h"
+
+#include <gtest/gtest.h>
+
+#include "support/window_test.h"
+
+namespace {
+
+class GridColourTest : public WindowTest {};
+
+/// From 0 to 255, as the eye takes it.
+double brightness(const wxColour& colour) {
+    return 0.299 * colour.Red() + 0.587 * colour.Green() + 0.114 * colour.Blue();
+}
+
+} // namespace
+
+TEST_F(GridColourTest, LeaveASelectedCellReadableUnderTheMouse) {
+    const wxColour lightBlue(53, 132, 228);
+    const wxColour darkBlue(21, 83, 158);
+    for (const auto& [background, text, selection] :
+         {std::tuple(*wxWHITE, *wxBLACK, lightBlue), {wxColour(45, 45, 45), *wxWHITE, darkBlue}}) {
+        qwx::GridColours colours;
+        colours.background = background;
+        colours.text = text;
+        colours.selection = selection;
+        colours.selectionText = *wxWHITE;
+        for (const auto look : {qwx::SelectionLook::Full, qwx::SelectionLook::Dimmed}) {
+            const qwx::GridCellColours cell =
+                colours.ofCell(qwx::CellState::Selected | qwx::CellState::Hot, false, look);
+            EXPECT_GT(std::abs(brightness(cell.text) - brightness(cell.background)), 100);
+        }
+    }
+}
