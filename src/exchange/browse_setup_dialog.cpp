@@ -52,7 +52,7 @@ BrowseSetupDialog::BrowseSetupDialog(wxWindow* parent, const String& title, Brow
       mode(mode),
       wildcard(setupFileWildcard(mode, displayType)) {
     arrange();
-    SetSize(800, 600);
+    SetSize(1000, 620);
     CentreOnParent();
     rememberLayout();
     browser->selectionChanged.connect(this, &BrowseSetupDialog::onSelection);

@@ -73,7 +73,6 @@ void LockedSetupOptionsDialog::arrange() {
     content.add(embedsName).add(fileName, 0, wxEXPAND).add(embedsSource).add(passwords, 0, wxEXPAND);
     content.add(locksToSerials).add(list, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
     setContent(content, {600, 440});
-    SetMinClientSize(GetSizer()->GetMinSize());
 }
 
 qwx::Dialog::Settings LockedSetupOptionsDialog::settings() {

@@ -1,6 +1,9 @@
 #include "sim/project/jwx_project_dialog.h"
 
+#include <algorithm>
+
 #include <wx/clipbrd.h>
+#include <wx/display.h>
 
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
@@ -73,6 +76,15 @@ JwxProjectDialog::JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup
     showOutput({});
     updateControls();
     setContent(content, wxDefaultSize);
+    growOutput();
+}
+
+/// The least output fits on a small screen. A larger one has room for more lines.
+void JwxProjectDialog::growOutput() {
+    const int room = wxDisplay(0U).GetClientArea().height * 9 / 10;
+    const wxSize least = GetSize();
+    SetSize(least.x, std::clamp(least.y + 10 * GetCharHeight(), least.y, std::max(least.y, room)));
+    CentreOnParent();
 }
 
 JwxProjectDialog::~JwxProjectDialog() {

@@ -47,6 +47,7 @@ class JwxProjectDialog final : public qwx::Dialog {
     qwx::SizerChain createActions();
     qwx::SizerChain createPipeline();
     qwx::SizerChain createOutput();
+    void growOutput();
     qwx::Button* createButton(const char* key, const char* icon, std::function<void()> command);
     void updateControls();
     void showStatus(Status kind, const quor::String& text);

@@ -21,7 +21,7 @@ ToolOutputView::ToolOutputView(wxWindow* parent) : CodeEditor(parent) {
     SetLexer(wxSTC_LEX_CONTAINER);
     SetScrollWidth(1);
     SetScrollWidthTracking(true);
-    SetMinSize({-1, 10 * GetCharHeight()});
+    SetMinSize({-1, 4 * GetCharHeight()});
     applyStyles();
     qwx::systemColoursChanged().connect(this, &ToolOutputView::applyStyles);
 }
