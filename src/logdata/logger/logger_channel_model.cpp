@@ -7,8 +7,10 @@
 
 #include "framework/base/translate.h"
 #include "logdata/logger/logger_setup_file.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/rate_code.h"
 #include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/variant_graphics.h"
@@ -85,26 +87,29 @@ bool LoggerChannelModel::hasLoggedRows() const {
         rows(), [](const LoggerChannel& row) { return row.rate() != LoggerChannel::notLogged; });
 }
 
-void LoggerChannelModel::edit(const quor::String& stepName, const std::function<void()>& change) const {
+void LoggerChannelModel::edit(const quor::String& stepName, const std::function<void(Setup&)>& change) const {
     const auto alive = std::ranges::find_if(rows(), &LoggerChannel::getChannel);
-    if (alive != rows().end()) runAsStep(alive->getChannel()->getSetup(), stepName, change);
+    if (alive == rows().end()) return;
+    Setup& setup = alive->getChannel()->getSetup();
+    runAsStep(setup, stepName, [&] { change(setup); });
 }
 
 void LoggerChannelModel::setRates(std::span<const int> rowNumbers, uint8_t code) const {
-    edit(translate("Set channel log rates"), [&] {
+    edit(translate("Set channel log rates"), [&](Setup&) {
         for (const int row : rowNumbers) rows().at(row).setRate(code);
     });
 }
 
 void LoggerChannelModel::clearRates() const {
-    edit(translate("Clear log setup"), [&] {
-        for (const LoggerChannel& row : rows()) row.setRate(LoggerChannel::notLogged);
+    edit(translate("Clear log setup"), [](Setup& setup) {
+        for (const auto& channel : setup.part<UnifiedChannelModel>().rows())
+            LoggerChannel(channel.get()).setRate(LoggerChannel::notLogged);
     });
 }
 
 void LoggerChannelModel::load(const quor::String& path) const {
     const LoggerSetupFile file = LoggerSetupFile::open(path);
-    edit(translate("Load log setup"), [&] {
+    edit(translate("Load log setup"), [&](Setup&) {
         clearRates();
         file.apply(rows());
     });
@@ -112,5 +117,5 @@ void LoggerChannelModel::load(const quor::String& path) const {
 
 void LoggerChannelModel::merge(const quor::String& path) const {
     const LoggerSetupFile file = LoggerSetupFile::open(path);
-    edit(translate("Merge log setup"), [&] { file.apply(rows()); });
+    edit(translate("Merge log setup"), [&](Setup&) { file.apply(rows()); });
 }

@@ -22,6 +22,7 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
     bool hasLoggedRows() const;
 
     void setRates(std::span<const int> rowNumbers, uint8_t code) const;
+    /// Also of inputs that no row reads any more, such as that of a channel which got a filter.
     void clearRates() const;
     /// Of a LoggerSetupFile. Loading clears all other rates, merging keeps them. Both throw a quor::Exception
     /// for a file that they refuse, and change nothing then.
@@ -30,5 +31,5 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
 
   private:
     /// Nothing is run without a channel.
-    void edit(const quor::String& stepName, const std::function<void()>& change) const;
+    void edit(const quor::String& stepName, const std::function<void(Setup&)>& change) const;
 };

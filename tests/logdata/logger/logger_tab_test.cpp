@@ -7,6 +7,7 @@
 #include "framework/models/last_folder.h"
 #include "logdata/logger/logger_setup_file.h"
 #include "logdata/logger/logging_setup.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/panels/main_window.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
@@ -225,6 +226,22 @@ TEST_F(LoggerTabs, SaveLoadMergeAndClearRates) {
     model.read(setup.get());
     std::ofstream(path) << "no rates";
     EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_THROW(model.load(path), quor::Exception); }));
+}
+
+TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
+    for (const char* name : {"Oil", "Water"}) logged(name).setRate(3);
+    Item received;
+    if (const SetupUndoScope scope(*setup, "Edit"); true) {
+        InputModifierChain(item("Oil"), RID_INPUT).addFilter();
+        received = addCanSource(*setup, "Unread", 0);
+        received->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+    }
+    open();
+    EXPECT_EQ(grid().findRow("Oil", 0), -1);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("logSetupClear")); }));
+    EXPECT_FALSE(received->hasValue(VID_ABS_RATE));
+    settle();
+    EXPECT_THAT(runTime(), testing::EndsWith(" 0.00kBytes/s"));
 }
 
 TEST_F(LoggerTabs, WarnOfADisplayWithoutALogger) {
