@@ -304,8 +304,11 @@ void bypassWindowManager(wxWindow& topWindow) {
 
 void keepPositionUntilShown(wxWindow& topWindow) {
     const wxPoint position = topWindow.GetPosition();
-    if (!gtk_widget_get_visible(topWindow.GetHandle()) && position != wxDefaultPosition)
-        gtk_window_move(GTK_WINDOW(topWindow.GetHandle()), position.x, position.y);
+    if (gtk_widget_get_visible(topWindow.GetHandle()) || position == wxDefaultPosition) return;
+    gtk_window_move(GTK_WINDOW(topWindow.GetHandle()), position.x, position.y);
+    // GTK applies that only if it must lay out the window once more.
+    if (auto* const window = gtk_widget_get_window(topWindow.GetHandle()))
+        gdk_window_move(window, position.x, position.y);
 }
 
 bool hasKeyboard(const wxWindow* topWindow) {
