@@ -20,6 +20,8 @@ class TextPrompt : public CustomDialog {
         : CustomDialog(parent, titleFor(caption), message), edit(new TextEdit(this, text)) {
         if (!icon.isEmpty()) setIcon(icon);
         addRow(1);
+        constexpr int roomForTitle = 280;
+        edit->SetMinSize({roomForTitle, edit->GetMinSize().y});
         addWindow(edit, 1, wxALL, 5);
         edit->enterPressed.connect(this, &TextPrompt::accept);
     }
