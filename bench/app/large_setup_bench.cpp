@@ -1,0 +1,197 @@
+// What users wait for in the main window, by the gauges of the open setup: a new one has none of its own, and
+// the largest has 50 pages and 5,000 channels. Opening is measured beside the store that reads the same file.
+// Needs a display, such as that of xvfb-run.
+
+#include <map>
+
+#include <benchmark/benchmark.h>
+
+#include "app/plug_ins.h"
+#include "app/settings/user_settings.h"
+#include "app/shell/configure_tab.h"
+#include "app/shell/main_frame.h"
+#include "framework/services/known_folders.h"
+#include "gauges/gauge_model.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
+#include "screens/screen_panel.h"
+#include "screens/screens_tab_panel.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/panels/current_setup.h"
+#include "setup/store/session.h"
+#include "support/temporary_folder.h"
+#include "widgets/bench_window.h"
+
+namespace {
+
+constexpr int gaugesOfPage = 40;
+
+quor::String channelName(int64_t number) {
+    return "Channel " + quor::toString(number);
+}
+
+/// Half of the channels are received, and the others compute with them. Each gauge shows one.
+std::shared_ptr<Setup> makeSetup(int64_t gaugeCount) {
+    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW32);
+    const NoUndoScope scope(*setup);
+    std::vector<quor::RCPtr<SetupItem>> channels;
+    setup->beginInsert();
+    for (int64_t number = 0; number < gaugeCount * 5 / 4; ++number) {
+        const auto source = addCanSource(*setup, channelName(number) + " raw", 0);
+        channels.push_back(addChannel(*setup, ChannelKind::Scalar, channelName(number)));
+        channels.back()->setReference(RID_INPUT, source);
+    }
+    setup->endInsert();
+    constexpr uint16_t types[] = {GAUGE_VALUE, GAUGE_VT_BAR, GAUGE_ROUND_TACHO, GAUGE_WARNING};
+    Screen& screen = setup->part<Screen>();
+    for (int64_t first = 0; first < gaugeCount; first += gaugesOfPage) {
+        const auto id = static_cast<uint16_t>(1 + first / gaugesOfPage);
+        GaugeModel& gauges = (screen.page(id) ? *screen.page(id) : screen.createPage(id)).gaugeModel();
+        const GaugeUpdateScope onePage(*setup);
+        for (int place = 0; place < gaugesOfPage; ++place)
+            gauges.createGauge(types[place % std::size(types)], {place % 8 * 90, place / 8 * 90, 80, 80})
+                ->item()
+                ->setReference(RID_CHANNEL, channels[first + place]);
+    }
+    return setup;
+}
+
+/// The main window, with a home of its own.
+struct Program {
+    Program() {
+        using quor::ProgramFolder;
+        for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
+            quor::overrideKnownFolder(kind, home.path.string());
+        benchWindow();
+        quor::setAppSettings(&UserSettings::instance());
+        plugIntoSetups();
+        window = new AppMainFrame;
+        window->SetSize(1280, 720);
+        window->Show();
+    }
+
+    const quor::String& file(int64_t gaugeCount) {
+        quor::String& path = files[gaugeCount];
+        if (!path.empty()) return path;
+        path = (home.path / (std::to_string(gaugeCount) + ".jw32.qvn")).string();
+        makeSetup(gaugeCount)->saveAs(path);
+        return path;
+    }
+    /// Opens the setup, unless it is open already, on the page "Design".
+    ScreenPanel& open(int64_t gaugeCount) {
+        const std::shared_ptr<Setup>& setup = CurrentSetup::instance().get();
+        if (!setup || setup->getFilePath() != file(gaugeCount))
+            CurrentSetup::instance().set(Setup::openShared(file(gaugeCount)));
+        ConfigureTab& pages = window->parts().pages;
+        pages.selectPageByName("design");
+        ScreenPanel& canvas = dynamic_cast<ScreensTabPanel&>(*pages.currentPage()).canvas();
+        canvas.setPage(1);
+        settle();
+        return canvas;
+    }
+    /// Until the window shows all that has changed.
+    void settle() const {
+        wxYield();
+        window->Update();
+    }
+
+    const TemporaryFolder home;
+    AppMainFrame* window;
+    std::map<int64_t, quor::String> files;
+};
+
+Program& program() {
+    static auto* const started = new Program;
+    return *started;
+}
+
+void openLargeSetup(benchmark::State& state) {
+    const quor::String& path = program().file(state.range(0));
+    for (auto _ : state) Setup::openShared(path);
+}
+
+void openLargeStore(benchmark::State& state) {
+    const quor::String& path = program().file(state.range(0));
+    for (auto _ : state) Velmora5::Session().openFile(path, Velmora5::FileReading::Whole);
+}
+
+void showLargeSetup(benchmark::State& state) {
+    program().open(state.range(0));
+    for (auto _ : state) {
+        CurrentSetup::instance().set(Setup::openShared(program().file(state.range(0))));
+        program().settle();
+    }
+}
+
+void renameChannel(benchmark::State& state) {
+    program().open(state.range(0));
+    UnifiedChannelModel& channels = CurrentSetup::instance().get()->part<UnifiedChannelModel>();
+    UnifiedChannel* channel = channels.findByName(channelName(0));
+    if (!channel) channel = channels.createChannel(ChannelKind::Scalar, channelName(0));
+    int64_t number = 0;
+    for (auto _ : state) {
+        channels.renameChannel(*channel, "Oil " + quor::toString(++number % 2));
+        program().settle();
+    }
+    channels.renameChannel(*channel, channelName(0));
+}
+
+void moveGauge(benchmark::State& state) {
+    ScreenPanel& canvas = program().open(state.range(0));
+    const std::shared_ptr<Gauge> gauge = canvas.page()->gaugeModel().allGauges().front();
+    canvas.selection().selectOnly({gauge});
+    int way = 5;
+    for (auto _ : state) {
+        gauge->moveBy({way, 0});
+        way = -way;
+        program().settle();
+    }
+}
+
+void selectAnotherGauge(benchmark::State& state) {
+    ScreenPanel& canvas = program().open(state.range(0));
+    GaugeModel& gauges = canvas.page()->gaugeModel();
+    while (gauges.allGauges().size() < 2) gauges.createGauge(GAUGE_VALUE, {100, 100, 80, 80});
+    const GaugeList all = gauges.allGauges();
+    size_t next = 0;
+    for (auto _ : state) {
+        canvas.selection().selectOnly({all[++next % 2]});
+        program().settle();
+    }
+}
+
+void showAnotherPage(benchmark::State& state) {
+    ScreenPanel& canvas = program().open(state.range(0));
+    uint16_t next = 0;
+    for (auto _ : state) {
+        canvas.setPage(1 + ++next % 2);
+        program().settle();
+    }
+}
+
+void addAndRemoveGauge(benchmark::State& state) {
+    ScreenPanel& canvas = program().open(state.range(0));
+    for (auto _ : state) {
+        canvas.addGauge(GAUGE_VALUE, {10, 10});
+        program().settle();
+        canvas.deleteSelection();
+        program().settle();
+    }
+}
+
+void sizes(benchmark::internal::Benchmark* measured) {
+    measured->Arg(0)->Arg(200)->Arg(2'000)->Unit(benchmark::kMillisecond);
+}
+
+BENCHMARK(openLargeSetup)->Apply(sizes);
+BENCHMARK(openLargeStore)->Apply(sizes);
+BENCHMARK(showLargeSetup)->Apply(sizes);
+BENCHMARK(renameChannel)->Apply(sizes);
+BENCHMARK(moveGauge)->Apply(sizes);
+BENCHMARK(selectAnotherGauge)->Apply(sizes);
+BENCHMARK(showAnotherPage)->Apply(sizes);
+BENCHMARK(addAndRemoveGauge)->Apply(sizes);
+
+} // namespace
