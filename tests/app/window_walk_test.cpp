@@ -171,6 +171,30 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         }
     }
 
+    void openToolWindows() {
+        window->updateActions();
+        for (const char* const key :
+             {"unitPreferences", "uniqueFonts", "uploadToDisplay", "downloadFromDisplay", "programClock",
+              "uploadFirmware", "trackDB", "preferences", "keyboardShortcuts", "canPorts", "undoHistory",
+              "setupCheck"}) {
+            note(std::string("tool window ") + key);
+            doAndAnswer([&] { EXPECT_TRUE(window->parts().actions.find(key)->trigger()) << told(); });
+        }
+    }
+
+    /// Opens another setup, then none, then one of the first type again.
+    void replaceSetup() {
+        const uint16_t type = current.get()->getDisplayType().id;
+        note("replace the setup");
+        doAndAnswer(
+            [&] { current.set(::Setup::createNew(type == DISPLAY_MVK4 ? DISPLAY_JW34 : DISPLAY_MVK4)); });
+        note("close it");
+        doAndAnswer([&] { current.set(nullptr); });
+        note("open another one");
+        doAndAnswer([&] { current.set(::Setup::createNew(type)); });
+        check();
+    }
+
     void walk(int steps) {
         for (int step = 1; step <= steps && !HasFailure(); ++step) {
             random.seed(seed * 100003 + step); // what depends on time changes one step alone
@@ -215,11 +239,14 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         return text;
     }
 
+  protected:
     void showPage(const char* key) {
         note(std::string("page ") + key);
         doAndAnswer([&] { EXPECT_TRUE(pages().selectPageByName(key)); });
         check();
     }
+
+  private:
     void showSetupPage(const char* key) {
         note(std::string("setup page ") + key);
         doAndAnswer([&] { pages().ensurePage("setup")->selectPageByName(key); });
@@ -481,6 +508,19 @@ TEST_F(WindowWalks, EveryPageOfEveryDisplayTypeShowsWithoutAChange) {
         visitAllPages();
         EXPECT_EQ(current.history().rowCount(), 1);
         if (HasFailure()) return;
+    }
+}
+
+TEST_F(WindowWalks, EachPageAndToolWindowOutlivesTheSetup) {
+    for (const uint16_t type : {DISPLAY_JW34, DISPLAY_KLX_JW7}) {
+        begin(type, type);
+        for (const ConfigurePage& page : configurePages()) {
+            if (!window->parts().pages.isOffered(page.key)) continue;
+            openToolWindows();
+            showPage(page.key);
+            replaceSetup();
+            if (HasFailure()) return;
+        }
     }
 }
 
