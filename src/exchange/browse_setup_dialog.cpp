@@ -87,7 +87,7 @@ void BrowseSetupDialog::arrange() {
     buttons.add(qwx::createCancelButton(this));
     SetSizer(qwx::SizerChain::vertical(0)
                  .add(toolBar, 0, wxEXPAND)
-                 .add(middle, 1, wxEXPAND)
+                 .add(middle, 1, wxEXPAND | wxLEFT | wxRIGHT, qwx::defaultBorder())
                  .add(buttons, 0, wxEXPAND | wxALL, qwx::defaultBorder())
                  .build());
 }

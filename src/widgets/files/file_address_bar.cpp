@@ -71,7 +71,7 @@ void paintArrow(wxDC& dc, const wxRect& area, bool pointsDown) {
 } // namespace
 
 FileAddressBar::FileAddressBar(wxWindow* parent)
-    : Panel(parent, wxBORDER_SIMPLE),
+    : Panel(parent, wxBORDER_THEME),
       edit(new TextEdit(this, {}, wxBORDER_NONE)),
       suggestionList(edit),
       suggestionWorker(listSuggestions,
