@@ -63,7 +63,8 @@ std::string scrollBarStyleSheet() {
                " background-color: %0; border: none; }\n"
                "scrollbar slider { background-color: %1; }\n"
                "scrollbar slider:hover { background-color: %2; }\n"
-               "scrollbar slider:active { background-color: %3; }\n")
+               "scrollbar slider:active { background-color: %3; }\n"
+               "overshoot { background: none; }\n") // else it stays on editors that can't scroll
         .arg(text(colours.track))
         .arg(text(colours.thumb))
         .arg(text(colours.hotThumb))
