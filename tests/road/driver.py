@@ -130,12 +130,12 @@ def active(title):
     return output("xdotool", "getactivewindow")
 
 
-def accept(title):
-    """Ends a dialog by Return, as soon as it is ready for that."""
+def accept(title, key="Return"):
+    """Ends a dialog by a key, as soon as it is ready for that."""
     dialog = active(title)
 
     def has_gone():
-        press("Return")
+        press(key)
         time.sleep(0.3)
         return output("xdotool", "getactivewindow") != dialog
 

@@ -64,8 +64,7 @@ def import_signals():
     time.sleep(0.5)
     press("Down", "Return")
     choose_file("Import CAN", dbc)
-    active("Import CAN")
-    click("ImportDbcDialog/ok")
+    accept("Import CAN", "alt+o")
     active(changed)
     click_cell("CanReceiveTab/signalsGrid", "DI_motorRPM")
 
