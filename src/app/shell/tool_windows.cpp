@@ -125,6 +125,9 @@ void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
     area.add(docked, row.position, row.hidesBesideDocument ? area.documentComponent() : nullptr);
     if (!row.hidesBesideDocument) return;
     docked->setAutoHide(true);
+    DockLayoutInfo size = docked->layoutInfo(); // as it was docked, it would cover most of the page
+    size.vertical.autohide = area.FromDIP(240);
+    docked->setLayoutInfo(size);
     area.showWindow(panel);
 }
 
