@@ -511,6 +511,18 @@ TEST_F(WindowWalks, EveryPageOfEveryDisplayTypeShowsWithoutAChange) {
     }
 }
 
+TEST_F(WindowWalks, AToolWindowOpensAgainAfterALateNoteThatItWasShown) {
+    const auto open = [&] {
+        window->parts().actions.find("trackDB")->trigger();
+        return wxWindow::FindWindowByName(wxS("TrackDbDialog"));
+    };
+    wxWindow* const dialog = open();
+    dialog->Close();
+    dialog->wxWindowBase::Show(); // what the toolkit does then
+    EXPECT_EQ(open(), dialog);
+    EXPECT_TRUE(runUntil([&] { return gtk_widget_get_visible(dialog->GetHandle()); }));
+}
+
 TEST_F(WindowWalks, EachPageAndToolWindowOutlivesTheSetup) {
     for (const uint16_t type : {DISPLAY_JW34, DISPLAY_KLX_JW7}) {
         begin(type, type);

@@ -102,6 +102,8 @@ void Dialog::endDialog(int code) {
 }
 
 bool Dialog::Show(bool show) {
+    // The desktop may tell late that it has shown the dialog. The toolkit believes that after the end, too.
+    if (show && ended && IsShown()) wxDialog::Show(false);
     if (show) ended = false;
     const bool hasChanged = wxDialog::Show(show);
     if (show && hasChanged) gtk::keepPositionUntilShown(*this);
