@@ -342,7 +342,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (choice < 23) return saveAndReopen();
         std::vector<wxWindow*> tops;
         for (wxWindow* const top : wxTopLevelWindows)
-            if (top != frame && top->IsShown()) tops.push_back(top);
+            if (top != frame && top->IsShown() && gtk_widget_get_mapped(top->GetHandle()))
+                tops.push_back(top);
         if (tops.size() > 3 && pick(2)) {
             note("close" + describe(*tops.back()));
             tops.back()->Close();
