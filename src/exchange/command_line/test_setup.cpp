@@ -28,6 +28,7 @@
 #include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
+#include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
 #include "widgets/properties/properties.h"
@@ -95,8 +96,13 @@ TestItem addTestChannels(Setup& setup) {
     for (const uint16_t tid : display.supportedChannelTypes) {
         const String name = "Test " + String(std::string(sensorTypeInfo(tid).name)) + " Channel";
         const bool isSent = tid == TID_CAN_OUTPUT_SSR || tid == TID_CAN_TRANSMIT || tid == TID_CAN_TX_WAKEUP;
-        if (!isSent && sensorTypeInfo(tid).outputType != SensorOutputType::None)
-            setSourceItem(addChannelWithTID(setup, tid, name), RID_INPUT, input);
+        if (isSent || sensorTypeInfo(tid).outputType == SensorOutputType::None) continue;
+        // The display reads such a text from the frame, not from the number.
+        const TestItem source = tid == TID_COMSTR ? CanSetupSignal(input).sourceItem() : input;
+        if (!source) continue;
+        const TestItem channel = addChannelWithTID(setup, tid, name);
+        setSourceItem(channel, RID_INPUT, source);
+        if (tid == TID_MATHS) setMathScript(channel->getReference(RID_SENSOR).get(), "$1 * 2");
     }
     if (supportsCanTransmit(display))
         CanTransmitMsg::create(setup, 0, "Test Message", CanTransmitMsg::usualId)
@@ -118,6 +124,7 @@ void varyGauge(Gauge& gauge, int variant, const String& animation) {
     };
     for (const auto& [name, values] : variedProperties)
         if (values[variant]) set(name, values[variant]);
+    if (!gauge.displayType().supportsSensor(TID_BITMAP_SEL)) set("/graphicInput", "test-0.png");
     for (const char* const input : {"/input", "/inputX", "/inputY"}) set(input, testNumberName);
     if (!gauge.mainInputChannel()) set("/input", testTextName);
     if (gauge.typeNumber() == GAUGE_GIF) set("/animationFile", animation);
