@@ -440,6 +440,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             note("drag" + where);
             const wxPoint to(int(pick(target.GetSize().x)), int(pick(target.GetSize().y)));
             dragAndDrop(target, place, target, to);
+            gdk_display_sync(gdk_display_get_default()); // letting go may close the dialog
+            EXPECT_TRUE(runUntil([] { return !gdk_events_pending(); }));
         } else if (choice < 78) {
             note("wheel" + where);
             turnWheel(target, pick(2) ? 2 : -3);
