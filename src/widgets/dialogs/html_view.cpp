@@ -11,6 +11,10 @@ HtmlView::HtmlView(wxWindow* parent, long style, const quor::String& name)
     SetStandardFonts(); // those of the other texts
 }
 
+HtmlView::~HtmlView() {
+    if (HasCapture()) ReleaseMouse(); // the user may be selecting text
+}
+
 void HtmlView::OnLinkClicked(const wxHtmlLinkInfo& link) {
     const wxString target = link.GetHref();
     if (target.StartsWith(L"http") || target.StartsWith(L"mailto")) {

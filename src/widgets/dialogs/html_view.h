@@ -12,6 +12,7 @@ class HtmlView : public wxHtmlWindow {
   public:
     explicit HtmlView(wxWindow* parent, long style = wxHW_DEFAULT_STYLE,
                       const quor::String& name = "htmlWindow");
+    ~HtmlView() override;
 
   protected:
     void OnLinkClicked(const wxHtmlLinkInfo& link) override;

@@ -4,6 +4,7 @@
 #include "support/window_test.h"
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
+#include "widgets/dialogs/html_view.h"
 
 namespace {
 
@@ -74,6 +75,17 @@ TEST_F(Notifications, CloseAfterAWhile) {
     notification->setAutoHide(1);
     EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
     EXPECT_FALSE(notification->isShown());
+}
+
+TEST_F(Notifications, CloseWhileTheUserSelectsTheirText) {
+    const auto notification = NotificationController::showInfo("The setup was exported to the card.");
+    settle();
+    holdMouse(*findIn<qwx::HtmlView>(*popups()[0]), {5, 10}, {40, 10});
+    EXPECT_TRUE(wxWindow::GetCapture());
+    notification->close();
+    EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
+    EXPECT_FALSE(wxWindow::GetCapture());
+    releaseMouse();
 }
 
 } // namespace
