@@ -32,6 +32,8 @@ class TagsEditorTest : public ModalDialogTest, protected TaggedSetup {
     wxWindow* buttonArea() const { return editor->GetChildren()[1]; }
     /// Types a tag, and answers the message that it leads to, if any.
     void enter(const char* text, std::optional<GtkResponseType> answer = {}) {
+        // After a message, the keyboard comes back a little later.
+        EXPECT_TRUE(runUntil([this] { return frame->IsActive(); }));
         picker()->SetFocus();
         type(text);
         bool isAnswered = false;
