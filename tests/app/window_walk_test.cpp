@@ -344,7 +344,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         for (wxWindow* const top : wxTopLevelWindows)
             if (top != frame && top->IsShown() && gtk_widget_get_mapped(top->GetHandle()))
                 tops.push_back(top);
-        if (tops.size() > 3 && pick(2)) {
+        if (tops.size() > 3 && tops.back()->HasFlag(wxCLOSE_BOX) && pick(2)) {
             note("close" + describe(*tops.back()));
             tops.back()->Close();
         } else if (pick(5) && pages().currentPage()) {
