@@ -9,6 +9,7 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "framework/services/wildcards.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_file.h"
 #include "widgets/core/button.h"
@@ -27,24 +28,12 @@ using quor::translate;
 
 namespace {
 
-bool endsWith(const String& path, const String& ending) {
-    return path.lower().EndsWith(ending.lower());
-}
-
 const char* acceptLabel(BrowseSetupMode mode) {
     if (mode == BrowseSetupMode::ExportScreenPackage) return "&Export";
     return isSaveMode(mode) ? "&Save" : "&Open";
 }
 
 } // namespace
-
-String withWholeEnding(const String& path, const String& ending) {
-    if (ending.empty() || endsWith(path, "." + ending)) return path;
-    const String first = ending.BeforeFirst('.');
-    const String last = ending.AfterLast('.');
-    if (first != last && endsWith(path, "." + first)) return path + "." + ending.AfterFirst('.');
-    return (endsWith(path, "." + last) ? quor::removeExtension(path) : path) + "." + ending;
-}
 
 BrowseSetupDialog::BrowseSetupDialog(wxWindow* parent, const String& title, BrowseSetupMode mode,
                                      const String& initialPath, uint16_t displayType)
@@ -130,7 +119,7 @@ String BrowseSetupDialog::selectedPath() const {
     // A setup is saved under its display's ending alone, whatever file has the typed name.
     const bool isTaken =
         mode == BrowseSetupMode::SaveSetup ? quor::isDirectory(path) : quor::pathExists(path);
-    return !isSaveMode(mode) || isTaken ? path : withWholeEnding(path, browser->defaultExtension());
+    return !isSaveMode(mode) || isTaken ? path : quor::withWholeExtension(path, browser->defaultExtension());
 }
 
 const String& BrowseSetupDialog::currentFolder() const {

@@ -57,7 +57,3 @@ class BrowseSetupDialog final : public qwx::Dialog {
     qwx::Splitter* previewSplitter = nullptr;
     ScreenLibraryPanel* preview = nullptr;
 };
-
-/// The name with the whole ending, of which it may have a part: "race.jw24" and "race.qvn" become
-/// "race.jw24.qvn".
-quor::String withWholeEnding(const quor::String& path, const quor::String& ending);

@@ -68,11 +68,6 @@ TEST_F(BrowseSetupDialogs, SaveBesideAFileOfAnOlderEnding) {
     EXPECT_EQ(dialog.selectedPath(), at("setups/old.jw24.qvn"));
 }
 
-TEST(WholeEndings, CompleteWhatANameHasOfThem) {
-    for (const char* name : {"race", "race.jw24", "race.qvn", "race.JW24.qvn"})
-        EXPECT_EQ(withWholeEnding(name, "jw24.qvn").lower(), "race.jw24.qvn") << name;
-}
-
 using SetupPreviews = BrowseSetupDialogs;
 
 TEST_F(SetupPreviews, ShowTheUsedScreensOfTheSelectedFile) {

@@ -244,6 +244,7 @@ TEST_F(GaugeClipboard, OtherProgramsReadItFillItAndMayHang) {
     EXPECT_TRUE(GaugeSelection::canPaste());
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
     EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_THROW(selection.paste(), quor::Exception); }));
+    EXPECT_THROW(qwx::clipboardText(), quor::Exception);
     kill(owner, SIGCONT);
     EXPECT_TRUE(selection.paste());
     kill(owner, SIGKILL);

@@ -14,17 +14,6 @@
 using quor::String;
 using quor::translate;
 
-namespace {
-
-/// As "Spa 1.5.jw6.qvn" for "Spa 1.5", which the desktop takes for a whole name, and for "Spa 1.5.qvn".
-String withEnding(const String& path, const String& ending) {
-    const auto endsWith = [&path](const String& text) { return path.lower().EndsWith(text.lower()); };
-    if (endsWith(ending)) return path;
-    return (endsWith(quor::fileExtension(ending)) ? quor::removeExtension(path) : path) + ending;
-}
-
-} // namespace
-
 DownloadSetupDialog::DownloadSetupDialog(wxWindow* parent, Display::DriverController& controller)
     : DeviceTaskDialog(parent, controller,
                        {.title = "Download Setup",
@@ -59,9 +48,6 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     const quor::Guard self(this);
     // After a failure the user chooses another place, rather than downloading again.
     while (self.isAlive() && target.show(this) && self.isAlive()) {
-        const String chosen = std::exchange(target.path, withEnding(target.path, setup.ending));
-        // Once more, since it is the desktop that asks whether to replace a file.
-        if (target.path != chosen && quor::pathExists(target.path)) continue;
         try {
             quor::writeFileBytes(target.path, setup.file);
             quor::setLastFolder("last_setup", quor::parentPath(target.path));

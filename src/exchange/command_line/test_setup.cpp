@@ -27,6 +27,7 @@
 #include "setup/model/can_port_items.h"
 #include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_types.h"
@@ -178,6 +179,7 @@ void generateTestSetupCommand(const quor::StringList& arguments, const CommandOu
     if (!type)
         throw quor::Exception(
             translate("Unknown display type %0. Use --list-display-types.").arg(arguments[1]));
+    requireEditable(type->id);
     const String setupPath = arguments[2] + "." + setupExtension(type->id), xmlPath = arguments[2] + ".xml";
     for (const String& path : {setupPath, xmlPath}) requireNewFile(path);
 

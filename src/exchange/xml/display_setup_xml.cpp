@@ -10,6 +10,7 @@
 #include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
 
 using quor::ArchiveMode;
@@ -50,6 +51,7 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
                                   .arg(typeName)
                                   .arg(quor::product::name));
 
+    requireEditable(type->id);
     std::shared_ptr<Setup> setup = Setup::createNew(type->id);
     setup->getSetupCheck().setLive(false);
     if (document.serializeElement("notes", notes) && !notes.empty()) setNotes(*setup, notes);

@@ -9,6 +9,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
+#include "widgets/core/clipboard_formats.h"
 
 using quor::RCPtr;
 using quor::translate;
@@ -79,6 +80,7 @@ void copyLedRulesToClipboard(const std::vector<RCPtr<SetupItem>>& items) {
 
 std::optional<std::vector<char>> ledRulesOnClipboard() {
     if (wxTheClipboard->IsOpened()) return std::nullopt;
+    qwx::requireClipboardOwnerAnswers();
     const wxClipboardLocker clipboard;
     if (!clipboard || !wxTheClipboard->IsSupported(ledRulesDataFormat())) return std::nullopt;
     wxCustomDataObject data(ledRulesDataFormat());

@@ -19,4 +19,5 @@ std::vector<quor::RCPtr<SetupItem>> pasteLedRules(Setup& setup, const quor::RCPt
 
 void copyLedRulesToClipboard(const std::vector<quor::RCPtr<SetupItem>>& items);
 /// Nothing when the clipboard holds something else. Other things may happen while its owner is asked.
+/// Throws a quor::Exception when that one doesn't answer.
 std::optional<std::vector<char>> ledRulesOnClipboard();

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "framework/services/paths.h"
+
 namespace quor {
 
 bool wildcardMatch(const String& name, const String& pattern) {
@@ -51,6 +53,15 @@ String defaultExtension(const String& patterns) {
         if (extension.find('*') == String::npos) return extension;
     }
     return {};
+}
+
+String withWholeExtension(const String& path, const String& extension) {
+    if (extension.empty()) return path;
+    const auto endsWith = [&path](const String& text) { return path.lower().EndsWith("." + text.lower()); };
+    if (endsWith(extension)) return path;
+    const String first = extension.BeforeFirst('.'), last = extension.AfterLast('.');
+    if (first != last && endsWith(first)) return path + "." + extension.AfterFirst('.');
+    return (endsWith(last) ? removeExtension(path) : path) + "." + extension;
 }
 
 } // namespace quor

@@ -24,5 +24,8 @@ struct FileTypeFilter {
 std::vector<FileTypeFilter> parseFileTypeFilter(const String& filter);
 /// The first extension without "*" in a list of patterns; empty when there is none.
 String defaultExtension(const String& patterns);
+/// The path with the whole extension, of which it may have a part: "race", "race.jw24" and "race.qvn" become
+/// "race.jw24.qvn". What else follows a dot, as in "Spa 1.5", belongs to the name.
+String withWholeExtension(const String& path, const String& extension);
 
 } // namespace quor

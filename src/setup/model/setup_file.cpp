@@ -44,8 +44,6 @@ uint16_t findInfoItemTid(ItemHandle root) {
     return 0;
 }
 
-namespace {
-
 void requireEditable(uint16_t displayType) {
     if (displayType == DISPLAY_UNKNOWN)
         throw UnknownSetupFileTypeException(translate("Unknown display type."));
@@ -57,8 +55,6 @@ void requireEditable(uint16_t displayType) {
                                   .arg(displayTypeInfo(displayType).name)
                                   .arg(quor::product::name));
 }
-
-} // namespace
 
 uint16_t settleDisplayType(ItemHandle infoItem, const quor::String& path, SetupCheckModel& checks) {
     const uint16_t named = displayTypeOfFile(path);

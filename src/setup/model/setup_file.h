@@ -14,6 +14,8 @@ class SetupCheckModel;
 void openSetupFile(Velmora5::Session& store, const quor::String& path);
 /// The TID of the root's child that holds the contents of a setup; 0 when the store holds none.
 uint16_t findInfoItemTid(Velmora5::ItemHandle root);
+/// Throws a quor::Exception for types of displays whose setups can't be opened.
+void requireEditable(uint16_t displayType);
 /// Finds out for what type of display a setup is, and stores it. A file's name counts for more than what was
 /// stored. Throws UnknownSetupFileTypeException, and quor::Exception for types that can't be edited.
 uint16_t settleDisplayType(Velmora5::ItemHandle infoItem, const quor::String& path, SetupCheckModel& checks);

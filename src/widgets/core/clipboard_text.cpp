@@ -4,6 +4,7 @@
 
 #include <wx/clipbrd.h>
 
+#include "widgets/core/clipboard_formats.h"
 #include "widgets/core/gtk_calls.h"
 
 namespace qwx {
@@ -14,6 +15,7 @@ void setClipboardText(const quor::String& text) {
 }
 
 std::optional<quor::String> clipboardText() {
+    requireClipboardOwnerAnswers();
     const wxClipboardLocker clipboard;
     wxTextDataObject data;
     if (!clipboard || !wxTheClipboard->GetData(data)) return {};

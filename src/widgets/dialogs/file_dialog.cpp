@@ -19,6 +19,15 @@ quor::String patternOf(const wxFileDialog& dialog) {
     return index < filters.size() ? filters[index].patterns : quor::String();
 }
 
+/// An ending that one of the filters has stays, whichever is chosen.
+quor::String completed(const quor::String& path, const wxFileDialog& dialog) {
+    for (const quor::FileTypeFilter& filter : quor::parseFileTypeFilter(dialog.GetWildcard()))
+        if (!quor::defaultExtension(filter.patterns).empty() &&
+            quor::matchesAnyWildcard(quor::split(filter.patterns, ";"), quor::fileName(path)))
+            return path;
+    return quor::withWholeExtension(path, quor::defaultExtension(patternOf(dialog)));
+}
+
 int filterFor(const quor::String& pattern, const quor::String& wildcard) {
     const auto filters = quor::parseFileTypeFilter(wildcard);
     for (size_t index = 0; index < filters.size(); ++index) {
@@ -37,8 +46,8 @@ FileDialog::FileDialog(wxWindow* parent, const quor::String& message, const quor
 }
 
 wxString FileDialog::GetPath() const {
-    const wxString path = wxFileDialog::GetPath();
-    return HasFdFlag(wxFD_SAVE) && !path.empty() ? AppendExtension(path, patternOf(*this)) : path;
+    const quor::String path = wxFileDialog::GetPath();
+    return HasFdFlag(wxFD_SAVE) && !path.empty() ? completed(path, *this) : path;
 }
 
 wxString FileDialog::GetFilename() const {

@@ -8,8 +8,8 @@
 
 namespace qwx {
 
-/// The desktop's dialog for opening and saving files. A file that is saved without an extension gets that of
-/// the chosen filter.
+/// The desktop's dialog for opening and saving files. A file that is saved without an extension of the
+/// filters gets that of the chosen one: "Spa 1.5" becomes "Spa 1.5.xml".
 class FileDialog : public wxFileDialog {
   public:
     FileDialog(wxWindow* parent, const quor::String& message, const quor::String& directory = {},

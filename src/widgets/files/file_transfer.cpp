@@ -97,6 +97,7 @@ void putFilesOnClipboard(const ClipboardFiles& files) {
 }
 
 std::optional<ClipboardFiles> filesOnClipboard() {
+    requireClipboardOwnerAnswers();
     const wxClipboardLocker clipboard;
     if (!clipboard) return {};
     if (wxCustomDataObject data(fileManagerFormat()); wxTheClipboard->GetData(data)) {

@@ -42,7 +42,8 @@ struct ClipboardFiles {
 
 /// File managers can paste them, too.
 void putFilesOnClipboard(const ClipboardFiles& files);
-/// Nothing when the clipboard holds no files. Waits for the program that put them there.
+/// Nothing when the clipboard holds no files. Throws a quor::Exception when the program that put them there
+/// doesn't answer.
 std::optional<ClipboardFiles> filesOnClipboard();
 /// Whether there are files on the clipboard; waits for nobody.
 bool canPasteFiles();

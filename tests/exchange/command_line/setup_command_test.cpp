@@ -33,6 +33,7 @@ TEST_F(SetupCommandLines, RefuseWhatIsNoCommand) {
         {{"--convert-setup", "pdf", "a", "b"}, "Usage: "},
         {{"--convert-setup", "setup", pathOf("missing.xml"), pathOf("b.jw24.qvn")}, "Corrupted XML"},
         {{"--generate-test-setup", "ZX81", pathOf("a")}, "Unknown display type"},
+        {{"--generate-test-setup", "FZ10", pathOf("a")}, "FZ10 setups are not supported"},
     };
     for (const auto& [arguments, error] : cases) {
         EXPECT_TRUE(isSetupCommand(arguments));

@@ -74,3 +74,9 @@ TEST(Wildcards, ComeFromTheFiltersOfFileDialogs) {
     EXPECT_EQ(defaultExtension("*.*;*.xml"), "xml");
     EXPECT_EQ(defaultExtension("*"), "");
 }
+
+TEST(WholeExtensions, CompleteWhatANameHasOfThem) {
+    for (const char* name : {"race", "race.jw24", "race.qvn", "race.JW24.qvn"})
+        EXPECT_EQ(withWholeExtension(name, "jw24.qvn").lower(), "race.jw24.qvn") << name;
+    EXPECT_EQ(withWholeExtension("Spa 1.5", "csv"), "Spa 1.5.csv");
+}

@@ -34,9 +34,14 @@ class FileDialogs : public ModalDialogTest {
 };
 
 TEST_F(FileDialogs, GiveSavedFilesTheExtensionOfTheFilter) {
-    inNextNativeDialog([&](GtkDialog* dialog) { save(dialog, "can"); });
-    ASSERT_TRUE(options.show(frame));
-    EXPECT_EQ(options.path, inFolder("can.dbc"));
+    const std::pair<const char*, const char*> names[] = {
+        {"Spa 1.5", "Spa 1.5.dbc"}, {"can.TXT", "can.TXT"}, {"can", "can.dbc"}};
+    for (const auto& [typed, saved] : names) {
+        options.path.clear(); // else only the name before the extension is replaced
+        inNextNativeDialog([&](GtkDialog* dialog) { save(dialog, typed); });
+        ASSERT_TRUE(options.show(frame));
+        EXPECT_EQ(options.path, inFolder(saved));
+    }
     EXPECT_EQ(options.paths, std::vector{options.path});
     EXPECT_EQ(options.directory, folder.path.string());
     EXPECT_EQ(options.defaultExtension, "*.dbc");

@@ -9,6 +9,7 @@
 #include "widgets/core/menu_popup.h"
 #include "widgets/core/sizer_chain.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/number_validators.h"
@@ -154,7 +155,8 @@ void FunctionTableEditor::copy() const {
 
 void FunctionTableEditor::paste() {
     const quor::Guard self(this);
-    const std::optional<quor::String> text = qwx::clipboardText();
+    std::optional<quor::String> text;
+    runGuarded(this, [&text] { text = qwx::clipboardText(); });
     if (!text || !self.isAlive()) return;
     FunctionTable pasted = FunctionTable::fromText(quor::String::fromTrimmed(*text));
     if (pasted.points.empty()) {
