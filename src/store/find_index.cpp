@@ -4,6 +4,7 @@
 
 #include "store/hashes.h"
 #include "store/item_values.h"
+#include "store/references.h"
 #include "store/tree_session.h"
 
 namespace Velmora5 {
@@ -19,11 +20,21 @@ void forEachValue(const Item& item, Visit visit) {
 
 } // namespace
 
+/// What has come or is about to go may be what references with this key lead to.
+void FindIndex::forgetTargets(const Entry& entry, const Value& value) noexcept {
+    if (value.item().tid() == TID_REFERENCE) return value.item().resolved.reset();
+    const auto shelves = entry.find(TID_REFERENCE);
+    if (shelves == entry.end()) return;
+    const auto shelf = shelves->second.find(value.hash);
+    if (shelf == shelves->second.end()) return;
+    for (const Value* key : shelf->second) key->item().resolved.reset();
+}
+
 std::vector<Item*> FindIndex::find(uint16_t tid, Value& value) {
     std::vector<Item*> found;
     const Entry& entry = entryFor(value);
-    const auto shelves = entry.shelvesByTid.find(tid);
-    if (shelves == entry.shelvesByTid.end()) return found;
+    const auto shelves = entry.find(tid);
+    if (shelves == entry.end()) return found;
     const auto shelf = shelves->second.find(valueHash(value));
     if (shelf == shelves->second.end()) return found;
     for (const Value* filed : shelf->second)
@@ -40,12 +51,8 @@ bool FindIndex::contains(uint16_t tid, Value& value) {
                std::any_of(shelf->second.begin(), shelf->second.end(),
                            [&](const Value* filed) { return areEquivalent(*filed, value); });
     };
-    const auto& shelvesByTid = entryFor(value).shelvesByTid;
-    return std::any_of(shelvesByTid.begin(), shelvesByTid.end(), isAmong);
-}
-
-uint64_t FindIndex::generation(const Value& value) {
-    return entryFor(value).generation;
+    const Entry& entry = entryFor(value);
+    return std::any_of(entry.begin(), entry.end(), isAmong);
 }
 
 void FindIndex::itemArrived(Item& item) noexcept {
@@ -63,7 +70,7 @@ void FindIndex::valueArrived(Value& value) noexcept {
 void FindIndex::valueLeaving(Value& value) noexcept {
     if (!value.shelfPlace) return;
     Entry& entry = entries.find(value.vid())->second;
-    Shelves& shelves = entry.shelvesByTid.find(value.item().tid())->second;
+    Shelves& shelves = entry.find(value.item().tid())->second;
     const auto found = shelves.find(value.hash);
     Shelf& shelf = found->second;
     shelf[value.shelfPlace - 1] = shelf.back();
@@ -71,11 +78,7 @@ void FindIndex::valueLeaving(Value& value) noexcept {
     shelf.pop_back();
     value.shelfPlace = 0;
     if (shelf.empty()) shelves.erase(found);
-    entry.generation = ++lastGeneration;
-}
-
-void FindIndex::orderChanged() noexcept {
-    for (auto& [vid, entry] : entries) entry.generation = ++lastGeneration;
+    forgetTargets(entry, value);
 }
 
 void FindIndex::clear() noexcept {
@@ -85,7 +88,6 @@ void FindIndex::clear() noexcept {
 FindIndex::Entry& FindIndex::entryFor(const Value& value) {
     const auto [entry, isNew] = entries.try_emplace(value.vid());
     if (!isNew) return entry->second;
-    entry->second.generation = ++lastGeneration;
     try {
         fileAll(entry->second, value.vid(), value.item().session().root());
     } catch (...) {
@@ -102,10 +104,9 @@ void FindIndex::fileAll(Entry& entry, uint16_t vid, Item& item) {
 }
 
 void FindIndex::file(Entry& entry, Value& value) {
-    Shelf& shelf = entry.shelvesByTid[value.item().tid()][valueHash(value)];
+    Shelf& shelf = entry[value.item().tid()][valueHash(value)];
     shelf.push_back(&value);
     value.shelfPlace = static_cast<uint32_t>(shelf.size());
-    entry.generation = ++lastGeneration;
 }
 
 // A value that can't be read or filed doesn't undo the change of the tree. Its entry is made anew when
@@ -115,15 +116,19 @@ void FindIndex::tryToFile(Value& value) noexcept {
     if (entry == entries.end()) return;
     try {
         file(entry->second, value);
+        forgetTargets(entry->second, value);
     } catch (...) {
         drop(entry);
     }
 }
 
 void FindIndex::drop(Entries::iterator entry) noexcept {
-    for (auto& [tid, shelves] : entry->second.shelvesByTid)
+    for (auto& [tid, shelves] : entry->second)
         for (auto& [hash, shelf] : shelves)
-            for (Value* value : shelf) value->shelfPlace = 0;
+            for (Value* value : shelf) {
+                value->shelfPlace = 0;
+                value->item().resolved.reset();
+            }
     entries.erase(entry);
 }
 

@@ -85,18 +85,30 @@ Item* nearest(const Item& from, const std::vector<Item*>& candidates) {
     return best;
 }
 
+Item* knownTarget(const Item& reference, const Item* subtree) {
+    if (!reference.resolved) return nullptr;
+    ResolvedReference::Target target = reference.resolved->inTree;
+    if (subtree) {
+        const auto known = reference.resolved->inSubtrees.find(subtree);
+        if (known == reference.resolved->inSubtrees.end()) return nullptr;
+        target = known->second;
+    }
+    return target.order == 0 || target.order == reference.session().index.order() ? target.item : nullptr;
+}
+
 Item* resolve(Item& reference, uint16_t targetTid, Value& key, const Item* subtree) {
     FindIndex& index = reference.session().index;
-    const uint64_t generation = index.generation(key);
-    if (!reference.resolved || reference.resolved->generation != generation)
-        reference.resolved = std::make_unique<ResolvedReference>(ResolvedReference{generation, {}});
-    auto& targets = reference.resolved->targets;
-    if (const auto known = targets.find(subtree); known != targets.end()) return known->second;
+    if (Item* const target = knownTarget(reference, subtree)) return target;
 
     std::vector<Item*> candidates = index.find(targetTid, key);
     std::erase_if(candidates, [&](const Item* candidate) { return !isWithin(candidate, subtree); });
-    Item* target = nearest(*reference.parent(), candidates);
-    if (target) targets.emplace(subtree, target);
+    Item* const target = nearest(*reference.parent(), candidates);
+    // The index can't tell of what it hasn't filed, nor a reference of those that lead to others.
+    if (!target || !key.shelfPlace || targetTid == TID_REFERENCE) return target;
+    if (!reference.resolved) reference.resolved = std::make_unique<ResolvedReference>();
+    ResolvedReference& resolved = *reference.resolved;
+    (subtree ? resolved.inSubtrees[subtree] : resolved.inTree) = {target,
+                                                                  candidates.size() > 1 ? index.order() : 0};
     return target;
 }
 

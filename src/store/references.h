@@ -17,11 +17,14 @@ class Item;
 //
 // All may throw FileError.
 
-/// What a reference was found to lead to, by the root of the subtree that was searched. Stale once the
-/// index has another generation for the reference's key.
+/// What a reference was found to lead to. FindIndex has it forgotten when other items fit the key.
 struct ResolvedReference {
-    uint64_t generation = 0;
-    std::unordered_map<const Item*, Item*> targets;
+    struct Target {
+        Item* item = nullptr;
+        uint64_t order = 0; ///< FindIndex::order, if that was what decided between several
+    };
+    Target inTree;
+    std::unordered_map<const Item*, Target> inSubtrees; ///< by their roots
 };
 
 /// Replaces a reference with the same number and gives the new one.

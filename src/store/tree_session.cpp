@@ -1,5 +1,6 @@
 #include "store/tree_session.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -35,6 +36,7 @@ void TreeSession::destroyTree() noexcept {
         if (target) target->isBookmarked = false;
         target = nullptr;
     }
+    bookmarkNumbers.clear();
     items.release(*top);
 }
 
@@ -46,6 +48,7 @@ void TreeSession::moveToMemory() {
 
 int32_t TreeSession::createBookmark(Item& item) {
     bookmarks.emplace(++lastBookmark, &item);
+    bookmarkNumbers.emplace(&item, lastBookmark);
     item.isBookmarked = true;
     return lastBookmark;
 }
@@ -56,12 +59,19 @@ Item* TreeSession::bookmark(int32_t number) const {
 }
 
 bool TreeSession::removeBookmark(int32_t number) {
-    return bookmarks.erase(number) != 0;
+    const auto found = bookmarks.find(number);
+    if (found == bookmarks.end()) return false;
+    const auto [first, last] = bookmarkNumbers.equal_range(found->second);
+    const auto own = std::find_if(first, last, [&](const auto& each) { return each.second == number; });
+    if (own != last) bookmarkNumbers.erase(own);
+    bookmarks.erase(found);
+    return true;
 }
 
 void TreeSession::forgetBookmarksOf(const Item& item) noexcept {
-    for (auto& [number, target] : bookmarks)
-        if (target == &item) target = nullptr;
+    const auto [first, last] = bookmarkNumbers.equal_range(&item);
+    std::for_each(first, last, [&](const auto& each) { bookmarks.at(each.second) = nullptr; });
+    bookmarkNumbers.erase(first, last);
 }
 
 } // namespace Velmora5

@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "store/file_link.h"
@@ -73,6 +74,7 @@ class TreeSession : public VM5_Session {
     std::atomic<uint32_t> references = 0;
     Item* top;
     std::map<int32_t, Item*> bookmarks;
+    std::unordered_multimap<const Item*, int32_t> bookmarkNumbers;
     int32_t lastBookmark = 0;
 };
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <random>
 #include <set>
 #include <vector>
 
@@ -163,4 +164,62 @@ TEST(Reference, IsCheckedForIntegrity) {
     EXPECT_EQ(session.error(), 11u);
     EXPECT_EQ(count, 1u);
     EXPECT_EQ(VM5_checkIntegrity(session, nullptr), 11u);
+}
+
+// What a reference was found to lead to is kept. A copy of the tree has nothing to remember.
+TEST(Reference, LeadsWhereItWouldInACopyWhateverWasChanged) {
+    constexpr uint16_t TID_PART = 300;
+    const char* const names[] = {"speed", "rpm", "oil"};
+    std::mt19937 random(63);
+    const auto upTo = [&](int32_t count) { return static_cast<uint16_t>(random() % count); };
+
+    TestSession session;
+    std::vector<VM5_ItemHandle> parts;
+    for (int part = 0; part < 4; ++part)
+        parts.push_back(append(part % 2 ? parts.back() : session.root(), TID_PART));
+    const auto change = [&] {
+        VM5_ItemHandle part = parts[upTo(4)];
+        const uint16_t tid = 100 + upTo(2);
+        VM5_ItemHandle item = VM5_getItem(part, tid, upTo(6));
+        if (!item) item = appendNamed(part, tid, names[upTo(3)]);
+        switch (upTo(7)) {
+            case 0:
+                return void(VM5_setUtf8(item, VID_NAME, names[upTo(3)]));
+            case 1:
+                return void(VM5_deleteItem(item));
+            case 2:
+                return void(VM5_moveItem(item, 0));
+            case 3:
+                return void(VM5_changeTid(item, 201 - tid));
+            case 4:
+                return void(VM5_copyItem(item, parts[upTo(4)]));
+            case 5:
+                return void(VM5_moveItem(parts[upTo(4)], 0));
+            default:
+                VM5_createReference(parts[upTo(4)], 1 + upTo(3), VID_NAME, item);
+        }
+    };
+    const auto placesOf = [](VM5_ItemHandle item) {
+        std::vector<int32_t> places;
+        for (; item; item = VM5_getParent(item)) {
+            int32_t index = 0;
+            places.push_back(VM5_getTid(item, &index));
+            places.push_back(index);
+        }
+        return places;
+    };
+    for (int step = 0; step < 1'000; ++step) {
+        change();
+        TestSession copy;
+        VM5_copyItem(session.root(), copy.root());
+        for (VM5_ItemHandle part : parts) {
+            VM5_ItemHandle twin = copy.root();
+            const std::vector<int32_t> places = placesOf(part);
+            for (size_t at = places.size() - 2; at > 0; at -= 2)
+                twin = VM5_getItem(twin, static_cast<uint16_t>(places[at - 2]), places[at - 1]);
+            for (uint16_t number = 1; number <= 3; ++number)
+                ASSERT_EQ(placesOf(VM5_getReference(part, number)), placesOf(VM5_getReference(twin, number)))
+                    << "step " << step;
+        }
+    }
 }
