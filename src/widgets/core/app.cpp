@@ -77,13 +77,22 @@ void App::setFocused(wxWindow* window) {
 
 namespace {
 
+/// What native controls have from us, and not from the desktop's theme.
+std::string nativeStyleSheet() {
+    // A check box that is measured while its margins still grow would get no room for its text.
+    std::string css = "check, radio { transition: none; }\n";
+    if (themeMode() != ThemeMode::Native) css += scrollBarStyleSheet();
+    if (themeMode() == ThemeMode::Dark) css += "separator { background-color: rgba(255, 255, 255, 0.2); }\n";
+    return css;
+}
+
 /// A desktop that turns dark or light takes the native controls along, and what we draw has to suit them.
 void followDesktopTheme() {
     const bool isDark = wxSystemSettings::GetAppearance().IsDark();
     if (themeMode() == ThemeMode::Native || isDark == isDarkTheme()) return;
     setThemeMode(isDark ? ThemeMode::Dark : ThemeMode::Light);
     registerThemeColours();
-    gtk::setStyleSheet(scrollBarStyleSheet());
+    gtk::setStyleSheet(nativeStyleSheet());
 }
 
 } // namespace
@@ -101,6 +110,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     if (!wxApp::Initialize(count, arguments)) return false;
     gtk::showMenuIcons();
     gtk::showScrollBars();
+    gtk::setStyleSheet(nativeStyleSheet());
     watchModalDialogs();
     return true;
 }
@@ -111,7 +121,7 @@ void App::useTheme(ThemeMode mode) {
     if (mode != ThemeMode::Native)
         mode = wxSystemSettings::GetAppearance().IsDark() ? ThemeMode::Dark : ThemeMode::Light;
     setThemeMode(mode);
-    gtk::setStyleSheet(mode == ThemeMode::Native ? std::string() : scrollBarStyleSheet());
+    gtk::setStyleSheet(nativeStyleSheet());
     announceSystemColours();
 }
 

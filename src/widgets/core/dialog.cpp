@@ -19,6 +19,7 @@ Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const qu
     : wxDialog(parent, wxID_ANY, title, wxDefaultPosition, wxDefaultSize, style, name) {
     SetAffirmativeId(wxID_OK);
     SetEscapeId(wxID_CANCEL);
+    gtk::ignoreKeysUntilShown(*this);
     Bind(wxEVT_BUTTON, &Dialog::onButton, this);
     Bind(wxEVT_CHAR_HOOK, &Dialog::onCharHook, this);
     Bind(wxEVT_DESTROY, &Dialog::onDestroyed, this);

@@ -36,17 +36,20 @@ class GeometryText final : public wxTopLevelWindow::GeometrySerializer {
     }
 
     bool SaveField(const wxString& name, int value) const override {
-        fields[name] = value;
+        if (!isDecoration(name)) fields[name] = value;
         return true;
     }
     bool RestoreField(const wxString& name, int* value) override {
         const auto found = fields.find(name);
-        if (found == fields.end()) return false;
+        if (found == fields.end() || isDecoration(name)) return false;
         *value = found->second;
         return true;
     }
 
   private:
+    /// The toolkit would take it for its own knowledge, and no longer leave room for the title bar.
+    static bool isDecoration(const wxString& name) { return name.StartsWith(wxS("decor_")); }
+
     int get(const char* name) const {
         const auto found = fields.find(name);
         return found == fields.end() ? 0 : found->second;

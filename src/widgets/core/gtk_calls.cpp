@@ -311,6 +311,20 @@ void keepPositionUntilShown(wxWindow& topWindow) {
         gdk_window_move(window, position.x, position.y);
 }
 
+namespace {
+
+gboolean endKeyBeforeShown(GtkWidget* widget, const GdkEvent* event) {
+    if (event->type != GDK_KEY_PRESS && event->type != GDK_KEY_RELEASE) return false;
+    auto* const focus = gtk_window_get_focus(GTK_WINDOW(widget));
+    return focus && !gtk_widget_get_realized(focus);
+}
+
+} // namespace
+
+void ignoreKeysUntilShown(wxWindow& topWindow) {
+    g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
+}
+
 bool hasKeyboard(const wxWindow* topWindow) {
     if (topWindow) return gtk_window_is_active(GTK_WINDOW(topWindow->GetHandle()));
     g_autoptr(GList) windows = gtk_window_list_toplevels();

@@ -91,6 +91,9 @@ void bypassWindowManager(wxWindow& topWindow);
 /// Call it after `Show`. Where the toolkit first waits for the size of the decorations, as it does again
 /// after each file dialog, the window would lose its position.
 void keepPositionUntilShown(wxWindow& topWindow);
+/// A modal dialog gets keys before the desktop has shown it, such as the end of the one that has opened it.
+/// Its controls could not take them yet.
+void ignoreKeysUntilShown(wxWindow& topWindow);
 
 /// Whether the keyboard is the top window's, or without one this program's.
 bool hasKeyboard(const wxWindow* topWindow = nullptr);

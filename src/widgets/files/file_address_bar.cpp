@@ -1,5 +1,7 @@
 #include "widgets/files/file_address_bar.h"
 
+#include <algorithm>
+
 #include <wx/dcbuffer.h>
 #include <wx/utils.h>
 
@@ -260,7 +262,7 @@ void FileAddressBar::endEdit() {
 void FileAddressBar::placeEdit() {
     const wxSize size = GetClientSize();
     const int left = layout.areaOf({Part::RootArrow}).x;
-    edit->SetSize(left, 2, size.x - left - 15, size.y - 2);
+    edit->SetSize(left, 2, std::max(size.x - left - 15, 0), std::max(size.y - 2, 0));
 }
 
 void FileAddressBar::onFocusChanged(wxWindow* last, wxWindow* focused) {

@@ -26,7 +26,7 @@ TEST_F(GeometrySettings, BringsAWindowBackWhereItWas) {
     for (const auto& useless : {elsewhere, quor::String(), quor::String("nonsense")}) {
         setting.setValue(useless);
         settle();
-        EXPECT_EQ(frame->GetPosition(), wxPoint(200, 150)) << useless.toUtf8();
+        EXPECT_TRUE(runUntil([&] { return frame->GetPosition() == wxPoint(200, 150); })) << useless.toUtf8();
     }
 }
 
@@ -37,10 +37,8 @@ TEST_F(GeometrySettings, KeepsThePlaceOfAWindowThatIsClosedAndOpenedAgain) {
         wxDialog dialog(frame, wxID_ANY, wxS("Units"), wxDefaultPosition, wxDefaultSize,
                         wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER);
         qwx::GeometrySetting setting("dialog/geometry", &dialog);
-        if (opening == 0)
-            dialog.SetSize(place);
-        else
-            setting.setValue(stored);
+        dialog.SetSize(place); // also its size without a setting
+        if (opening > 0) setting.setValue(stored);
         dialog.Show();
         settle();
         click(dialog); // reaches it once the window manager has placed it
