@@ -40,12 +40,7 @@ void DockDocument::onPanelChanged(DockPanel*, DockPanel* panel) {
 void DockDocument::measure() {
     const auto* window = documentWindow();
     if (!window) return;
-    const wxSize min = window->GetMinSize();
-    const wxSize max = window->GetMaxSize();
-    layout.horizontal.min = min.x;
-    layout.vertical.min = min.y;
-    layout.horizontal.max = max.x;
-    layout.vertical.max = max.y;
+    layout.setLimits(window->GetMinSize(), window->GetMaxSize());
 }
 
 void DockDocument::applyLayout() {

@@ -48,6 +48,13 @@ void DockLayoutInfo::setRect(const wxRect& rect) {
     vertical.size = rect.height;
 }
 
+void DockLayoutInfo::setLimits(wxSize least, wxSize most) {
+    horizontal.min = least.x;
+    horizontal.max = most.x;
+    vertical.min = least.y;
+    vertical.max = most.y;
+}
+
 void DockLayoutInfo::serialize(quor::Archive& archive) {
     archive.serializeAttribute("priority", priority);
     archive.serializeElement("horz", horizontal);

@@ -61,6 +61,7 @@ struct DockLayoutInfo {
 
     wxRect rect() const { return {horizontal.position, vertical.position, horizontal.size, vertical.size}; }
     void setRect(const wxRect& rect);
+    void setLimits(wxSize least, wxSize most);
 
     void serialize(quor::Archive& archive);
     bool operator==(const DockLayoutInfo&) const = default;

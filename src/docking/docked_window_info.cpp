@@ -176,10 +176,7 @@ void DockedWindowInfoList::computeSizes(DockLayoutInfo& layout) const {
         if (most.x != 0 && most.y != 0) max = {smallest(max.x, most.x), smallest(max.y, most.y)};
         best.IncTo(info->bestSize);
     }
-    layout.horizontal.min = min.x;
-    layout.vertical.min = min.y;
-    layout.horizontal.max = max.x;
-    layout.vertical.max = max.y;
+    layout.setLimits(min, max);
     layout.horizontal.best = best.x;
     layout.vertical.best = best.y;
 }

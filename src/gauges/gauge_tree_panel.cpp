@@ -19,7 +19,7 @@
 #include "widgets/grid/tree_grid.h"
 
 GaugeTreePanel::GaugeTreePanel(wxWindow* parent)
-    : AppPanel(parent, "GaugeTreePanel"),
+    : GaugeSelectionPanel(parent, "GaugeTreePanel"),
       tree(new qwx::TreeGridAuto(this, wxBORDER_NONE | wxVSCROLL | wxHSCROLL)),
       dragDrop(std::make_unique<qwx::ModelGridDragDrop>(*tree)) {
     qwx::addHeaderView(*tree);

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "gauges/gauge_selection.h"
-#include "setup/panels/app_panel.h"
+#include "gauges/gauge_selection_panel.h"
 
 namespace qwx {
 class ModelGridDragDrop;
@@ -10,7 +9,7 @@ class TreeGridAuto;
 
 /// Shows the gauges of a page as a tree, in which the user selects them and drags them to other places. What
 /// is selected here is selected on the page, and the other way round.
-class GaugeTreePanel : public AppPanel {
+class GaugeTreePanel : public GaugeSelectionPanel {
   public:
     explicit GaugeTreePanel(wxWindow* parent);
     ~GaugeTreePanel() override;
@@ -19,36 +18,17 @@ class GaugeTreePanel : public AppPanel {
     void setModel(GaugeModel* newModel);
     /// Lets go of a model of another setup.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// An empty one without a model.
-    GaugeSelection& selection();
+    GaugeSelection& selection() override;
     qwx::TreeGridAuto& grid() const { return *tree; }
 
-    void selectAll() override { selection().selectAll(); }
     void selectNone() override;
     void cut() override { runFrozen(&GaugeSelection::cutSelected); }
-    void copy() override { selection().copySelected(); }
     void paste() override { runFrozen(&GaugeSelection::paste); }
     bool deleteSelection() override { return runFrozen(&GaugeSelection::deleteSelected); }
     void group() override { runFrozen(&GaugeSelection::groupSelected); }
     void ungroup() override { runFrozen(&GaugeSelection::ungroupSelected); }
-    void raise() override { selection().raiseSelection(); }
-    void lower() override { selection().lowerSelection(); }
-    void raiseToTop() override { selection().raiseSelectionToTop(); }
-    void lowerToBottom() override { selection().lowerSelectionToBottom(); }
     void screenClear() override;
 
-    bool canSelectAll() override { return true; }
-    bool canSelectNone() override { return true; }
-    bool canCut() override { return !selection().isEmpty(); }
-    bool canCopy() override { return !selection().isEmpty(); }
-    bool canPaste() override { return GaugeSelection::canPaste(); }
-    bool canDelete() override { return !selection().isEmpty(); }
-    bool canGroup() override { return selection().isMultiple(); }
-    bool canUngroup() override { return selection().hasGroup(); }
-    bool canRaise() override { return selection().canRaise(); }
-    bool canLower() override { return selection().canLower(); }
-    bool canRaiseToTop() override { return canRaise(); }
-    bool canLowerToBottom() override { return canLower(); }
     bool canScreenClear() override;
 
   protected:

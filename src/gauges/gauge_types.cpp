@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/characters.h"
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
 #include "gauges/gauge_group.h"
@@ -117,10 +118,7 @@ bool isGaugeCode(uint16_t code) {
 
 uint16_t gaugeTypeFromName(std::string_view name) {
     const auto isNameOf = [name](uint16_t code) {
-        const auto upper = [](char letter) {
-            return letter >= 'a' && letter <= 'z' ? letter - 'a' + 'A' : letter;
-        };
-        return std::ranges::equal(name, std::string_view(gaugeTypeName(code)), {}, upper);
+        return std::ranges::equal(name, std::string_view(gaugeTypeName(code)), {}, quor::upperAscii<char>);
     };
     if (isNameOf(GAUGE_HIDDEN)) return GAUGE_HIDDEN;
     const GaugeType* const found = std::ranges::find_if(gaugeTypeRows, isNameOf, &GaugeType::code);

@@ -10,6 +10,7 @@ namespace qtr {
 
 namespace {
 
+using quor::isAsciiLetter;
 using quor::isDigit;
 using quor::lowerAscii;
 using quor::parsers::KeywordTree;
@@ -59,13 +60,8 @@ const KeywordTree<MathOp>& signs() {
     return tree;
 }
 
-bool isLetter(char character) {
-    const char lower = lowerAscii(character);
-    return lower >= 'a' && lower <= 'z';
-}
-
 bool isNameStart(char character) {
-    return isLetter(character) || character == '_';
+    return isAsciiLetter(character) || character == '_';
 }
 
 bool isNamePart(char character) {
@@ -180,7 +176,7 @@ MathLexer::Token MathLexer::readNumber() {
         return takeError("Invalid suffix on floating point number", length);
     const bool isWhole = suffix == 'u' || suffix == 'i';
     if (isWhole || (suffix == 'f' && !isHexadecimal)) ++length;
-    if (length < rest.size() && isLetter(rest[length]))
+    if (length < rest.size() && isAsciiLetter(rest[length]))
         return takeError("Invalid character in numeric literal", length + 1);
     if (suffix == 'u') return take(MathOp::PushUInt, length);
     return take(isHexadecimal || isWhole ? MathOp::PushInt : MathOp::PushF64, length);

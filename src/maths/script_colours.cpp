@@ -13,10 +13,9 @@ bool isOneOf(std::string_view characters, char character) {
 }
 
 bool isWordPart(char character) {
-    const char lower = quor::lowerAscii(character);
-    const bool isLetter = lower >= 'a' && lower <= 'z';
     const bool isPartOfLongCharacter = static_cast<unsigned char>(character) >= 0x80;
-    return isLetter || isPartOfLongCharacter || quor::isDigit(character) || character == '_';
+    return quor::isAsciiLetter(character) || isPartOfLongCharacter || quor::isDigit(character) ||
+           character == '_';
 }
 
 bool isOperator(char character) {

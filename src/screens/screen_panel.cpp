@@ -49,7 +49,7 @@ std::vector<quor::RCPtr<quor::Property>> sourceProperties(ScreenPage* page, cons
 } // namespace
 
 ScreenPanel::ScreenPanel(wxWindow* parent)
-    : AppPanel(parent, "ScreenPanel", wxBORDER_NONE | wxWANTS_CHARS | wxHSCROLL | wxVSCROLL),
+    : GaugeSelectionPanel(parent, "ScreenPanel", wxBORDER_NONE | wxWANTS_CHARS | wxHSCROLL | wxVSCROLL),
       propertyList(std::make_unique<MultiProperties>()),
       input(std::make_unique<ScreenCanvasInput>(*this)) {
     setBackgroundSmartColour(qwx::SmartColour("Preferences/ScreenEditor"));

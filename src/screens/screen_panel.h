@@ -4,11 +4,10 @@
 
 #include <wx/bitmap.h>
 
-#include "gauges/gauge_selection.h"
+#include "gauges/gauge_selection_panel.h"
 #include "screens/canvas_view.h"
 #include "screens/resize_handles.h"
 #include "screens/selection_outline.h"
-#include "setup/panels/app_panel.h"
 #include "widgets/core/anim_timer.h"
 #include "widgets/core/shadow_frame.h"
 #include "widgets/inputs/zoom_controls.h"
@@ -27,7 +26,7 @@ class Property;
 /// and runs the commands for them. The page stays in view when it gets another number.
 ///
 /// A page is drawn once for each change; painting only enlarges that picture.
-class ScreenPanel final : public AppPanel, public qwx::ZoomControlsTarget {
+class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTarget {
   public:
     static constexpr int scrollStep = 16;
 
@@ -55,8 +54,7 @@ class ScreenPanel final : public AppPanel, public qwx::ZoomControlsTarget {
     /// Ends the selection on the page that was shown.
     void setPage(uint16_t id);
 
-    /// An empty one without a page.
-    GaugeSelection& selection();
+    GaugeSelection& selection() override;
     /// Those of the selected gauges, else of the page. Its tree is `rebuilt` only when it has other
     /// properties.
     MultiProperties& properties() const { return *propertyList; }
@@ -88,18 +86,7 @@ class ScreenPanel final : public AppPanel, public qwx::ZoomControlsTarget {
     uint16_t pendingGaugeType() const { return pendingType; }
     void setPendingGaugeType(uint16_t type) { pendingType = type; }
 
-    void selectAll() override { selection().selectAll(); }
     void selectNone() override;
-    void cut() override { selection().cutSelected(); }
-    void copy() override { selection().copySelected(); }
-    void paste() override { selection().paste(); }
-    bool deleteSelection() override { return selection().deleteSelected(); }
-    void group() override { selection().groupSelected(); }
-    void ungroup() override { selection().ungroupSelected(); }
-    void raise() override { selection().raiseSelection(); }
-    void lower() override { selection().lowerSelection(); }
-    void raiseToTop() override { selection().raiseSelectionToTop(); }
-    void lowerToBottom() override { selection().lowerSelectionToBottom(); }
     void selectPrevious() override { selection().selectPrevious(); }
     void selectNext() override { selection().selectNext(); }
     void screenClear() override;
@@ -109,18 +96,6 @@ class ScreenPanel final : public AppPanel, public qwx::ZoomControlsTarget {
     void screenExport() override;
     void screenEnable() override;
 
-    bool canSelectAll() override { return true; }
-    bool canSelectNone() override { return true; }
-    bool canCut() override { return !selection().isEmpty(); }
-    bool canCopy() override { return !selection().isEmpty(); }
-    bool canPaste() override { return GaugeSelection::canPaste(); }
-    bool canDelete() override { return !selection().isEmpty(); }
-    bool canGroup() override { return selection().isMultiple(); }
-    bool canUngroup() override { return selection().hasGroup(); }
-    bool canRaise() override { return selection().canRaise(); }
-    bool canLower() override { return selection().canLower(); }
-    bool canRaiseToTop() override { return canRaise(); }
-    bool canLowerToBottom() override { return canLower(); }
     bool canSelectPreviousNext() override { return true; }
     bool canScreenClear() override { return true; }
     bool canScreenMove() override;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "framework/base/characters.h"
 #include "store/file_link.h"
 
 namespace Velmora5 {
@@ -30,16 +31,12 @@ constexpr Magic magics[] = {
     {"JW99 V1.00 FILE\x1A", VM5_FILE_TYPE_DEVICE_IMAGE},
 };
 
-char toCapital(char letter) {
-    return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter - 'a' + 'A') : letter;
-}
-
 } // namespace
 
 uint16_t detectFileType(const FileLink& link) {
     std::string start(storeMagic.size(), '\0');
     link.read(0, start.data(), start.size());
-    std::transform(start.begin(), start.end(), start.begin(), toCapital);
+    std::transform(start.begin(), start.end(), start.begin(), quor::upperAscii<char>);
     for (const Magic& magic : magics)
         if (start.starts_with(magic.start)) return magic.type;
     return VM5_FILE_TYPE_UNKNOWN;

@@ -5,8 +5,7 @@
 std::string toDbcIdentifier(const quor::String& text) {
     std::string identifier;
     for (const wchar_t character : text.view()) {
-        const wchar_t lower = quor::lowerAscii(character);
-        const bool isKept = quor::isDigit(character) || (lower >= 'a' && lower <= 'z');
+        const bool isKept = quor::isDigit(character) || quor::isAsciiLetter(character);
         // Other programs count in UTF-16, where such a character is two.
         identifier.append(character > 0xFFFF ? 2 : 1, isKept ? char(character) : '_');
     }

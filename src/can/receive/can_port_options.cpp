@@ -12,6 +12,7 @@
 #include "widgets/core/help_id.h"
 #include "widgets/core/label.h"
 #include "widgets/core/sizer_chain.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
@@ -186,9 +187,9 @@ void CanPortOptions::update(bool isEditable) {
 
     Enable(isEditable);
     const bool offersDataSets = !port.isObdiiMode() && !maskBox->GetValue();
-    for (wxWindow* const window : z800Rows) window->Enable(offersDataSets);
-    for (wxWindow* const window : maskRows) window->Enable(!port.isObdiiMode());
-    for (wxWindow* const window : maskValueRow) window->Enable(!port.isObdiiMode() && maskBox->GetValue());
+    qwx::enableAll(z800Rows, offersDataSets);
+    qwx::enableAll(maskRows, !port.isObdiiMode());
+    qwx::enableAll(maskValueRow, !port.isObdiiMode() && maskBox->GetValue());
     showControls(port);
     mayWrite = isEditable;
 }
@@ -196,16 +197,13 @@ void CanPortOptions::update(bool isEditable) {
 void CanPortOptions::showControls(const CanPortSetup& port) {
     const DisplayTypeInfo* const type = port ? &port.item()->getSetup().getDisplayType() : nullptr;
     const bool isFirstPort = type && port.port() == 0;
-    const auto show = [](const std::vector<wxWindow*>& windows, bool isShown) {
-        for (wxWindow* const window : windows) window->Show(isShown);
-    };
-    show(statusRow, type && type->hasCanStatusTxId);
+    qwx::showAll(statusRow, type && type->hasCanStatusTxId);
     monitorAnyBox->Show(isFirstPort && type->monitorAnyCanMessage.canBeAvailable());
     monitorAllBox->Show(isFirstPort && type->monitorUsedCanChannels.canBeAvailable());
-    show(timeoutRow, isFirstPort && type->configurableNoCanTimeout.canBeAvailable());
-    show(z800Rows, type && type->hasDudazCAN);
-    show(z800IdRow, type && type->hasDudazCAN && dataSetOfPort(port) != DudazZ800::noDataSet);
-    show(maskRows, type && type->hasCANAddressMask);
+    qwx::showAll(timeoutRow, isFirstPort && type->configurableNoCanTimeout.canBeAvailable());
+    qwx::showAll(z800Rows, type && type->hasDudazCAN);
+    qwx::showAll(z800IdRow, type && type->hasDudazCAN && dataSetOfPort(port) != DudazZ800::noDataSet);
+    qwx::showAll(maskRows, type && type->hasCANAddressMask);
     InvalidateBestSize();
     Layout();
 }

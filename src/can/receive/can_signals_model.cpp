@@ -1,6 +1,7 @@
 #include "can/receive/can_signals_model.h"
 
 #include "can/pages/can_cell_colours.h"
+#include "can/pages/row_columns.h"
 #include "can/receive/can_multiplex_spin_box.h"
 #include "can/receive/can_signal_properties.h"
 #include "framework/base/exception.h"
@@ -40,20 +41,11 @@ SignalColumn titledColumn(const char* title, const char* helpKey, const char* sa
     return column;
 }
 
-/// Makes a function of a signal one of a row.
-template <class Get>
-auto ofSignal(Get get) {
-    return [get](const SignalRow& item) { return std::invoke(get, CanSetupSignal(item)); };
-}
-
 /// Gives a column its text and its editor, which a signal that is read-only doesn't get.
 template <class Text, class MakeEditor>
 SignalColumn editedColumn(SignalColumn column, Text text, MakeEditor makeEditor) {
-    column.textGetter = ofSignal(text);
-    column.editorFactory = [makeEditor](const SignalRow& item, const SignalCell& cell) -> wxWindow* {
-        const CanSetupSignal signal(item);
-        return signal.isReadOnly() ? nullptr : makeEditor(signal, cell);
-    };
+    column.textGetter = ofRow<CanSetupSignal>(text);
+    column.editorFactory = editorOfRow<CanSetupSignal>(makeEditor);
     return column;
 }
 
@@ -74,7 +66,7 @@ SignalColumn lockedWhileSecret(SignalColumn column) {
 
 /// Neither the text nor the order of the rows gives a secret layout away.
 SignalColumn layoutColumn(SignalColumn column) {
-    const auto isSecret = ofSignal(&CanSetupSignal::hidesLayout);
+    const auto isSecret = ofRow<CanSetupSignal>(&CanSetupSignal::hidesLayout);
     column.textGetter = [isSecret, text = column.textGetter](const SignalRow& item) {
         return isSecret(item) ? String("-") : text(item);
     };
@@ -95,7 +87,7 @@ SignalColumn textColumn(SignalColumn column, Get get, Set set) {
 SignalColumn signalNameColumn(const char* title, const char* helpKey) {
     SignalColumn column = textColumn(titledColumn(title, helpKey, "Long-ish Channel Name 12345678"),
                                      &CanSetupSignal::name, &CanSetupSignal::setName);
-    column.secondTextGetter = ofSignal(&CanSetupSignal::toolTip);
+    column.secondTextGetter = ofRow<CanSetupSignal>(&CanSetupSignal::toolTip);
     column.showsIcon = true;
     column.roleGetters[ValueRole::Icon] = [plain = FindThemedPng("can-signal"),
                                            noted = FindThemedPng("can-signal-info")](const SignalRow& item) {
@@ -160,7 +152,7 @@ SignalColumn multiplexColumn() {
             box->selectAll();
             return box;
         });
-    column.secondTextGetter = ofSignal(&CanSetupSignal::multiplexToolTip);
+    column.secondTextGetter = ofRow<CanSetupSignal>(&CanSetupSignal::multiplexToolTip);
     return layoutColumn(sortedBy(
         std::move(column), [](const CanSetupSignal& signal) { return multiplexRank(signal.multiplex()); }));
 }
@@ -211,11 +203,11 @@ SignalColumn requestRateColumn() {
 } // namespace
 
 CanSignalsModel::CanSignalsModel(CanSignalMode mode)
-    : idColumn(*this, {.get = ofSignal([](const CanSetupSignal& signal) {
+    : idColumn(*this, {.get = ofRow<CanSetupSignal>([](const CanSetupSignal& signal) {
                            return signal.hidesLayout() ? std::nullopt : std::optional(signal.canId());
                        }),
                        .set = [](const Row& item, quor::CanId id) { CanSetupSignal(item).setCanId(id); },
-                       .isReadOnly = ofSignal(&CanSetupSignal::isReadOnly)}) {
+                       .isReadOnly = ofRow<CanSetupSignal>(&CanSetupSignal::isReadOnly)}) {
     filter = [this](const SetupItem& item) {
         const auto place = places.find(&item);
         return place != places.end() && place->second.isListed;
@@ -299,12 +291,13 @@ CanSignalsModel::Column CanSignalsModel::makeColumn(int id) {
     Column column = plainColumn(id);
     column.columnId = id;
     const bool needsScalar = id == Scalar || id == Offset || id == Reciprocal;
-    column.colourGetters[ValueRole::TextColour] = ofSignal([needsScalar](const CanSetupSignal& signal) {
-        const Row sensor = signal.scalingItem();
-        const bool isGrey =
-            signal.isReadOnly() || (needsScalar && !(sensor && sensor->getTid() == TID_SCALAR));
-        return greyTextIf(isGrey);
-    });
+    column.colourGetters[ValueRole::TextColour] =
+        ofRow<CanSetupSignal>([needsScalar](const CanSetupSignal& signal) {
+            const Row sensor = signal.scalingItem();
+            const bool isGrey =
+                signal.isReadOnly() || (needsScalar && !(sensor && sensor->getTid() == TID_SCALAR));
+            return greyTextIf(isGrey);
+        });
     if (id == Id || id == StartBit || id == Length) addWarnings(column);
     return column;
 }

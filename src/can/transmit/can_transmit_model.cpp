@@ -1,6 +1,7 @@
 #include "can/transmit/can_transmit_model.h"
 
 #include "can/pages/can_cell_colours.h"
+#include "can/pages/row_columns.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/model/rate_code.h"
@@ -17,12 +18,6 @@ using MessageColumn = ItemListModel::Column;
 using MessageRow = ItemListModel::Row;
 using MessageCell = quor::FieldTraitsEditorParams;
 
-/// Makes a function of a message one of a row.
-template <class Get>
-auto ofMessage(Get get) {
-    return [get](const MessageRow& item) { return std::invoke(get, CanTransmitMsg(item)); };
-}
-
 MessageColumn messageColumn(const char* title, const char* helpKey, const char* sample) {
     MessageColumn column;
     column.text = translate(title);
@@ -34,27 +29,24 @@ MessageColumn messageColumn(const char* title, const char* helpKey, const char* 
 /// A message that is read-only gets no editor, and one that is protected shows nothing.
 template <class Text, class MakeEditor>
 MessageColumn withMessageEditor(MessageColumn column, Text text, MakeEditor makeEditor) {
-    column.textGetter = ofMessage([text](const CanTransmitMsg& message) {
+    column.textGetter = ofRow<CanTransmitMsg>([text](const CanTransmitMsg& message) {
         return message.isProtected() ? String("-") : String(std::invoke(text, message));
     });
-    column.editorFactory = [makeEditor](const MessageRow& item, const MessageCell& cell) -> wxWindow* {
-        const CanTransmitMsg message(item);
-        return message.isReadOnly() ? nullptr : makeEditor(message, cell);
-    };
+    column.editorFactory = editorOfRow<CanTransmitMsg>(makeEditor);
     return column;
 }
 
 MessageColumn withMessageOrder(MessageColumn column, int64_t (*key)(const CanTransmitMsg&)) {
     column.roleGetters[ValueRole::SortKey] =
-        ofMessage([key](const CanTransmitMsg& message) { return Variant(key(message)); });
+        ofRow<CanTransmitMsg>([key](const CanTransmitMsg& message) { return Variant(key(message)); });
     return column;
 }
 
 MessageColumn withMessageBox(MessageColumn column, bool (CanTransmitMsg::*get)() const,
                              void (CanTransmitMsg::*set)(bool) const) {
     column.flags = quor::ModelFlag::CheckBox;
-    const auto state =
-        ofMessage([get](const CanTransmitMsg& message) { return Variant(int((message.*get)())); });
+    const auto state = ofRow<CanTransmitMsg>(
+        [get](const CanTransmitMsg& message) { return Variant(int((message.*get)())); });
     column.roleGetters[ValueRole::SortKey] = state;
     column.bindValue(state, [set](const MessageRow& item, const Variant& value) {
         const CanTransmitMsg message(item);
@@ -68,7 +60,7 @@ MessageColumn withMessageBox(MessageColumn column, bool (CanTransmitMsg::*get)()
 MessageColumn bitRateSwitchColumn() {
     MessageColumn column =
         withMessageBox(messageColumn("BRS", "BRS", "X"), &CanTransmitMsg::isBrs, &CanTransmitMsg::setBrs);
-    column.flagsGetter = ofMessage([](const CanTransmitMsg& message) {
+    column.flagsGetter = ofRow<CanTransmitMsg>([](const CanTransmitMsg& message) {
         using namespace quor::ModelFlag;
         return CheckBox | Selectable | (message.isCanFd() ? Editable | Enabled : Greyed | FixedCheck);
     });
@@ -112,11 +104,11 @@ wxWindow* createMessageNameEditor(const CanTransmitMsg& message, const MessageCe
 } // namespace
 
 CanTransmitModel::CanTransmitModel()
-    : idColumn(*this, {.get = ofMessage([](const CanTransmitMsg& message) {
+    : idColumn(*this, {.get = ofRow<CanTransmitMsg>([](const CanTransmitMsg& message) {
                            return message.isProtected() ? std::nullopt : std::optional(message.canId());
                        }),
                        .set = [](const Row& item, quor::CanId id) { CanTransmitMsg(item).setCanId(id); },
-                       .isReadOnly = ofMessage(&CanTransmitMsg::isReadOnly)}) {
+                       .isReadOnly = ofRow<CanTransmitMsg>(&CanTransmitMsg::isReadOnly)}) {
     filter = [this](const SetupItem& item) {
         const CanTransmitMsg message(const_cast<SetupItem*>(&item));
         return message && message.port() == port && !message.isProtected();
@@ -139,8 +131,8 @@ void CanTransmitModel::buildColumns(bool withCanFd) {
         Column& column = traits().columns.emplace_back(plainColumn(id));
         column.columnId = id;
         if (isOfCanFd) column.alignment = quor::Alignment::Right;
-        column.colourGetters[ValueRole::TextColour] =
-            ofMessage([](const CanTransmitMsg& message) { return greyTextIf(message.isReadOnly()); });
+        column.colourGetters[ValueRole::TextColour] = ofRow<CanTransmitMsg>(
+            [](const CanTransmitMsg& message) { return greyTextIf(message.isReadOnly()); });
     }
 }
 

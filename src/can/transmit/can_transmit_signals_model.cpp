@@ -2,6 +2,7 @@
 
 #include "can/pages/can_cell_colours.h"
 #include "can/pages/can_message_layout.h"
+#include "can/pages/row_columns.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/exception.h"
 #include "framework/base/numbers.h"
@@ -27,21 +28,12 @@ using SentColumn = ItemListModel::Column;
 using SentRow = ItemListModel::Row;
 using SentCell = quor::FieldTraitsEditorParams;
 
-/// Makes a function of a signal one of a row.
-template <class Get>
-auto ofSent(Get get) {
-    return [get](const SentRow& item) { return std::invoke(get, Sent(item)); };
-}
-
 /// A signal that is read-only gets no editor.
 template <class Text, class MakeEditor>
 SentColumn sentColumn(Text text, MakeEditor makeEditor) {
     SentColumn column;
-    column.textGetter = ofSent(text);
-    column.editorFactory = [makeEditor](const SentRow& item, const SentCell& cell) -> wxWindow* {
-        const Sent signal(item);
-        return signal.isReadOnly() ? nullptr : makeEditor(signal, cell);
-    };
+    column.textGetter = ofRow<Sent>(text);
+    column.editorFactory = editorOfRow<Sent>(makeEditor);
     return column;
 }
 
@@ -50,7 +42,7 @@ SentColumn sentNumberColumn(uint16_t (Sent::*get)() const, MakeEditor makeEditor
     SentColumn column =
         sentColumn([get](const Sent& signal) { return quor::formatInteger((signal.*get)()); }, makeEditor);
     column.roleGetters[ValueRole::SortKey] =
-        ofSent([get](const Sent& signal) { return Variant(int((signal.*get)())); });
+        ofRow<Sent>([get](const Sent& signal) { return Variant(int((signal.*get)())); });
     return column;
 }
 
@@ -64,7 +56,7 @@ SentColumn sentScaleColumn(CanScaling (Sent::*scaling)() const, double CanScalin
                        return quor::createDoubleEdit(cell, get(signal), std::bind_front(set, signal));
                    });
     column.roleGetters[ValueRole::SortKey] =
-        ofSent([get](const Sent& signal) { return Variant(get(signal)); });
+        ofRow<Sent>([get](const Sent& signal) { return Variant(get(signal)); });
     return column;
 }
 
@@ -263,7 +255,7 @@ CanTransmitSignalsModel::Column CanTransmitSignalsModel::plainColumn(int id) con
             return sentColumn([this](const Sent& signal) { return standingOf(signal).dbcIdentifier; },
                               createIdentifierEditor);
         default:
-            return {.textGetter = ofSent(&Sent::summary)};
+            return {.textGetter = ofRow<Sent>(&Sent::summary)};
     }
 }
 
@@ -275,9 +267,9 @@ CanTransmitSignalsModel::Column CanTransmitSignalsModel::makeColumn(int id, CanT
     column.helpId = heading.helpKey;
     column.sizeText = heading.sample;
     column.colourGetters[ValueRole::TextColour] =
-        ofSent([id](const Sent& signal) { return greyTextIf(isSentCellGrey(signal, id)); });
+        ofRow<Sent>([id](const Sent& signal) { return greyTextIf(isSentCellGrey(signal, id)); });
     column.colourGetters[ValueRole::BackgroundColour] =
-        ofSent([this, id](const Sent& signal) { return backgroundOf(signal, id); });
+        ofRow<Sent>([this, id](const Sent& signal) { return backgroundOf(signal, id); });
     return column;
 }
 

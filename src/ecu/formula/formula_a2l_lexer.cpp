@@ -11,12 +11,8 @@ namespace {
 
 constexpr std::string_view decimalDigits = "0123456789", hexadecimalDigits = "0123456789abcdefABCDEF";
 
-bool isAsciiLetter(char character) {
-    return quor::lowerAscii(character) >= 'a' && quor::lowerAscii(character) <= 'z';
-}
-
 bool isWordPart(char character) {
-    return isAsciiLetter(character) || quor::isDigit(character) || character == '_';
+    return quor::isAsciiLetter(character) || quor::isDigit(character) || character == '_';
 }
 
 size_t endOfRun(std::string_view text, std::string_view characters, size_t start) {
@@ -106,7 +102,7 @@ FormulaA2LLexer::Token FormulaA2LLexer::readNumber() {
     const std::string_view rest = source.rest();
     const bool isHexadecimal = rest.starts_with("0x") || rest.starts_with("0X");
     const size_t length = isHexadecimal ? endOfRun(rest, hexadecimalDigits, 2) : decimalLiteralLength(rest);
-    if (length < rest.size() && isAsciiLetter(rest[length]))
+    if (length < rest.size() && quor::isAsciiLetter(rest[length]))
         return {Undefined, token(Undefined, length + 1).source, "Invalid character in numeric literal"};
     return token(isHexadecimal || endOfRun(rest, decimalDigits, 0) == length ? IntLiteral : DoubleLiteral,
                  length);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "exchange/xml/setup_xml_serializer.h"
+#include "framework/base/characters.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
@@ -37,10 +38,9 @@ std::string propertyElementName(const PropInfo& info) {
     std::string name = (info.name.empty() ? info.label : info.name).toUtf8();
     for (const std::string_view prefix : {"gauge/", "screen/", "Graph/", "Shape/", "Warning/", "item_"})
         if (name.starts_with(prefix)) name.erase(0, prefix.size());
-    const auto isLetter = [](char sign) { return (sign | 0x20) >= 'a' && (sign | 0x20) <= 'z'; };
     for (char& sign : name)
-        if (!isLetter(sign) && (sign < '0' || sign > '9')) sign = '_';
-    return name.empty() || !isLetter(name.front()) ? '_' + name : name;
+        if (!quor::isAsciiLetter(sign) && !quor::isDigit(sign)) sign = '_';
+    return name.empty() || !quor::isAsciiLetter(name.front()) ? '_' + name : name;
 }
 
 std::vector<ExportedProperty> exportedProperties(Properties* set) {

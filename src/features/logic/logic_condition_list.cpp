@@ -151,10 +151,8 @@ RCPtr<SetupItem> LogicConditionList::addCondition() const {
 }
 
 void LogicConditionList::removeConditions(std::vector<uint32_t> positions) const {
-    std::erase_if(positions, [end = count()](uint32_t position) { return position >= end; });
-    std::ranges::sort(positions, std::greater());
-    positions.erase(std::ranges::unique(positions).begin(), positions.end());
-    if (positions.empty()) return;
+    if (channel) positions = entriesToRemove(*channel, std::move(positions));
+    if (!channel || positions.empty()) return;
 
     const quor::String stepName = positions.size() == 1 ? translate("Remove alarm condition (%0)")
                                                         : translate("Remove alarm conditions (%0)");

@@ -112,10 +112,8 @@ RCPtr<SetupItem> NotificationMessages::addMessage() const {
 }
 
 void NotificationMessages::removeMessages(std::vector<uint32_t> positions) const {
-    std::erase_if(positions, [end = count()](uint32_t position) { return position >= end; });
-    std::ranges::sort(positions, std::greater());
-    positions.erase(std::ranges::unique(positions).begin(), positions.end());
-    if (positions.empty()) return;
+    if (channel) positions = entriesToRemove(*channel, std::move(positions));
+    if (!channel || positions.empty()) return;
 
     edit(namedStep("Remove logic condition(s) (%0)"), [&](SetupItem& sensor) {
         const RCPtr<SetupGroup> entries = channel->getGroup(TID_GROUP);

@@ -26,6 +26,14 @@ uint32_t countSensorEntries(const SetupItem& channel) {
     return entries ? entries->count() : 0;
 }
 
+std::vector<uint32_t> entriesToRemove(const SetupItem& channel, std::vector<uint32_t> positions) {
+    std::erase_if(positions,
+                  [end = countSensorEntries(channel)](uint32_t position) { return position >= end; });
+    std::ranges::sort(positions, std::greater());
+    positions.erase(std::ranges::unique(positions).begin(), positions.end());
+    return positions;
+}
+
 void editOwnSensor(SetupItem& channel, const quor::String& stepName,
                    const std::function<void(SetupItem&)>& edit) {
     if (!getSensorEntries(channel)) return;

@@ -40,10 +40,6 @@ quor::RCPtr<SetupItem> DeviceSetupPanel::chosenItem(const ChannelPicker& picker,
     return member ? member->item() : picker.selectedChannelItem();
 }
 
-void DeviceSetupPanel::showAll(std::initializer_list<wxWindow*> windows, bool isShown) {
-    for (wxWindow* const window : windows) window->Show(isShown);
-}
-
 void DeviceSetupPanel::layOutAgain() {
     scrolled->FitInside();
     scrolled->Layout();

@@ -42,7 +42,6 @@ class DeviceSetupPanel : public SetupPanel {
     virtual void showValues(Setup& setup) = 0;
     /// Lets go of all that belongs to the setup that was shown, which still lives.
     virtual void leaveSetup() {}
-    static void showAll(std::initializer_list<wxWindow*> windows, bool isShown);
     /// After controls have come or gone.
     void layOutAgain();
 

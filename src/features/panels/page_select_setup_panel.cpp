@@ -8,6 +8,7 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
 #include "setup/store/can_identifiers.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/radio_button.h"
 
@@ -99,8 +100,8 @@ void PageSelectSetupPanel::bindControls() {
 void PageSelectSetupPanel::offer(const DisplayTypeInfo& display) {
     byAnalogue->Show(display.hasPageSelectA2D);
     byChannel->Show(display.hasPageSelectA2D || display.hasPageSelectLegacyCAN);
-    showAll({byCan, pageId}, display.hasPageSelectLegacyCAN);
-    showAll({zeroBased, oneBased}, display.hasSelectablePageNumbering);
+    qwx::showAll({byCan, pageId}, display.hasPageSelectLegacyCAN);
+    qwx::showAll({zeroBased, oneBased}, display.hasSelectablePageNumbering);
     buttonSection->ShowItems(display.hasButtonSourceCAN);
     portSection->ShowItems(display.hasPageSelectLegacyCAN || display.hasButtonSourceCAN);
     pageId->setValue({});

@@ -44,4 +44,10 @@ constexpr Character upperAscii(Character character) {
     return character >= 'a' && character <= 'z' ? static_cast<Character>(character - ('a' - 'A')) : character;
 }
 
+/// The letters A to Z and a to z.
+template <typename Character>
+constexpr bool isAsciiLetter(Character character) {
+    return lowerAscii(character) >= 'a' && lowerAscii(character) <= 'z';
+}
+
 } // namespace quor

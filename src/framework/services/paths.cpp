@@ -36,8 +36,7 @@ View separatorsOf(View path) {
 /// Nobody here has a drive, so "a:b" is a name like any other.
 bool startsWithDrive(View path) {
     if (path.size() < 2 || path[1] != L':') return false;
-    const wchar_t letter = lowerAscii(path[0]);
-    return letter >= L'a' && letter <= L'z' && (path.size() == 2 || isSeparator(path[2]));
+    return isAsciiLetter(path[0]) && (path.size() == 2 || isSeparator(path[2]));
 }
 
 /// The length of a drive or a server's name, with the separators before it.

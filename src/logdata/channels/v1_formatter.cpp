@@ -5,6 +5,7 @@
 #include <cinttypes>
 #include <cmath>
 
+#include "framework/base/characters.h"
 #include "framework/base/format_text.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
@@ -32,10 +33,6 @@ constexpr StatusLabel statusLabels[] = {
 constexpr const char* shortMonths[] = {"???", "Jan", "Feb", "Mar", "Apr", "May", "Jun",
                                        "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
 
-wchar_t capitalOf(wchar_t letter) {
-    return letter >= 'a' && letter <= 'z' ? letter - 'a' + 'A' : letter;
-}
-
 } // namespace
 
 V1Formatter::V1Formatter(const quor::String& picture) {
@@ -52,7 +49,7 @@ V1Formatter::V1Formatter(const quor::String& picture) {
 }
 
 const char* V1Formatter::read(wchar_t character, bool isFirst) {
-    const wchar_t letter = capitalOf(character);
+    const wchar_t letter = quor::upperAscii(character);
     const auto* const status = std::ranges::find(statusLabels, letter, &StatusLabel::letter);
     if (mayBeLabel && status != std::end(statusLabels)) {
         kind = Kind::Label;
@@ -98,7 +95,7 @@ const char* V1Formatter::readDigit(wchar_t digit) {
 }
 
 bool V1Formatter::readClockLetter(wchar_t letter) {
-    switch (capitalOf(letter)) {
+    switch (quor::upperAscii(letter)) {
         case 'H':
             (letter == 'H' ? clock.hours24 : clock.hours12) = true;
             [[fallthrough]];

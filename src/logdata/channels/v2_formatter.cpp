@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "framework/base/characters.h"
 #include "framework/base/numbers.h"
 
 namespace qtr {
@@ -24,8 +25,7 @@ std::optional<Directive> readDirective(std::string_view text) {
     uint8_t* number = &directive.width;
     for (const char character : text) {
         ++directive.length;
-        const char small = char(character | 0x20);
-        if ((small >= 'a' && small <= 'z') || character == '%' || character == '{' || character == '}') {
+        if (quor::isAsciiLetter(character) || character == '%' || character == '{' || character == '}') {
             directive.conversion = character;
             return directive;
         }

@@ -16,7 +16,7 @@ namespace {
 
 constexpr bool isAsciiPunctuation(wchar_t character) {
     return character > ' ' && character < 0x7F && !quor::isDigit(character) &&
-           !(quor::lowerAscii(character) >= 'a' && quor::lowerAscii(character) <= 'z');
+           !quor::isAsciiLetter(character);
 }
 
 /// Digits, and punctuation before them, may stand behind a suffix.

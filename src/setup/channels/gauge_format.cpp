@@ -87,7 +87,7 @@ class GaugeFormatParser {
 
     void read(wchar_t character) {
         const wchar_t letter = quor::lowerAscii(character);
-        if (isLabel && letter >= L'a' && letter <= L'z') {
+        if (isLabel && quor::isAsciiLetter(character)) {
             if (const DisplayLabel* const label = findLabel(character)) {
                 showLabel(label);
                 return;

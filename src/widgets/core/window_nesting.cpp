@@ -10,6 +10,14 @@ bool isInside(const wxWindow* window, const wxWindow* around) {
     return window && around;
 }
 
+void showAll(const std::vector<wxWindow*>& windows, bool isShown) {
+    for (wxWindow* const window : windows) window->Show(isShown);
+}
+
+void enableAll(const std::vector<wxWindow*>& windows, bool isEnabled) {
+    for (wxWindow* const window : windows) window->Enable(isEnabled);
+}
+
 void shareToolTip(const wxToolTip* tip, std::initializer_list<wxWindow*> parts) {
     for (wxWindow* const part : parts) part->SetToolTip(tip ? tip->GetTip() : wxString());
 }

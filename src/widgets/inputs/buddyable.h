@@ -1,7 +1,12 @@
 #pragma once
 
 #include <cfloat>
+#include <concepts>
 #include <functional>
+#include <limits>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
 
 namespace qwx {
 
@@ -31,5 +36,25 @@ class Buddyable {
     ~Buddyable() = default;
     virtual BuddyTraits ownBuddyTraits() const = 0;
 };
+
+/// How most controls answer `setBuddyValue`: they take the nearest number that their type has, without its
+/// fraction if it has none, and tell it by their signal.
+template <class Control, class Number>
+void takeBuddyValue(Control& control, double value, const quor::Signal<Number>& told) {
+    const auto held = [value]() -> Number {
+        if constexpr (std::integral<Number>) {
+            using Limits = std::numeric_limits<Number>;
+            if (!(value > static_cast<double>(Limits::min()))) return Limits::min();
+            // The greatest number isn't a double: the next one is.
+            if (value >= static_cast<double>(Limits::max())) return Limits::max();
+        }
+        return static_cast<Number>(value);
+    };
+    const quor::Guard self(&control);
+    control.setValue(held());
+    if (!self.isAlive()) return;
+    control.Update(); // every step of a drag is seen
+    told.emit(control.value());
+}
 
 } // namespace qwx

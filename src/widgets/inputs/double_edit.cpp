@@ -69,12 +69,7 @@ std::shared_ptr<quor::SettingsProperty> DoubleEdit::valueSetting(const quor::Str
 }
 
 void DoubleEdit::setBuddyValue(double value) {
-    if (value == number) return;
-    const quor::Guard self(this);
-    setValue(value);
-    if (!self.isAlive()) return;
-    Update(); // every step of a drag is seen
-    valueCommitted.emit(number);
+    if (value != number) takeBuddyValue(*this, value, valueCommitted);
 }
 
 BuddyTraits DoubleEdit::ownBuddyTraits() const {

@@ -20,16 +20,6 @@ quor::String formatNumber(Number value, int base) {
     return isNegative ? "-" + digits : digits;
 }
 
-// The nearest number of the type towards 0.
-template <class Number>
-Number truncated(double value) {
-    using Limits = std::numeric_limits<Number>;
-    if (!(value > static_cast<double>(Limits::min()))) return Limits::min();
-    // The greatest number isn't a double: the next one is.
-    if (value >= static_cast<double>(Limits::max())) return Limits::max();
-    return static_cast<Number>(value);
-}
-
 } // namespace
 
 template <class Number>
@@ -58,15 +48,6 @@ void IntegerEdit<Number>::setBase(int base, int minimumDigits) {
     number->setMinimumDigits(minimumDigits);
     if (!wasEmpty) setValue(shown);
     if (wasMultiple) setMultiple();
-}
-
-template <class Number>
-void IntegerEdit<Number>::setBuddyValue(double newValue) {
-    const quor::Guard self(this);
-    setValue(truncated<Number>(newValue));
-    if (!self.isAlive()) return;
-    Update(); // every step of a drag is seen
-    valueCommitted.emit(value());
 }
 
 template <class Number>

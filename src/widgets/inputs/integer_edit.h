@@ -32,8 +32,7 @@ class IntegerEdit : public TextEdit, public Buddyable {
     void setAllowEmpty(bool allows) { number->setAllowEmpty(allows); }
 
     double buddyValue() const override { return static_cast<double>(value()); }
-    /// The fraction is cut off.
-    void setBuddyValue(double value) override;
+    void setBuddyValue(double value) override { takeBuddyValue(*this, value, valueCommitted); }
 
   protected:
     /// The range is that of 32 bits at most, so that a drag stays fine enough.

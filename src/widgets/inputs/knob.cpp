@@ -108,14 +108,6 @@ void Knob::stepBy(int steps) {
     setPosition(turned + steps * smallStep);
 }
 
-void Knob::setBuddyValue(double newValue) {
-    const quor::Guard self(this);
-    setValue(newValue);
-    if (!self.isAlive()) return;
-    Update(); // every step of a drag is seen
-    valueChanged.emit(value());
-}
-
 BuddyTraits Knob::ownBuddyTraits() const {
     return {offset, offset + scale, smallStep};
 }

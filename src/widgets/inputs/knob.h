@@ -36,7 +36,7 @@ class Knob : public Panel, public Buddyable {
     void stepBy(int steps);
 
     double buddyValue() const override { return value(); }
-    void setBuddyValue(double value) override;
+    void setBuddyValue(double value) override { takeBuddyValue(*this, value, valueChanged); }
 
   protected:
     BuddyTraits ownBuddyTraits() const override;

@@ -80,14 +80,6 @@ void KnobEdit::setMultiple() {
     edit->setMultiple();
 }
 
-void KnobEdit::setBuddyValue(double newValue) {
-    const quor::Guard self(this);
-    setValue(newValue);
-    if (!self.isAlive()) return;
-    Update(); // every step of a drag is seen
-    valueChanged.emit(value());
-}
-
 BuddyTraits KnobEdit::ownBuddyTraits() const {
     return editValue ? editValue->buddyTraits() : BuddyTraits();
 }

@@ -51,7 +51,7 @@ class KnobEdit : public Panel, public Buddyable {
     void setMultiple();
 
     double buddyValue() const override { return value(); }
-    void setBuddyValue(double value) override;
+    void setBuddyValue(double value) override { takeBuddyValue(*this, value, valueChanged); }
 
     void SetFocus() override;
     bool SetFont(const wxFont& font) override;

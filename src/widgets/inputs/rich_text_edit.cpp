@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "framework/base/translate.h"
-#include "widgets/core/destroy_later.h"
 #include "widgets/core/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
@@ -11,7 +10,7 @@
 namespace qwx {
 
 RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long style)
-    : wxRichTextCtrl(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize,
+    : CommittingEdit(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize,
                      (style & ~wxBORDER_MASK) | wxBORDER_NONE, wxDefaultValidator, L"text") {
     constexpr int visibleLines = 6;
     SetMinSize({wxDefaultCoord, visibleLines * GetCharHeight()});
@@ -19,13 +18,6 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
     takeColours();
     systemColoursChanged().connect(this, &RichTextEdit::takeColours);
     Bind(wxEVT_TEXT, &RichTextEdit::onText, this);
-    Bind(wxEVT_SET_FOCUS, &RichTextEdit::onSetFocus, this);
-    Bind(wxEVT_KILL_FOCUS, &RichTextEdit::onKillFocus, this);
-    Bind(wxEVT_CLOSE_WINDOW, &RichTextEdit::onClose, this);
-    Bind(wxEVT_DESTROY, [this, self = quor::Guard(this)](wxWindowDestroyEvent& event) {
-        event.Skip();
-        if (self.isAlive()) commit(); // after `delete` only the toolkit's part is left
-    });
 }
 
 // The text itself gets no colour, so that it follows too.
@@ -78,11 +70,6 @@ bool RichTextEdit::isEndVisible() const {
     return IsPositionVisible(GetLastPosition());
 }
 
-void RichTextEdit::setFocusable(bool accepts) {
-    focusable = accepts;
-    SetCanFocus(accepts);
-}
-
 void RichTextEdit::onText(wxCommandEvent&) {
     if (settingText) return;
     modified = true;
@@ -93,36 +80,6 @@ void RichTextEdit::commit() {
     if (!std::exchange(modified, false) || showsMultiple()) return;
     multiple = false;
     committed.emit(text());
-}
-
-bool RichTextEdit::Validate() {
-    const quor::Guard self(this);
-    commit();
-    return !self.isAlive() || wxRichTextCtrl::Validate();
-}
-
-// Whoever hears of the last commit may want to destroy the edit too.
-bool RichTextEdit::Destroy() {
-    return IsBeingDeleted() || wxRichTextCtrl::Destroy();
-}
-
-void RichTextEdit::onSetFocus(wxFocusEvent& event) {
-    const quor::Guard self(this);
-    focusGained.emit();
-    event.Skip(self.isAlive());
-}
-
-void RichTextEdit::onKillFocus(wxFocusEvent& event) {
-    const quor::Guard self(this);
-    commit();
-    if (self.isAlive()) focusLost.emit();
-    event.Skip(self.isAlive());
-}
-
-void RichTextEdit::onClose(wxCloseEvent&) {
-    const quor::Guard self(this);
-    commit();
-    if (self.isAlive()) destroyLater(this);
 }
 
 } // namespace qwx

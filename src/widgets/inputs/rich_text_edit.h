@@ -2,15 +2,15 @@
 
 #include <wx/richtext/richtextctrl.h>
 
-#include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
+#include "widgets/inputs/committing_edit.h"
 
 namespace qwx {
 
 /// A text box for texts of several lines, whose parts may have styles. It commits what the user has changed
 /// when it loses the focus, is validated, closed or destroyed, as `TextEdit` does.
-class RichTextEdit : public wxRichTextCtrl, public quor::GuardedObject {
+class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
   public:
     explicit RichTextEdit(wxWindow* parent, const quor::String& text = {}, long style = wxRE_MULTILINE);
 
@@ -18,9 +18,6 @@ class RichTextEdit : public wxRichTextCtrl, public quor::GuardedObject {
     const quor::Signal<const quor::String&> edited;
     /// The user has finished with a changed text.
     const quor::Signal<const quor::String&> committed;
-    const quor::Signal<> focusGained;
-    /// Comes after `committed`.
-    const quor::Signal<> focusLost;
 
     quor::String text() const { return GetValue(); }
     void setText(const quor::String& text);
@@ -33,28 +30,18 @@ class RichTextEdit : public wxRichTextCtrl, public quor::GuardedObject {
     void scrollToEnd();
     bool isEndVisible() const;
 
-    void setFocusable(bool accepts);
-    bool AcceptsFocus() const override { return focusable && wxRichTextCtrl::AcceptsFocus(); }
-    bool AcceptsFocusFromKeyboard() const override { return AcceptsFocus(); }
-    bool Validate() override;
-    bool Destroy() override;
-
   protected:
     void PaintAboveContent(wxDC& dc) override;
 
   private:
     bool showsMultiple() const { return multiple && IsEmpty(); }
     void takeColours();
-    void commit();
+    void commit() override;
     void onText(wxCommandEvent& event);
-    void onSetFocus(wxFocusEvent& event);
-    void onKillFocus(wxFocusEvent& event);
-    void onClose(wxCloseEvent& event);
 
     bool settingText = false;
     bool modified = false; // by the user, since the last commit
     bool multiple = false;
-    bool focusable = true;
 };
 
 } // namespace qwx

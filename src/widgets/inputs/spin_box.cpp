@@ -21,17 +21,6 @@ namespace {
 const wxSize smallestArrow(16, 5);
 constexpr int smallestWidth = 80;
 
-/// A drag may go past what the type can hold.
-template <class Number>
-Number nearest(double value) {
-    if constexpr (std::is_integral_v<Number>) {
-        using Limits = std::numeric_limits<Number>;
-        if (!(value > static_cast<double>(Limits::min()))) return Limits::min();
-        if (value >= static_cast<double>(Limits::max())) return Limits::max();
-    }
-    return static_cast<Number>(value);
-}
-
 } // namespace
 
 SpinButton::SpinButton(wxWindow* parent) : Panel(parent, 0) {
@@ -162,15 +151,6 @@ void NumberSpinBox<Number>::step(int direction) {
     const quor::Guard self(this);
     setValue(next(direction));
     if (self.isAlive()) stepped.emit(direction);
-}
-
-template <class Number>
-void NumberSpinBox<Number>::setBuddyValue(double value) {
-    const quor::Guard self(this);
-    setValue(nearest<Number>(value));
-    if (!self.isAlive()) return;
-    Update(); // every step of a drag is seen
-    valueChanged.emit(number);
 }
 
 template <class Number>

@@ -77,7 +77,7 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
     void showValue(Number value);
 
     double buddyValue() const override { return static_cast<double>(number); }
-    void setBuddyValue(double value) override;
+    void setBuddyValue(double value) override { takeBuddyValue(*this, value, valueChanged); }
 
   protected:
     NumberSpinBox(wxWindow* parent, Number minimum, Number maximum, Number value, long style,

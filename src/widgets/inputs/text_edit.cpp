@@ -6,7 +6,6 @@
 
 #include "framework/base/translate.h"
 #include "widgets/core/app.h"
-#include "widgets/core/destroy_later.h"
 #include "widgets/core/gtk_calls.h"
 #include "widgets/core/themed_border.h"
 #include "widgets/inputs/refreshing_forms.h"
@@ -14,8 +13,8 @@
 namespace qwx {
 
 TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
-    : wxTextCtrl(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize,
-                 themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"text"),
+    : CommittingEdit(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize,
+                     themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"text"),
       committedText(text),
       lastValidText(text) {
     Bind(wxEVT_TEXT, &TextEdit::onText, this);
@@ -26,13 +25,6 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);
-    Bind(wxEVT_SET_FOCUS, &TextEdit::onSetFocus, this);
-    Bind(wxEVT_KILL_FOCUS, &TextEdit::onKillFocus, this);
-    Bind(wxEVT_CLOSE_WINDOW, &TextEdit::onClose, this);
-    Bind(wxEVT_DESTROY, [this, self = quor::Guard(this)](wxWindowDestroyEvent& event) {
-        event.Skip();
-        if (self.isAlive()) commit(); // after `delete` only the toolkit's part is left
-    });
     // Or the frame that it hasn't got would fade away before the user's eyes.
     if (HasFlag(wxBORDER_NONE) && !IsMultiLine()) gtk::setStyleSheet(*this, "entry { transition: none; }");
 }
@@ -112,11 +104,6 @@ void TextEdit::setPassword(bool hidden) {
     if (HasFlag(wxTE_PASSWORD) != hidden) ToggleWindowStyle(wxTE_PASSWORD);
 }
 
-void TextEdit::setFocusable(bool accepts) {
-    focusable = accepts;
-    SetCanFocus(accepts);
-}
-
 void TextEdit::focusParent() {
     auto* target = GetParent() ? GetParent() : wxTheApp->GetTopWindow();
     if (target) target->SetFocus();
@@ -189,17 +176,6 @@ void TextEdit::commitOnEnter() {
     if (self.isAlive() && differs) valueChanged.emit(newText);
 }
 
-bool TextEdit::Validate() {
-    const quor::Guard self(this);
-    commit();
-    return !self.isAlive() || wxTextCtrl::Validate();
-}
-
-// Whoever hears of the last commit may want to destroy the edit too.
-bool TextEdit::Destroy() {
-    return IsBeingDeleted() || wxTextCtrl::Destroy();
-}
-
 void TextEdit::revert() {
     const quor::Guard self(this);
     replaceText(committedText);
@@ -224,25 +200,6 @@ void TextEdit::onMouse(wxMouseEvent& event) {
     event.Skip();
     if (event.Moving()) return;
     App::postToMainThread(this, [this] { updateSelectionState(); });
-}
-
-void TextEdit::onSetFocus(wxFocusEvent& event) {
-    const quor::Guard self(this);
-    focusGained.emit();
-    event.Skip(self.isAlive());
-}
-
-void TextEdit::onKillFocus(wxFocusEvent& event) {
-    const quor::Guard self(this);
-    commit();
-    if (self.isAlive()) focusLost.emit();
-    event.Skip(self.isAlive());
-}
-
-void TextEdit::onClose(wxCloseEvent&) {
-    const quor::Guard self(this);
-    commit();
-    if (self.isAlive()) destroyLater(this);
 }
 
 void TextEdit::updateSelectionState() {

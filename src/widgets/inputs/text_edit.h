@@ -2,10 +2,10 @@
 
 #include <wx/textctrl.h>
 
-#include "framework/base/guarded_object.h"
 #include "framework/base/rc_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
+#include "widgets/inputs/committing_edit.h"
 #include "widgets/inputs/validator.h"
 
 namespace qwx {
@@ -16,7 +16,7 @@ namespace qwx {
 ///
 /// A slot that wants to end the edit calls `destroyLater`: when a key has caused the signal, the toolkit
 /// still needs the edit. Once it is gone, the signals that would follow aren't emitted.
-class TextEdit : public wxTextCtrl, public quor::GuardedObject {
+class TextEdit : public CommittingEdit<wxTextCtrl> {
   public:
     explicit TextEdit(wxWindow* parent, const quor::String& text = {}, long style = 0);
 
@@ -31,9 +31,6 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     /// Comes before `committed`.
     const quor::Signal<const quor::String&> enterPressed;
     const quor::Signal<> escapePressed;
-    const quor::Signal<> focusGained;
-    /// Comes after `committed`.
-    const quor::Signal<> focusLost;
     /// Both come a little later than the key or the mouse that caused them. Lengths are the old and the new.
     const quor::Signal<> selectionChanged;
     const quor::Signal<int, int> lengthChanged;
@@ -71,12 +68,6 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     void setVerticalAlignment(int alignment);
     /// Hides what is typed.
     void setPassword(bool hidden);
-    void setFocusable(bool accepts);
-
-    bool AcceptsFocus() const override { return focusable && wxTextCtrl::AcceptsFocus(); }
-    bool AcceptsFocusFromKeyboard() const override { return AcceptsFocus(); }
-    bool Validate() override;
-    bool Destroy() override;
 
   protected:
     void focusParent();
@@ -87,7 +78,7 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     void replaceText(const quor::String& text);
     void takeBackInvalidKey();
     void fixText();
-    void commit();
+    void commit() override;
     void endMultiple();
     void updateSelectionState();
     void placeText();
@@ -95,9 +86,6 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     void onText(wxCommandEvent& event);
     void onKeyDown(wxKeyEvent& event);
     void onMouse(wxMouseEvent& event);
-    void onSetFocus(wxFocusEvent& event);
-    void onKillFocus(wxFocusEvent& event);
-    void onClose(wxCloseEvent& event);
 
     quor::RCPtr<Validator> validator;
     quor::String committedText;
@@ -106,7 +94,6 @@ class TextEdit : public wxTextCtrl, public quor::GuardedObject {
     bool settingText = false;
     bool modified = false; // by the user, since the last commit
     bool multiple = false;
-    bool focusable = true;
     int verticalAlignment = wxALIGN_CENTRE_VERTICAL;
     long selectionStart = -1; // both -1 without a selection
     long selectionEnd = -1;

@@ -29,6 +29,7 @@
 #include "widgets/core/page_container.h"
 #include "widgets/core/scrolled_window.h"
 #include "widgets/core/toggle_button.h"
+#include "widgets/core/window_nesting.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
@@ -94,14 +95,6 @@ constexpr int formLabel = wxALIGN_RIGHT | wxALIGN_CENTRE_VERTICAL;
 
 void setWidthInLetters(wxWindow* window, size_t letters) {
     window->SetMinSize({window->GetTextExtent(wxString(L'A', letters)).x + 8, -1});
-}
-
-void showAll(std::initializer_list<wxWindow*> windows, bool isShown) {
-    for (wxWindow* const window : windows) window->Show(isShown);
-}
-
-void enableAll(std::initializer_list<wxWindow*> windows, bool isEnabled) {
-    for (wxWindow* const window : windows) window->Enable(isEnabled);
 }
 
 /// A selector whose unit stays keeps what the user is typing.
@@ -337,7 +330,7 @@ void ChannelEditor::showInput() {
     const bool isShownAlready = source && picker.channel() && picker.channel() == source->unifiedChannel();
     if (!isShownAlready) picker.setChannel(source);
     picker.Enable(state.isInputEditable);
-    showAll({controls->inputLabel, &picker}, state.showsInput);
+    qwx::showAll({controls->inputLabel, &picker}, state.showsInput);
 }
 
 void ChannelEditor::showUnits() {
@@ -351,26 +344,26 @@ void ChannelEditor::showUnits() {
         showUnit(all.displayUnits, edited->displayUnits());
         all.unitsMode->selectValue(mode);
     }
-    showAll({all.displayUnitsLabel, all.displayUnits, all.unitsMode, all.outputUnitsLabel, all.outputUnits,
-             all.inputUnitsLabel, all.inputUnits},
-            hasUnits);
+    qwx::showAll({all.displayUnitsLabel, all.displayUnits, all.unitsMode, all.outputUnitsLabel,
+                  all.outputUnits, all.inputUnitsLabel, all.inputUnits},
+                 hasUnits);
     const bool followsPreferences = mode == ChannelUnitsMode::Convert;
     all.unitPreferences->Show(followsPreferences);
     all.unitsWarning->Show(followsPreferences && !setup->part<UnitPreferences>().isAutoApplied());
     all.cloneUnits->Show(hasUnits && state.areInputUnitsEditable);
-    enableAll({all.outputUnitsLabel, all.outputUnits},
-              state.areOutputUnitsEditable && isConversionEditable());
-    enableAll({all.inputUnitsLabel, all.inputUnits, all.cloneUnits},
-              state.areInputUnitsEditable && isConversionEditable());
-    showAll({all.filterLabel, all.filters}, edited && setup->getDisplayType().hasFilterTypes);
+    qwx::enableAll({all.outputUnitsLabel, all.outputUnits},
+                   state.areOutputUnitsEditable && isConversionEditable());
+    qwx::enableAll({all.inputUnitsLabel, all.inputUnits, all.cloneUnits},
+                   state.areInputUnitsEditable && isConversionEditable());
+    qwx::showAll({all.filterLabel, all.filters}, edited && setup->getDisplayType().hasFilterTypes);
 }
 
 void ChannelEditor::showSharing() {
     const Controls& all = *controls;
     if (!state.isLocked()) all.editShared->SetValue(false);
-    showAll({all.sharingDivider, all.shareFrom, all.unshare, all.editShared}, state.showsConversion);
-    enableAll({all.sharingDivider, all.shareFrom}, state.isKindChangeable);
-    enableAll({all.unshare, all.editShared}, state.isLocked() && state.isKindChangeable);
+    qwx::showAll({all.sharingDivider, all.shareFrom, all.unshare, all.editShared}, state.showsConversion);
+    qwx::enableAll({all.sharingDivider, all.shareFrom}, state.isKindChangeable);
+    qwx::enableAll({all.unshare, all.editShared}, state.isLocked() && state.isKindChangeable);
     if (all.sharingText->text() != state.sharingText) all.sharingText->setText(state.sharingText);
     all.sharingText->Show(!state.sharingText.empty());
     all.sharingNotice->Show(state.isLocked() && state.showsConversion);
@@ -379,7 +372,7 @@ void ChannelEditor::showSharing() {
 void ChannelEditor::showPage() {
     const Controls& all = *controls;
     all.kinds->select(state);
-    showAll({all.kindColumn, all.pages}, state.showsConversion);
+    qwx::showAll({all.kindColumn, all.pages}, state.showsConversion);
     all.kinds->Enable(state.isKindChangeable);
     all.pages->Enable(state.showsConversion && isConversionEditable());
 

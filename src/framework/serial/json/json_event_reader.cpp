@@ -21,8 +21,7 @@ bool isBlank(char character) {
 }
 
 bool isKeyStart(char character) {
-    const char letter = static_cast<char>(character | 0x20);
-    return (letter >= 'a' && letter <= 'z') || character == '_';
+    return isAsciiLetter(character) || character == '_';
 }
 
 bool isWordCharacter(char character) {

@@ -34,13 +34,8 @@ const KeywordTree<JsonSymbol>& words() {
     return tree;
 }
 
-bool isLetter(char character) {
-    const char lower = lowerAscii(character);
-    return lower >= 'a' && lower <= 'z';
-}
-
 bool isWordStart(char character) {
-    return isLetter(character) || character == '$' || character == '_';
+    return isAsciiLetter(character) || character == '$' || character == '_';
 }
 
 bool isWordCharacter(char character) {
@@ -58,8 +53,9 @@ size_t wordLength(std::string_view text) {
 /// A sign belongs to the number only after an exponent's letter.
 size_t numberLength(std::string_view text) {
     size_t length = 1;
-    while (length < text.size() && (isDigit(text[length]) || isLetter(text[length]) || text[length] == '.' ||
-                                    (isSign(text[length]) && lowerAscii(text[length - 1]) == 'e')))
+    while (length < text.size() &&
+           (isDigit(text[length]) || isAsciiLetter(text[length]) || text[length] == '.' ||
+            (isSign(text[length]) && lowerAscii(text[length - 1]) == 'e')))
         ++length;
     return length;
 }
