@@ -81,7 +81,8 @@ VolumeKind volumeKindAt(const std::filesystem::path& path) {
     while (!std::filesystem::exists(existing, error) && existing.has_relative_path())
         existing = existing.parent_path();
     const Mount mount(g_unix_mount_for(existing.c_str(), nullptr));
-    return mount ? kindOf(mount.get()) : VolumeKind::Unknown;
+    // In a changed root, as sandboxes have it, the root itself is no mount.
+    return mount ? kindOf(mount.get()) : VolumeKind::Fixed;
 }
 
 } // namespace platform

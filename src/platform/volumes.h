@@ -7,7 +7,7 @@
 /// What is mounted. `std::filesystem::space` tells the free space there.
 namespace platform {
 
-enum class VolumeKind { Unknown, Removable, Fixed, Network, Optical, Memory };
+enum class VolumeKind { Removable, Fixed, Network, Optical, Memory };
 
 struct Volume {
     std::filesystem::path folder;

@@ -6,5 +6,5 @@ TEST(Volumes, AreKnownForFoldersThatAreMissingStill) {
     using namespace platform;
     if (!std::filesystem::exists("/dev/shm")) GTEST_SKIP() << "no shared memory here";
     EXPECT_EQ(volumeKindAt("/dev/shm/missing/folder"), VolumeKind::Memory);
-    EXPECT_NE(volumeKindAt("/"), VolumeKind::Unknown);
+    EXPECT_EQ(volumeKindAt("/"), VolumeKind::Fixed);
 }
