@@ -164,8 +164,10 @@ std::string unpackKml(const String& path) {
 } // namespace
 
 TrackDefinition readKmlTrack(const String& path) {
-    TrackDefinition track{
-        .name = quor::fileStemAll(path), .sourcePath = path, .fileTime = quor::readFileModifiedTime(path)};
+    const String stem = quor::fileStemAll(path);
+    TrackDefinition track{.name = stem.substr(0, stem.find('.', 1)), // "Spa.2024.kml" shows Spa, too
+                          .sourcePath = path,
+                          .fileTime = quor::readFileModifiedTime(path)};
     const std::string file = quor::hasExtension(path, "kmz") ? unpackKml(path) : quor::readFileBytes(path);
     std::string_view text = file;
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);

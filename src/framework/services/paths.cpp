@@ -77,6 +77,12 @@ View extensionOf(View path) {
     return name.substr(stemLength(name));
 }
 
+/// What follows a dot in "Spa 1.5" and in "Spa v1.2 wet" belongs to the name.
+bool isExtension(View ending) {
+    const bool hasLetter = ending.find_first_not_of(L".0123456789") != View::npos;
+    return ending == L"." || (hasLetter && ending.find(L' ') == View::npos);
+}
+
 /// What joins more to a path: the separator that its writer uses.
 wchar_t joinerOf(View path) {
     return rootNameLength(path) && path.find(L'/') == View::npos ? L'\\' : L'/';
@@ -107,8 +113,8 @@ String fileStem(const String& path) {
 }
 
 String fileStemAll(const String& path) {
-    View stem = stemOf(path.view());
-    while (stemLength(stem) < stem.size()) stem = stem.substr(0, stemLength(stem));
+    View stem = plainFileName(path.view());
+    while (isExtension(stem.substr(stemLength(stem)))) stem = stem.substr(0, stemLength(stem));
     return stem;
 }
 

@@ -20,7 +20,8 @@ String fileName(const String& path);
 /// The file name without its last extension. An extension begins at the last dot, but not at the first
 /// character.
 String fileStem(const String& path);
-/// The file name without all its extensions.
+/// The file name without all its extensions, of which each has a letter and no blank: "Spa 1.5" for
+/// "Spa 1.5.jw6.qvn".
 String fileStemAll(const String& path);
 /// The last extension with its dot; empty when there is none.
 String fileExtension(const String& path);

@@ -58,7 +58,7 @@ wxImage withGifPalette(const wxImage& image) {
 }
 
 String withImageEnding(const String& path) {
-    return quor::fileExtension(path).empty() ? String(path + ".png") : path;
+    return imageWriterFor(quor::lowerExtensionNoDot(path)) ? path : String(path + ".png");
 }
 
 void writeExportedGraphic(const ExportedGraphic& graphic, const String& path, wxWindow* window,

@@ -128,6 +128,7 @@ TEST_F(Files, CopiesGetTheNextFreeName) {
                  {"a (5).txt", "a (6).txt", "a (5)000.txt"},
                  {"b.tar.gz", "b (1).tar.gz", "b000.tar.gz"},
                  {"Screen5.xml", "Screen5 (1).xml", "Screen006.xml"},
+                 {"Spa 1.5.jw6.qvn", "Spa 1.5 (1).jw6.qvn", "Spa 1.006.jw6.qvn"},
                  {"Screen99", "Screen99 (1)", "Screen100"},
                  {"123", "123 (1)", "123000"},
                  {"(5)", "(5) (1)", "(5)000"}};

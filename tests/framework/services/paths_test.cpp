@@ -25,6 +25,8 @@ TEST(Paths, AreTakenApart) {
         {".profile", "", ".profile", ".profile", ".profile", ""},
         {"name.", "", "name.", "name", "name", "."},
         {"a/..", "a", "..", "..", "..", ""},
+        {"Spa 1.5.jw6.qvn", "", "Spa 1.5.jw6.qvn", "Spa 1.5.jw6", "Spa 1.5", ".qvn"},
+        {"Spa v1.2 wet.qvn", "", "Spa v1.2 wet.qvn", "Spa v1.2 wet", "Spa v1.2 wet", ".qvn"},
         {"/logs/12:30.run", "/logs", "12:30.run", "12:30", "12:30", ".run"},
         {"/a/left\\right.txt", "/a", "left\\right.txt", "left\\right", "left\\right", ".txt"},
         {"Setups\\My car.dash", "Setups", "My car.dash", "My car", "My car", ".dash"},

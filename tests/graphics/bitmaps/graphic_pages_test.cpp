@@ -177,8 +177,8 @@ TEST_F(GraphicPages, ExportInEachFormat) {
     }
     EXPECT_FALSE(saveImageFile(image, pathOf("a.txt")));
     const ExportedGraphic logo(*addGraphic("C:\\a\\logo"));
-    EXPECT_THAT(exportGraphicToFile(logo, pathOf("nowhere/logo"), frame).failedPaths,
-                testing::ElementsAre(pathOf("nowhere/logo.png")));
+    EXPECT_THAT(exportGraphicToFile(logo, pathOf("nowhere/logo 1.5"), frame).failedPaths,
+                testing::ElementsAre(pathOf("nowhere/logo 1.5.png")));
 }
 
 TEST_F(GraphicPages, AskBeforeAnExportReplacesAFile) {
