@@ -32,6 +32,25 @@ UserTaskResult resultOf(bool hasFailed) {
     return hasFailed ? UserTaskResult::Cancel : UserTaskResult::Proceed;
 }
 
+/// The setup's file as it was left here.
+struct SetupFileStamp {
+    uint64_t modified = 0;
+    uint64_t size = 0;
+    bool operator==(const SetupFileStamp&) const = default;
+};
+
+/// Zeros for a missing file.
+SetupFileStamp readStamp(const Setup& setup) {
+    const std::optional<quor::FileInfo> file = quor::getFileInfo(setup.getFilePath());
+    return file ? SetupFileStamp{file->modified, file->size} : SetupFileStamp();
+}
+
+bool isChangedByOthers(const Setup& setup) {
+    const auto known = setup.findPart<SetupFileStamp>();
+    const SetupFileStamp present = readStamp(setup);
+    return known && present != *known && present != SetupFileStamp();
+}
+
 /// Where a setup is saved that may not ask for a name.
 String silentTarget(const Setup& setup) {
     const String& path = setup.getFilePath();
@@ -64,6 +83,27 @@ int askToSave(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
+/// Somebody else has written the setup's file. `wxID_SAVE` replaces it all the same.
+int askToReplace(const UserTask& task) {
+    const qwx::TaskDialogDescription description{
+        .title = task.title,
+        .icon = FindThemedPng("save.48x48"),
+        .mainInstruction = translate("Replace Changed File?"),
+        .content = translate("\"%0\" has been changed by another program since it was opened.")
+                       .arg(task.setup->getFileName()),
+        .commandLinks = {{.id = wxID_SAVEAS,
+                          .label = translate("Save As"),
+                          .icon = FindThemedPng("saveas"),
+                          .note = translate("Save the setup with a new file name.")},
+                         {.id = wxID_SAVE,
+                          .label = translate("Replace"),
+                          .icon = FindThemedPng("save"),
+                          .note = translate("The changes of the other program will be lost.")}},
+        .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel")}},
+    };
+    return qwx::TaskDialog(task.parent, description).ShowModal();
+}
+
 /// False when the user chooses no file.
 bool askForFile(BrowseSetupDialog& dialog, Setup& setup) {
     const String notes = getNotes(setup);
@@ -78,6 +118,10 @@ bool askForFile(BrowseSetupDialog& dialog, Setup& setup) {
 SetupSaver& SetupSaver::instance() {
     static SetupSaver saver;
     return saver;
+}
+
+void SetupSaver::watchFile(Setup& setup) {
+    setup.attach(std::make_shared<SetupFileStamp>(readStamp(setup)));
 }
 
 UserTaskResult SetupSaver::promptSave(const UserTask& task) {
@@ -102,12 +146,19 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
 UserTaskResult SetupSaver::save(const UserTask& task) {
     if (!task.setup) return UserTaskResult::Cancel;
     const String& path = task.setup->getFilePath();
-    return path.empty() || needsFileExtension(*task.setup, path) ? saveAs(task) : saveTo(task, path);
+    if (path.empty() || needsFileExtension(*task.setup, path)) return saveAs(task);
+    const int answer = isAllowed(FileHandlingFlags::PromptSaveModified) && isChangedByOthers(*task.setup)
+                           ? askToReplace(task)
+                           : int(wxID_SAVE);
+    if (answer == wxID_SAVEAS) return saveAs(task);
+    return answer == wxID_SAVE ? saveTo(task, path) : UserTaskResult::Cancel;
 }
 
 UserTaskResult SetupSaver::saveAs(const UserTask& task) {
     if (!task.setup || !isAllowed(FileHandlingFlags::PromptSaveModified)) return UserTaskResult::Cancel;
-    const String& path = task.setup->getFilePath();
+    const auto proposed = task.setup->findPart<ProposedSetupPath>();
+    const bool isNew = task.setup->getFilePath().empty();
+    const String path = isNew && proposed ? proposed->path : task.setup->getFilePath();
     BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup,
                              path.empty() ? path : withFileExtension(*task.setup, path),
                              task.setup->getDisplayType().id);
@@ -128,6 +179,7 @@ UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
     return resultOf(runGuarded(task.parent, [&] {
         const wxBusyCursor busy;
         task.setup->saveAs(path);
+        watchFile(*task.setup);
         saved.emit(*task.setup);
     }));
 }

@@ -7,6 +7,11 @@
 
 class Setup;
 
+/// Attached to a setup without a file: where it is offered to be saved.
+struct ProposedSetupPath {
+    quor::String path;
+};
+
 /// Saves the setup of a task, asking its user where needed. `quor::activeFileHandlingFlags` tell how far that
 /// may go. A failure is shown, and counts as cancelled: the setup stays modified.
 class SetupSaver final : public quor::GuardedObject {
@@ -15,6 +20,9 @@ class SetupSaver final : public quor::GuardedObject {
 
     /// A setup has been saved under its present path.
     const quor::Signal<Setup&> saved;
+
+    /// For whoever has opened a setup: `save` asks before it replaces what somebody else has written since.
+    static void watchFile(Setup& setup);
 
     /// Has a modified setup saved before the task goes on. `Skip` when it isn't, and the task may go on.
     /// Throws std::domain_error for a task without setup or parent window.

@@ -44,10 +44,10 @@ void registerImageHandlers() {
     wxImage::AddHandler(new wxGIFHandler);
 }
 
-/// The session ends, or somebody has asked the program to: the user may still save.
-void closeMainWindow(int) {
-    if (wxWindow* const window = wxTheApp->GetTopWindow())
-        qwx::endModalDialogs(*window, [window] { window->Close(); });
+/// The session ends, or somebody has asked the program to.
+void endProgram(int) {
+    if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow()))
+        qwx::endModalDialogs(*window, [window] { window->end(); });
     wxWakeUpIdle();
 }
 
@@ -82,8 +82,7 @@ bool App::OnInit() {
     if (!options.isAutomated) splash = showSplash();
     auto* const window = new AppMainFrame;
     SetTopWindow(window);
-    SetSignalHandler(SIGTERM, closeMainWindow);
-    SetSignalHandler(SIGINT, closeMainWindow);
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) SetSignalHandler(signal, endProgram);
     if (options.isAutomated) {
         Log::writeInfo("Started as COM server");
         postToMainThread(window, [this, window] {

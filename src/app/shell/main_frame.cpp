@@ -241,6 +241,16 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });
 }
 
+void AppMainFrame::end() {
+    if (IsBeingDeleted()) return;
+    if (IsShown() && !commands.keepChanges()) {
+        Close();
+        return;
+    }
+    const quor::MessageSuppression nobodyAnswers;
+    Close(true);
+}
+
 void AppMainFrame::onClose(wxCloseEvent& event) {
     Log::writeInfo("AppMainFrame::onClose");
     const auto agrees = [](const std::function<bool()>& check) { return check(); };

@@ -34,6 +34,10 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     /// The same without a setup, for another program that opens one.
     void startUpForClients();
 
+    /// Closes without a question, and keeps unsaved changes for the next start. Only when that fails is the
+    /// user asked to save them.
+    void end();
+
     /// For those who drive the program from outside.
     Shell& parts() { return shell; }
 

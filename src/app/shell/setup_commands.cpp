@@ -7,6 +7,7 @@
 #include "app/shell/new_setup_dialog.h"
 #include "app/shell/shell.h"
 #include "app/shell/start_up_setup.h"
+#include "app/shell/unsaved_setup.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
@@ -99,6 +100,7 @@ void SetupCommands::load(const String& path) {
     if (setup->getSetupKind() == Setup::Kind::ScreenPackage)
         throw quor::Exception(
             translate("\"%0\" is not an editable display setup.").arg(quor::fileName(path)));
+    SetupSaver::watchFile(*setup);
     CurrentSetup::instance().set(setup);
     if (has(quor::activeFileHandlingFlags(), FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);
@@ -177,6 +179,17 @@ bool SetupCommands::askToSave(Unsaved choice) {
             default:
                 return false;
         }
+    }
+}
+
+bool SetupCommands::keepChanges() {
+    if (!hasChanges()) return true;
+    try {
+        UnsavedSetup::keep(*openSetup());
+        return true;
+    } catch (const std::exception& error) {
+        Log::writeError("The unsaved changes can't be kept: ", error.what());
+        return false;
     }
 }
 

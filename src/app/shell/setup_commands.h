@@ -38,6 +38,10 @@ class SetupCommands : public quor::GuardedObject {
     /// The same, if there are changes that would be lost.
     bool mayCloseSetup();
 
+    /// For the end of the program that nobody can be asked about: the next start offers the changes again.
+    /// False when they can't be kept.
+    bool keepChanges();
+
     /// That of the open setup, or the first one that is offered.
     uint16_t usualDisplayType() const;
 

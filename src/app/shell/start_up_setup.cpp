@@ -5,6 +5,7 @@
 
 #include "app/settings/recent_files.h"
 #include "app/shell/setup_commands.h"
+#include "app/shell/unsaved_setup.h"
 #include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
@@ -17,6 +18,7 @@
 #include "setup/panels/current_setup.h"
 #include "widgets/core/app.h"
 #include "widgets/core/modal_dialogs.h"
+#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"
@@ -49,6 +51,7 @@ void setOpensLastSetupAtStartup(bool opens) {
 }
 
 void StartUpSetup::open(bool wasCleanShutdown) {
+    if (restoreUnsaved()) return;
     if (!wasCleanShutdown) {
         choose(translate("It looks like %0 did not shut down correctly last time it was used")
                    .arg(String(quor::product::title)));
@@ -58,6 +61,38 @@ void StartUpSetup::open(bool wasCleanShutdown) {
         else if (!openLast())
             commands.createNew(commands.usualDisplayType());
     }
+}
+
+bool StartUpSetup::restoreUnsaved() {
+    if (quor::MessageSuppression::isActive()) return false;
+    for (const UnsavedSetup& unsaved : UnsavedSetup::findAll()) {
+        const String name = unsaved.path().empty() ? String(translate("A new setup"))
+                                                   : "\"" + quor::fileName(unsaved.path()) + "\"";
+        const qwx::TaskDialogDescription description{
+            .title = wxGetTopLevelParent(&window)->GetLabel(),
+            .mainInstruction = translate("Restore Unsaved Changes?"),
+            .content = translate("%0 had unsaved modifications when %1 was ended.")
+                           .arg(name)
+                           .arg(String(quor::product::title)),
+            .commandLinks = {{.id = wxID_REVERT,
+                              .label = translate("Restore"),
+                              .icon = FindThemedPng("undo"),
+                              .note =
+                                  translate("Open the setup with its changes. They are still to be saved.")},
+                             {.id = wxID_NO,
+                              .label = translate("Discard"),
+                              .icon = FindThemedPng("close"),
+                              .note = translate("Changes to the setup will be lost.")}},
+            .buttons = {{.id = wxID_CANCEL, .label = translate("Later")}},
+        };
+        const int answer = qwx::TaskDialog(&window, description).ShowModal();
+        if (qwx::areModalDialogsEnding()) break;
+        if (answer == wxID_NO) unsaved.discard();
+        if (answer == wxID_REVERT && commands.mayCloseSetup() &&
+            !runGuarded(&window, [&] { CurrentSetup::instance().set(unsaved.restore()); }))
+            return true;
+    }
+    return false;
 }
 
 String StartUpSetup::lastPath() const {

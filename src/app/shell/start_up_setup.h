@@ -6,8 +6,8 @@ class RecentFiles;
 class SetupCommands;
 class wxWindow;
 
-/// Finds the setup with which the user begins: the last one, unless the user wants to choose, or the last run
-/// has crashed. At its end a setup is open, or the window is closing.
+/// Finds the setup with which the user begins: unsaved changes or the last one, unless the user wants to
+/// choose, or the last run has crashed. At its end a setup is open, or the window is closing.
 class StartUpSetup {
   public:
     StartUpSetup(wxWindow& window, SetupCommands& commands, RecentFiles& recentFiles)
@@ -16,6 +16,8 @@ class StartUpSetup {
     void open(bool wasCleanShutdown);
 
   private:
+    /// Offers the changes that earlier runs couldn't save. True once the user has taken some.
+    bool restoreUnsaved();
     bool openLast();
     bool openDemo();
     /// Offers all ways to begin until one of them succeeds.

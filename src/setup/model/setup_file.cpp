@@ -173,6 +173,17 @@ std::filesystem::path folderBehindLinks(const quor::String& path) {
     return (isUnknown ? quor::toSystemPath(path) : target).parent_path();
 }
 
+/// In place of what the system would say of it after the work.
+void requirePossible(const quor::String& path, const std::filesystem::path& folder) {
+    std::error_code problem;
+    static_cast<void>(std::filesystem::symlink_status(quor::toSystemPath(path), problem));
+    if (problem == std::errc::filename_too_long)
+        throw quor::Exception(translate("The file's name is too long:\n%0").arg(quor::fileName(path)));
+    if (!folder.empty() && !std::filesystem::exists(folder, problem))
+        throw quor::Exception(
+            translate("The file's folder doesn't exist:\n%0").arg(quor::fromSystemPath(folder)));
+}
+
 /// Gives what couldn't take a file's place a name by which the user finds it, and opens it like that file.
 quor::String keepBeside(const std::filesystem::path& written, const quor::String& path) {
     const quor::String endings = quor::fileName(path).Mid(quor::fileStemAll(path).length());
@@ -187,6 +198,7 @@ quor::String keepBeside(const std::filesystem::path& written, const quor::String
 
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
     const std::filesystem::path folder = folderBehindLinks(path);
+    requirePossible(path, folder);
     platform::removeAbandonedFiles(folder, savedFilePurpose);
     const std::filesystem::path written = platform::temporaryPath(folder, savedFilePurpose);
     if (store.saveFile(quor::fromSystemPath(written)) != VM5_ERROR_NONE) throw VelmoraError(path, store);

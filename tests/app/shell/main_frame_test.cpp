@@ -6,9 +6,11 @@
 #include "app/settings/user_settings.h"
 #include "app/shell/new_setup_dialog.h"
 #include "app/shell/undo_history_panel.h"
+#include "app/shell/unsaved_setup.h"
 #include "app/shell/window_title.h"
 #include "can/database/import_dbc_dialog.h"
 #include "docking/main_dock_panel.h"
+#include "exchange/browse_setup_dialog.h"
 #include "exchange/setup_saver.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
@@ -127,6 +129,21 @@ TEST_F(MainFrames, ChangesAreLostOnlyWhenTheUserSaysSo) {
     }
     const quor::FileHandlingScope automated(quor::FileHandlingFlags::Automated);
     EXPECT_TRUE(commands.open(other));
+}
+
+TEST_F(MainFrames, WhatOthersHaveWrittenIsReplacedOnlyOnRequest) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const String path = save("shared.jw34.qvn");
+    edit();
+    const std::string theirs = quor::readFileBytes(path) + "theirs";
+    quor::writeFileBytes(path, theirs);
+    inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_CANCEL); });
+    EXPECT_FALSE(commands.save());
+    EXPECT_EQ(quor::readFileBytes(path), theirs);
+    inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_SAVE); });
+    EXPECT_TRUE(commands.save());
+    edit("Day race");
+    EXPECT_TRUE(commands.save()) << "it is our own again";
 }
 
 TEST_F(MainFrames, WhatIsBeingTypedIsSavedAndAskedAbout) {
@@ -259,24 +276,34 @@ TEST_F(MainFrames, AfterACrashTheUserChoosesHowToBegin) {
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }
 
-TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndAsksAboutTheSetup) {
+TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     current.set(Setup::createNew(DISPLAY_JW34));
+    const String path = save("kept.jw34.qvn");
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
     edit();
-    bool isAsked = false;
-    inNextDialog([&](wxDialog&) {
-        qwx::endModalDialogs(*window, [&] {
-            inNextDialog([&](wxDialog& question) {
-                isAsked = true;
-                answer(question, wxID_NO);
-            });
-            window->Close();
-        });
-    });
+    inNextDialog([&](wxDialog&) { qwx::endModalDialogs(*window, [&] { window->end(); }); });
     NewSetupDialog(window, "New").ShowModal();
     ASSERT_TRUE(runUntil([&] { return !window; }));
-    EXPECT_TRUE(isAsked);
+    EXPECT_FALSE(current.get());
+
+    window = new AppMainFrame;
+    window->Show();
+    inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_REVERT); });
+    window->startUp({}, true);
+    ASSERT_TRUE(current.get());
+    EXPECT_EQ(current.get()->getInfoItem()->getString(VID_NAME), "Night race");
+    EXPECT_TRUE(current.get()->isModified());
+    EXPECT_TRUE(UnsavedSetup::findAll().empty()) << "another program would restore it, too";
+    inNextDialog([&](wxDialog& dialog) {
+        EXPECT_EQ(dynamic_cast<BrowseSetupDialog&>(dialog).selectedPath(), path);
+        answer(dialog, wxID_CANCEL);
+    });
+    EXPECT_FALSE(window->parts().setups.save());
+    save("kept.jw34.qvn");
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+    EXPECT_TRUE(UnsavedSetup::findAll().empty());
 }
 
 TEST_F(MainFrames, TheChoiceAfterACrashDoesNotHoldUpTheEndOfTheSession) {

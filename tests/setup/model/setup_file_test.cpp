@@ -233,7 +233,12 @@ TEST_F(SetupFileTest, AFileThatCannotBeReplacedStays) {
     EXPECT_TRUE(setup->getFilePath().empty());
     const std::string kept = reason.substr(reason.rfind('\n') + 1);
     EXPECT_EQ(hashOf(*::Setup::openShared(kept)), hashOf(*setup));
-    EXPECT_THROW(setup->saveAs(pathOf("missing/a.jw24.qvn")), VelmoraError);
+    EXPECT_THAT(failureOf([&] { setup->saveAs(pathOf("missing/a.jw24.qvn")); }), HasSubstr("doesn't exist"));
+    std::string accents;
+    for (int letter = 0; letter < 200; ++letter) accents += "\u00E9";
+    EXPECT_THAT(failureOf([&] { setup->saveAs(pathOf((accents + ".jw24.qvn").c_str())); }),
+                HasSubstr("too long"));
+    EXPECT_EQ(fileCount(), 2u) << "the folder, and the copy";
 }
 
 TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {

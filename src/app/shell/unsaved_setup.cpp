@@ -1,0 +1,84 @@
+#include "app/shell/unsaved_setup.h"
+
+#include "exchange/setup_saver.h"
+#include "framework/base/guarded_object.h"
+#include "framework/base/uuid.h"
+#include "framework/services/files.h"
+#include "framework/services/folder_scan.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/paths.h"
+#include "platform/instance_lock.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
+#include "setup/store/ids.h"
+
+using quor::String;
+
+namespace {
+
+// Beside each copy stand a note of its setup's path, and the lock of the program that has restored it.
+
+String notePath(const String& copy) {
+    return copy + ".txt";
+}
+std::filesystem::path lockPath(const String& copy) {
+    return quor::toSystemPath(copy + ".lock");
+}
+
+void deleteCopy(const String& copy) {
+    quor::deleteFile(notePath(copy));
+    quor::deleteFile(copy);
+}
+
+/// Goes with the restored setup, and takes the copy along: the user has saved the setup, or given it up.
+class RestoredCopy final : public quor::GuardedObject {
+  public:
+    RestoredCopy(const Setup& setup, const String& copy) : copy(copy), lock(lockPath(copy)) {
+        SetupSaver::instance().saved.connect(this, [this, &setup](const Setup& saved) {
+            if (&saved == &setup) deleteCopy(this->copy);
+        });
+    }
+    ~RestoredCopy() override { deleteCopy(copy); }
+
+  private:
+    const String copy;
+    const platform::InstanceLock lock;
+};
+
+} // namespace
+
+void UnsavedSetup::keep(const Setup& setup) {
+    const String name = quor::Uuid::create().toString() + withFileExtension(setup, {});
+    const String copy = quor::appendPath(quor::getAppDataPath("Unsaved"), name);
+    setup.saveCopy(copy);
+    quor::writeFileBytes(notePath(copy), setup.getFilePath().toUtf8()); // the last: only now the copy counts
+}
+
+std::vector<UnsavedSetup> UnsavedSetup::findAll() {
+    std::vector<UnsavedSetup> found;
+    const auto notes = quor::findFiles(quor::getAppDataPath("Unsaved", false), {"*.txt"});
+    for (const String& note : notes.value_or(quor::StringList())) {
+        UnsavedSetup setup;
+        setup.copy = quor::removeExtension(note);
+        if (!quor::pathExists(setup.copy) || platform::InstanceLock::isHeld(lockPath(setup.copy))) continue;
+        setup.original = String(quor::readFileBytes(note));
+        found.push_back(std::move(setup));
+    }
+    return found;
+}
+
+std::shared_ptr<Setup> UnsavedSetup::restore() const {
+    std::shared_ptr<Setup> setup = Setup::openShared(copy);
+    setup->clearFilePath();
+    setup->attach(std::make_shared<ProposedSetupPath>(original));
+    setup->attach(std::make_shared<RestoredCopy>(*setup, copy));
+    // Two changes that leave all as it was: what isn't in its file yet counts as modified.
+    SetupItem& info = *setup->getInfoItem();
+    const std::string version = info.getUtf8String(VID_EDITOR_VERSION);
+    for (const std::string& text : {std::string(), version}) info.setUtf8(VID_EDITOR_VERSION, text);
+    return setup;
+}
+
+void UnsavedSetup::discard() const {
+    deleteCopy(copy);
+}

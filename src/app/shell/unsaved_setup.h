@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/base/string.h"
+
+class Setup;
+
+/// The changes of a setup that the program had to leave unsaved, as at the end of the session. A copy of the
+/// setup waits among the user's data until it has been restored and saved, or given up.
+class UnsavedSetup {
+  public:
+    /// Throws a quor::Exception when the copy can't be written.
+    static void keep(const Setup& setup);
+    /// Those that no running program has restored.
+    static std::vector<UnsavedSetup> findAll();
+
+    /// Where the setup had its file; empty for a new one.
+    const quor::String& path() const { return original; }
+    /// The setup with its changes, which are still to be saved; its former path is offered for that. Until
+    /// then the copy stays: the program may be killed. Throws a quor::Exception when the copy can't be read.
+    std::shared_ptr<Setup> restore() const;
+    void discard() const;
+
+  private:
+    quor::String copy;
+    quor::String original;
+};
