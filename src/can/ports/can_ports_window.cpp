@@ -416,10 +416,11 @@ void CanPortsWindow::runExport(const canmonitor::ExportTask& task) {
     const quor::Guard self(this);
     isExporting = true;
     String failure;
+    uint64_t damagedCount = 0;
     try {
-        runWithProgress(this, translate("Export CAN Capture"), [&task](quor::WorkProgress& progress) {
+        runWithProgress(this, translate("Export CAN Capture"), [&](quor::WorkProgress& progress) {
             progress.setMessage(translate("Exporting captured records..."));
-            canmonitor::exportCapture(task, progress);
+            damagedCount = canmonitor::exportCapture(task, progress);
         });
     } catch (const std::exception& reason) {
         failure = translate("Export failed.\n%0").arg(reason.what());
@@ -428,5 +429,8 @@ void CanPortsWindow::runExport(const canmonitor::ExportTask& task) {
     }
     if (!self.isAlive()) return;
     isExporting = false;
-    if (!failure.empty()) showErrorMessageBox(failure, this);
+    if (!failure.empty()) return showErrorMessageBox(failure, this);
+    if (damagedCount > 0)
+        showAppMessageBox(translate("Damaged records were left out: %0").arg(damagedCount),
+                          wxOK | wxICON_WARNING, this);
 }

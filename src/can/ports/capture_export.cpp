@@ -38,6 +38,8 @@ class CaptureExport {
         return true;
     }
 
+    uint64_t damagedCount() const { return damaged; }
+
   private:
     Span read(uint64_t from, uint64_t to) const {
         Span records;
@@ -55,7 +57,11 @@ class CaptureExport {
         std::string lines;
         for (size_t place = 0; place < records.size(); ++place) {
             const Record record = records[place];
-            if (record.isLost()) return false;
+            if (record.isLost()) {
+                if (records.first() + place < task.capture->firstRecord()) return false;
+                ++damaged;
+                continue;
+            }
             if (task.format == ExportFormat::Qcap)
                 blocks.append(record.bytes);
             else if (task.filter.passes(record))
@@ -73,17 +79,19 @@ class CaptureExport {
     const uint64_t generation = task.capture->generation();
     const uint64_t first = task.capture->firstRecord();
     const uint64_t end = task.capture->recordCount();
+    uint64_t damaged = 0;
 };
 
 } // namespace
 
-void exportCapture(const ExportTask& task, quor::WorkProgress& progress) {
+uint64_t exportCapture(const ExportTask& task, quor::WorkProgress& progress) {
     progress.throwIfCancelled();
     // A full ring may take its oldest block just while that is read. The next one lasts a whole block longer.
     constexpr int attempts = 3;
     for (int attempt = 0; attempt < attempts; ++attempt) {
         const uint64_t oldest = task.capture->firstRecord();
-        if (CaptureExport(task).run(progress)) return;
+        CaptureExport attempted(task);
+        if (attempted.run(progress)) return attempted.damagedCount();
         if (task.capture->firstRecord() == oldest) break;
     }
     throw Exception(

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "can/ports/can_id_filter.h"
@@ -29,8 +30,8 @@ struct ExportTask {
 
 /// Writes the records that the capture holds at the start, while it may go on growing. Throws a
 /// quor::Exception when that fails, and an OperationAbortedException when it is cancelled: the destination
-/// stays as it was then.
-void exportCapture(const ExportTask& task, quor::WorkProgress& progress);
+/// stays as it was then. Answers how many damaged records were left out.
+uint64_t exportCapture(const ExportTask& task, quor::WorkProgress& progress);
 
 /// A saved capture, to be read. Throws a quor::Exception that tells the user why it isn't one.
 std::shared_ptr<quor::qcap::File> importCapture(const quor::String& path);

@@ -15,7 +15,12 @@ void BackgroundTask::start() {
 
 void BackgroundTask::start(AsyncService& worker) {
     if (currentState != State::Idle) return;
+    isQueued = true;
     worker.post([task = shared_from_this()]() mutable {
+        if (!task->claim()) { // cancelled meanwhile; it is destroyed on the UI thread
+            MessageDelegateServer::instance().post([task = std::move(task)] {});
+            return;
+        }
         std::exception_ptr thrown;
         try {
             task->shared.throwIfCancelled();
@@ -27,6 +32,13 @@ void BackgroundTask::start(AsyncService& worker) {
         MessageDelegateServer::instance().post([task = std::move(task), thrown] { task->finish(thrown); });
     });
     currentState = State::Running;
+}
+
+void BackgroundTask::cancel() {
+    shared.cancel();
+    if (!isQueued || !claim()) return;
+    MessageDelegateServer::instance().post(
+        [task = shared_from_this()] { task->finish(std::make_exception_ptr(OperationAbortedException())); });
 }
 
 void BackgroundTask::run() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <exception>
 #include <functional>
 #include <memory>
@@ -53,8 +54,8 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
     // For any thread
 
     const String& title() const { return name; }
-    /// Asks the work to stop. `finished` tells when it has.
-    void cancel() { shared.cancel(); }
+    /// Asks the work to stop. `finished` tells when it has: soon for one that waits for its turn.
+    void cancel();
     /// Where the work tells how far it is, and learns that it shall stop.
     WorkProgress& workProgress() { return shared; }
     /// Both go into the log, too.
@@ -71,10 +72,14 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
 
   private:
     void finish(const std::exception_ptr& thrown);
+    /// True for the first who asks: the worker that begins, or else who cancels.
+    bool claim() { return !isClaimed.exchange(true); }
 
     const String name;
     const Work work;
     WorkProgress shared;
+    std::atomic<bool> isQueued = false;
+    std::atomic<bool> isClaimed = false;
     State currentState = State::Idle;
     String failure;
 };

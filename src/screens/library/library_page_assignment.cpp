@@ -95,6 +95,7 @@ void LibraryPageAssignment::copySelectorIfMissing(const Item& channel) {
     const Item selection = channel->getReference(RID_SENSOR);
     if (!selection || selection->getTid() != TID_BITMAP_SEL) return;
     const Setup& setup = target.getSetup();
+    if (!setup.getDisplayType().supportsSensor(TID_BITMAP_SEL)) return;
     if (setup.findChannelItem(channel->getString(VID_NAME))) return;
 
     SetupItem& contents = *setup.getInfoItem();

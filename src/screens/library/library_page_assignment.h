@@ -11,7 +11,8 @@ class SetupItem;
 /// its identifier.
 ///
 /// From another setup, gauges bring along the graphics and selectors that the target has none of by name, and
-/// the filters of their inputs under new names. Other channels are found by their names.
+/// the filters of their inputs under new names. Other channels are found by their names. A display that knows
+/// no selectors gets none.
 class LibraryPageAssignment {
   public:
     LibraryPageAssignment(const ScreenPage& source, ScreenPage& target);

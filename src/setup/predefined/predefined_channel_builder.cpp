@@ -281,9 +281,9 @@ void plugInPredefinedChannels() {
                         &setup.getSetupCheck());
         const Setup::OpenMode mode = setup.getOpenMode();
         builder.hasScreenLabels = mode != Setup::OpenMode::NewFromDialog;
-        if (mode == Setup::OpenMode::File)
-            builder.update();
-        else
-            builder.buildNewSetup();
+        if (mode != Setup::OpenMode::File) return builder.buildNewSetup();
+        const uint64_t before = VM5_getRootHash(store.handle());
+        builder.update();
+        if (VM5_getRootHash(store.handle()) != before) setup.reportAutomaticFix();
     });
 }

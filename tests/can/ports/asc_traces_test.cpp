@@ -16,7 +16,6 @@ using namespace std::chrono_literals;
 using canmonitor::ExportFormat;
 using qcap::RecordKind;
 using testing::HasSubstr;
-using testing::StartsWith;
 
 namespace {
 
@@ -194,17 +193,21 @@ TEST_F(AscTraces, ARingThatHasGoneRoundIsSavedFromItsOldestRecord) {
         ASSERT_EQ(records[place].head.time, int64_t(oldest + place));
 }
 
-TEST_F(AscTraces, AnExportThatDoesNotEndLeavesTheOldFile) {
-    for (int index = 0; index < 3; ++index) capture->append(frameRecord({}));
+TEST_F(AscTraces, AnExportLeavesOutWhatIsDamaged) {
+    for (int index = 0; index < 3; ++index) capture->append(frameRecord(frameOf(1, {}), index));
     std::string bytes = contentOf(exported(ExportFormat::Qcap));
     bytes[16 + 28 + 16] = 9; // the second record's data length
-    const std::string path = write("precious");
-    canmonitor::ExportTask task{canmonitor::importCapture(write(bytes, "damaged.qcap")), path,
-                                ExportFormat::Asc};
-    EXPECT_THAT(messageThrownBy([&] { exportCapture(task, progress); }),
-                StartsWith("Some capture records are no longer"));
+    const auto damaged = canmonitor::importCapture(write(bytes, "damaged.qcap"));
+    const std::string path = folder.path / "saved.qcap";
+    EXPECT_EQ(canmonitor::exportCapture({damaged, path, ExportFormat::Qcap}, progress), 1u);
+    const qcap::Span saved = canmonitor::importCapture(path)->read(0, 3);
+    ASSERT_EQ(saved.size(), 2u);
+    EXPECT_EQ(saved[1].head.time, 2);
+}
 
-    task.capture = capture;
+TEST_F(AscTraces, AnExportThatDoesNotEndLeavesTheOldFile) {
+    const std::string path = write("precious");
+    const canmonitor::ExportTask task{capture, path, ExportFormat::Asc};
     progress.cancel();
     EXPECT_THROW(exportCapture(task, progress), OperationAbortedException);
     EXPECT_EQ(contentOf(path), "precious");

@@ -71,9 +71,9 @@ TEST_F(BackgroundTasks, NeverBeginOnceTheyAreCancelled) {
     task->start(worker);
     task->cancel();
     EXPECT_EQ(task->progress(), 0);
-    release.set_value();
-    ASSERT_TRUE(ends());
+    EXPECT_TRUE(ends()); // without waiting for the others
     EXPECT_EQ(task->state(), State::Aborted);
+    release.set_value();
 }
 
 TEST_F(BackgroundTasks, OutliveWhoeverLetsThemGo) {

@@ -107,6 +107,15 @@ TEST_F(PageAssignment, UsesWhatTheTargetHasByNameButNeverItsFilters) {
     EXPECT_EQ(InputModifierChain(gauge(2, 1), RID_CHANNEL).stages(), ownStages);
 }
 
+TEST_F(PageAssignment, BringsNoSelectorToADisplayWithoutThem) {
+    other.furnish();
+    const LibrarySetup simple(DISPLAY_WZN_700);
+    LibraryPageAssignment(other.page(2), simple.page(1)).assign();
+    EXPECT_EQ(simple.page(1).item()->itemCount(TID_GAUGE), other.page(2).item()->itemCount(TID_GAUGE));
+    EXPECT_EQ(simple.info->itemCount(TID_BITMAP_SEL), 0U);
+    EXPECT_FALSE(simple.setup->findChannelItem("Lamp"));
+}
+
 TEST_F(PageAssignment, InputsFindTheChannelThatIsMadeLater) {
     other.furnish();
     LibraryPageAssignment(other.page(2), page(3)).assign();
