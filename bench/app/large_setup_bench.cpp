@@ -126,10 +126,14 @@ void showLargeSetup(benchmark::State& state) {
 }
 
 void renameChannel(benchmark::State& state) {
-    program().open(state.range(0));
+    ScreenPanel& canvas = program().open(state.range(0));
     UnifiedChannelModel& channels = CurrentSetup::instance().get()->part<UnifiedChannelModel>();
     UnifiedChannel* channel = channels.findByName(channelName(0));
-    if (!channel) channel = channels.createChannel(ChannelKind::Scalar, channelName(0));
+    if (!channel) {
+        // The page shows it, as the large ones do.
+        channel = channels.createChannel(ChannelKind::Scalar, channelName(0));
+        canvas.page()->gaugeModel().createGauge(GAUGE_VALUE, {0, 0, 80, 80})->setInputChannel(channel);
+    }
     int64_t number = 0;
     for (auto _ : state) {
         channels.renameChannel(*channel, "Oil " + quor::toString(++number % 2));

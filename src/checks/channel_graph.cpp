@@ -31,12 +31,6 @@ RCPtr<SetupItem> holderOfReference(const SetupItem& reference) {
 
 } // namespace
 
-ChannelLoops::ChannelLoops(const Setup& setup) {
-    Items outputs = getChannelItems(setup);
-    std::erase_if(outputs, [](const auto& channel) { return channel->getTid() != TID_OUTPUT; });
-    findAmong(outputs);
-}
-
 void ChannelLoops::findAmong(const Items& channels) {
     std::unordered_map<const SetupItem*, size_t> places(channels.size());
     for (size_t place = 0; place < channels.size(); ++place) places[channels[place].get()] = place;

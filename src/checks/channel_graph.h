@@ -13,8 +13,8 @@ class ChannelLoops {
   public:
     using Items = std::vector<quor::RCPtr<SetupItem>>;
 
-    /// Takes time in proportion to the channels and their references.
-    explicit ChannelLoops(const Setup& setup);
+    /// Finds the loops of which all channels are in the list, in time proportional to it and its references.
+    explicit ChannelLoops(const Items& channels) { findAmong(channels); }
 
     bool contains(const SetupItem& channel) const { return loops.contains(&channel); }
     /// What the channel reads that leads back to it, each once, in the order of its references.

@@ -231,21 +231,6 @@ void checkInputsOfSensor(SetupCheckModel& model, const RCPtr<SetupItem>& channel
     SensorInputCheck(model, channel).run();
 }
 
-void removeUnreferencedAutoSensors(SetupCheckModel& model) {
-    for (const SensorTypeInfo& type : sensorTypeTable()) {
-        const RCPtr<SetupGroup> sensors = model.getSetup().getInfoItem()->findGroup(type.tid);
-        if (!sensors) continue;
-        for (const RCPtr<SetupItem>& sensor : sensors->items()) {
-            // A predefined one would be made again whenever the setup is opened.
-            if (!sensor->getBool(VID_AUTO, false) || sensor->isPredefined() || !sensor->isUnreferenced())
-                continue;
-            const String name = sensor->getString(VID_NAME);
-            sensor->remove();
-            model.addInfo(translate("Removed unreferenced auto sensor \"%1\".").arg(name), {});
-        }
-    }
-}
-
 void linkAudioVolumeText(SetupCheckModel& model) {
     Setup& setup = model.getSetup();
     if (!setup.getDisplayType().hasAudioControl) return;

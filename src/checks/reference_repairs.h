@@ -8,7 +8,5 @@ class SetupCheckModel;
 
 /// Looks whether a channel has the inputs that its kind of sensor needs. It may remove the channel.
 void checkInputsOfSensor(SetupCheckModel& model, const quor::RCPtr<SetupItem>& channel);
-/// Those that the program has made for channels that are gone.
-void removeUnreferencedAutoSensors(SetupCheckModel& model);
 /// Lets the display's text for the volume show the first volume control, unless it shows a channel.
 void linkAudioVolumeText(SetupCheckModel& model);

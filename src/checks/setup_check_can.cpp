@@ -7,6 +7,7 @@
 #include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "widgets/inputs/can_id_edit.h"
 
 using quor::RCPtr;
@@ -52,6 +53,14 @@ void checkReservedId(SetupCheckModel& model, const CanSetupSignal& signal) {
                    source, false);
 }
 
+void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
+    if (model.mayRepair()) repairMultiplexLink(model, signal);
+    if (model.getSetup().getDisplayType().id == DISPLAY_WZN8D)
+        checkRegulatedId(model, signal);
+    else
+        checkReservedId(model, signal);
+}
+
 void checkCanPorts(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     const DisplayTypeInfo& display = setup.getDisplayType();
@@ -73,14 +82,17 @@ void checkCanPorts(SetupCheckModel& model) {
 
 void SetupCheckCan::run() {
     const Setup& setup = model.getSetup();
-    for (const RCPtr<SetupItem>& item : getChannelItems(setup)) {
-        if (item->getTid() == TID_OUTPUT || !isCanItem(*item)) continue;
-        const CanSetupSignal signal(item);
-        if (model.mayRepair()) repairMultiplexLink(model, signal);
-        if (setup.getDisplayType().id == DISPLAY_WZN8D)
-            checkRegulatedId(model, signal);
-        else
-            checkReservedId(model, signal);
+    for (const RCPtr<SetupGroup>& group : getChannelGroups(setup)) {
+        if (group->getTid() == TID_OUTPUT) continue;
+        const std::vector<Item> changed = dueItems(group);
+        // The signals of a message have one multiplexor, and don't refer to it.
+        const bool areOthersConcerned = std::ranges::any_of(changed, [](const Item& item) {
+            return isCanItem(*item) && CanSetupSignal(item).isMultiplexor();
+        });
+        for (const Item& item : areOthersConcerned ? group->items() : changed) {
+            if (!isCanItem(*item)) continue;
+            inspect(item, [&] { checkSignal(model, CanSetupSignal(item)); });
+        }
     }
     checkCanPorts(model);
 }

@@ -5,6 +5,7 @@
 #include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 
 namespace {
 
@@ -40,8 +41,11 @@ void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, cons
 
 void SetupCheckCanTransmit::run() {
     const Setup& setup = model.getSetup();
-    for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup)) {
-        if (message.port() >= setup.getDisplayType().nCAN) continue;
-        for (const CanTransmitSignal& signal : message.signals()) checkSentSignal(model, message, signal);
+    for (const Item& item : dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT))) {
+        const CanTransmitMsg message(item);
+        if (!message || message.port() >= setup.getDisplayType().nCAN) continue;
+        inspect(item, [&] {
+            for (const CanTransmitSignal& signal : message.signals()) checkSentSignal(model, message, signal);
+        });
     }
 }

@@ -3,6 +3,7 @@
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
 #include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 
 using quor::translate;
@@ -10,6 +11,9 @@ using quor::translate;
 void SetupCheckEvents::run() {
     if (!model.mayRepair()) return;
     Setup& setup = model.getSetup();
+    // What a page does on an event changes with the page. A gauge that raises one stands on this page.
+    const quor::RCPtr<SetupItem> raising = getPageItem(setup, PAGE_ALL_SCREENS);
+    if (!areAllDue() && (!raising || dueItems(raising->findGroup(TID_GAUGE)).empty())) return;
     KeypadEvents events(setup);
     for (const uint16_t screen : events.screens()) {
         if (events.repairButtonEvents(screen))

@@ -15,27 +15,13 @@ using quor::translate;
 
 namespace {
 
-void checkGaugesOfPage(SetupCheckModel& model, const ScreenPage& page) {
-    GaugeList unsupported;
-    for (const std::shared_ptr<Gauge>& gauge : page.gaugeModel().allGauges()) {
-        if (!gauge->isValid()) continue;
-        if (model.getSetup().getDisplayType().supportsGauge(gauge->typeNumber()))
-            gauge->validate(model);
-        else
-            unsupported.push_back(gauge);
-    }
-    for (const std::shared_ptr<Gauge>& gauge : unsupported)
-        model.addWarning(
-            translate("Unsupported Gauge: Gauge '%0' is not supported by the current display type.")
-                .arg(gauge->name()),
-            gauge->item(), false);
-}
-
-void checkCharsets(SetupCheckModel& model) {
+/// Whether there were any.
+bool reportCharsetConflicts(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     FontCharsetScan scan(setup.getInfoItem()->storeItem());
     scan.scanGauges();
-    for (const Velmora5::ItemHandle conflict : scan.conflicts()) {
+    const std::vector<Velmora5::ItemHandle> conflicts = scan.conflicts();
+    for (const Velmora5::ItemHandle conflict : conflicts) {
         const quor::RCPtr<SetupItem> channel = setup.getItemOfHandle(conflict);
         model.addWarning(
             translate("Charset Conflict: Channel '%0' is used by some gauges that use bitmap fonts "
@@ -44,14 +30,51 @@ void checkCharsets(SetupCheckModel& model) {
                 .arg(itemDisplayName(*channel)),
             channel, false);
     }
+    return !conflicts.empty();
 }
 
 } // namespace
 
 void SetupCheckGauges::run() {
     const Setup& setup = model.getSetup();
+    bool mayConflict = std::exchange(hasCharsetConflicts, false) || areAllDue();
+    FontCharsetScan scan(setup.getInfoItem()->storeItem());
     if (const std::shared_ptr<Screen> screen = setup.findPart<Screen>())
         for (const uint16_t id : std::vector(screen->pageIds()))
-            if (const ScreenPage* const page = screen->page(id)) checkGaugesOfPage(model, *page);
-    if (setup.getDisplayType().may_support_vector_fonts) checkCharsets(model);
+            if (const ScreenPage* const page = screen->page(id)) {
+                const GaugeList gauges = dueGauges(*page);
+                for (const std::shared_ptr<Gauge>& gauge : gauges)
+                    if (!mayConflict) scan.scanGauge(gauge->item()->storeItem());
+                checkGauges(gauges);
+            }
+    if (!setup.getDisplayType().may_support_vector_fonts) return;
+    // A channel is new to one kind of font only by a gauge that is due.
+    if (mayConflict || scan.hasTexts()) hasCharsetConflicts = reportCharsetConflicts(model);
+}
+
+GaugeList SetupCheckGauges::dueGauges(const ScreenPage& page) {
+    if (areAllDue()) return page.gaugeModel().allGauges();
+    GaugeList gauges;
+    for (const Item& item : dueItems(page.item()->findGroup(TID_GAUGE)))
+        if (std::shared_ptr<Gauge> gauge = page.gaugeModel().findGaugeByItem(*item))
+            gauges.push_back(std::move(gauge));
+    return gauges;
+}
+
+void SetupCheckGauges::checkGauges(const GaugeList& gauges) {
+    GaugeList unsupported;
+    for (const std::shared_ptr<Gauge>& gauge : gauges) {
+        if (!gauge->isValid()) continue;
+        if (model.getSetup().getDisplayType().supportsGauge(gauge->typeNumber()))
+            inspect(gauge->item(), [&] { gauge->validate(model); });
+        else
+            unsupported.push_back(gauge);
+    }
+    for (const std::shared_ptr<Gauge>& gauge : unsupported)
+        inspect(gauge->item(), [&] {
+            model.addWarning(
+                translate("Unsupported Gauge: Gauge '%0' is not supported by the current display type.")
+                    .arg(gauge->name()),
+                gauge->item(), false);
+        });
 }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "gauges/gauge.h"
 #include "setup/checks/setup_check_algorithm.h"
+
+class ScreenPage;
 
 /// Tells of gauges that the display lacks and of texts that need two encodings, and lets all other gauges
 /// check themselves.
@@ -9,4 +12,10 @@ class SetupCheckGauges final : public SetupCheckAlgorithm {
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
 
     void run() override;
+
+  private:
+    GaugeList dueGauges(const ScreenPage& page);
+    void checkGauges(const GaugeList& gauges);
+
+    bool hasCharsetConflicts = false;
 };

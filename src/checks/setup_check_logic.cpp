@@ -169,17 +169,20 @@ class LogicChannelCheck {
     const LogicConditionList conditions;
 };
 
+void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
+    SetupChannel* const channel = channelOfItem(item);
+    if (!item->getReference(RID_SENSOR))
+        model.addError(
+            translate("Logic Channel '%1' invalid sensor configuration.").arg(itemDisplayName(*item)), item,
+            false);
+    else if (channel && channel->flags() & ChannelFlag::Alarm)
+        LogicChannelCheck(model, *channel).run();
+}
+
 } // namespace
 
 void SetupCheckLogic::run() {
-    for (const RCPtr<SetupItem>& item : model.getSetup().getInfoItem()->getGroup(TID_OUTPUT)->items()) {
-        if (getReferenceTid(*item, RID_SENSOR) != TID_ALARM) continue;
-        SetupChannel* const channel = channelOfItem(item);
-        if (!item->getReference(RID_SENSOR))
-            model.addError(
-                translate("Logic Channel '%1' invalid sensor configuration.").arg(itemDisplayName(*item)),
-                item, false);
-        else if (channel && channel->flags() & ChannelFlag::Alarm)
-            LogicChannelCheck(model, *channel).run();
-    }
+    for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT)))
+        if (getReferenceTid(*item, RID_SENSOR) == TID_ALARM)
+            inspect(item, [&] { checkLogicChannel(model, item); });
 }

@@ -34,17 +34,23 @@ constexpr uint16_t monitoredSensors[] = {TID_MAX,
 void SetupCheckMonitor::run() {
     if (!model.mayRepair()) return;
     Setup& setup = model.getSetup();
-    if (removeDanglingGauges(setup, GAUGE_HIDDEN, RID_CHANNEL))
+    const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
+    const quor::RCPtr<SetupGroup> gauges = page ? page->findGroup(TID_GAUGE) : nullptr;
+    if (removeDanglingGauges(dueItems(gauges), GAUGE_HIDDEN, RID_CHANNEL))
         model.addInfo(translate("Removed dangling references from monitor gauge(s)."), {});
-    if (removeDanglingGauges(setup, GAUGE_EVENT, RID_INPUT))
+    if (removeDanglingGauges(dueItems(gauges), GAUGE_EVENT, RID_INPUT))
         model.addInfo(translate("Removed dangling references from event gauge(s)."), {});
 
-    for (const quor::RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
+    for (const Item& output : dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT))) {
         const bool needsOne = std::ranges::count(monitoredSensors, getReferenceTid(*output, RID_SENSOR));
         const quor::String name = needsOne ? output->getString(VID_NAME) : quor::String();
-        if (!name.empty() && addMonitorChannel(output, true))
+        if (name.empty()) continue;
+        const Item gauge = findMonitorGauge(*output);
+        if (!gauge && addMonitorChannel(output, true))
             model.addInfo(translate("Added missing monitor gauge for \"%0\".").arg(name), output);
+        // It has the gauge of a namesake, as long as that is there.
+        if (gauge && gauge->getReference(RID_CHANNEL) != output) keepDue(output);
     }
     // Otherwise the next opening would.
-    nameHolderGauges(getPageItem(setup, PAGE_ALL_SCREENS).get());
+    for (const Item& gauge : dueItems(gauges)) nameHolderGauge(gauge.get());
 }

@@ -3,10 +3,12 @@
 #include "checks/channel_graph.h"
 #include "checks/reference_repairs.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
 #include "setup/checks/setup_check_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
+#include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
 
 using quor::RCPtr;
@@ -91,23 +93,60 @@ void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& chan
 
 } // namespace
 
+/// Those of the setup itself, and not of other equipment.
+std::vector<SetupCheckReferences::Item> SetupCheckReferences::dueChannels() {
+    return dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT));
+}
+
 void SetupCheckReferences::run() {
-    Setup& setup = model.getSetup();
-    const std::vector<RCPtr<SetupItem>> channels = setup.getInfoItem()->getGroup(TID_OUTPUT)->items();
     if (model.mayRepair()) {
         // First of all, so that nothing is told of channels that are about to go.
-        ChannelLoops loops(setup);
-        for (const RCPtr<SetupItem>& channel : channels) removeCircularReferences(model, loops, channel);
-        for (const RCPtr<SetupItem>& channel : channels) removeUnreferencedModifiers(model, channel);
+        removeLoops();
+        removeUnusedStages();
     }
-    for (const RCPtr<SetupItem>& channel : channels) {
-        if (!channel->isValid()) continue;
-        checkMissingReferences(model, channel);
-        checkInputsOfSensor(model, channel);
-    }
+    checkChannels();
     if (!model.mayRepair()) return;
-    if (const RCPtr<SetupItem> collator = setup.findChannelItem(collatorName))
-        collator->changeValueT<uint8_t>(VID_PREDEFINED, 1);
-    removeUnreferencedAutoSensors(model);
+    removeUnusedAutoSensors();
     linkAudioVolumeText(model);
+}
+
+void SetupCheckReferences::removeLoops() {
+    // All channels of a new loop are due: each leads to the one that closed it.
+    std::vector<Item> channels;
+    for (const RCPtr<SetupGroup>& group : getChannelGroups(model.getSetup()))
+        if (group->getTid() == TID_OUTPUT) std::ranges::copy(dueItems(group), std::back_inserter(channels));
+    ChannelLoops loops(channels);
+    for (const Item& channel : channels)
+        if (channel->getParent() == model.getSetup().getInfoItem())
+            removeCircularReferences(model, loops, channel);
+}
+
+void SetupCheckReferences::removeUnusedStages() {
+    for (const Item& channel : dueChannels()) removeUnreferencedModifiers(model, channel);
+}
+
+void SetupCheckReferences::checkChannels() {
+    for (const Item& channel : dueChannels()) {
+        if (!channel->isValid()) continue;
+        inspect(channel, [&] {
+            checkMissingReferences(model, channel);
+            checkInputsOfSensor(model, channel);
+        });
+        // Those of lap timing read what the setup's speed is.
+        if (model.mayRepair() && channel->isValid() && channel->getUtf8String(VID_NAME) == collatorName)
+            channel->changeValueT<uint8_t>(VID_PREDEFINED, 1);
+    }
+}
+
+void SetupCheckReferences::removeUnusedAutoSensors() {
+    for (const SensorTypeInfo& type : sensorTypeTable()) {
+        for (const Item& sensor : dueItems(model.getSetup().getInfoItem()->findGroup(type.tid))) {
+            // A predefined one would be made again whenever the setup is opened.
+            if (!sensor->getBool(VID_AUTO, false) || sensor->isPredefined() || !sensor->isUnreferenced())
+                continue;
+            const String name = sensor->getString(VID_NAME);
+            sensor->remove();
+            model.addInfo(translate("Removed unreferenced auto sensor \"%1\".").arg(name), {});
+        }
+    }
 }

@@ -11,4 +11,12 @@ class SetupCheckReferences final : public SetupCheckAlgorithm {
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
 
     void run() override;
+
+  private:
+    std::vector<Item> dueChannels();
+    void removeLoops();
+    void removeUnusedStages();
+    void checkChannels();
+    /// Those that the program has made for channels that are gone.
+    void removeUnusedAutoSensors();
 };

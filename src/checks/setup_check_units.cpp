@@ -1,9 +1,12 @@
 #include "checks/setup_check_units.h"
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_order.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 
 using quor::translate;
 using quor::units::UnitID;
@@ -51,9 +54,25 @@ Channel* sourceWithoutSpeed(const UnifiedChannel* channel) {
 
 } // namespace
 
+std::vector<UnifiedChannel*> SetupCheckUnits::dueChannels(const UnifiedChannelModel& all) {
+    std::vector<UnifiedChannel*> channels;
+    if (areAllDue()) {
+        for (const std::unique_ptr<UnifiedChannel>& channel : all.rows()) channels.push_back(channel.get());
+        return channels;
+    }
+    for (const quor::RCPtr<SetupGroup>& group : getChannelGroups(model.getSetup()))
+        for (const Item& item : dueItems(group))
+            if (SetupChannel* const channel = item->getChannel(); channel && channel->ownFamily())
+                channels.push_back(channel->ownFamily());
+    std::ranges::sort(channels, {}, ChannelOrder::rankOf);
+    channels.erase(std::ranges::unique(channels).begin(), channels.end());
+    return channels;
+}
+
 void SetupCheckUnits::run() {
     const auto& channels = model.getSetup().part<UnifiedChannelModel>();
-    for (const std::unique_ptr<UnifiedChannel>& channel : channels.rows()) checkDisplayUnits(model, *channel);
+    for (UnifiedChannel* const channel : dueChannels(channels))
+        inspect(channel->item(), [&] { checkDisplayUnits(model, *channel); });
 
     const UnifiedChannel* const speed = findListedChannel(channels, "Speed Input", ChannelFlag::Numeric);
     if (const Channel* const source = sourceWithoutSpeed(speed))

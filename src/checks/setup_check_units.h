@@ -2,6 +2,9 @@
 
 #include "setup/checks/setup_check_algorithm.h"
 
+class UnifiedChannel;
+class UnifiedChannelModel;
+
 /// Tells of channels that are shown in units of another quantity than they have, and of inputs that should be
 /// speeds. It changes nothing.
 class SetupCheckUnits final : public SetupCheckAlgorithm {
@@ -9,4 +12,7 @@ class SetupCheckUnits final : public SetupCheckAlgorithm {
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
 
     void run() override;
+
+  private:
+    std::vector<UnifiedChannel*> dueChannels(const UnifiedChannelModel& all);
 };

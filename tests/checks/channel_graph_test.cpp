@@ -16,7 +16,7 @@ class ChannelGraph : public UiThread, protected CheckedSetup {
             all.push_back(scalar(("c" + std::to_string(all.size())).c_str()));
     }
     std::string onLoops() const {
-        const ChannelLoops loops(*setup);
+        const ChannelLoops loops(all);
         std::string numbers;
         for (size_t number = 0; number < all.size(); ++number)
             if (loops.contains(*all[number])) numbers += std::to_string(number) + " ";

@@ -22,6 +22,9 @@ class FontCharsetScan {
 
     /// Comes before all else.
     void scanGauges();
+    void scanGauge(Velmora5::ItemHandle gauge);
+    /// Whether the gauges that were scanned show text channels.
+    bool hasTexts() const { return !inBitmapFonts.channels.empty() || !inVectorFonts.channels.empty(); }
     /// Whether a channel is shown in both kinds of fonts, and has texts that are more than ASCII.
     bool isConflict(Velmora5::ItemHandle channel) const;
     /// All such channels, in the order of their names.
@@ -41,7 +44,6 @@ class FontCharsetScan {
         Items followed; ///< whose references are known
     };
 
-    void scanGauge(Velmora5::ItemHandle gauge);
     static void addReferencedItems(Velmora5::ItemHandle item, Shown& shown);
     void convertTexts(Velmora5::ItemHandle top);
 

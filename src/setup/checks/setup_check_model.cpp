@@ -81,6 +81,7 @@ SetupCheckItem& SetupCheckModel::addError(const quor::String& message, const Set
 SetupCheckItem& SetupCheckModel::report(SetupCheckSeverity severity, const quor::String& message,
                                         const SetupLocation& location, bool fixed) {
     const SetupCheckAlgorithm& check = currentAlgorithm();
+    ++reportCount;
     const SetupCheckItem reported{&check, check.runCount, severity, message, location, fixed};
     SetupCheckItem*& listed = itemsByText[{severity, message}];
     if (listed) return *listed = reported;
@@ -98,6 +99,24 @@ void SetupCheckModel::addAdhocInfo(const quor::String& message, const SetupLocat
 void SetupCheckModel::addAdhocError(const quor::String& message, const SetupLocation& location) {
     const SetupCheckUpdateScope scope(*this, algorithm<SetupCheckAlgorithmAdhoc>());
     addError(message, location, true);
+}
+
+// ---- What is due
+
+void SetupCheckModel::setLive(bool enabled) {
+    live = enabled;
+    makeAllDue();
+}
+
+void SetupCheckModel::noteChange(const SetupNodeEvent& event) {
+    if (live) concerned.noteChange(event);
+}
+
+void SetupCheckModel::followChanges() {
+    const SetupItemSet more = concerned.take();
+    for (const auto& [type, check] : algorithms) check->due.add(more);
+    // Those that are running may have passed these items already.
+    for (SetupCheckAlgorithm* const check : openUpdates) check->nextDue.add(more);
 }
 
 // ---- Runs
@@ -118,14 +137,19 @@ const SetupCheckAlgorithm& SetupCheckModel::currentAlgorithm() const {
 }
 
 void SetupCheckModel::beginUpdate(SetupCheckAlgorithm& check) {
+    followChanges();
     openUpdates.push_back(&check);
     ++check.runCount;
 }
 
-void SetupCheckModel::endUpdate(const SetupCheckAlgorithm& check) {
+void SetupCheckModel::endUpdate(SetupCheckAlgorithm& check) {
     if (openUpdates.empty() || openUpdates.back() != &check)
         throw quor::InternalException("SetupCheckModel::endUpdate: not matched with beginUpdate");
     openUpdates.pop_back();
+    SetupItemSet next = std::exchange(check.nextDue, {});
+    // What couldn't be mended now may be mended after the next edit.
+    if (!mayRepair()) next.add(check.due);
+    check.due = std::move(next);
     if (openUpdates.empty()) removeStaleItems();
 }
 

@@ -24,13 +24,13 @@ class SetupCheckModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<Se
 /// same text is listed once for each severity.
 class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>, SetupCheckModelTraits> {
   public:
-    explicit SetupCheckModel(Setup& setup) : setup(setup) {}
+    explicit SetupCheckModel(Setup& setup) : setup(setup), concerned(setup) {}
 
     Setup& getSetup() const { return setup; }
 
     /// Whether the setup is checked when it is opened and after every change. Not at first.
     bool isLive() const { return live; }
-    void setLive(bool enabled) { live = enabled; }
+    void setLive(bool enabled);
     /// Whether checks may write now: never to what undo and redo bring back, nor to a setup that can't be
     /// edited. They still tell what they find.
     bool mayRepair() const;
@@ -48,6 +48,17 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
         return static_cast<Check&>(*check);
     }
 
+    // What is due to be checked
+
+    /// The setup tells of each change.
+    void noteChange(const SetupNodeEvent& event);
+    /// Has the next run of every check look at the whole setup.
+    void makeAllDue() { concerned.noteAll(); }
+    /// Makes due for every check what has changed since the last call.
+    void followChanges();
+    /// The setup has been checked: from now on, an edit makes only due what it concerns.
+    void endChecks() { concerned.learnLinks(); }
+
     // Reports of the check whose update scope is open. They throw quor::InternalException without one.
 
     /// Something was mended or changed.
@@ -63,7 +74,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
 
     /// See SetupCheckUpdateScope.
     void beginUpdate(SetupCheckAlgorithm& check);
-    void endUpdate(const SetupCheckAlgorithm& check);
+    void endUpdate(SetupCheckAlgorithm& check);
 
     /// How many messages there are of each severity, by its number.
     std::array<size_t, 5> countBySeverity() const;
@@ -72,6 +83,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     void takeRows(int first, int count) override;
 
   private:
+    friend class SetupCheckAlgorithm;
     using Key = std::pair<SetupCheckSeverity, quor::String>;
 
     void run(SetupCheckAlgorithm& check);
@@ -80,7 +92,9 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     void removeStaleItems();
 
     Setup& setup;
+    ConcernedItems concerned;
     bool live = false;
+    uint64_t reportCount = 0;
     std::map<std::type_index, std::unique_ptr<SetupCheckAlgorithm>> algorithms;
     std::vector<SetupCheckAlgorithm*> openUpdates; // the innermost last
     std::map<Key, SetupCheckItem*> itemsByText;

@@ -40,6 +40,7 @@ void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind) {
         if (!setup.isInitialized() && setup.getChangeCount() != before) setup.flushNodeEvents();
     } catch (const std::exception& failure) {
         model.addError(failure.what(), {}, false);
+        model.makeAllDue(); // nobody knows how far it came
     }
 }
 
@@ -48,17 +49,20 @@ void runCommonChecks(SetupCheckModel& model) {
 }
 
 void runStartupChecks(SetupCheckModel& model) {
+    model.makeAllDue();
     run(model, {Legacy, Predefined, Logging});
     runCommonChecks(model);
 }
 
 void runOrphanChecks(SetupCheckModel& model) {
+    model.makeAllDue();
     run(model, {Orphaned});
     runCommonChecks(model);
 }
 
 void clearAndRecheck(SetupCheckModel& model) {
     model.clear();
+    model.makeAllDue();
     const SetupUndoScope scope(model.getSetup(), SetupUndoScope::Mode::Amend);
     runCommonChecks(model);
     runSetupCheck(model, Gauges);

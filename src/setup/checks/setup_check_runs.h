@@ -33,7 +33,7 @@ void addSetupCheck(SetupCheckKind kind) {
 // A check that throws is listed as an error, and the others go on.
 
 void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind);
-/// What is checked after every change, apart from the gauges.
+/// What is checked after every change, apart from the gauges. Looks at what is due.
 void runCommonChecks(SetupCheckModel& model);
 /// What is checked once a setup is loaded.
 void runStartupChecks(SetupCheckModel& model);

@@ -332,6 +332,7 @@ VelmoraUndoProxy& Setup::changeStore() {
 void Setup::raise(const SetupNodeEvent& event) {
     constexpr uint32_t mostRounds = 128;
     if (flushDepth > mostRounds) stopRunawayEvents();
+    checkModel->noteChange(event);
     if (isInserting())
         events.add(event);
     else
@@ -523,6 +524,7 @@ void Setup::runChecks() {
         runCommonChecks(*checkModel);
         runSetupCheck(*checkModel, SetupCheckKind::Gauges);
     }
+    checkModel->endChecks();
 }
 
 void Setup::stopRunawayEvents() const {

@@ -135,16 +135,16 @@ void setMonitorChannel(SetupItem& gauge, const RCPtr<SetupItem>& channel) {
     gauge.setReference(RID_CHANNEL, channel);
 }
 
-bool removeDanglingGauges(Setup& setup, uint16_t gaugeType, uint16_t reference) {
-    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
-    if (!page) return false;
-    std::vector<RCPtr<SetupItem>> gauges = page->getGroup(TID_GAUGE)->items();
-    std::erase_if(gauges, [&](const RCPtr<SetupItem>& gauge) {
-        return gauge->getValueOr<uint16_t>(VID_GAUGE, 0) != gaugeType ||
-               !isReferenceBroken(*gauge, reference);
-    });
-    for (const RCPtr<SetupItem>& gauge : gauges) gauge->remove();
-    return !gauges.empty();
+bool removeDanglingGauges(const std::vector<RCPtr<SetupItem>>& gauges, uint16_t gaugeType,
+                          uint16_t reference) {
+    bool hasRemoved = false;
+    for (const RCPtr<SetupItem>& gauge : gauges) {
+        if (gauge->getValueOr<uint16_t>(VID_GAUGE, 0) != gaugeType || !isReferenceBroken(*gauge, reference))
+            continue;
+        gauge->remove();
+        hasRemoved = true;
+    }
+    return hasRemoved;
 }
 
 // ---- Sensor supply

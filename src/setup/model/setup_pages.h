@@ -46,9 +46,9 @@ quor::RCPtr<SetupItem> addMonitorChannel(const quor::RCPtr<SetupItem>& channel, 
 void monitorNewChannel(const quor::RCPtr<SetupItem>& channel);
 /// Makes a gauge monitor another channel, or none for null.
 void setMonitorChannel(SetupItem& gauge, const quor::RCPtr<SetupItem>& channel);
-/// Removes the gauges of a type on that page whose reference of a number leads nowhere. Whether there were
-/// any.
-bool removeDanglingGauges(Setup& setup, uint16_t gaugeType, uint16_t reference);
+/// Removes those of a type whose reference of a number leads nowhere. Whether there were any.
+bool removeDanglingGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges, uint16_t gaugeType,
+                          uint16_t reference);
 
 /// The settings of the supply for sensors; null when the setup has none yet.
 quor::RCPtr<SetupItem> findSensorSupplyItem(const Setup& setup);

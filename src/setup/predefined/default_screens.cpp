@@ -128,15 +128,17 @@ void ensureHolderGauge(const Builder& builder, const std::string& name) {
 }
 
 void nameHolderGauges(const Item& screen) {
-    for (Item gauge : screen.childRange(TID_GAUGE)) {
-        const uint64_t type = gauge.getInteger(VID_GAUGE);
-        if (type != GAUGE_HIDDEN && type != GAUGE_EVENT) continue;
-        Item reference = type == GAUGE_HIDDEN ? gauge.findReferenceItem(RID_CHANNEL) : Item();
-        if (!reference) reference = gauge.findReferenceItem(RID_INPUT);
-        if (!reference) continue;
-        const quor::String name = reference.getString(VID_NAME);
-        gauge.changeString(VID_NAME, type == GAUGE_EVENT ? quor::String("Event: " + name) : name);
-    }
+    for (Item gauge : screen.childRange(TID_GAUGE)) nameHolderGauge(std::move(gauge));
+}
+
+void nameHolderGauge(Item gauge) {
+    const uint64_t type = gauge.getInteger(VID_GAUGE);
+    if (type != GAUGE_HIDDEN && type != GAUGE_EVENT) return;
+    Item reference = type == GAUGE_HIDDEN ? gauge.findReferenceItem(RID_CHANNEL) : Item();
+    if (!reference) reference = gauge.findReferenceItem(RID_INPUT);
+    if (!reference) return;
+    const quor::String name = reference.getString(VID_NAME);
+    gauge.changeString(VID_NAME, type == GAUGE_EVENT ? quor::String("Event: " + name) : name);
 }
 
 void ensureLoggerGauge(const Builder& builder) {

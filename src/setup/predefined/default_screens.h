@@ -26,6 +26,8 @@ void appendHolderGauge(const PredefinedChannelBuilder& builder, const SetupItemA
 void ensureHolderGauge(const PredefinedChannelBuilder& builder, const std::string& channel);
 /// Gauges that are never drawn are named after their channels, also when these were renamed.
 void nameHolderGauges(const SetupItemAdaptor& screen);
+/// Does nothing to a gauge of another kind.
+void nameHolderGauge(SetupItemAdaptor gauge);
 
 void ensureLoggerGauge(const PredefinedChannelBuilder& builder);
 void ensureLowSideDriverGauges(const PredefinedChannelBuilder& builder);

@@ -6,6 +6,7 @@
 #include "setup/model/new_channels.h"
 #include "setup/model/open_setup.h"
 #include "setup/model/serial_restriction.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 
 using quor::RCPtr;
@@ -70,10 +71,11 @@ TEST_F(SetupPagesTest, AChannelHasOneMonitorGauge) {
     EXPECT_EQ(findMonitorGauge(*water), gauge);
     EXPECT_FALSE(findMonitorGauge(*oil));
 
-    EXPECT_FALSE(removeDanglingGauges(*setup, GAUGE_HIDDEN, RID_CHANNEL));
+    const std::vector<RCPtr<SetupItem>> gauges = gauge->getGroup()->items();
+    EXPECT_FALSE(removeDanglingGauges(gauges, GAUGE_HIDDEN, RID_CHANNEL));
     water->remove();
-    EXPECT_FALSE(removeDanglingGauges(*setup, GAUGE_EVENT, RID_INPUT));
-    EXPECT_TRUE(removeDanglingGauges(*setup, GAUGE_HIDDEN, RID_CHANNEL));
+    EXPECT_FALSE(removeDanglingGauges(gauges, GAUGE_EVENT, RID_INPUT));
+    EXPECT_TRUE(removeDanglingGauges(gauges, GAUGE_HIDDEN, RID_CHANNEL));
     EXPECT_FALSE(gauge->isValid());
 }
 
