@@ -74,7 +74,7 @@ void PreferencesDialog::layOut() {
         .add(applyButton, 0, wxEXPAND);
     auto all = qwx::SizerChain::vertical();
     all.add(content, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    setContent(all, {640, 640});
+    setContent(all, {640, 640}, "PreferencesDialog/geometry");
 }
 
 void PreferencesDialog::fillGeneralPage() {

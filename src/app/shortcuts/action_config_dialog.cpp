@@ -84,7 +84,7 @@ void ActionConfigDialog::layOut() {
         .add(new qwx::LabelDivider(this, String()), 0, wxEXPAND)
         .add(buttons, 0, wxEXPAND);
     SetMinSize(wxSize(300, 150));
-    setContent(content, {700, 600});
+    setContent(content, {700, 600}, "ActionConfigDialog/geometry");
 }
 
 // ---- Schemes

@@ -79,7 +79,7 @@ void ActionSchemesConfigDialog::layOut() {
     main.add(grid, 1, wxEXPAND).add(commands);
     auto content = qwx::SizerChain::vertical();
     content.add(main, 1, wxEXPAND).add(qwx::createOkButton(this), 0, wxALIGN_RIGHT);
-    setContent(content, {300, 300});
+    setContent(content, {300, 300}, "ActionSchemesConfigDialog/geometry");
 }
 
 ActionScheme* ActionSchemesConfigDialog::selectedScheme() {

@@ -48,7 +48,7 @@ SignalColumnsDialog::SignalColumnsDialog(wxWindow* parent, const ColumnChoice& c
         new qwx::Label(this, translate("Check columns to show. Use Up and Down to change their order.")));
     content.add(list, 1, wxEXPAND);
     content.add(qwx::SizerChain::horizontal().addSpacer(0, 1).add(ok).add(cancel), 0, wxEXPAND);
-    setContent(content, wxSize(460, 520));
+    setContent(content, wxSize(460, 520), "SignalColumnsDialog/geometry");
 }
 
 /// The grid outlives the model.

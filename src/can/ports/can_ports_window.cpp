@@ -140,7 +140,7 @@ CanPortsWindow::CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t 
     list = withHelpId("CanPortsWindow/activity", new CanPortsActivityList(this));
     content.add(list, 1, wxEXPAND);
     addFileButtons(content);
-    setContent(content, {1000, 650});
+    setContent(content, {1000, 650}, "CanPortsWindow/geometry");
     SetMinSize({800, 420});
 
     refreshGuarded();

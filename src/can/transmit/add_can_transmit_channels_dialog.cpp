@@ -52,7 +52,7 @@ AddCanTransmitChannelsDialog::AddCanTransmitChannelsDialog(wxWindow* parent, std
     channels.changed.connect(ok, [this, ok] { ok->Enable(channels.rowCount() > 0); });
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(ok).add(withChannelsHelp("cancel", qwx::createCancelButton(this)));
-    setContent(content.add(buttons, 0, wxEXPAND), {650, 550});
+    setContent(content.add(buttons, 0, wxEXPAND), {650, 550}, "AddCanTransmitChannelsDialog/geometry");
 }
 
 /// The grid outlives the model.

@@ -72,7 +72,7 @@ CanTransmitCrcConfigDialog::CanTransmitCrcConfigDialog(wxWindow* parent, const C
 
     showProfile();
     connectControls();
-    setContent(content, {960, 560});
+    setContent(content, {960, 560}, "CanTransmitCrcConfigDialog/geometry");
 }
 
 /// The grid outlives the model.

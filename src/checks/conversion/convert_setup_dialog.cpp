@@ -16,7 +16,7 @@ ConvertSetupDialog::ConvertSetupDialog(wxWindow* parent, const quor::String& tit
     buttons.addSpacer(0, 1).add(okButton).add(cancelButton);
     auto content = qwx::SizerChain::vertical();
     content.add(page, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    setContent(content, {400, 500});
+    setContent(content, {400, 500}, "ConvertSetupDialog/geometry");
 }
 
 ConvertSetupDialog::~ConvertSetupDialog() {

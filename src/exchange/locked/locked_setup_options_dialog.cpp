@@ -72,7 +72,7 @@ void LockedSetupOptionsDialog::arrange() {
     auto content = SizerChain::vertical();
     content.add(embedsName).add(fileName, 0, wxEXPAND).add(embedsSource).add(passwords, 0, wxEXPAND);
     content.add(locksToSerials).add(list, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    setContent(content, {600, 440});
+    setContent(content, {600, 440}, "LockedSetupOptionsDialog/geometry");
 }
 
 qwx::Dialog::Settings LockedSetupOptionsDialog::settings() {

@@ -39,7 +39,7 @@ AddChannelDialog::AddChannelDialog(wxWindow* parent, Setup& open, ChannelKind ki
     buttons.addSpacer(0, 1).add(qwx::createOkButton(this)).add(qwx::createCancelButton(this));
     auto content = qwx::SizerChain::vertical();
     content.add(editor, 1, wxEXPAND).add(new qwx::LabelDivider(this), 0, wxEXPAND).add(buttons, 0, wxEXPAND);
-    setContent(content, {640, 560});
+    setContent(content, {640, 560}, "AddChannelDialog/geometry");
 }
 
 void AddChannelDialog::bindAction(qwx::Action& action, const char* key, const char* icon,

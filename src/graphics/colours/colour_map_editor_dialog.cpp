@@ -113,7 +113,7 @@ ColourMapEditorDialog::ColourMapEditorDialog(wxWindow* parent)
     preview = new ColourMapPreviewPanel(this);
     preview->SetMinSize({wxDefaultCoord, ColourMapPreviewPanel::dialogHeight});
     all.add(preview, 0, wxEXPAND).add(createButtons(), 0, wxEXPAND);
-    setContent(all, {400, 500});
+    setContent(all, {400, 500}, "ColourMapEditorDialog/geometry");
     showGradient();
     model.changed.connect(this, &ColourMapEditorDialog::takeBreakpoints);
 }

@@ -70,7 +70,7 @@ ColourMapPickerDialog::ColourMapPickerDialog(wxWindow* parent, std::shared_ptr<S
     all.add(preview, 1, wxEXPAND | wxRESERVE_SPACE_EVEN_IF_HIDDEN).add(createButtons(), 0, wxEXPAND);
     fillStyles();
     styleBox->setModel(&styles);
-    setContent(all, wxDefaultSize);
+    setContent(all, wxDefaultSize, "ColourMapPickerDialog/geometry");
     showValue();
     connectOptions();
 }

@@ -25,7 +25,7 @@ FontLocationDialog::FontLocationDialog(wxWindow* parent, const quor::String& tit
     });
     auto content = qwx::SizerChain::vertical();
     content.add(grid, 1, wxEXPAND);
-    setContent(content, {400, 600});
+    setContent(content, {400, 600}, "FontLocationDialog/geometry");
     setDestroyWhenEnded(true);
 }
 

@@ -18,7 +18,7 @@ SimChannelPropertiesDialog::SimChannelPropertiesDialog(wxWindow* parent)
     form->Hide();
     auto content = qwx::SizerChain::vertical();
     content.add(emptyLabel).add(form, 1, wxEXPAND);
-    setContent(content, FromDIP(wxSize(400, 300)));
+    setContent(content, FromDIP(wxSize(400, 300)), "SimChannelPropertiesDialog/geometry");
 }
 
 void SimChannelPropertiesDialog::setChannels(std::vector<std::shared_ptr<SimChannel>> selected) {

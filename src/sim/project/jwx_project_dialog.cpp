@@ -77,6 +77,7 @@ JwxProjectDialog::JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup
     updateControls();
     setContent(content, wxDefaultSize);
     growOutput();
+    remember("JwxProjectDialog/geometry");
 }
 
 /// The least output fits on a small screen. A larger one has room for more lines.

@@ -56,5 +56,5 @@ SimulatorFirmwareReportDialog::SimulatorFirmwareReportDialog(wxWindow* parent,
 
     auto content = qwx::SizerChain::vertical();
     content.add(summary).add(log, 1, wxEXPAND).add(close, 0, wxALIGN_RIGHT);
-    setContent(content, FromDIP(wxSize(720, 440)));
+    setContent(content, FromDIP(wxSize(720, 440)), "SimulatorFirmwareReportDialog/geometry");
 }

@@ -13,7 +13,8 @@ LongTextEditDialog::LongTextEditDialog(wxWindow* parent, const quor::String& tit
     setDestroyWhenEnded(true);
     auto buttons = SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(createOkButton(this)).add(createCancelButton(this));
-    setContent(SizerChain::vertical().add(editor, 1, wxEXPAND).add(buttons, 0, wxEXPAND), {500, 400});
+    setContent(SizerChain::vertical().add(editor, 1, wxEXPAND).add(buttons, 0, wxEXPAND), {500, 400},
+               "LongTextEditDialog/geometry");
 }
 
 quor::String LongTextEditDialog::text() const {
