@@ -84,7 +84,7 @@ TEST(Start, AnswersWithoutADisplay) {
         run(R"(DISPLAY= "$varneth" --list-display-types more > /dev/null; echo "status $?")");
     EXPECT_EQ(refusal.text, "Invalid setup command. Use --setup-cli-help.\nstatus 1\n");
     const auto test = run(std::string(prepare) + R"(cd "$home"; export DISPLAY=
-        "$varneth" --generate-test-setup JW24 a > /dev/null && "$varneth" --convert-setup locked a.jw24.qvn a.qvnp > /dev/null; ls a.*)");
+        "$varneth" --generate-test-setup JW24 a > /dev/null && "$varneth" --convert-setup locked a.jw24.qvn a.qvnp > /dev/null; ls -d a.* QVNTMP* 2> /dev/null)");
     EXPECT_EQ(test.text, "a.jw24.qvn\na.qvnp\na.xml\n");
     const auto help = run(R"(DISPLAY= "$varneth" --help)");
     EXPECT_EQ(help.status, 0);

@@ -31,6 +31,13 @@ class ScratchFolder {
     explicit ScratchFolder(const fs::path& base)
         : folder(base / (std::string(folderPrefix) + "-" + Uuid::create().toStdString())),
           lock(folder.string() + lockExtension) {}
+    ScratchFolder(const ScratchFolder&) = delete;
+    ScratchFolder& operator=(const ScratchFolder&) = delete;
+    /// Other programs may still read what is left in it, which the next run deletes.
+    ~ScratchFolder() {
+        std::error_code isFull;
+        fs::remove(folder, isFull);
+    }
 
     /// The folder may be shared by all users, what is in it never is.
     const fs::path& make() const {

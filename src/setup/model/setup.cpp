@@ -17,6 +17,7 @@
 #include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/can_port_items.h"
+#include "setup/model/run_as_step.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_file_errors.h"
 #include "setup/model/setup_group.h"
@@ -277,24 +278,26 @@ void Setup::clearFilePath() {
 
 void Setup::save() {
     if (!canSaveInPlace()) throw quor::Exception(translate("File must be renamed."));
-    const SetupUndoScope scope(*this, translate("Save Setup"));
-    infoItem->changeString(VID_EDITOR_VERSION, quor::product::version);
-    write(filePath);
-    savedChangeCount = getChangeCount();
+    runAsStep(*this, translate("Save Setup"), [this] {
+        infoItem->changeString(VID_EDITOR_VERSION, quor::product::version);
+        write(filePath);
+        savedChangeCount = getChangeCount();
+    });
 }
 
 void Setup::saveAs(const quor::String& path) {
     if (needsFileExtension(*this, path))
         throw quor::Exception(
             translate("File must be given the extension .%0.").arg(setupExtension(displayType->id)));
-    const SetupUndoScope scope(*this, translate("Save Setup As ") + path);
-    infoItem->changeString(VID_EDITOR_VERSION, quor::product::version);
-    if (const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS))
-        page->changeString(VID_LOCAL_FILENAME, quor::fileName(path));
-    write(path);
-    filePath = path;
-    mustRename = false;
-    savedChangeCount = getChangeCount();
+    runAsStep(*this, translate("Save Setup As ") + path, [&] {
+        infoItem->changeString(VID_EDITOR_VERSION, quor::product::version);
+        if (const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS))
+            page->changeString(VID_LOCAL_FILENAME, quor::fileName(path));
+        write(path);
+        filePath = path;
+        mustRename = false;
+        savedChangeCount = getChangeCount();
+    });
 }
 
 void Setup::saveCopy(const quor::String& path) const {

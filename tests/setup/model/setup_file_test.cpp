@@ -226,19 +226,26 @@ TEST_F(SetupFileTest, CopiesAreSetupsOfTheirOwn) {
 }
 
 TEST_F(SetupFileTest, AFileThatCannotBeReplacedStays) {
-    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
+    const OpenSetup open;
+    const std::shared_ptr<::Setup>& setup = open.setup;
+    const uint64_t before = hashOf(*setup);
     std::filesystem::create_directory(folder.path / "folder.jw24.qvn");
     const std::string reason = failureOf([&] { setup->saveAs(pathOf("folder.jw24.qvn")); });
     EXPECT_THAT(reason, HasSubstr("Overwrite failure"));
     EXPECT_TRUE(setup->getFilePath().empty());
+    EXPECT_FALSE(setup->isModified());
+    EXPECT_EQ(hashOf(*setup), before) << "The name of a file that isn't there";
+    EXPECT_EQ(open.history.position(), 0u) << "There is nothing to undo";
     const std::string kept = reason.substr(reason.rfind('\n') + 1);
+    std::filesystem::create_directory(folder.path / "other");
+    setup->saveAs(pathOf("other/folder.jw24.qvn"));
     EXPECT_EQ(hashOf(*::Setup::openShared(kept)), hashOf(*setup));
     EXPECT_THAT(failureOf([&] { setup->saveAs(pathOf("missing/a.jw24.qvn")); }), HasSubstr("doesn't exist"));
     std::string accents;
     for (int letter = 0; letter < 200; ++letter) accents += "\u00E9";
     EXPECT_THAT(failureOf([&] { setup->saveAs(pathOf((accents + ".jw24.qvn").c_str())); }),
                 HasSubstr("too long"));
-    EXPECT_EQ(fileCount(), 2u) << "the folder, and the copy";
+    EXPECT_EQ(fileCount(), 3u) << "the folders, and the copy";
 }
 
 TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {
