@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "logdata/channels/log_channel_proxy.h"
+#include "logdata/evaluation/math_layer.h"
 #include "logdata/files/distance_channel.h"
 #include "logdata/script_test.h"
 #include "logdata/stf/log_notes.h"
@@ -222,6 +223,22 @@ TEST_F(LogDataSources, ServeThreadsWhileTheyChangeAndClose) {
     isEnding = true;
     readers.clear();
     for (const Channel& channel : source->channels()) EXPECT_TRUE(channel->isClosing());
+}
+
+TEST_F(LogDataSources, GiveTheirScriptsTheLogsLaidOverOneAnother) {
+    MemoryLog other;
+    other.fixed("A", second, {10, 20});
+    fixed("A", second, {1, 2});
+    const quor::RCPtr global = new LogDataSourceGlobal(&host);
+    global->open("qtr:/global_layer");
+    global->setSuspended(false);
+    global->updateMathChannels(0, {{definitionOf("Before", "layer(1) 'A' + layer(2) 'A'")}});
+    global->setLayers({{makeLayer(source.get()), makeLayer(other.source.get())}});
+    global->updateMathChannels(1, {{definitionOf("After", "layer(2) 'A' - layer(1) 'A'")}});
+    global->startChannels();
+    EXPECT_THAT(valuesOf(global->findChannel("Before")), ElementsAre(11, 22));
+    EXPECT_THAT(valuesOf(global->findChannel("After")), ElementsAre(9, 18));
+    global->close();
 }
 
 TEST(GlobalLayers, HoldOnlyMathsOverLayers) {
