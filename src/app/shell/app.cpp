@@ -25,6 +25,7 @@
 #include "framework/services/usage_identity.h"
 #include "platform/crash_report.h"
 #include "store/velmora5.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/core/modal_dialogs.h"
 #include "widgets/core/splash_frame.h"
 #include "widgets/core/tool_tip.h"
@@ -46,6 +47,8 @@ void registerImageHandlers() {
 
 /// The session ends, or somebody has asked the program to.
 void endProgram(int) {
+    // Whoever has opened a menu waits for its end, and goes on to use its window.
+    if (qwx::gtk::closeOpenMenu()) return wxTheApp->CallAfter([] { endProgram(0); });
     if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow()))
         qwx::endModalDialogs(*window, [window] { window->end(); });
     wxWakeUpIdle();
@@ -59,6 +62,16 @@ void useTemporaryFolder(wxWindow* window) {
 } // namespace
 
 bool App::OnInit() {
+    try {
+        return start();
+    } catch (const std::exception& error) {
+        showErrorMessageBox(
+            quor::translate("%0 can't start.\n\n%1").arg(quor::product::name).arg(error.what()));
+        return false;
+    }
+}
+
+bool App::start() {
     platform::reportCrashes(quor::toSystemPath(quor::getAppDataFolder(ProgramFolder::State)),
                             quor::product::fullTitle);
     startLog();

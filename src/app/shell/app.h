@@ -24,6 +24,7 @@ class App : public qwx::App {
     void showStatusText(const quor::String& text) override;
 
   private:
+    bool start();
     void startLog();
     void readSettings();
 
