@@ -12,7 +12,7 @@ if(failed)
   return()
 endif()
 
-set(environment GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory UBSAN_OPTIONS=print_stacktrace=1
+set(environment GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory UBSAN_OPTIONS=print_stacktrace=1:halt_on_error=1
   LSAN_OPTIONS=suppressions=${support}/leaks_of_libraries)
 set(runner)
 if(windows)

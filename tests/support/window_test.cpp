@@ -165,13 +165,15 @@ void WindowTest::settle() {
 }
 
 void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
+    const wxWeakRef<wxWindow> stays(const_cast<wxWindow*>(&topWindow)); // a notice closes by itself
     bool drawn = false;
-    auto* clock = gtk_widget_get_frame_clock(topWindow.GetHandle());
+    auto* clock = GDK_FRAME_CLOCK(g_object_ref(gtk_widget_get_frame_clock(topWindow.GetHandle())));
     const auto connection =
         g_signal_connect_swapped(clock, "after-paint", G_CALLBACK(+[](bool* done) { *done = true; }), &drawn);
     gdk_frame_clock_request_phase(clock, GDK_FRAME_CLOCK_PHASE_PAINT);
-    EXPECT_TRUE(runUntil([&] { return drawn; })) << "The test's window isn't drawn";
+    EXPECT_TRUE(runUntil([&] { return drawn || !stays; })) << "The test's window isn't drawn";
     g_signal_handler_disconnect(clock, connection);
+    g_object_unref(clock);
 }
 
 void WindowTest::waitForInput(const std::function<bool()>& handled) {
@@ -187,9 +189,10 @@ void WindowTest::waitForInput(const std::function<bool()>& handled) {
 
 void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {
     // The user aims at what is shown, and a layout may still be due.
-    const wxWindow* const top = wxGetTopLevelParent(const_cast<wxWindow*>(&window));
+    const wxWeakRef<wxWindow> target(const_cast<wxWindow*>(&window));
+    const wxWindow* const top = wxGetTopLevelParent(target);
     if (top->IsShown() && !wxGetMouseState().LeftIsDown()) waitUntilDrawn(*top);
-    moveMouseTo(onScreen(window, position));
+    if (target) moveMouseTo(onScreen(window, position));
 }
 
 void WindowTest::moveMouseTo(wxPoint target) {
