@@ -1,11 +1,10 @@
 #include <benchmark/benchmark.h>
 
 #include "can/transmit/can_transmit_import.h"
-#include "framework/models/command_history.h"
+#include "measured_edit.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/new_channels.h"
 #include "setup/model/run_as_step.h"
-#include "setup/model/setup.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
 // Many channels go into new messages, four in each. Scaled ones get a conversion channel each.
@@ -15,27 +14,20 @@ namespace {
 void importTransmitChannels(benchmark::State& state, bool isScaled) {
     plugInPredefinedChannels();
     plugInChannels();
-    quor::CommandHistory history;
     const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
-    setup->setUndoHandler(&history);
     CanTransmitImport import{.options = {.startingId = quor::CanId::extended(1)}};
     runAsStep(*setup, "Channels", [&] {
         for (int64_t number = 0; number < state.range(0); ++number)
             import.channels.push_back(
                 addChannel(*setup, ChannelKind::Scalar, "Channel " + quor::toString(number)));
     });
-    for (auto _ : state) {
+    measureEdit(state, *setup, [&] {
         runAsStep(*setup, "Import", [&] {
             for (const CanTransmitMsg& message : importCanTransmitChannels(*setup, import))
                 if (isScaled)
                     for (const CanTransmitSignal& signal : message.signals()) signal.setDbcFactor(0.1);
         });
-        state.PauseTiming();
-        history.undo();
-        state.ResumeTiming();
-    }
-    setup->setUndoHandler(nullptr);
-    state.SetComplexityN(state.range(0));
+    });
 }
 
 } // namespace

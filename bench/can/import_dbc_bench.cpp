@@ -2,9 +2,8 @@
 
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
-#include "framework/models/command_history.h"
+#include "measured_edit.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/model/setup.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
 namespace {
@@ -35,21 +34,12 @@ void readDbc(benchmark::State& state) {
 void timeImport(benchmark::State& state, ImportDbcMode mode) {
     plugInPredefinedChannels();
     plugInChannels();
-    quor::CommandHistory history;
     const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
-    setup->setUndoHandler(&history);
     ImportDbcModel model;
     model.loadText(dbcWithSignals(state.range(0)), "bench");
     const UserTask task(nullptr, "Import", setup);
     if (mode == ImportDbcMode::Replace) ImportDbc(model, 0, mode, task).run();
-    for (auto _ : state) {
-        ImportDbc(model, 0, mode, task).run();
-        state.PauseTiming();
-        history.undo();
-        state.ResumeTiming();
-    }
-    setup->setUndoHandler(nullptr);
-    state.SetComplexityN(state.range(0));
+    measureEdit(state, *setup, [&] { ImportDbc(model, 0, mode, task).run(); });
 }
 
 void importDbc(benchmark::State& state) {

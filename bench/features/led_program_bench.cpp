@@ -3,10 +3,9 @@
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
-#include "framework/models/command_history.h"
+#include "measured_edit.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/new_channels.h"
-#include "setup/model/setup.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
 // Compiling LED rules with a term and ten LEDs each. Every other one has a pattern.
@@ -41,16 +40,7 @@ void buildLedProgram(Setup& setup) {
 
 void compileNewLedRules(benchmark::State& state, LEDPatternMode mode) {
     const std::shared_ptr<Setup> setup = setupWithLedRules(state.range(0), mode);
-    quor::CommandHistory history;
-    setup->setUndoHandler(&history);
-    for (auto _ : state) {
-        buildLedProgram(*setup);
-        state.PauseTiming();
-        history.undo();
-        state.ResumeTiming();
-    }
-    setup->setUndoHandler(nullptr);
-    state.SetComplexityN(state.range(0));
+    measureEdit(state, *setup, [&] { buildLedProgram(*setup); });
 }
 
 void compileUnchangedLedRules(benchmark::State& state) {

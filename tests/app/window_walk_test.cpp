@@ -427,8 +427,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             const std::string text = std::to_string(pick(pick(2) ? 10 : 100000));
             note("type " + text + " into" + where);
             clickTimes(pick(2) ? 2 : 1, target, place);
-            press('A', wxMOD_CONTROL);
-            type(text);
+            typeOver(text);
             press(pick(3) ? WXK_RETURN : WXK_TAB);
         } else if (choice < 65) {
             note("double click" + where);

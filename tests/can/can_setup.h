@@ -4,6 +4,7 @@
 #include "can/receive/can_request_item.h"
 #include "framework/base/exception.h"
 #include "support/new_setup.h"
+#include "support/thrown_message.h"
 
 /// A new setup, by default of a display with two CAN FD ports and that of its model processor.
 struct CanSetup : NewSetup {
@@ -29,13 +30,7 @@ struct CanSetup : NewSetup {
     /// What an edit throws, which must change nothing.
     quor::String refusalOf(const std::function<void()>& refused) {
         quor::String text;
-        EXPECT_TRUE(changesNothing(*setup, [&] {
-            try {
-                refused();
-            } catch (const quor::Exception& error) {
-                text = error.message();
-            }
-        }));
+        EXPECT_TRUE(changesNothing(*setup, [&] { text = messageThrownBy(refused); }));
         return text;
     }
 };

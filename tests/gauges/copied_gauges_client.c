@@ -1,18 +1,12 @@
 /* Reads copied gauges from its input, as another program would, and prints the name of each. */
 
-#include <stdio.h>
-
-#include "store/velmora5.h"
+#include "support/store_on_input.h"
 
 enum { TID_GAUGE = 109, TID_GROUP = 110, TID_COPY_DATA = 241, VID_NAME = 1002 };
 
 int main(void) {
-    static char file[1 << 16];
-    VM5_FileParams memory = {VM5_FILE_MEMORY, 0, file, NULL, NULL};
-    memory.size = fread(file, 1, sizeof file, stdin);
-    VM5_SessionHandle session = VM5_newSession();
-    VM5_addRefCount(session);
-    if (VM5_open(session, &memory) != VM5_ERROR_NONE) return 1;
+    VM5_SessionHandle session = openStoreOnInput();
+    if (!session) return 1;
 
     VM5_ItemHandle data = VM5_getItem(VM5_getRoot(session), TID_COPY_DATA, 0);
     for (uint32_t i = 0; i < VM5_getItemCount(data, TID_GROUP); ++i) {

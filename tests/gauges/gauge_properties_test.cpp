@@ -42,9 +42,7 @@ TEST_F(GaugePropertyForms, EditAGaugeFollowItsRowsAndOutliveIt) {
         settle();
 
         ASSERT_TRUE(editWithText(*form, "A"));
-        click(*editWithText(*form, "A"));
-        press('A', wxMOD_CONTROL);
-        type("B");
+        typeOver(*editWithText(*form, "A"), "B");
         press(WXK_RETURN);
         ASSERT_TRUE(runUntil([&] { return named('B') != nullptr; }));
         keepPicture(*form, mode == qwx::ThemeMode::Dark ? "gauge_properties_dark" : "gauge_properties_light");

@@ -2,25 +2,15 @@
 
 #include <ctime>
 
-#include <gtest/gtest.h>
-
-#include "framework/services/files.h"
+#include "graphics/image_magick.h"
 #include "support/damaged_input.h"
-#include "support/temporary_folder.h"
 
 using namespace std::chrono_literals;
 
 namespace {
 
-/// ImageMagick makes the files, and tells how their frames look.
-class GifFiles : public testing::Test {
+class GifFiles : public ImageMagickTest {
   protected:
-    std::string convert(const std::string& arguments, const std::string& result) {
-        const std::string command =
-            "cd '" + folder.path.string() + "' && convert " + arguments + ' ' + result;
-        EXPECT_EQ(std::system(command.c_str()), 0) << command;
-        return quor::readFileBytes((folder.path / result.substr(result.find(':') + 1)).string());
-    }
     /// Four frames of different sizes and palettes, one with holes and one that reaches past the edge.
     std::string animation(const std::string& options) {
         return convert(
@@ -36,7 +26,6 @@ class GifFiles : public testing::Test {
                 3 * size_t(image.GetWidth()) * image.GetHeight()};
     }
 
-    const TemporaryFolder folder;
     GifFrames gif;
 };
 

@@ -86,7 +86,7 @@ TEST_F(GradientRows, AFillIsPickedAndFollowsItsPreset) {
     EXPECT_EQ(pickerIn(*tab)->value().preset, "grey");
 
     configure([this](ColourMapPickerDialog& dialog) {
-        inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_YES); });
+        answerNextNativeDialog(GTK_RESPONSE_YES);
         dialog.deletePreset();
         settle();
     });

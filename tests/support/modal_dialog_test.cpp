@@ -60,6 +60,36 @@ void ModalDialogTest::inNextNativeDialog(std::function<void(GtkDialog* dialog)> 
     });
 }
 
+void ModalDialogTest::answerNextNativeDialog(int response) {
+    inNextNativeDialog([response](GtkDialog* dialog) { gtk_dialog_response(dialog, response); });
+}
+
+void ModalDialogTest::confirmNextMessage(std::string& told) {
+    inNextNativeDialog([&told](GtkDialog* box) {
+        for (const char* const part : {"text", "secondary-text"}) {
+            g_autofree char* text = nullptr;
+            g_object_get(box, part, &text, nullptr);
+            if (text) told += text;
+        }
+        gtk_dialog_response(box, GTK_RESPONSE_OK);
+    });
+}
+
+// The dialog reads its folders in the background, and forgets a file that is set meanwhile.
+void ModalDialogTest::chooseFile(GtkDialog* dialog, const quor::String& path) {
+    auto* const chooser = GTK_FILE_CHOOSER(dialog);
+    auto nextTry = std::chrono::steady_clock::now();
+    EXPECT_TRUE(runUntil([&] {
+        g_autofree char* chosen = gtk_file_chooser_get_filename(chooser);
+        if (chosen && quor::String(chosen) == path) return true;
+        if (std::chrono::steady_clock::now() < nextTry) return false;
+        nextTry += std::chrono::seconds(2);
+        gtk_file_chooser_set_filename(chooser, path.toUtf8().c_str());
+        return false;
+    }));
+    gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
+}
+
 // The dialog's own loop has to go on meanwhile, so this can't wait in place.
 void ModalDialogTest::expectEnd(std::function<bool()> isOpen) {
     const auto end = std::chrono::steady_clock::now() + dialogPatience;

@@ -17,6 +17,12 @@ class ModalDialogTest : public WindowTest {
     void inNextDialog(std::function<void(wxDialog& dialog)> act);
     /// The same for a dialog of the desktop, which is no window of the toolkit.
     void inNextNativeDialog(std::function<void(GtkDialog* dialog)> act);
+    /// Takes an answer of `GtkResponseType`.
+    void answerNextNativeDialog(int response);
+    /// Adds what the next message box says to a text that outlives it.
+    void confirmNextMessage(std::string& told);
+    /// Chooses a file or a folder that is there, and accepts the dialog.
+    void chooseFile(GtkDialog* dialog, const quor::String& path);
 
     /// How long a dialog may take to end once the user is done.
     std::chrono::milliseconds dialogPatience = std::chrono::seconds(20);

@@ -281,6 +281,16 @@ void WindowTest::type(std::string_view text) {
     for (const char character : text) press(character);
 }
 
+void WindowTest::typeOver(std::string_view text) {
+    press('A', wxMOD_CONTROL);
+    type(text);
+}
+
+void WindowTest::typeOver(const wxWindow& edit, std::string_view text) {
+    click(edit);
+    typeOver(text);
+}
+
 wxImage WindowTest::picture(const wxWindow& window) {
     settle();
     waitUntilDrawn(*wxGetTopLevelParent(const_cast<wxWindow*>(&window)));

@@ -54,6 +54,10 @@ class WindowTest : public UiThread {
     void press(int key, int modifiers = wxMOD_NONE);
     /// ASCII characters, one key after the other.
     void type(std::string_view text);
+    /// The same in place of all that the edit with the focus holds.
+    void typeOver(std::string_view text);
+    /// Clicks into the edit first.
+    void typeOver(const wxWindow& edit, std::string_view text);
 
     /// What the screen shows where the window is.
     wxImage picture(const wxWindow& window);

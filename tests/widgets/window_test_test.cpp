@@ -15,8 +15,7 @@ TEST_F(WindowTest, SendsKeysAndClicks) {
     settle();
     click(*text);
     type("Rpm 10");
-    press('A', wxMOD_CONTROL);
-    type("x");
+    typeOver("x");
     click(*button);
     EXPECT_EQ(text->GetValue(), wxString::FromUTF8("x"));
     EXPECT_EQ(clicks, 1);

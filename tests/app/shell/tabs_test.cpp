@@ -233,7 +233,7 @@ TEST_F(Tabs, APageThatFailsIsTriedAgain) {
     bar().setLocked(true);
     isMakingBroken = true;
     EXPECT_THROW(tab->selectPageByName("logger"), quor::Exception);
-    inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_OK); });
+    answerNextNativeDialog(GTK_RESPONSE_OK);
     bar().list().moveSelection(0, 1);
     settle();
     EXPECT_EQ(tab->currentPageName(), "screens");

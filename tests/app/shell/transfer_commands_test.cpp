@@ -79,14 +79,7 @@ TEST_F(TransferCommands, ImportXmlAndKeepTheOpenSetupWhenThatFails) {
     const auto window = std::make_unique<AppMainFrame>();
     const auto import = [&](const char* xml) {
         quor::writeFileBytes(path, xml);
-        inNextNativeDialog([&](GtkDialog* dialog) {
-            gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(dialog), path.toUtf8().c_str());
-            EXPECT_TRUE(runUntil([&] {
-                g_autofree char* chosen = gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog));
-                return chosen && String(chosen) == path;
-            }));
-            gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
-        });
+        inNextNativeDialog([&](GtkDialog* dialog) { chooseFile(dialog, path); });
         qwx::ActionHandler::instance().findByName("actions/importXml")->trigger();
     };
     const std::shared_ptr<::Setup> former = ::Setup::createNew(DISPLAY_JW24);

@@ -9,21 +9,12 @@
 #include "framework/base/text_encoding.h"
 #include "framework/services/files.h"
 #include "support/damaged_input.h"
+#include "support/thrown_message.h"
 
 using namespace sdb;
 using namespace sdb::dbc;
 
 namespace {
-
-template <class Exception>
-std::string thrownBy(const std::function<void()>& call) {
-    try {
-        call();
-    } catch (const Exception& error) {
-        return error.what();
-    }
-    return {};
-}
 
 std::string written(const Database& database, bool asUtf8 = false) {
     Writer writer;
@@ -53,7 +44,7 @@ TEST(DbcDatabase, ChecksOnlyTheFirstValueOfAnAttribute) {
         {text, AttributeValue::ofInt(1), "AttributeValue type does not match AttributeDef type"}};
     AttributeList list;
     for (const auto& [definition, value, reason] : refused)
-        EXPECT_EQ(thrownBy<std::logic_error>([&] { list.set(definition, value); }), reason);
+        EXPECT_EQ(messageThrownBy<std::logic_error>([&] { list.set(definition, value); }), reason);
     EXPECT_TRUE(list.entries().empty());
 
     list.setString(sendType, "IfActive");
@@ -102,7 +93,7 @@ TEST(DbcDatabase, TakesDefaultsForCycleTimeAndFrameFormat) {
         {AttributeValue::ofString("fast"), "a non-numeric GenMsgCycleTime."}};
     for (const auto& [value, reason] : refused) {
         message.attributes.set(message.cycleTimeDef(), value);
-        const std::string text = thrownBy<quor::Exception>([&] { message.cycleTimeMs(); });
+        const std::string text = messageThrownBy<quor::Exception>([&] { message.cycleTimeMs(); });
         EXPECT_TRUE(text.starts_with(std::string("CAN frame 'Frame' (CAN ID 0x00000123) has ") + reason))
             << text;
     }

@@ -84,14 +84,7 @@ class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, privat
         click(dialog.tree().viewport(), {cell.x + 9, cell.y + cell.height / 2});
     }
     void chooseInNextFileDialog(const String& path) {
-        whenNativeDialogOpens([=, this](GtkDialog* dialog) {
-            gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(dialog), path.toUtf8().c_str());
-            EXPECT_TRUE(runUntil([&] {
-                g_autofree char* chosen = gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog));
-                return chosen && String(chosen) == path;
-            }));
-            gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
-        });
+        whenNativeDialogOpens([=, this](GtkDialog* dialog) { chooseFile(dialog, path); });
     }
     static String messageOf(const std::function<void()>& command) {
         const quor::MessageSuppression quiet;

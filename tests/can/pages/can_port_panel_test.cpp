@@ -20,9 +20,7 @@ class CanPortPanels : public ModalDialogTest, protected CanSetup {
     }
 
     void retype(const wxWindow& edit, std::string_view text, int lastKey = WXK_RETURN) {
-        click(edit);
-        press('A', wxMOD_CONTROL);
-        type(text);
+        typeOver(edit, text);
         press(lastKey);
         settle();
     }
@@ -34,7 +32,7 @@ class CanPortPanels : public ModalDialogTest, protected CanSetup {
     void clickAndAnswer(wxWindow& box, int answer) {
         const auto onClick = [&](wxCommandEvent& event) {
             event.Skip();
-            inNextNativeDialog([answer](GtkDialog* dialog) { gtk_dialog_response(dialog, answer); });
+            answerNextNativeDialog(answer);
         };
         box.Bind(wxEVT_CHECKBOX, onClick);
         clickBox(box);

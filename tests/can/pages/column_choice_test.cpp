@@ -111,7 +111,7 @@ TEST_F(ColumnMenus, HaveADialogThatRefusesToShowNothing) {
     inNextDialog([&](wxDialog&) {
         qwx::AbstractModelGrid& list = dialog.editor.grid();
         list.toggleCheck(list.indexOf(0, 0));
-        inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_OK); });
+        answerNextNativeDialog(GTK_RESPONSE_OK);
         dialog.accept();
         EXPECT_FALSE(dialog.hasEnded());
         list.toggleCheck(list.indexOf(1, 0));

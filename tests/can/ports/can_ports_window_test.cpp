@@ -98,22 +98,7 @@ class PortWindows : public ModalDialogTest {
         control(button).press();
     }
     void openFile(const char* button, const std::string& path) {
-        inNextNativeDialog([this, path](GtkDialog* dialog) {
-            auto* const chooser = GTK_FILE_CHOOSER(dialog);
-            // The desktop's dialog reads its folders in the background, and forgets a file that is set
-            // meanwhile.
-            auto nextTry = std::chrono::steady_clock::now();
-            EXPECT_TRUE(runUntil([&] {
-                const std::unique_ptr<char, void (*)(void*)> chosen(gtk_file_chooser_get_filename(chooser),
-                                                                    g_free);
-                if (chosen && chosen.get() == path) return true;
-                if (std::chrono::steady_clock::now() < nextTry) return false;
-                nextTry += std::chrono::seconds(2);
-                gtk_file_chooser_set_filename(chooser, path.c_str());
-                return false;
-            }));
-            gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
-        });
+        inNextNativeDialog([this, path](GtkDialog* dialog) { chooseFile(dialog, path); });
         control(button).press();
     }
 

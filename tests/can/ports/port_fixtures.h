@@ -12,6 +12,7 @@
 #include "can/ports/capture_file.h"
 #include "can/ports/capture_logger.h"
 #include "framework/base/exception.h"
+#include "support/thrown_message.h"
 
 using ByteList = std::vector<uint8_t>;
 
@@ -27,16 +28,6 @@ inline bool eventually(const std::function<bool()>& condition) {
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     return true;
-}
-
-/// Empty when nothing is thrown.
-inline std::string messageThrownBy(const std::function<void()>& action) {
-    try {
-        action();
-    } catch (const quor::Exception& error) {
-        return error.message().toUtf8();
-    }
-    return {};
 }
 
 inline ByteList frameRecord(const quor::CanFrame& frame, int64_t time = 0,

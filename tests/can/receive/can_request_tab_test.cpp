@@ -100,9 +100,7 @@ TEST_F(CanRequestTabs, AddRequestsLikeTheSelectedOne) {
     EXPECT_EQ(tab->table().selectedItems(), SetupItems{request(1).item()});
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        click(tab->delayEdit());
-        press('A', wxMOD_CONTROL);
-        type("3");
+        typeOver(tab->delayEdit(), "3");
         press(WXK_RETURN);
     }));
     EXPECT_EQ(port().item()->getInteger(VID_MILLISECS), 3u);
@@ -161,8 +159,7 @@ TEST_F(CanRequestTabs, KeepTheEditorOfACellThroughItsOwnChangesOnly) {
     EXPECT_EQ(request().dlc(), 6);
     ASSERT_TRUE(editor && grid().openEditor() == editor);
 
-    press('A', wxMOD_CONTROL);
-    type("1");
+    typeOver("1");
     history.undo();
     settle();
     EXPECT_NE(grid().openEditor(), editor.get());

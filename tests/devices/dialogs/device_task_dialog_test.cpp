@@ -216,7 +216,7 @@ TEST_F(DeviceDialogs, ErasingNeedsAModelProcessorAndAYes) {
     EXPECT_FALSE(dialog.actionButton->IsEnabled());
     controller->selectDriver(factoryOf(*display));
     for (const int answer : {GTK_RESPONSE_NO, GTK_RESPONSE_YES}) {
-        inNextNativeDialog([answer](GtkDialog* question) { gtk_dialog_response(question, answer); });
+        answerNextNativeDialog(answer);
         dialog.start();
         EXPECT_EQ(dialog.isRunning(), answer == GTK_RESPONSE_YES);
     }

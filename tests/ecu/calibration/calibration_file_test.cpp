@@ -5,13 +5,13 @@
 #include "ecu/calibration/calibration_errors.h"
 #include "ecu/calibration/calibration_items.h"
 #include "ecu/calibration/characteristics.h"
-#include "ecu/failure.h"
 #include "ecu/python.h"
 #include "framework/services/files.h"
 #include "setup/store/session.h"
 #include "setup/store/store_items.h"
 #include "setup/store/store_values.h"
 #include "support/damaged_input.h"
+#include "support/thrown_message.h"
 
 using namespace quorcom;
 using namespace Velmora5;
@@ -167,22 +167,22 @@ TEST_F(CalibrationFiles, SavingTellsWhyItFails) {
 
 TEST_F(CalibrationFiles, WhatIsNoCalibrationOfThisEcuIsRefused) {
     const Calibration* const bound = &start();
-    EXPECT_EQ(failureOf<BadCalibration>([&] { open(std::string("VELMORA ")); }),
+    EXPECT_EQ(messageThrownBy<BadCalibration>([&] { open(std::string("VELMORA ")); }),
               "Failed to read file - size is too small to be a valid calibration file: buffer");
     for (const std::vector<char>& bytes :
          {std::vector<char>{'v', 'e', 'l', 'm', 'o', 'r', 'a', ' ', 'V'}, file.toBytes()})
-        EXPECT_EQ(failureOf<BadCalibration>([&] { open(bytes); }),
+        EXPECT_EQ(messageThrownBy<BadCalibration>([&] { open(bytes); }),
                   "Failed to read ECU identity from \"buffer\"");
-    EXPECT_EQ(failureOf<IncorrectCalibration>([&] { open(std::string("<calibration/>")); }),
+    EXPECT_EQ(messageThrownBy<IncorrectCalibration>([&] { open(std::string("<calibration/>")); }),
               "Incorrect Calibration: loading Unknown for TESTECU-1.20");
     newFile().append(TID_ROOT).text(VID_LONG_VARSTR, String("{Name: B, Version: '2'}"));
-    EXPECT_EQ(failureOf<IncorrectCalibration>([&] { openFile(); }),
+    EXPECT_EQ(messageThrownBy<IncorrectCalibration>([&] { openFile(); }),
               "Incorrect Calibration: loading B-2 for TESTECU-1.20");
     newFile().text(VID_VENDOR, String("quor"));
-    EXPECT_EQ(failureOf<CalibrationException>([&] { openFile(); }),
+    EXPECT_EQ(messageThrownBy<CalibrationException>([&] { openFile(); }),
               "This file can't be opened by QUOR Varneth");
     qin->identity.parseJsonText("{Any: 1}");
-    EXPECT_EQ(failureOf<BadCalibration>([&] { open(std::string("<calibration/>")); }),
+    EXPECT_EQ(messageThrownBy<BadCalibration>([&] { open(std::string("<calibration/>")); }),
               "This file does not appear to be a QUOR Varneth calibration file");
     EXPECT_EQ(qin->calibration(), bound);
 }

@@ -3,10 +3,10 @@
 #include <random>
 
 #include "ecu/calibration/change_batch.h"
-#include "ecu/failure.h"
 #include "ecu/python.h"
 #include "framework/base/hex.h"
 #include "framework/log_lines.h"
+#include "support/thrown_message.h"
 
 using namespace quorcom;
 using testing::ElementsAre;
@@ -336,7 +336,7 @@ TEST_F(Calibrations, KeepsTheCellsOfLogMaps) {
     for (const auto& [first, second] : {std::pair(4, 0), {0, 3}, {-1, 0}})
         EXPECT_FALSE(calibration->getLogMapCell(own, first, second));
     EXPECT_FALSE(calibration->setLogMapCell(lost, 0, 0, {}));
-    EXPECT_EQ(failureOf<quor::Exception>([&] { calibration->getLogMapTarget(mapped, 0, 0); }),
+    EXPECT_EQ(messageThrownBy<quor::Exception>([&] { calibration->getLogMapTarget(mapped, 0, 0); }),
               "getLogMapTarget not supported for mapped logmaps");
     EXPECT_THROW(calibration->setLogMapTarget(mapped, 0, 0, 1), quor::Exception);
     calibration->setAllStates(0x80);

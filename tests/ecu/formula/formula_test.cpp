@@ -5,11 +5,11 @@
 
 #include "ecu/calibration/null_calibration.h"
 #include "ecu/calibration/test_calibration.h"
-#include "ecu/failure.h"
 #include "ecu/formula/interpolation.h"
 #include "ecu/python.h"
 #include "framework/serial/parsers/parser_errors.h"
 #include "support/damaged_input.h"
+#include "support/thrown_message.h"
 
 using namespace quorcom;
 using testing::ElementsAre;
@@ -219,7 +219,8 @@ TEST_F(Formulas, TellWhatIsWrongAndWhere) {
           {"interp(1, 2)", "Object reference is null"},
           {"trim(1)", "getString called for non-string value"},
           {"interp(map('Grid'), 1, 2, 3, 4, 5, 6)", "Too many arguments for interp()"}})
-        EXPECT_EQ(failureOf<FormulaA2LVMException>([&, formula = formula] { valueOf(formula); }), error);
+        EXPECT_EQ(messageThrownBy<FormulaA2LVMException>([&, formula = formula] { valueOf(formula); }),
+                  error);
 }
 
 TEST_F(Formulas, ReadThroughTheirOwnCalibrationAndNameWhatTheyRead) {

@@ -7,7 +7,6 @@
 
 #include <gmock/gmock.h>
 
-#include "ecu/failure.h"
 #include "ecu/install/definition_folder_watcher.h"
 #include "ecu/install/setup_failure.h"
 #include "ecu/python.h"
@@ -18,6 +17,7 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
+#include "support/thrown_message.h"
 #include "support/ui_thread.h"
 
 using namespace quorcom;
@@ -126,7 +126,7 @@ TEST_F(EcuInstall, SkipsWhatIsInstalledAndAsksBeforeOverwriting) {
 TEST_F(EcuInstall, TellsWhyItFails) {
     EcuInstallHandler handler(manifestFilePath());
     const auto failure = [&](const EcuInstallation& request) {
-        return failureOf<quor::Exception>([&] { handler.install(request); });
+        return messageThrownBy<quor::Exception>([&] { handler.install(request); });
     };
     const String beta = write("b.qin", definition("BETA", "2"));
     EXPECT_EQ(failure({}), "Expected original_path field to be set");
@@ -140,7 +140,7 @@ TEST_F(EcuInstall, TellsWhyItFails) {
     EXPECT_THAT(failure({.originalPath = beta}),
                 StartsWith("Could not install ECU definition file.  Failed copying file from '/"));
     EXPECT_TRUE(handler.installations().empty());
-    EXPECT_THAT(failureOf<SetupFailure>([&] { EcuInstallHandler(path("no/folder.xml")).reload(); }),
+    EXPECT_THAT(messageThrownBy<SetupFailure>([&] { EcuInstallHandler(path("no/folder.xml")).reload(); }),
                 StartsWith("Could not write ECU installations file " + path("no/folder.xml: ").toUtf8()));
 }
 

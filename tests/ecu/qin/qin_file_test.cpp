@@ -4,7 +4,6 @@
 
 #include <gmock/gmock.h>
 
-#include "ecu/failure.h"
 #include "ecu/model/category.h"
 #include "ecu/model/data_stream.h"
 #include "ecu/model/log_map.h"
@@ -22,6 +21,7 @@
 #include "framework/units/unit_system.h"
 #include "setup/sensors/function_table.h"
 #include "support/damaged_input.h"
+#include "support/thrown_message.h"
 
 using namespace quorcom;
 using enum QinVersion;
@@ -302,8 +302,9 @@ TEST(QinFile, EachVersionThatCanBeWrittenLoadsAgain) {
     int writable = 0;
     for (const QinVersion version : allVersions()) {
         if (!canWriteQin(version)) {
-            EXPECT_EQ(failureOf<QinArchiveVersionNotSupportedException>([&] { written(*newest, version); }),
-                      "QIN file version not supported (" + *qinVersionName(version) + ")");
+            EXPECT_EQ(
+                messageThrownBy<QinArchiveVersionNotSupportedException>([&] { written(*newest, version); }),
+                "QIN file version not supported (" + *qinVersionName(version) + ")");
             continue;
         }
         ++writable;
@@ -367,7 +368,7 @@ TEST(QinFile, RefusesMoreItemsThanItCanCountAndLeavesTheOldFile) {
     for (int index = 0; index < 255; ++index) qin.add<LogMap>();
     save(qin);
     qin.add<LogMap>();
-    EXPECT_EQ(failureOf<quor::ArchiveException>([&] { save(qin); }),
+    EXPECT_EQ(messageThrownBy<quor::ArchiveException>([&] { save(qin); }),
               "A QIN file cannot hold more than 255 objects of type 'Log Map'");
     qin.deleteItems(ItemKind::LogMap);
     for (int index = 0; index < 65536; ++index) qin.add<Enumeration>();
@@ -381,7 +382,7 @@ TEST(QinFile, TellsWhyAHeaderIsRefused) {
     for (const auto& [header, shown] : {std::pair("QUOR INI File V4.00", "QUOR INI File V4.00"),
                                         {"QUOR INI File V3.14", "QUOR INI File V3.14"},
                                         {"\1a\tb\xE4", "a bä"}})
-        EXPECT_EQ(failureOf<QinArchiveVersionNotSupportedException>(
+        EXPECT_EQ(messageThrownBy<QinArchiveVersionNotSupportedException>(
                       [&, header = header] { read(withHeader(header)); }),
                   std::string("QIN file version not supported (") + shown + ")");
 }

@@ -58,9 +58,7 @@ class ChannelEditorFixture : public ModalDialogTest, protected NewSetup {
         settle();
     }
     void replaceText(wxWindow& edit, std::string_view text) {
-        click(edit);
-        press('A', wxMOD_CONTROL);
-        type(text);
+        typeOver(edit, text);
         press(WXK_RETURN);
         settle();
     }
@@ -71,8 +69,7 @@ class ChannelEditorFixture : public ModalDialogTest, protected NewSetup {
     void typeIntoCell(int row, int column, std::string_view text) {
         clickCell(row, column);
         if (!grid().openEditor()) press(WXK_F2);
-        press('A', wxMOD_CONTROL);
-        type(text);
+        typeOver(text);
         press(WXK_RETURN);
         settle();
     }
@@ -80,16 +77,9 @@ class ChannelEditorFixture : public ModalDialogTest, protected NewSetup {
         history.undo();
         settle();
     }
-    /// Confirms the next message box, and keeps what it says.
-    void expectMessage() {
-        inNextNativeDialog([this](GtkDialog* box) { closeMessage(box); });
-    }
 
     UnifiedChannel& volts = add(ChannelKind::Scalar, "Volts");
     UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
     ChannelEditor* editor = new ChannelEditor(frame);
     std::string message;
-
-  private:
-    void closeMessage(GtkDialog* box);
 };

@@ -197,9 +197,8 @@ TEST_F(ChannelEditors, RenameAndShowTheOldNameAfterARefusal) {
     auto& name = control<qwx::TextEdit>("channelName");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { replaceText(name, "Water"); }));
     EXPECT_EQ(oil.name(), "Water");
-    press('A', wxMOD_CONTROL);
-    type("Volts");
-    expectMessage();
+    typeOver("Volts");
+    confirmNextMessage(message);
     EXPECT_TRUE(changesNothing(*setup, [&] { name.Validate(); }));
     EXPECT_EQ(name.text(), "Water");
 
@@ -218,7 +217,7 @@ TEST_F(ChannelEditors, RenameAndShowTheOldNameAfterARefusal) {
 TEST_F(ChannelEditors, RefuseACircularInput) {
     editor->setChannel(&volts);
     auto& input = control<ChannelPicker>("primaryInput");
-    expectMessage();
+    confirmNextMessage(message);
     EXPECT_TRUE(changesNothing(*setup, [&] { input.setChannel(&oil); }));
     EXPECT_THAT(message, HasSubstr("circular reference"));
     EXPECT_EQ(input.channel(), nullptr);
@@ -291,7 +290,7 @@ TEST_F(ChannelEditors, NeverEditWhatAPredefinedChannelShares) {
     share();
     runAsStep(*setup, "Predefine", [&] { volts.item()->insertValueT<uint8_t>(VID_PREDEFINED, 1); });
     settle();
-    expectMessage();
+    confirmNextMessage(message);
     control<qwx::Button>("editShared").press();
     EXPECT_THAT(message, HasSubstr("Cannot edit conversion that is shared with a predefined channel."));
     EXPECT_FALSE(control("scalar").IsEnabled());
@@ -306,7 +305,7 @@ TEST_F(ChannelEditors, CopyAndPasteSensors) {
     EXPECT_EQ(volts.sensorItem()->getTid(), TID_FUNCTION);
 
     qwx::setClipboardText("<no");
-    expectMessage();
+    confirmNextMessage(message);
     EXPECT_TRUE(changesNothing(*setup, [&] { editor->pasteSensor(); }));
     EXPECT_THAT(message, HasSubstr("Clipboard does not appear to contain valid sensor data."));
 }

@@ -92,9 +92,7 @@ TEST_F(ChannelPages, EditALinearScalingAndTheRangeOfItsInput) {
 TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
     inNextDialog([this](wxDialog& dialog) {
         const auto enter = [&](const char* key, const char* text) {
-            click(*findByKey(dialog, key));
-            press('A', wxMOD_CONTROL);
-            type(text);
+            typeOver(*findByKey(dialog, key), text);
         };
         enter("outputA", "1");
         enter("inputB", "100");
@@ -152,7 +150,7 @@ TEST_F(ChannelPages, CopyAndPasteTables) {
     EXPECT_EQ(qwx::clipboardText(), "Raw\tReal\n-2\t-1\n0.5\t3\n");
 
     qwx::setClipboardText("1 2\n3");
-    expectMessage();
+    confirmNextMessage(message);
     EXPECT_TRUE(changesNothing(*setup, [&] { control<FunctionTableEditor>("tableEditor").paste(); }));
     EXPECT_THAT(message, HasSubstr("The clipboard does not appear to have compatible data"));
 
@@ -266,7 +264,7 @@ TEST_F(ChannelPages, PickTwoInputsAndRefuseACircle) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { condition.setChannel(&volts); }));
     EXPECT_EQ(lastStep(history), "Change condition input on Oil");
     EXPECT_EQ(oil.source(2), oil.source(1));
-    expectMessage();
+    confirmNextMessage(message);
     EXPECT_TRUE(changesNothing(*setup, [&] { condition.setChannel(&user); }));
     EXPECT_THAT(message, HasSubstr("circular reference"));
     EXPECT_EQ(condition.channel(), &volts);

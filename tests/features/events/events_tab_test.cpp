@@ -41,8 +41,7 @@ class EventsTabs : public EventWindowTest {
             if (isRefused)
                 dialog.Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
                     event.Skip();
-                    if (event.GetWindow()->IsTopLevel())
-                        inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_OK); });
+                    if (event.GetWindow()->IsTopLevel()) answerNextNativeDialog(GTK_RESPONSE_OK);
                 });
         });
         button(Button::Add).press();

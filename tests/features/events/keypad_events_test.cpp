@@ -1,4 +1,5 @@
 #include "features/events/event_setup.h"
+#include "support/thrown_message.h"
 
 namespace {
 
@@ -6,15 +7,6 @@ class KeypadEventRecords : public testing::Test, protected EventSetup {};
 
 int priorityOf(const SetupItem& event) {
     return event.getValueOr<uint16_t>(VID_PRIORITY, 999);
-}
-
-quor::String failureOf(const std::function<void()>& command) {
-    try {
-        command();
-    } catch (const quor::Exception& error) {
-        return error.message();
-    }
-    return {};
 }
 
 TEST_F(KeypadEventRecords, AreMadeOnceAndComeLast) {
@@ -51,9 +43,9 @@ TEST_F(KeypadEventRecords, TakeTheLowestFreeKeyUntilNoneIsLeft) {
     takeKeys(1);
     EXPECT_EQ(events.allocateUserEvent(), 254);
     takeKeys(0);
-    EXPECT_EQ(failureOf([&] { events.allocateUserEvent(); }), "No more event slots available");
+    EXPECT_EQ(messageThrownBy([&] { events.allocateUserEvent(); }), "No more event slots available");
     edit([&] { page(0)->remove(); });
-    EXPECT_EQ(failureOf([&] { events.allocateUserEvent(); }), "Invalid screen ID");
+    EXPECT_EQ(messageThrownBy([&] { events.allocateUserEvent(); }), "Invalid screen ID");
 }
 
 TEST_F(KeypadEventRecords, KeepAKeyWhileAnyPageUsesIt) {

@@ -89,8 +89,7 @@ TEST_F(OnChangeTriggers, AreEditedWithLimitedTimesAndInOneDialog) {
     auto* const editor = new OnChangeTriggerEditor(frame, *setup);
     settle();
     const auto enter = [&](const char* seconds) {
-        press('A', wxMOD_CONTROL);
-        type(seconds);
+        typeOver(seconds);
         press(WXK_RETURN);
     };
     click(*findIn<qwx::DoubleEdit>(*editor));

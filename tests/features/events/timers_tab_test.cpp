@@ -126,7 +126,7 @@ TEST_F(TimersTabs, RenameTheirTimerUnlessTheNameIsTaken) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter(fields().name, "Run"); }));
     settle();
     ASSERT_TRUE(item("Run"));
-    inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_OK); });
+    answerNextNativeDialog(GTK_RESPONSE_OK);
     EXPECT_TRUE(changesNothing(*setup, [&] { fields().name->committed.emit("Hot"); }));
     EXPECT_EQ(fields().name->text(), "Run");
 }

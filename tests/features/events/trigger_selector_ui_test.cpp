@@ -131,7 +131,7 @@ TEST_F(TriggerRows, TellWhyKeysRanOutAndLetTheUserChooseAgain) {
     TriggerSelectorDialog& dialog = openDialog();
     dialog.kindsOfButton(EventKey::Up)->setSelected(0, true);
     addInDialog("Hot");
-    inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_OK); });
+    answerNextNativeDialog(GTK_RESPONSE_OK);
     EXPECT_TRUE(changesNothing(*setup, [&] { dialog.accept(); }));
     settle();
     EXPECT_EQ(row.dialog(), &dialog);

@@ -74,11 +74,6 @@ class LedWindows : public ModalDialogTest, protected LedFixture {
     void clickCell(qwx::AbstractGrid& grid, int row, int column = 0, int modifiers = wxMOD_NONE) {
         click(grid.viewport(), middleOf(grid, row, column), wxMOUSE_BTN_LEFT, modifiers);
     }
-    void replaceText(wxWindow& edit, std::string_view text) {
-        click(edit);
-        press('A', wxMOD_CONTROL);
-        type(text);
-    }
     void answerPrompt(const char* name) {
         inNextDialog([name](wxDialog& prompt) {
             findIn<qwx::TextEdit>(prompt)->setText(name);
@@ -113,7 +108,7 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     ASSERT_TRUE(panel->tablePage->IsShown());
 
     panel->table.channel->setChannelFromList("RPM");
-    replaceText(*panel->table.start, "6000");
+    typeOver(*panel->table.start, "6000");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*panel->table.calculateButton); }));
     EXPECT_EQ(leds().shiftLightLimit(3), 6100);
     settle();
@@ -122,8 +117,7 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     clickCell(grid, 2, 2);
     clickCell(grid, 2, 2);
     ASSERT_TRUE(runUntil([&] { return grid.openEditor() && grid.openEditor()->HasFocus(); }));
-    press('A', wxMOD_CONTROL);
-    type("5500");
+    typeOver("5500");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
         press(WXK_RETURN);
         EXPECT_TRUE(runUntil([&] { return leds().shiftLightLimit(2) == 5500; }));
@@ -331,7 +325,7 @@ TEST_F(LedDialogs, SetNameMaskAndConditionsOfARule) {
         *setup, [&] { click(*dialog.conditions->editor().button(ItemTable::Editor::Action::Custom1)); }));
     EXPECT_TRUE(conditionOf("Shift", 1)->isEqual(*conditionOf("Shift")));
 
-    replaceText(*dialog.name, "Taken");
+    typeOver(*dialog.name, "Taken");
     {
         const quor::MessageSuppression quiet;
         EXPECT_TRUE(changesNothing(*setup, [&] {
@@ -341,7 +335,7 @@ TEST_F(LedDialogs, SetNameMaskAndConditionsOfARule) {
         EXPECT_EQ(quor::MessageSuppression::lastMessage(), "A rule with the name 'Taken' already exists.");
     }
     ASSERT_FALSE(dialog.hasEnded());
-    replaceText(*dialog.name, "Free");
+    typeOver(*dialog.name, "Free");
     const quor::Guard open(&dialog);
     dialog.accept();
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
@@ -359,8 +353,7 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     logic.grid->endEdit(true);
     clickCell(*logic.grid, 0, 2);
     press(WXK_F2);
-    press('A', wxMOD_CONTROL);
-    type("7000");
+    typeOver("7000");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { clickCell(*logic.grid, 0, 4); })) << "leaving the cell writes it";
     LEDRuleLogicModel(condition).setTermLogic(0, LogicOperator::And);
     settle();
@@ -453,7 +446,7 @@ TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     clickCell(dialog.screens.grid(), 1);
     click(*dialog.screens.button(Action::Remove));
     EXPECT_EQ(pit->getString(VID_CONNECTOR_JSON), "{pages: [0,2]}");
-    replaceText(*dialog.name, "Box");
+    typeOver(*dialog.name, "Box");
     press(WXK_RETURN);
     EXPECT_EQ(pit->getString(VID_NAME), "Box");
 
@@ -476,7 +469,7 @@ TEST_F(LedDialogs, OfOnScreenRulesKnowOnlyTheirGauge) {
     settle();
     click(scroller, {scroller.GetClientSize().x - 30, 10});
     EXPECT_EQ(dialog.item()->getInteger(VID_BITMASK_64), ledBit(63)) << "the last LED is within reach";
-    replaceText(*dialog.name, "Shift");
+    typeOver(*dialog.name, "Shift");
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(rowsOf(list->grid()), "Shift;");

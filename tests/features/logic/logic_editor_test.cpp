@@ -88,15 +88,7 @@ class LogicWindows : public ModalDialogTest, protected LogicSetup {
     /// The message's text stands in `told` afterwards.
     void confirmNextBox() {
         told.clear();
-        inNextNativeDialog([this](GtkDialog* box) {
-            for (const char* property : {"text", "secondary-text"}) {
-                gchar* text = nullptr;
-                g_object_get(box, property, &text, nullptr);
-                if (text) told += text;
-                g_free(text);
-            }
-            gtk_dialog_response(box, GTK_RESPONSE_OK);
-        });
+        confirmNextMessage(told);
     }
     bool isLit(Led led) const { return setup->part<LEDSetup>().isLedTrigger(led, *low.item()); }
 
@@ -190,9 +182,7 @@ TEST_F(LogicWindows, GiveNoOtherChannelWhatWasTypedForOne) {
         tab->showNode(low.item());
         settle();
         const quor::String zero = edit->text();
-        click(*edit);
-        press('A', wxMOD_CONTROL);
-        type("7");
+        typeOver(*edit, "7");
         EXPECT_TRUE(changesNothing(*setup, [&] {
             tab->showNode(high.item());
             settle();

@@ -79,9 +79,7 @@ class PanelTest : public ModalDialogTest {
         button.clicked.emit();
     }
     void enter(wxWindow& field, std::string_view text) {
-        click(editOf(field));
-        press('A', wxMOD_CONTROL);
-        type(text);
+        typeOver(editOf(field), text);
         press(WXK_RETURN);
     }
     void pick(const std::string& key, const char* name, int skipped = 0) {
@@ -109,18 +107,6 @@ class PanelTest : public ModalDialogTest {
             change();
         }
         settle();
-    }
-    /// What the next message box says ends up in `told`.
-    void expectMessage() {
-        inNextNativeDialog([this](GtkDialog* box) {
-            for (const char* property : {"text", "secondary-text"}) {
-                gchar* text = nullptr;
-                g_object_get(box, property, &text, nullptr);
-                if (text) told += text;
-                g_free(text);
-            }
-            gtk_dialog_response(box, GTK_RESPONSE_OK);
-        });
     }
 
     quor::CommandHistory& history() const { return opened.back()->history; }

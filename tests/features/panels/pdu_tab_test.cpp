@@ -55,9 +55,7 @@ TEST_F(PduTabs, ALimitThatIsBeingTypedGoesToItsOwnUnit) {
     pdu(0).setModeControl();
     pdu(1).setModeControl();
     settle();
-    click(*findIn<qwx::TextEdit>(control("currentLimit")));
-    press('A', wxMOD_CONTROL);
-    type("7.5");
+    typeOver(*findIn<qwx::TextEdit>(control("currentLimit")), "7.5");
     bar.setCurrentTab(1);
     click(control("modeDivider"));
     EXPECT_EQ(pdu(0).output(0).currentLimit(), 7.5);
@@ -66,7 +64,7 @@ TEST_F(PduTabs, ALimitThatIsBeingTypedGoesToItsOwnUnit) {
 
 TEST_F(PduTabs, WhatIsRefusedIsToldAndTakenBack) {
     opened.back()->add(ChannelKind::Scalar, "PDU1.Control3");
-    expectMessage();
+    confirmNextMessage(told);
     EXPECT_TRUE(changesNothing(*setup, [&] { choose("modeControl"); }));
     EXPECT_NE(told.find("PDU Control Channel called PDU1.Control3 already exists"), std::string::npos)
         << told;
@@ -75,7 +73,7 @@ TEST_F(PduTabs, WhatIsRefusedIsToldAndTakenBack) {
     bar.setCurrentTab(1);
     pdu(1).setModeControl();
     edit([&] { channel("PDU2.Control1")->remove(); });
-    expectMessage();
+    confirmNextMessage(told);
     EXPECT_TRUE(changesNothing(*setup, [&] { pick("input", "Dial"); }));
     EXPECT_NE(told.find("Cannot set input: PDU configuration is invalid"), std::string::npos) << told;
     EXPECT_EQ(textOf("input"), "");

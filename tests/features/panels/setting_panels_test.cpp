@@ -190,7 +190,7 @@ TEST_F(SettingPanels, AllTripsFollowTheirInput) {
         EXPECT_EQ(channel(name)->sourceName(), "Paddle");
 
     // The first trip could read it, but the last one would read itself.
-    expectMessage();
+    confirmNextMessage(told);
     EXPECT_TRUE(changesNothing(*setup, [&] { pick("tripDistanceInput", "CountdownTrip"); }));
     EXPECT_NE(told.find("circular"), std::string::npos) << told;
     EXPECT_EQ(textOf("tripDistanceInput"), "Paddle");

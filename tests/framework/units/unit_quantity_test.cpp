@@ -5,6 +5,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/models/model_events.h"
+#include "support/thrown_message.h"
 
 using namespace quor;
 using namespace quor::units;
@@ -31,16 +32,6 @@ UnitQuantity pressure(std::initializer_list<Unit> others = {}) {
 
 std::optional<UnitScaling> conversion(const UnitQuantity& quantity, const char* from, const char* to) {
     return quantity.conversion(*quantity.findUnitById(from), *quantity.findUnitById(to));
-}
-
-template <class Action>
-std::string messageOf(Action action) {
-    try {
-        action();
-    } catch (const Exception& error) {
-        return error.message().toUtf8();
-    }
-    return "nothing thrown";
 }
 
 } // namespace
@@ -128,7 +119,7 @@ TEST(UnitQuantity, DoesNotConvertWithoutAFactor) {
 
 TEST(UnitQuantity, SaysWhatIsWrongWithRelativeUnits) {
     UnitQuantity circle = pressure({relativeUnit("a", "b", 2), relativeUnit("b", "a", 0.5)});
-    EXPECT_EQ(messageOf([&] { conversion(circle, "a", "kPa"); }),
+    EXPECT_EQ(messageThrownBy([&] { conversion(circle, "a", "kPa"); }),
               "UnitGraph::pathConversion: Infinite loop detected converting pressure:a to pressure:kPa");
     EXPECT_EQ(conversion(circle, "a", "b")->m, 0.5);
     EXPECT_TRUE(circle.resolveRelativeUnits());
@@ -137,13 +128,13 @@ TEST(UnitQuantity, SaysWhatIsWrongWithRelativeUnits) {
     const UnitQuantity orphan = pressure({relativeUnit("a", "b", 2)});
     const std::string notFound =
         "UnitGraph: Relative unit 'pressure:b' not found for quantity 'pressure' (\"Pressure\")";
-    EXPECT_EQ(messageOf([&] { orphan.checkRelativeUnits(); }), notFound);
-    EXPECT_EQ(messageOf([&] { conversion(orphan, "a", "kPa"); }), notFound);
+    EXPECT_EQ(messageThrownBy([&] { orphan.checkRelativeUnits(); }), notFound);
+    EXPECT_EQ(messageThrownBy([&] { conversion(orphan, "a", "kPa"); }), notFound);
     EXPECT_EQ(conversion(orphan, "Pa", "kPa")->m, 0.001);
 
     UnitQuantity rootless("boost", "");
     rootless.addUnit(relativeUnit("a", "b", 2));
-    EXPECT_EQ(messageOf([&] { rootless.checkRelativeUnits(); }),
+    EXPECT_EQ(messageThrownBy([&] { rootless.checkRelativeUnits(); }),
               "UnitGraph: Root (identity scaled) unit not defined for quantity 'boost' (\"boost\")");
     EXPECT_FALSE(rootless.resolveRelativeUnits());
 }

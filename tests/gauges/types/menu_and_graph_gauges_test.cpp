@@ -98,8 +98,7 @@ TEST_F(MenuForms, EditTheEntriesInATable) {
         const auto enter = [&](int column, std::string_view text) {
             const wxRect cell = table.grid().cellClientRect(0, column);
             doubleClick(table.grid().viewport(), cell.GetPosition() + cell.GetSize() / 2);
-            press('A', wxMOD_CONTROL);
-            type(text);
+            typeOver(text);
             press(WXK_RETURN);
             settle();
         };

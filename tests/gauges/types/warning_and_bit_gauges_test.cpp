@@ -166,8 +166,7 @@ TEST_F(BitGaugeRows, AreEditedInATableOfTheForm) {
     clickCell(2, 1);
     clickCell(2, 1);
     settle();
-    press('A', wxMOD_CONTROL);
-    type("33");
+    typeOver("33");
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(storedMasks(*bits), (std::vector<uint32_t>{1, 2, 2}));

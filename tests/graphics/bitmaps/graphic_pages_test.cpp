@@ -250,9 +250,7 @@ TEST_F(GraphicPages, EditASelectorsFields) {
     EXPECT_TRUE(isStep([&] { control<qwx::SpinBoxDouble>("selfTestDelay").setValue(1.5); }));
     EXPECT_TRUE(isStep([&] { control<ChannelPicker>("channelPicker").setChannel(&oil); }));
     EXPECT_TRUE(isStep([&] {
-        click(control("nameEdit"));
-        press('A', wxMOD_CONTROL);
-        type("Cog");
+        typeOver(control("nameEdit"), "Cog");
         press(WXK_RETURN);
     }));
     EXPECT_EQ(std::tuple(grid().rowCount(), gear.selfTestIconIndex(), gear.selfTestDelay()),

@@ -180,9 +180,7 @@ TEST_F(GraphicPickers, ResizeWhatIsLargerThanTheScreen) {
         EXPECT_FALSE(scaleX.IsEnabled());
         tick(named<wxWindow>(dialog, "autoFit"));
         tick(named<wxWindow>(dialog, "backgroundTransparent"));
-        click(*findIn<qwx::TextEdit>(scaleX));
-        press('A', wxMOD_CONTROL);
-        type("3");
+        typeOver(*findIn<qwx::TextEdit>(scaleX), "3");
         click(*dialog.FindWindow(wxID_OK));
         EXPECT_EQ(named<qwx::SpinBoxDouble>(dialog, "scaleY").value(), 3);
         EXPECT_EQ(

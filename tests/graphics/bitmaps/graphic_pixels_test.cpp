@@ -1,24 +1,17 @@
-#include <cstdlib>
 #include <set>
 
 #include "graphics/bitmaps/graphic_setup.h"
 #include "graphics/bitmaps/graphic_transform.h"
 #include "graphics/bitmaps/rgb565.h"
+#include "graphics/image_magick.h"
 #include "support/damaged_input.h"
 
 using quor::ColourRgba;
 
 namespace {
 
-/// ImageMagick makes files and reads them.
-class ImageFiles : public testing::Test {
+class ImageFiles : public ImageMagickTest {
   protected:
-    std::string convert(const std::string& arguments, const std::string& result) {
-        const std::string command =
-            "cd '" + folder.path.string() + "' && convert " + arguments + ' ' + result;
-        EXPECT_EQ(std::system(command.c_str()), 0) << command;
-        return quor::readFileBytes((folder.path / result.substr(result.find(':') + 1)).string());
-    }
     /// The greatest difference of a byte. Colours that can't be seen don't count.
     static int distance(const wxImage& image, const std::string& rgba, int margin = 0) {
         const int width = image.GetWidth(), height = image.GetHeight();
@@ -35,8 +28,6 @@ class ImageFiles : public testing::Test {
         }
         return greatest;
     }
-
-    const TemporaryFolder folder;
 };
 
 TEST_F(ImageFiles, HaveThePixelsThatImageMagickReads) {

@@ -40,9 +40,6 @@ class ColourMapPickers : public ModalDialogTest, protected NewSetup {
     static wxWindow& control(wxWindow& dialog, const std::string& name) {
         return *dialog.FindWindow(quor::String("ColourMapPickerDialog/" + name));
     }
-    void answer(int id) {
-        inNextNativeDialog([id](GtkDialog* box) { gtk_dialog_response(box, id); });
-    }
     void enterName(const std::string& name) {
         inNextDialog([this, name](wxDialog& dialog) {
             findIn<qwx::TextEdit>(dialog)->SelectAll();
@@ -109,18 +106,18 @@ TEST_F(ColourMapPickers, CancelTakesPresetsBackAfterAsking) {
     EXPECT_EQ(box.selectedIndex().row(), 15);
     EXPECT_EQ(dialog.value().preset, "c");
 
-    answer(GTK_RESPONSE_YES);
+    answerNextNativeDialog(GTK_RESPONSE_YES);
     dialog.deletePreset();
     EXPECT_EQ(dialog.value(), [] {
         ColourGradient custom = ofStyle(Style::Sunrise);
         custom.setStyle(Style::Custom);
         return custom;
     }());
-    answer(GTK_RESPONSE_NO);
+    answerNextNativeDialog(GTK_RESPONSE_NO);
     dialog.cancel();
     EXPECT_FALSE(dialog.hasEnded());
     EXPECT_EQ(presets.list().size(), 1u);
-    answer(GTK_RESPONSE_YES);
+    answerNextNativeDialog(GTK_RESPONSE_YES);
     dialog.cancel();
     EXPECT_TRUE(dialog.hasEnded());
     EXPECT_TRUE(presets.list().empty());
@@ -136,7 +133,7 @@ TEST_F(ColourMapPickers, APresetOfSeveralUsersStays) {
     EXPECT_THAT(ColourMapPresets::userNames(*preset), testing::UnorderedElementsAre("Left", "Right"));
     ColourMapPickerDialog dialog(frame, setup);
     dialog.setValue(shared);
-    answer(GTK_RESPONSE_OK);
+    answerNextNativeDialog(GTK_RESPONSE_OK);
     EXPECT_TRUE(changesNothing(*setup, [&] { dialog.deletePreset(); }));
 
     findIn<qwx::ModelComboBox>(dialog)->selectText("Deep Sea");
@@ -162,15 +159,12 @@ TEST_F(ColourMapPickers, TheEditorIsUsedAboveTheModalDialogInBothThemes) {
             click(control(dialog, "edit"));
             auto& editor = *findIn<ColourMapEditorDialog>(dialog);
             EXPECT_TRUE(runUntil([&] { return editor.IsActive(); }));
-            click(*findIn<qwx::DoubleEdit>(editor));
-            press('A', wxMOD_CONTROL);
-            type("20");
+            typeOver(*findIn<qwx::DoubleEdit>(editor), "20");
             press(WXK_TAB);
             auto& grid = *findIn<qwx::AbstractModelGrid>(editor);
             EXPECT_EQ(grid.model()->getText(grid.model()->index(1, 0)), "40");
             EXPECT_TRUE(grid.editCell(4, 0, true));
-            press('A', wxMOD_CONTROL);
-            type("180");
+            typeOver("180");
             press(WXK_RETURN);
             keepPicture(editor, "colour_map_editor_" + theme);
             click(*editor.FindWindow(wxID_OK));

@@ -60,9 +60,6 @@ class FontWindows : public ModalDialogTest, protected FontSetup {
         chosen = dialog.font();
         return isAccepted;
     }
-    void answerNext(int id) {
-        inNextNativeDialog([id](GtkDialog* box) { gtk_dialog_response(box, id); });
-    }
     void clickRow(qwx::AbstractModelGrid& grid, int row) {
         const wxRect cell = grid.cellClientRect(row, 0);
         click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
@@ -126,16 +123,16 @@ TEST_F(FontWindows, DialogEmbedsOnlyWithConsentAndRefusesAnErasedFont) {
     const quor::String file = fileOfFamily("Liberation Mono");
     EXPECT_FALSE(inFontDialog(sans, [&](GaugeFontDialog& dialog) {
         EXPECT_FALSE(dialog.onDropFontFiles({"notes.txt"}));
-        answerNext(GTK_RESPONSE_NO);
+        answerNextNativeDialog(GTK_RESPONSE_NO);
         dialog.addFontFile(file);
         EXPECT_TRUE(embeddedFontItems(*setup).empty());
-        answerNext(GTK_RESPONSE_YES);
+        answerNextNativeDialog(GTK_RESPONSE_YES);
         dialog.addFontFile(file);
         EXPECT_TRUE(dialog.font().embedded);
         settle();
         click(controlOf(dialog, "vectorFaceDelete"));
         EXPECT_TRUE(embeddedFontItems(*setup).empty());
-        answerNext(GTK_RESPONSE_OK);
+        answerNextNativeDialog(GTK_RESPONSE_OK);
         dialog.accept();
         dialog.cancel();
     }));

@@ -43,9 +43,7 @@ TEST_F(SetupAclPasswordDialogs, AskUntilAPasswordHasTheRight) {
         }
         click(*dialog.showsPassword);
         keepPicture(dialog, "log_password");
-        click(*dialog.password);
-        press('A', wxMOD_CONTROL);
-        type("crew");
+        typeOver(*dialog.password, "crew");
         click(*dialog.okButton);
     });
     EXPECT_TRUE(request());

@@ -12,6 +12,7 @@
 #include "logdata/memory_log.h"
 #include "logdata/stf/stored_log.h"
 #include "support/temporary_folder.h"
+#include "support/thrown_message.h"
 
 using namespace qtr;
 using testing::ElementsAre;
@@ -32,15 +33,6 @@ class StoredLogSources : public testing::Test {
         source->open(path(name));
     }
     quor::RCPtr<LogChannel> channel(const quor::String& name) const { return source->findChannel(name); }
-    std::string failureOf(const std::function<void()>& action) const {
-        try {
-            action();
-        } catch (const quor::Exception& error) {
-            return error.message().toUtf8();
-        }
-        return {};
-    }
-
     const TemporaryFolder folder;
     StoredLog stored{EQUIP_XQ1, 10'000};
     CountingHost host;
@@ -113,7 +105,7 @@ TEST_F(StoredLogSources, ReadNoMoreThanThereIs) {
     EXPECT_EQ(source->readSamples(0, block, 3), 0u);
     EXPECT_EQ(source->readSamples(1, block, 0), 0u);
     block.layout.declaredType = block.layout.decodeType = quor::TaggedNumber::UInt16;
-    EXPECT_THAT(failureOf([&] { source->readSamples(0, block, 0); }), HasSubstr("raw size mismatch"));
+    EXPECT_THAT(messageThrownBy([&] { source->readSamples(0, block, 0); }), HasSubstr("raw size mismatch"));
     source->close();
     EXPECT_EQ(source->readSamples(0, block, 0), 0u);
     EXPECT_EQ(source->findSample(0, 0), std::nullopt);
@@ -149,9 +141,9 @@ TEST_F(StoredLogSources, SaveLapsAndNotes) {
 
 TEST_F(StoredLogSources, TellWhyTheyCantBeSaved) {
     stored.record<uint16_t>("Speed", 10'000, {1});
-    EXPECT_EQ(failureOf([&] { source->save(""); }), "Invalid filename");
-    EXPECT_EQ(failureOf([&] { source->saveNotes(path("new.stf")); }), "Log file is not open.");
-    EXPECT_EQ(failureOf([&] { source->loadCalibration(); }), "Log file does not appear to be open.");
+    EXPECT_EQ(messageThrownBy([&] { source->save(""); }), "Invalid filename");
+    EXPECT_EQ(messageThrownBy([&] { source->saveNotes(path("new.stf")); }), "Log file is not open.");
+    EXPECT_EQ(messageThrownBy([&] { source->loadCalibration(); }), "Log file does not appear to be open.");
     open();
     quor::WorkProgress progress;
     const auto exportOver = [&] { source->exportChannels({.path = path("log.stf")}, progress); };
@@ -159,15 +151,16 @@ TEST_F(StoredLogSources, TellWhyTheyCantBeSaved) {
     for (const std::function<void()>& write :
          {std::function([&] { source->save(""); }), std::function([&] { source->saveNotes(""); }),
           std::function(exportOver)})
-        EXPECT_EQ(failureOf(write), "'" + path("log.stf").toUtf8() + "' is read only.");
+        EXPECT_EQ(messageThrownBy(write), "'" + path("log.stf").toUtf8() + "' is read only.");
     quor::setReadOnly(path("log.stf"), false);
-    EXPECT_THAT(failureOf([&] { source->save(path("no/log.stf")); }), HasSubstr("Failed to save '"));
-    EXPECT_THAT(failureOf([&] { source->loadCalibration(); }), HasSubstr("does not specify the ECU type"));
+    EXPECT_THAT(messageThrownBy([&] { source->save(path("no/log.stf")); }), HasSubstr("Failed to save '"));
+    EXPECT_THAT(messageThrownBy([&] { source->loadCalibration(); }),
+                HasSubstr("does not specify the ECU type"));
 
     // A closed log would replace files by empty ones.
     source->close();
-    EXPECT_EQ(failureOf([&] { source->save(path("log.stf")); }), "Log file is not open.");
-    EXPECT_EQ(failureOf(exportOver), "Log file is not open.");
+    EXPECT_EQ(messageThrownBy([&] { source->save(path("log.stf")); }), "Log file is not open.");
+    EXPECT_EQ(messageThrownBy(exportOver), "Log file is not open.");
     open();
     EXPECT_EQ(valuesOf(channel("Speed")).size(), 1u);
 }
@@ -193,7 +186,7 @@ TEST_F(StoredLogSources, GiveTheirSetupOnlyToThoseWithTheRight) {
     ASSERT_EQ(stored.session.saveFile(path("closed.stf")), 0u);
     open("closed.stf");
     stf::File nothing;
-    EXPECT_NE(failureOf([&] { source->extractSetupInto(nothing); }), "");
+    EXPECT_NE(messageThrownBy([&] { source->extractSetupInto(nothing); }), "");
     EXPECT_TRUE(nothing.sources.empty());
 }
 

@@ -7,21 +7,13 @@
 #include "logdata/files/distance_channel.h"
 #include "logdata/script_test.h"
 #include "logdata/stf/log_notes.h"
+#include "support/thrown_message.h"
 
 using namespace qtr;
 using testing::ElementsAre;
 using testing::IsSupersetOf;
 
 namespace {
-
-quor::String messageOf(const std::function<void()>& action) {
-    try {
-        action();
-    } catch (const quor::Exception& error) {
-        return error.message();
-    }
-    return {};
-}
 
 std::shared_ptr<LogChannelInfo> definitionOf(const quor::String& name, const quor::String& script) {
     const auto info = std::make_shared<LogChannelInfo>();
@@ -71,12 +63,12 @@ TEST_F(LogDataSources, ListWhatTheirFileHolds) {
 
 TEST_F(LogDataSources, OpenOnce) {
     source->onLoad = [] { throw quor::Exception("Damaged"); };
-    EXPECT_EQ(messageOf([&] { source->open("damaged"); }), "Damaged");
+    EXPECT_EQ(messageThrownBy([&] { source->open("damaged"); }), "Damaged");
     EXPECT_FALSE(source->isOpen());
     EXPECT_TRUE(source->channels().empty());
     source->onLoad = nullptr;
     source->open("log");
-    EXPECT_EQ(messageOf([&] { source->open("log"); }), "File is already open.");
+    EXPECT_EQ(messageThrownBy([&] { source->open("log"); }), "File is already open.");
     EXPECT_TRUE(source->isOpen());
     const Channel time = source->findChannel(":Time");
     source->close();
@@ -250,6 +242,6 @@ TEST(GlobalLayers, HoldOnlyMathsOverLayers) {
     EXPECT_EQ(source->findChannel("One"), nullptr);
     EXPECT_TRUE(source->findChannel("Layered"));
     EXPECT_EQ(source->ownLapInfo()->laps.size(), 1u);
-    EXPECT_EQ(messageOf([&] { source->save("file"); }), "Cannot save global maths data source");
+    EXPECT_EQ(messageThrownBy([&] { source->save("file"); }), "Cannot save global maths data source");
     source->close();
 }

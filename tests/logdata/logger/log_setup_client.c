@@ -1,18 +1,12 @@
 /* Opens a file of log rates, as another program would, and prints each name with its rate's code. */
 
-#include <stdio.h>
-
-#include "store/velmora5.h"
+#include "support/store_on_input.h"
 
 enum { TID_OUTPUT = 107, TID_JWXX_LOGGER = 162, VID_NAME = 1002, VID_ABS_RATE = 1050 };
 
 int main(void) {
-    static char file[1 << 16];
-    VM5_FileParams memory = {VM5_FILE_MEMORY, 0, file, NULL, NULL};
-    memory.size = fread(file, 1, sizeof file, stdin);
-    VM5_SessionHandle session = VM5_newSession();
-    VM5_addRefCount(session);
-    if (VM5_open(session, &memory) != VM5_ERROR_NONE) return 1;
+    VM5_SessionHandle session = openStoreOnInput();
+    if (!session) return 1;
 
     VM5_ItemHandle logger = VM5_getItem(VM5_getRoot(session), TID_JWXX_LOGGER, 0);
     for (uint32_t i = 0; i < VM5_getItemCount(logger, TID_OUTPUT); ++i) {

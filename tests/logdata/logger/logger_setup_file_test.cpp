@@ -9,6 +9,7 @@
 #include "support/damaged_input.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
+#include "support/thrown_message.h"
 
 using testing::ElementsAre;
 
@@ -19,12 +20,7 @@ class LoggerSetupFiles : public testing::Test, protected LoggingSetup {
     void write() const { LoggerSetupFile::write(path, LoggerChannel::listAll(*setup)); }
     void merge() const { LoggerSetupFile::open(path).apply(LoggerChannel::listAll(*setup)); }
     std::string refusal() const {
-        try {
-            merge();
-        } catch (const quor::Exception& error) {
-            return error.message().toUtf8();
-        }
-        return {};
+        return messageThrownBy([this] { merge(); });
     }
 
     const TemporaryFolder folder;

@@ -9,6 +9,7 @@
 #include "logdata/stf/log_keys.h"
 #include "logdata/stf/log_store.h"
 #include "support/damaged_input.h"
+#include "support/thrown_message.h"
 
 using namespace qtr;
 using testing::ElementsAre;
@@ -22,15 +23,6 @@ using Item = SetupItemAdaptor;
 const LogChannelInfo& only(const stf::File& file) {
     EXPECT_EQ(file.sources.size(), 1);
     return *file.sources.at(0)->info;
-}
-
-std::string reasonFor(const std::function<void()>& open) {
-    try {
-        open();
-    } catch (const quor::Exception& error) {
-        return error.message().toUtf8();
-    }
-    return {};
 }
 
 std::vector<uint8_t> bytesOf(const stf::Source& source) {
@@ -80,8 +72,11 @@ TEST(StfFile, ReadsSamplesFromTheFileOrFromMemory) {
 
 TEST(StfFile, RefusesWhatIsNoLog) {
     stf::File file;
-    const auto reasonForStore = [&](const LogStore& store) { return reasonFor([&] { store.openIn(file); }); };
-    EXPECT_THAT(reasonFor([&] { file.open("/nowhere/at/all.stf", FileReading::Whole); }), HasSubstr("Error"));
+    const auto reasonForStore = [&](const LogStore& store) {
+        return messageThrownBy([&] { store.openIn(file); });
+    };
+    EXPECT_THAT(messageThrownBy([&] { file.open("/nowhere/at/all.stf", FileReading::Whole); }),
+                HasSubstr("Error"));
     EXPECT_EQ(reasonForStore(LogStore(EQUIP_EXTERNAL)), "Invalid log file format.");
     EXPECT_EQ(reasonForStore(LogStore(EQUIP_QLD_LOGGER)), "Invalid log file format.");
     EXPECT_EQ(reasonForStore(LogStore(EQUIP_XQ2, 0)), "Zero run time");

@@ -390,7 +390,7 @@ TEST_F(ScreensPage, DuplicatingAsksBeforeAnythingIsLost) {
         EXPECT_FALSE(dialog.FindWindow(wxID_OK)->IsEnabled());
         clickTile(dialog.libraryPanel().grid(), 1);
         EXPECT_TRUE(dialog.FindWindow(wxID_OK)->IsEnabled());
-        inNextNativeDialog([answer](GtkDialog* box) { gtk_dialog_response(box, answer); });
+        answerNextNativeDialog(answer);
         const auto check = answer == GTK_RESPONSE_YES ? isOneUndoStep : changesNothing;
         EXPECT_TRUE(check(*setup, [&] { dialog.accept(); }));
         ASSERT_TRUE(dialogEnds());

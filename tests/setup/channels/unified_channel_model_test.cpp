@@ -86,8 +86,7 @@ TEST_F(ChannelNameEditor, RenamesTheChannelOfItsCell) {
     ASSERT_TRUE(editor);
     settle();
     editor->SetFocus();
-    press('A', wxMOD_CONTROL);
-    type("Fuel");
+    typeOver("Fuel");
     EXPECT_EQ(oil.name(), "Oil");
     press(WXK_RETURN);
     EXPECT_EQ(oil.name(), "Fuel");

@@ -9,6 +9,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unique_name.h"
+#include "support/thrown_message.h"
 
 using quor::RCPtr;
 
@@ -21,14 +22,6 @@ class NewChannelsTest : public testing::Test, protected OpenSetup {
         const RCPtr<SetupItem> gradient = info->appendItem(TID_COLOUR_GRADIENT);
         gradient->setUtf8(VID_NAME, "Heat");
         return gradient;
-    }
-    static std::string messageOf(const std::function<void()>& refused) {
-        try {
-            refused();
-        } catch (const quor::Exception& failure) {
-            return failure.what();
-        }
-        return {};
     }
 };
 
@@ -116,7 +109,7 @@ TEST_F(NewChannelsTest, WhatCannotBeAddedIsRefused) {
         {[&] { addChannel(*setup, ChannelKind::ColourGradient, "a"); },
          "Default colour gradient sensor not found"},
     };
-    for (const auto& refusal : refusals) EXPECT_EQ(messageOf(refusal.add), refusal.message);
+    for (const auto& refusal : refusals) EXPECT_EQ(messageThrownBy(refusal.add), refusal.message);
     // What a failure left behind goes with the step.
     EXPECT_EQ(info->itemCount(TID_OUTPUT), 2u);
     history.undo();

@@ -24,6 +24,7 @@
 #include "setup/store/store_items.h"
 #include "setup/store/velmora_error.h"
 #include "support/temporary_folder.h"
+#include "support/thrown_message.h"
 
 using quor::RCPtr;
 using testing::ElementsAre;
@@ -71,17 +72,6 @@ std::vector<std::string> notesOf(const Setup& setup) {
 
 uint64_t hashOf(const Setup& setup) {
     return VM5_getTreeHash(setup.getRoot()->storeItem());
-}
-
-/// What a failed call tells the user; empty for one that succeeds.
-template <class Call>
-std::string failureOf(Call call) {
-    try {
-        call();
-    } catch (const quor::Exception& failure) {
-        return failure.what();
-    }
-    return {};
 }
 
 void setRaceName(Setup& setup, const std::string& name) {
@@ -161,7 +151,7 @@ TEST_F(SetupFileTest, WhatIsNoSetupIsRefusedWithAReason) {
     };
     for (const auto& file : files) {
         writeStore(file.name, file.contents);
-        EXPECT_THAT(failureOf([&] { ::Setup::openShared(pathOf(file.name)); }), HasSubstr(file.reason));
+        EXPECT_THAT(messageThrownBy([&] { ::Setup::openShared(pathOf(file.name)); }), HasSubstr(file.reason));
     }
     EXPECT_THROW(::Setup::openPreview(pathOf("e.setup")), IncompatibleSetupFileException);
     EXPECT_THROW(::Setup::openShared(pathOf("missing")), InvalidSetupFileException);
@@ -194,8 +184,8 @@ TEST_F(SetupFileTest, AnOldSetupIsBroughtUpToDate) {
     quor::CommandHistory history;
     setup->setUndoHandler(&history);
     EXPECT_EQ(history.getText(quor::ModelIndex(0, 0)), "Automatic Fixes Applied");
-    EXPECT_EQ(failureOf([&] { setup->save(); }), "File must be renamed.");
-    EXPECT_EQ(failureOf([&] { setup->saveAs(pathOf("new.qvn")); }),
+    EXPECT_EQ(messageThrownBy([&] { setup->save(); }), "File must be renamed.");
+    EXPECT_EQ(messageThrownBy([&] { setup->saveAs(pathOf("new.qvn")); }),
               "File must be given the extension .jw24.qvn.");
     setup->saveAs(pathOf("NEW.JW24.QVN"));
     EXPECT_FALSE(setup->isModified());
@@ -230,7 +220,7 @@ TEST_F(SetupFileTest, AFileThatCannotBeReplacedStays) {
     const std::shared_ptr<::Setup>& setup = open.setup;
     const uint64_t before = hashOf(*setup);
     std::filesystem::create_directory(folder.path / "folder.jw24.qvn");
-    const std::string reason = failureOf([&] { setup->saveAs(pathOf("folder.jw24.qvn")); });
+    const std::string reason = messageThrownBy([&] { setup->saveAs(pathOf("folder.jw24.qvn")); });
     EXPECT_THAT(reason, HasSubstr("Overwrite failure"));
     EXPECT_TRUE(setup->getFilePath().empty());
     EXPECT_FALSE(setup->isModified());
@@ -263,7 +253,7 @@ TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {
     const rlimit small{50'000, old.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
     EXPECT_THROW(setup->save(), VelmoraError);
-    const std::string reason = failureOf([&] { setup->save(); });
+    const std::string reason = messageThrownBy([&] { setup->save(); });
     setrlimit(RLIMIT_FSIZE, &old);
     signal(SIGXFSZ, earlierHandler);
     EXPECT_THAT(reason, HasSubstr("Error accessing file (" + std::generic_category().message(EFBIG) + ")"));

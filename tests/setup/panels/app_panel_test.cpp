@@ -138,8 +138,7 @@ TEST_F(AppPanelTest, ThePanelAndItsDockedWindowHaveOneTitle) {
     EXPECT_EQ(panel->getTitle(), "Undo History");
 
     inNextDialog([this](wxDialog&) {
-        press('A', wxMOD_CONTROL);
-        type("  My steps ");
+        typeOver("  My steps ");
         press(WXK_RETURN);
     });
     panel->renameView();

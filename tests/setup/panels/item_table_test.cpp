@@ -138,11 +138,6 @@ class ItemTables : public ModalDialogTest, protected MonitoredSetup {
     qwx::AbstractModelGrid& grid() const { return panel->table->grid(); }
     qwx::SpinBox& rateBox() const { return *findIn<qwx::SpinBox>(*panel->form); }
     qwx::TextEdit& rateEdit() const { return *findIn<qwx::TextEdit>(rateBox()); }
-    void replaceText(const wxWindow& edit, std::string_view text) {
-        click(edit);
-        press('A', wxMOD_CONTROL);
-        type(text);
-    }
     std::vector<int> rates() const {
         std::vector<int> all;
         for (const Item& gauge : panel->table->model().items()) all.push_back(monitorRate(*gauge));
@@ -162,7 +157,7 @@ TEST_F(ItemTables, TheFormWritesAllSelectedItemsInOneStepAndShowsUndo) {
 
     const unsigned before = history.position();
     const qwx::SpinBox* const box = &rateBox();
-    replaceText(rateEdit(), "5");
+    typeOver(rateEdit(), "5");
     press(WXK_RETURN);
     settle();
     EXPECT_THAT(rates(), ElementsAre(5, 1, 5));
@@ -190,8 +185,7 @@ TEST_F(ItemTables, ChannelsArePickedInCellsAndInTheForm) {
     grid().editCell(1, 0, true);
     settle();
     EXPECT_EQ(history.position(), before) << "showing a channel writes nothing";
-    press('A', wxMOD_CONTROL);
-    type("Boo");
+    typeOver("Boo");
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(grid().cellText(1, 0), "Boost");
@@ -200,7 +194,7 @@ TEST_F(ItemTables, ChannelsArePickedInCellsAndInTheForm) {
     ChannelPicker& picker = *findIn<ChannelPicker>(*panel->form);
     EXPECT_EQ(picker.text(), "Boost");
 
-    replaceText(*picker.edit, "Wat");
+    typeOver(*picker.edit, "Wat");
     press(WXK_RETURN);
     EXPECT_EQ(grid().cellText(1, 0), "Water");
     EXPECT_EQ(history.position(), before + 2);
@@ -237,7 +231,7 @@ TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
 TEST_F(ItemTables, WhatIsAddedIsSelectedAndWhatIsRefusedIsShown) {
     SetupItems chosen{channel("Boost"), channel("Oil")};
     panel->table->addItems = [&](SetupGroup&) { return addMonitors(*setup, chosen); };
-    inNextNativeDialog([](GtkDialog* box) { gtk_dialog_response(box, GTK_RESPONSE_OK); });
+    answerNextNativeDialog(GTK_RESPONSE_OK);
     panel->table->editor().add();
     EXPECT_EQ(grid().rowCount(), 3);
 
@@ -248,7 +242,7 @@ TEST_F(ItemTables, WhatIsAddedIsSelectedAndWhatIsRefusedIsShown) {
 
 TEST_F(ItemTables, ShowTheGroupThatUndoBringsBack) {
     clickCell(0, 0);
-    replaceText(rateEdit(), "33");
+    typeOver(rateEdit(), "33");
     runAsStep(*setup, "Remove", [&] { page->remove(); });
     settle();
     EXPECT_EQ(grid().rowCount(), 0);

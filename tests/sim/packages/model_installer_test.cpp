@@ -15,6 +15,7 @@
 #include "sim/packages/test_package.h"
 #include "support/edit_checks.h"
 #include "support/new_setup.h"
+#include "support/thrown_message.h"
 
 using namespace JwModelPackageLocal;
 using quor::String;
@@ -30,13 +31,7 @@ class ModelInstallation : public testing::Test, protected NewSetup {
     void install(const TestPackage& made = {}) { made.inMemory().install(*setup); }
     std::string refusal(const TestPackage& made) {
         std::string text;
-        EXPECT_TRUE(changesNothing(*setup, [&] {
-            try {
-                install(made);
-            } catch (const quor::Exception& error) {
-                text = error.message().toUtf8();
-            }
-        }));
+        EXPECT_TRUE(changesNothing(*setup, [&] { text = messageThrownBy([&] { install(made); }); }));
         return text;
     }
     std::vector<String> sourceNames() const {

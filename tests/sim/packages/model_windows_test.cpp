@@ -55,9 +55,6 @@ class ModelWindows : public ModalDialogTest, protected NewSetup {
         return qwx::NotificationController::instance().find(key);
     }
     static void choose(const qwx::NotificationPtr& notification) { notification->actions.front().callback(); }
-    void answer(int response) {
-        inNextNativeDialog([response](GtkDialog* box) { gtk_dialog_response(box, response); });
-    }
     void acceptNextDialog() {
         inNextDialog([this](wxDialog&) { press(WXK_RETURN); });
     }
@@ -125,10 +122,10 @@ TEST_F(ModelWindows, LoadAPackageAsItAndTheUserSay) {
         });
         commands.installModelPackage(
             TestPackage{.words = {{0, 1}, {0x400, 2}}}.write(folder.path / "bad.jwxmodel"));
-        answer(GTK_RESPONSE_NO);
+        answerNextNativeDialog(GTK_RESPONSE_NO);
         commands.removeModelPackage();
     }));
-    answer(GTK_RESPONSE_YES);
+    answerNextNativeDialog(GTK_RESPONSE_YES);
     commands.removeModelPackage();
     EXPECT_FALSE(installedModelItem(*setup));
 }
@@ -206,7 +203,7 @@ TEST_F(ModelWindows, ShowAndChangeTheModelOnItsPage) {
     EXPECT_EQ(String(control("JwxModelSetupPanel/txHeading").GetLabel()), "Transmit To Model - 2");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(protection); }));
     setup->latchProtection();
-    answer(GTK_RESPONSE_YES);
+    answerNextNativeDialog(GTK_RESPONSE_YES);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { erase.press(); }));
     settle();
     EXPECT_EQ(text("storage"), "Independent on display");
@@ -220,14 +217,14 @@ TEST_F(ModelWindows, BuildAProjectAndOfferItsPackage) {
     TestPackage().write(file);
     std::ofstream(folder.path / "said") << "a.c:1: warning: careful";
     click(projectButton("selectDisplay"));
-    answer(GTK_RESPONSE_NO);
+    answerNextNativeDialog(GTK_RESPONSE_NO);
     projectButton("run").press();
     EXPECT_FALSE(dialog.isBusy());
-    answer(GTK_RESPONSE_YES);
+    answerNextNativeDialog(GTK_RESPONSE_YES);
     projectButton("run").press();
     ASSERT_TRUE(dialog.isBusy());
     EXPECT_FALSE(dialog.Close());
-    answer(GTK_RESPONSE_OK);
+    answerNextNativeDialog(GTK_RESPONSE_OK);
     EXPECT_FALSE(commands.mayClose());
     endRun(dialog, 0);
     EXPECT_THAT(status(), HasSubstr("completed with warnings"));

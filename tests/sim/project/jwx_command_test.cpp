@@ -7,6 +7,7 @@
 #include "framework/services/paths.h"
 #include "sim/packages/test_package.h"
 #include "sim/project/tool_output.h"
+#include "support/thrown_message.h"
 
 using quor::String;
 using testing::HasSubstr;
@@ -22,13 +23,6 @@ class JwxProjects : public testing::Test {
         quor::createDirectories(quor::parentPath(root + "/" + name));
         quor::writeFileBytes(root + "/" + name, text);
     }
-    static std::string refusal(const std::function<void()>& act) try {
-        act();
-        return {};
-    } catch (const quor::Exception& error) {
-        return error.message().toUtf8();
-    }
-
     const TemporaryFolder folder;
     const String root = folder.path.string();
 };
@@ -55,7 +49,7 @@ TEST_F(JwxProjects, AreOverriddenByThePreferencesOfThisMachine) {
         {"jwx-project.json", "", "Cannot read JWX settings file"}};
     for (const auto& [name, text, message] : spoilt) {
         put(name, text);
-        EXPECT_THAT(refusal([&] { loadJwxProjectSettings(root); }), HasSubstr(message));
+        EXPECT_THAT(messageThrownBy([&] { loadJwxProjectSettings(root); }), HasSubstr(message));
     }
 }
 
@@ -69,7 +63,7 @@ TEST_F(JwxProjects, GiveCommandsThatAShellTakes) {
          "embed+deploy --project /p q --preset it's $HOME --serial 47 --allow-display-mismatch"}};
     for (const auto& [workflow, words] : cases)
         EXPECT_EQ(printedBy(JwxCommand{settings, workflow, "47", true}.commandLine().toUtf8()), words + "\n");
-    EXPECT_THAT(refusal([&] {
+    EXPECT_THAT(messageThrownBy([&] {
                     JwxCommand{settings, Build | Deploy}.arguments();
                 }),
                 HasSubstr("at least one valid"));
@@ -90,12 +84,12 @@ TEST_F(JwxProjects, ReportAllThatKeepsACommandFromRunning) {
 TEST_F(JwxProjects, FindThePackageOfTheLastBuild) {
     const JwxProjectSettings settings{.projectFolder = root};
     const auto find = [&] { builtPackage(settings); };
-    EXPECT_THAT(refusal(find), HasSubstr(".jwx/debug.json' was not found"));
+    EXPECT_THAT(messageThrownBy(find), HasSubstr(".jwx/debug.json' was not found"));
     put(".jwx/debug.json", R"({"package": "out\\a.JWXMODEL"})");
-    EXPECT_THAT(refusal(find), HasSubstr("does not identify an existing"));
+    EXPECT_THAT(messageThrownBy(find), HasSubstr("does not identify an existing"));
     put("out/a.JWXMODEL", "");
     EXPECT_EQ(builtPackage(settings), root + "/out/a.JWXMODEL");
-    EXPECT_THAT(refusal([&] { builtPackage({.projectFolder = root, .preset = "../a"}); }),
+    EXPECT_THAT(messageThrownBy([&] { builtPackage({.projectFolder = root, .preset = "../a"}); }),
                 HasSubstr("cannot identify"));
 }
 

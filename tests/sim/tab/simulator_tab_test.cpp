@@ -164,8 +164,7 @@ TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
     SimChannelsPanel& panel = tab->channelsPanel();
     clickCell(0, 1);
     press(WXK_F2);
-    press('A', wxMOD_CONTROL);
-    type("66");
+    typeOver("66");
     press(WXK_RETURN);
     ASSERT_TRUE(gets("can 0 101 42"));
 

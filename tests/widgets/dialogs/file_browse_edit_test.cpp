@@ -24,8 +24,7 @@ class FileBrowseEdits : public WindowTest {
     }
     void enter(std::string_view text) {
         edit->edit->SetFocus();
-        press('A', wxMOD_CONTROL);
-        type(text);
+        typeOver(text);
         press(WXK_RETURN);
     }
 };

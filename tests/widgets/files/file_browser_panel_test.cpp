@@ -110,10 +110,10 @@ TEST_F(FileBrowsers, TakePatternsAsFilters) {
 }
 
 TEST_F(FileBrowsers, MakeMissingFoldersOrGoAsNearAsTheyCan) {
-    inNextNativeDialog([](GtkDialog* dialog) { gtk_dialog_response(dialog, GTK_RESPONSE_NO); });
+    answerNextNativeDialog(GTK_RESPONSE_NO);
     browser->openPath(at("Folder/missing/deep"));
     EXPECT_EQ(browser->currentFolder(), place("Folder"));
-    inNextNativeDialog([](GtkDialog* dialog) { gtk_dialog_response(dialog, GTK_RESPONSE_YES); });
+    answerNextNativeDialog(GTK_RESPONSE_YES);
     browser->openPath(at("Folder/missing/deep"));
     EXPECT_EQ(browser->currentFolder(), place("Folder/missing/deep"));
 }

@@ -68,12 +68,10 @@ TEST_F(ColourPickers, CompleteNamesAndTakeCodes) {
     keepPicture(*frame, "colour_picker");
     press(WXK_RETURN);
     EXPECT_EQ("DarkOrange", text->text());
-    press('A', wxMOD_CONTROL);
-    type("#010203");
+    typeOver("#010203");
     press(WXK_RETURN);
     EXPECT_EQ(ColourRgba(1, 2, 3), picker->colour().colour());
-    press('A', wxMOD_CONTROL);
-    type("gre");
+    typeOver("gre");
     press(WXK_ESCAPE);
     EXPECT_EQ("#010203", text->text());
     EXPECT_THAT(told, testing::ElementsAre("DarkOrange", "#010203"));

@@ -41,8 +41,7 @@ TEST_F(SpinBoxes, TakeTypedNumbersAndSteps) {
     std::vector<int> steps;
     box->stepped.connect(box, [&](int direction) { steps.push_back(direction); });
     edit(box)->SetFocus();
-    press('A', wxMOD_CONTROL);
-    type("12");
+    typeOver("12");
     press(WXK_RETURN);
     EXPECT_EQ((Signals{"changed 10", "entered 10"}), takeSignals());
     EXPECT_EQ("10", edit(box)->text());
@@ -52,14 +51,12 @@ TEST_F(SpinBoxes, TakeTypedNumbersAndSteps) {
     press(WXK_DOWN);
     EXPECT_EQ((Signals{"changed 9"}), takeSignals());
     EXPECT_EQ((std::vector<int>{1, -1}), steps);
-    press('A', wxMOD_CONTROL);
-    type("3");
+    typeOver("3");
     click(*box, {box->GetSize().x - 6, 6}); // the upper arrow
     EXPECT_EQ((Signals{"changed 3", "changed 4"}), takeSignals());
     EXPECT_TRUE(edit(box)->HasFocus());
 
-    press('A', wxMOD_CONTROL);
-    type("-");
+    typeOver("-");
     press(WXK_RETURN);
     EXPECT_EQ((Signals{"entered 4"}), takeSignals());
     EXPECT_EQ("4", edit(box)->text());
@@ -128,8 +125,7 @@ TEST_F(SpinBoxes, ShowWhatTheirDelegateSays) {
     press(WXK_DOWN);
     press(WXK_UP);
     EXPECT_EQ("0", edit(box)->text());
-    press('A', wxMOD_CONTROL);
-    type("x");
+    typeOver("x");
     press(WXK_RETURN);
     EXPECT_EQ("0", edit(box)->text());
     EXPECT_EQ((Signals{"changed 0", "entered 0"}), takeSignals());

@@ -21,9 +21,7 @@ class ZoomedBitmapViews : public WindowTest {
         settle();
     }
     std::string enter(std::string_view typed) {
-        click(text);
-        press('A', wxMOD_CONTROL);
-        type(typed);
+        typeOver(text, typed);
         press(WXK_RETURN);
         return text.text().toUtf8();
     }

@@ -114,8 +114,7 @@ class PolicyEditors : public WindowTest {
     void enter(wxWindow* editor, std::string_view text) {
         editor->SetFocus();
         settle();
-        press('A', wxMOD_CONTROL);
-        type(text);
+        typeOver(text);
         press(WXK_RETURN);
     }
     /// That of the editor, which may stand in panels.

@@ -81,8 +81,7 @@ TEST_F(PropertyForms, ListPropertiesBelowTheirHeadings) {
     qwx::TextEdit* const name = shown<qwx::TextEdit>().front();
     form->focusFirstControl();
     EXPECT_TRUE(name->HasFocus());
-    press('A', wxMOD_CONTROL);
-    type("Fuel");
+    typeOver("Fuel");
     press(WXK_RETURN);
     EXPECT_EQ("Fuel", sensor.name);
     EXPECT_TRUE(name->HasFocus() || !form->IsBeingDeleted()) << "The editor stays while its value changes";
@@ -112,8 +111,7 @@ TEST_F(PropertyForms, LeaveAloneWhatIsTypedWhileTheyFollowAChange) {
     qwx::TextEdit* const unit = shown<qwx::TextEdit>().at(1);
     const auto followChange = [this] { sensor["unit"].changed.emit(&sensor["unit"]); };
     unit->SetFocus();
-    press('A', wxMOD_CONTROL);
-    type("k");
+    typeOver("k");
     followChange();
     type("Pa");
     EXPECT_EQ(unit->text(), "kPa");
@@ -128,8 +126,7 @@ TEST_F(PropertyForms, MayBeRebuiltByTheTextThatAnEditorCommits) {
         sensor.properties.rebuilt.emit();
     });
     form->focusFirstControl();
-    press('A', wxMOD_CONTROL);
-    type("Fuel");
+    typeOver("Fuel");
     Sensor other;
     form->setObject(&other.properties);
     runPosted();

@@ -65,8 +65,7 @@ TEST_F(PropertyGrids, EditTheValueWhereverTheRowIsClicked) {
     clickCell(1, 0);
     ASSERT_TRUE(grid.openEditor());
     EXPECT_EQ(1, grid.editedCell().column);
-    press('A', wxMOD_CONTROL);
-    type("blue");
+    typeOver("blue");
     keepPicture(*frame, "property_grid");
     press(WXK_RETURN);
     EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); }));
@@ -114,8 +113,7 @@ TEST_F(PropertyGrids, TypeIntoEditorsOfEveryKind) {
     for (const char* const text : {"42", "2.5", "7e8", "#102030"}) {
         ASSERT_TRUE(grid.editCell(row, 1, true));
         settle();
-        press('A', wxMOD_CONTROL);
-        type(text);
+        typeOver(text);
         if (row == 5) keepPicture(*frame, "property_grid_spin_box");
         press(WXK_RETURN);
         EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); }));

@@ -10,6 +10,7 @@
 #include "framework/serial/streams/byte_order_mark.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/serial/streams/replacing_file_stream.h"
+#include "support/thrown_message.h"
 
 namespace fs = std::filesystem;
 using namespace quor;
@@ -32,15 +33,6 @@ class Streams : public testing::Test {
     fs::path folder;
     String path;
 };
-
-std::string messageOf(const std::function<void()>& action) {
-    try {
-        action();
-    } catch (const std::exception& error) {
-        return error.what();
-    }
-    return {};
-}
 
 constexpr auto fromStart = Stream::Origin::Start;
 constexpr auto fromHere = Stream::Origin::Current;
@@ -83,7 +75,7 @@ TEST_F(Streams, BorrowedMemoryKeepsItsSize) {
     stream.seek(0);
     stream.clone()->write("ab"s);
     EXPECT_STREQ(memory, "ab345678");
-    EXPECT_EQ(messageOf([&] { ConstMemRefStream(memory, 8).write("x"s); }),
+    EXPECT_EQ(messageThrownBy<std::exception>([&] { ConstMemRefStream(memory, 8).write("x"s); }),
               "Failed to write to read-only stream");
 }
 
@@ -101,7 +93,8 @@ TEST_F(Streams, OwnedBytesGrowUpToTheirLimit) {
 
     DynamicMemStream limited;
     limited.writeZeros(16'777'215);
-    EXPECT_EQ(messageOf([&] { limited.writeValue<char>(1); }), "Resize of buffer exceeds size limit");
+    EXPECT_EQ(messageThrownBy<std::exception>([&] { limited.writeValue<char>(1); }),
+              "Resize of buffer exceeds size limit");
     EXPECT_EQ(limited.size(), 16'777'215);
     DynamicMemStream raised(20'000'000);
     raised.copyFrom(*DynamicMemStream(std::vector<std::uint8_t>(18'000'000)).clone(), 18'000'000);
@@ -119,7 +112,7 @@ TEST_F(Streams, NumbersAreLittleEndian) {
     EXPECT_EQ(stream.readValue<std::int32_t>(), -2);
     EXPECT_EQ(stream.readValue<std::uint64_t>(), 0x0102030405060708u);
     EXPECT_EQ(stream.readSizedString(0), "");
-    EXPECT_EQ(messageOf([&] { stream.readSizedString(4'000'000'000); }),
+    EXPECT_EQ(messageThrownBy<std::exception>([&] { stream.readSizedString(4'000'000'000); }),
               "Failed to read from stream: End of stream");
 }
 
@@ -127,7 +120,7 @@ TEST_F(Streams, AFileReadsWhatWasWritten) {
     FileStream stream(path, FileMode::Read | FileMode::Create);
     stream.write("0123456789"s);
     EXPECT_TRUE(stream.seek(-4, fromEnd));
-    EXPECT_EQ(messageOf([&] {
+    EXPECT_EQ(messageThrownBy<std::exception>([&] {
                   char buffer[10];
                   stream.read(buffer, 10);
               }),
@@ -170,7 +163,8 @@ TEST_F(Streams, ATemporaryFileLeavesNothing) {
         TempFileStream stream(path);
         stream.write("x"s);
         EXPECT_EQ(FileStream(path, FileMode::Read | FileMode::ShareAll).readRest(), "x");
-        EXPECT_EQ(messageOf([&] { stream.clone(); }), "Can't clone a temporary file stream");
+        EXPECT_EQ(messageThrownBy<std::exception>([&] { stream.clone(); }),
+                  "Can't clone a temporary file stream");
     }
     EXPECT_TRUE(fs::is_empty(folder));
 }

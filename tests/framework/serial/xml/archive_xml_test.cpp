@@ -13,6 +13,7 @@
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/serial/xml/archive_xml_doc.h"
+#include "support/thrown_message.h"
 
 namespace fs = std::filesystem;
 using namespace std::string_literals;
@@ -31,16 +32,6 @@ std::unique_ptr<Archive> loading(const char* text) {
     auto archive = std::make_unique<Archive>(ArchiveMode::Load);
     archive->parseBytes(text);
     return archive;
-}
-
-template <class Error, class Action>
-std::string messageOf(Action action) {
-    try {
-        action();
-    } catch (const Error& error) {
-        return error.message().toUtf8();
-    }
-    return "nothing thrown";
 }
 
 // What an object with all kinds of values would do.
@@ -189,14 +180,14 @@ TYPED_TEST(XmlArchives, RefuseWhatXmlCannotHold) {
     TypeParam archive(ArchiveMode::Store);
     archive.enterElement("a");
     for (const char* const comment : {"a--b", "-x", "x-"})
-        EXPECT_EQ(messageOf<quor::ArchiveException>([&] { archive.writeComment(comment); }),
+        EXPECT_EQ(messageThrownBy<quor::ArchiveException>([&] { archive.writeComment(comment); }),
                   "Invalid comment: \"" + std::string(comment) + "\"");
     archive.writeComment("a-b");
     archive.beginCData();
-    EXPECT_EQ(messageOf<quor::ArchiveException>([&] { archive.beginCData(); }),
+    EXPECT_EQ(messageThrownBy<quor::ArchiveException>([&] { archive.beginCData(); }),
               "CDATA sections may not be nested.");
     archive.enterAttribute("x");
-    EXPECT_EQ(messageOf<quor::ArchiveException>([&] { archive.enterElement("b"); }),
+    EXPECT_EQ(messageThrownBy<quor::ArchiveException>([&] { archive.enterElement("b"); }),
               "Attribute 'x' may not have children");
 }
 
@@ -207,9 +198,10 @@ TEST(ArchiveXml, DiffersFromArchiveXmlDocInWhatItForgives) {
     EXPECT_EQ(number, 5);
 
     EXPECT_NO_THROW(loading("<a></b>"));
-    EXPECT_EQ(messageOf<quor::ArchiveCorruptedException>([] { loading<ArchiveXmlDoc>("<a>\n</b>"); }),
+    EXPECT_EQ(messageThrownBy<quor::ArchiveCorruptedException>([] { loading<ArchiveXmlDoc>("<a>\n</b>"); }),
               "Corrupted XML Archive:\n\n\"\"\n\nEnd tag does not match start tag (b)\n\nline: 2, col: 3");
-    EXPECT_EQ(messageOf<quor::DomXmlException>([] { loading("<a"); }), "Parse failed at line: 1, column: 2");
+    EXPECT_EQ(messageThrownBy<quor::DomXmlException>([] { loading("<a"); }),
+              "Parse failed at line: 1, column: 2");
 }
 
 TEST(ArchiveXml, LaysDocumentsOut) {
@@ -281,18 +273,18 @@ TEST_F(ArchiveXmlFile, IsRefusedWithAReason) {
     const auto load = [&] { ArchiveXml(path.native(), ArchiveMode::Load); };
     const auto loadDocument = [&] { ArchiveXmlDoc(path.native(), ArchiveMode::Load); };
     const std::string missing = "Failed to open \"" + path.native() + "\" for reading";
-    EXPECT_EQ(messageOf<quor::ArchiveInvalidFileException>(load), missing);
-    EXPECT_EQ(messageOf<quor::ArchiveCorruptedException>(loadDocument),
+    EXPECT_EQ(messageThrownBy<quor::ArchiveInvalidFileException>(load), missing);
+    EXPECT_EQ(messageThrownBy<quor::ArchiveCorruptedException>(loadDocument),
               corrupted + missing + "\n\nline: 0, col: 0");
     write("<a>\n<");
-    EXPECT_EQ(messageOf<quor::ArchiveCorruptedException>(load),
+    EXPECT_EQ(messageThrownBy<quor::ArchiveCorruptedException>(load),
               corrupted + "Parse failed at line: 2, column: 1");
-    EXPECT_EQ(messageOf<quor::ArchiveCorruptedException>(loadDocument),
+    EXPECT_EQ(messageThrownBy<quor::ArchiveCorruptedException>(loadDocument),
               corrupted + "Parse Failure\n\nline: 2, col: 1");
     write("\xFF\xFE<\0a\0/\0>\0"s);
     EXPECT_NO_THROW(load());
     EXPECT_EQ(
-        messageOf<quor::ArchiveCorruptedException>(loadDocument),
+        messageThrownBy<quor::ArchiveCorruptedException>(loadDocument),
         corrupted + "Unsupported character encoding in file \"" + path.native() + "\"\n\nline: 0, col: 0");
 }
 

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+
+#include <benchmark/benchmark.h>
+
+#include "framework/models/command_history.h"
+#include "setup/model/setup.h"
+
+/// Measures an edit, which is taken back each time.
+inline void measureEdit(benchmark::State& state, Setup& setup, const std::function<void()>& edit) {
+    quor::CommandHistory history;
+    setup.setUndoHandler(&history);
+    for (auto _ : state) {
+        edit();
+        state.PauseTiming();
+        history.undo();
+        state.ResumeTiming();
+    }
+    setup.setUndoHandler(nullptr);
+    state.SetComplexityN(state.range(0));
+}
