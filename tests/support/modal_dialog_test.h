@@ -7,6 +7,7 @@
 #include <wx/dialog.h>
 #include <wx/timer.h>
 
+#include "framework/base/string.h"
 #include "support/window_test.h"
 
 /// The base of tests whose code opens modal dialogs by itself.
