@@ -1,4 +1,5 @@
-// How listing a setup's graphics grows with their number, and resizing beside the toolkit's own.
+// How listing a setup's graphics grows with their number, resizing beside the toolkit's own, and dithering
+// beside plain rounding.
 
 #include <benchmark/benchmark.h>
 
@@ -44,9 +45,15 @@ void ditherScreen(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(ditherToRgb565(image));
 }
 
+void roundScreen(benchmark::State& state) {
+    const wxImage image = patternedImage(800, 480);
+    for (auto _ : state) benchmark::DoNotOptimize(roundToRgb565(image));
+}
+
 BENCHMARK(listGraphicNames)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(resizeGraphic)->Unit(benchmark::kMillisecond);
 BENCHMARK(resizeByToolkitBicubic)->Unit(benchmark::kMillisecond);
 BENCHMARK(ditherScreen)->Unit(benchmark::kMillisecond);
+BENCHMARK(roundScreen)->Unit(benchmark::kMillisecond);
 
 } // namespace

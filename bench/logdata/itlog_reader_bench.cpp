@@ -36,7 +36,7 @@ const LongLog& wholeLog() {
     return log;
 }
 
-void readSamples(benchmark::State& state) {
+void readITLog(benchmark::State& state) {
     const ITLogReader log(wholeLog().path);
     ITLogReader::Block records;
     SampleBlock block{.layout = {.decodeType = quor::TaggedNumber::Float, .stride = 4}};
@@ -55,7 +55,8 @@ void readTheSameBytes(benchmark::State& state) {
 }
 
 void findTimes(benchmark::State& state) {
-    const ITLogReader log(wholeLog().path);
+    const LongLog file(uint64_t(state.range(0)));
+    const ITLogReader log(file.path);
     LogTime time = 0;
     for (auto _ : state) {
         benchmark::DoNotOptimize(log.findRecord(time));
@@ -63,14 +64,14 @@ void findTimes(benchmark::State& state) {
     }
 }
 
-void openLog(benchmark::State& state) {
+void openITLog(benchmark::State& state) {
     const LongLog log(uint64_t(state.range(0)));
     for (auto _ : state) benchmark::DoNotOptimize(ITLogReader(log.path).recordCount());
 }
 
 } // namespace
 
-BENCHMARK(readSamples)->ArgName("times")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(readITLog)->ArgName("times")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(readTheSameBytes)->Unit(benchmark::kMillisecond);
-BENCHMARK(findTimes);
-BENCHMARK(openLog)->ArgName("records")->Arg(10'000)->Arg(10'000'000);
+BENCHMARK(findTimes)->ArgName("records")->Arg(10'000)->Arg(10'000'000);
+BENCHMARK(openITLog)->ArgName("records")->Arg(10'000)->Arg(10'000'000);
