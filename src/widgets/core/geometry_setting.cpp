@@ -36,20 +36,17 @@ class GeometryText final : public wxTopLevelWindow::GeometrySerializer {
     }
 
     bool SaveField(const wxString& name, int value) const override {
-        if (!isDecoration(name)) fields[name] = value;
+        fields[name] = value;
         return true;
     }
     bool RestoreField(const wxString& name, int* value) override {
         const auto found = fields.find(name);
-        if (found == fields.end() || isDecoration(name)) return false;
+        if (found == fields.end()) return false;
         *value = found->second;
         return true;
     }
 
   private:
-    /// The toolkit would take it for its own knowledge, and no longer leave room for the title bar.
-    static bool isDecoration(const wxString& name) { return name.StartsWith(wxS("decor_")); }
-
     int get(const char* name) const {
         const auto found = fields.find(name);
         return found == fields.end() ? 0 : found->second;
@@ -79,7 +76,10 @@ GeometrySetting::GeometrySetting(const quor::String& key, wxTopLevelWindow* wind
 
 void GeometrySetting::setValue(const quor::Variant& value) {
     GeometryText geometry(value.toString());
-    if (geometry.isReachable()) window->RestoreToGeometry(geometry);
+    if (!geometry.isReachable()) return;
+    // The toolkit learns now how large the frame is. It makes room for it only when the size changes.
+    window->SetSize(window->GetSize() + wxSize(1, 1));
+    window->RestoreToGeometry(geometry);
 }
 
 quor::Variant GeometrySetting::getValue() const {
