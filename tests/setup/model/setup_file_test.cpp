@@ -230,10 +230,11 @@ TEST_F(SetupFileTest, AFileThatCannotBeReplacedStays) {
     std::filesystem::create_directory(folder.path / "other");
     setup->saveAs(pathOf("other/folder.jw24.qvn"));
     EXPECT_EQ(hashOf(*::Setup::openShared(kept)), hashOf(*setup));
-    EXPECT_THAT(failureOf([&] { setup->saveAs(pathOf("missing/a.jw24.qvn")); }), HasSubstr("doesn't exist"));
+    EXPECT_THAT(messageThrownBy([&] { setup->saveAs(pathOf("missing/a.jw24.qvn")); }),
+                HasSubstr("doesn't exist"));
     std::string accents;
     for (int letter = 0; letter < 200; ++letter) accents += "\u00E9";
-    EXPECT_THAT(failureOf([&] { setup->saveAs(pathOf((accents + ".jw24.qvn").c_str())); }),
+    EXPECT_THAT(messageThrownBy([&] { setup->saveAs(pathOf((accents + ".jw24.qvn").c_str())); }),
                 HasSubstr("too long"));
     EXPECT_EQ(fileCount(), 3u) << "the folders, and the copy";
 }
