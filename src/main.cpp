@@ -3,6 +3,7 @@
 #include <iostream>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include <wx/app.h>
 
@@ -12,6 +13,7 @@
 #include "app/shell/launch_options.h"
 #include "exchange/command_line/setup_command.h"
 #include "framework/base/product.h"
+#include "framework/services/paths.h"
 #include "platform/display.h"
 #include "widgets/core/gtk_calls.h"
 
@@ -54,14 +56,20 @@ int main(int count, char** arguments) {
         const std::string_view argument = arguments[index];
         if (argument == "--help") return answer(help);
         if (argument == "--version") return answer(std::string(quor::product::fullTitle) + '\n');
-        words.emplace_back(arguments[index]);
+        words.push_back(quor::fromSystemPath(argument));
     }
     // A file that reaches the limit for its size can't be written further, which is told as any other
     // failure. The same goes for who no longer reads what the program sends.
     std::signal(SIGXFSZ, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);
     if (isSetupCommand(words)) return runConsoleMode(words);
-    const LaunchOptions options(wxArrayString(size_t(count), const_cast<const char**>(arguments)));
+    // The toolkit would read them by the locale, and drop the names of files that it can't read so.
+    std::vector<std::wstring> texts{quor::fromSystemPath(arguments[0]).ToStdWstring()};
+    for (const quor::String& word : words) texts.push_back(word.ToStdWstring());
+    std::vector<wchar_t*> pointers;
+    for (std::wstring& text : texts) pointers.push_back(text.data());
+    pointers.push_back(nullptr);
+    const LaunchOptions options(wxArrayString(texts.size(), const_cast<const wchar_t**>(pointers.data())));
     if (options.unregistersServer) return unregisterAutomationServer();
     if (options.registersServer) return registerAutomationServer();
     if (!platform::hasDisplay()) {
@@ -69,5 +77,5 @@ int main(int count, char** arguments) {
         return EXIT_FAILURE;
     }
     qwx::gtk::useX11();
-    return wxEntry(count, arguments);
+    return wxEntry(count, pointers.data());
 }

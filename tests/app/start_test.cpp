@@ -41,6 +41,14 @@ TEST(Start, OpensAWindowThatClosesCleanly) {
     EXPECT_EQ(answer.text, "");
 }
 
+TEST(Start, OpensAFileWhoseNameTheLocaleCannotRead) {
+    const auto answer = run(std::string(prepare) + R"(cd "$home"; export LC_ALL=C
+        "$varneth" --generate-test-setup JW24 Zürich > /dev/null; "$varneth" Zürich.jw24.qvn 2> /dev/null &
+        until_shown 'rich.jw24.qvn - QUOR Varneth'; kill $!; wait $!)");
+    EXPECT_EQ(answer.status, 0) << answer.text;
+    EXPECT_EQ(answer.text, "");
+}
+
 TEST(Start, OpensSetupsForOtherPrograms) {
     const auto answer = run(std::string(prepare) + R"#(
         set -- $(dbus-daemon --session --fork --print-address=1 --print-pid=1 2> /dev/null)

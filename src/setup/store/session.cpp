@@ -1,8 +1,10 @@
 #include "setup/store/session.h"
 
+#include <filesystem>
 #include <system_error>
 #include <utility>
 
+#include "framework/services/paths.h"
 #include "setup/store/velmora_error.h"
 
 namespace Velmora5 {
@@ -50,11 +52,11 @@ uint32_t Session::open(const VM5_FileParams& parameters) {
 }
 
 uint32_t Session::openFile(const quor::String& name, FileReading reading) {
-    const std::string utf8 = name.toUtf8();
+    const std::filesystem::path path = quor::toSystemPath(name);
     VM5_FileParams file{};
     file.flags = VM5_FILE_NAME;
     if (reading == FileReading::AsNeeded) file.flags |= VM5_FILE_KEEP_OPEN;
-    file.source = utf8.c_str();
+    file.source = path.c_str();
     return open(file);
 }
 
@@ -71,10 +73,10 @@ uint32_t Session::save(const VM5_FileParams& parameters) const {
 }
 
 uint32_t Session::saveFile(const quor::String& name) const {
-    const std::string utf8 = name.toUtf8();
+    const std::filesystem::path path = quor::toSystemPath(name);
     VM5_FileParams file{};
     file.flags = VM5_FILE_NAME;
-    file.source = utf8.c_str();
+    file.source = path.c_str();
     return save(file);
 }
 

@@ -239,6 +239,13 @@ TEST_F(SetupFileTest, AFileThatCannotBeReplacedStays) {
     EXPECT_EQ(fileCount(), 3u) << "the folders, and the copy";
 }
 
+TEST_F(SetupFileTest, ANameInAnotherEncodingIsFoundAgain) {
+    const std::filesystem::path file = folder.path / "caf\xE9.jw24.qvn";
+    ::Setup::createNew(DISPLAY_JW24)->saveAs(quor::fromSystemPath(file));
+    EXPECT_TRUE(std::filesystem::exists(file));
+    EXPECT_TRUE(::Setup::openShared(quor::fromSystemPath(file)));
+}
+
 TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {
     const quor::String path = pathOf("car.jw24.qvn");
     const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
