@@ -57,10 +57,12 @@ void GridPainter::invalidate(const quor::ModelSelection& cells) {
 }
 
 void GridPainter::paint(wxDC& target) {
+    const wxRect view(viewport.GetClientSize());
+    if (view.IsEmpty()) return; // to copy nothing is an error, after which the whole window stays undrawn
     if (!grid.isBatchUpdating()) updatePicture();
     if (!picture.bitmap().IsOk()) return;
     wxMemoryDC source(picture.bitmap());
-    target.Blit({0, 0}, viewport.GetClientSize(), &source, {0, 0});
+    target.Blit(view.GetPosition(), view.GetSize(), &source, {0, 0});
     const wxPoint origin = grid.viewOriginPixels();
     target.SetDeviceOrigin(-origin.x, -origin.y);
     grid.drawOverlay(target);

@@ -154,6 +154,20 @@ TEST_F(AbstractGrids, PaintTheSameWhetherTheyScrollOrNot) {
     }
 }
 
+/// As when the user closes the splitter above it.
+TEST_F(AbstractGrids, WithoutRoomLetTheRestOfTheWindowBeDrawn) {
+    auto* const below = new wxPanel(frame, wxID_ANY, {0, 100}, {50, 50});
+    for (const int height : {200, 2, 1, 0}) {
+        const wxColour colour(height, 255, 0);
+        grid->SetSize(0, 0, 400, height);
+        grid->Refresh();
+        below->SetBackgroundColour(colour);
+        below->Refresh();
+        const wxImage drawn = picture(*below);
+        EXPECT_EQ(wxColour(drawn.GetRed(9, 9), drawn.GetGreen(9, 9), drawn.GetBlue(9, 9)), colour) << height;
+    }
+}
+
 TEST_F(AbstractGrids, RepaintOnlyWhatChanged) {
     grid->asked.clear();
     grid->invalidate(quor::ModelSelection({3, 2}));
