@@ -49,6 +49,16 @@ TEST(Start, OpensAFileWhoseNameTheLocaleCannotRead) {
     EXPECT_EQ(answer.text, "");
 }
 
+/// The setup of another display lacks channels, and so opens as modified.
+TEST(Start, KeepsUnsavedChangesWhenTheDisplayGoes) {
+    const auto answer = run(std::string(prepare) + R"(cd "$home"
+        "$varneth" --generate-test-setup JW24 a > /dev/null; mv a.jw24.qvn a.jw25.qvn
+        "$varneth" a.jw25.qvn 2> /dev/null &
+        until_shown 'a.jw25.qvn .Modified'; xdotool search --name 'a.jw25.qvn .Modified' windowkill
+        wait $!; cat "$home"/*/*/Unsaved/*.jw25.qvn.txt)");
+    EXPECT_TRUE(answer.text.ends_with("a.jw25.qvn")) << answer.text;
+}
+
 TEST(Start, OpensSetupsForOtherPrograms) {
     const auto answer = run(std::string(prepare) + R"#(
         set -- $(dbus-daemon --session --fork --print-address=1 --print-pid=1 2> /dev/null)

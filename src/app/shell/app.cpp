@@ -12,6 +12,7 @@
 #include "app/shell/main_frame.h"
 #include "app/shell/splash.h"
 #include "app/shell/temporary_folder_dialog.h"
+#include "app/shell/unsaved_setup.h"
 #include "can/ports/can_ports_manager.h"
 #include "devices/links/ethernet_discovery_service.h"
 #include "exchange/locked/auto_save_locked_setup.h"
@@ -24,6 +25,9 @@
 #include "framework/services/temporary_files.h"
 #include "framework/services/usage_identity.h"
 #include "platform/crash_report.h"
+#include "platform/display.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
 #include "store/velmora5.h"
 #include "widgets/core/gtk_calls.h"
 #include "widgets/core/modal_dialogs.h"
@@ -52,6 +56,17 @@ void endProgram(int) {
     if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow()))
         qwx::endModalDialogs(*window, [window] { window->end(); });
     wxWakeUpIdle();
+}
+
+void keepSetupWithoutDisplay() {
+    Log::writeError("The display is gone.");
+    try {
+        const std::shared_ptr<Setup>& setup = CurrentSetup::instance().get();
+        if (setup && setup->isModified()) UnsavedSetup::keepWithoutDisplay(*setup);
+    } catch (const std::exception& error) {
+        Log::writeError("The unsaved changes can't be kept: ", error.what());
+    }
+    Log::flush();
 }
 
 void useTemporaryFolder(wxWindow* window) {
@@ -105,6 +120,7 @@ bool App::start() {
         });
         return true;
     }
+    platform::setDisplayLostHandler(keepSetupWithoutDisplay);
     window->Show();
     // Once the window has been painted, and events are handled as usual.
     postToMainThread(window, [this, window, file = options.file, wasClean] {

@@ -30,6 +30,16 @@ void deleteCopy(const String& copy) {
     quor::deleteFile(copy);
 }
 
+String newCopyPath(const Setup& setup) {
+    const String name = quor::Uuid::create().toString() + withFileExtension(setup, {});
+    return quor::appendPath(quor::getAppDataPath("Unsaved"), name);
+}
+
+/// Only now the copy counts.
+void writeNote(const Setup& setup, const String& copy) {
+    quor::writeFileBytes(notePath(copy), setup.getFilePath().toUtf8());
+}
+
 /// Goes with the restored setup, and takes the copy along: the user has saved the setup, or given it up.
 class RestoredCopy final : public quor::GuardedObject {
   public:
@@ -48,10 +58,15 @@ class RestoredCopy final : public quor::GuardedObject {
 } // namespace
 
 void UnsavedSetup::keep(const Setup& setup) {
-    const String name = quor::Uuid::create().toString() + withFileExtension(setup, {});
-    const String copy = quor::appendPath(quor::getAppDataPath("Unsaved"), name);
+    const String copy = newCopyPath(setup);
     setup.saveCopy(copy);
-    quor::writeFileBytes(notePath(copy), setup.getFilePath().toUtf8()); // the last: only now the copy counts
+    writeNote(setup, copy);
+}
+
+void UnsavedSetup::keepWithoutDisplay(const Setup& setup) {
+    const String copy = newCopyPath(setup);
+    writeSetupFile(setup.getSession(), copy);
+    writeNote(setup, copy);
 }
 
 std::vector<UnsavedSetup> UnsavedSetup::findAll() {

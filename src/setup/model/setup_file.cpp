@@ -178,7 +178,7 @@ void requirePossible(const quor::String& path, const std::filesystem::path& fold
     std::error_code problem;
     static_cast<void>(std::filesystem::symlink_status(quor::toSystemPath(path), problem));
     if (problem == std::errc::filename_too_long)
-        throw quor::Exception(translate("The file's name is too long:\n%0").arg(quor::fileName(path)));
+        throw quor::Exception(translate("The file's name is too long."));
     if (!folder.empty() && !std::filesystem::exists(folder, problem))
         throw quor::Exception(
             translate("The file's folder doesn't exist:\n%0").arg(quor::fromSystemPath(folder)));
