@@ -20,6 +20,7 @@
 #include "app/shell/main_frame.h"
 #include "app/shell/setup_tab_pages.h"
 #include "exchange/browse_setup_dialog.h"
+#include "exchange/command_line/test_setup.h"
 #include "exchange/setup_saver.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/paths.h"
@@ -150,6 +151,16 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         current.set(::Setup::createNew(displayType));
         note("new setup for " + std::to_string(displayType));
         doAndAnswer([] {});
+        check();
+    }
+
+    /// With channels and gauges of all kinds.
+    void openTestSetup() {
+        const uint16_t type = current.get()->getDisplayType().id;
+        const String path = quor::appendPath(userFolder(), "test." + setupExtension(type));
+        createTestSetup(type)->saveAs(path);
+        note("open the test setup");
+        EXPECT_TRUE(window->parts().setups.open(path)) << told();
         check();
     }
 
@@ -543,7 +554,7 @@ TEST_F(WindowWalks, UndoneToTheStartTheSetupIsAsItWas) {
     for (int each = 0; each < (asked ? std::atoi(asked) : 2) && !HasFailure(); ++each) {
         const unsigned seed = unsigned(first ? std::atoi(first) : 1) + each;
         begin(seed % 8 ? types[seed % types.size()] : DISPLAY_KLX_JW7, seed);
-        addChannels();
+        seed % 2 ? openTestSetup() : addChannels();
         walk(asked ? 200 : 60);
         undoToStart();
     }

@@ -1,7 +1,10 @@
 #include "support/edit_checks.h"
 
+#include <algorithm>
+
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
+#include "setup/store/item_xml.h"
 #include "support/temporary_folder.h"
 
 using testing::AssertionFailure;
@@ -50,10 +53,24 @@ AssertionResult changesNothing(Setup& setup, const std::function<void()>& look) 
     return AssertionSuccess();
 }
 
+namespace {
+
+/// The places in their XML where two setups begin to differ.
+std::string difference(const Setup& before, const Setup& after) {
+    const std::string from = Velmora5::storeItemToXml(before.getRoot()->storeItem());
+    const std::string to = Velmora5::storeItemToXml(after.getRoot()->storeItem());
+    const auto common = size_t(std::ranges::mismatch(from, to).in1 - from.begin());
+    const size_t start = common < 300 ? 0 : common - 300;
+    return ":\n" + from.substr(start, 600) + "\nbecomes\n" + to.substr(start, 600);
+}
+
+} // namespace
+
 AssertionResult reopensUnmodified(const Setup& setup) {
     // A copy is loaded as a file is, and would hide from the file what it has mended.
     const std::shared_ptr<Setup> copy = setup.clone();
-    if (copy->isModified()) return AssertionFailure() << "Opening the setup has to mend it";
+    if (copy->isModified())
+        return AssertionFailure() << "Opening the setup has to mend it" << difference(setup, *copy);
     const TemporaryFolder folder;
     const quor::String path = withFileExtension(setup, (folder.path / "saved").string());
     copy->saveAs(path);

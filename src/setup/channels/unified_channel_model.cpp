@@ -144,18 +144,21 @@ void loadChannels(Setup& setup) {
 } // namespace
 
 UnifiedChannelModelTraits::UnifiedChannelModelTraits() {
+    // Opening the setup would bring a predefined channel back under its old name, beside the renamed one.
     const auto rename = [](UnifiedChannel& channel, const String& newName) {
+        if (channel.flags() & ChannelFlag::Predefined) return false;
         channel.getSetup().part<UnifiedChannelModel>().renameChannel(channel, newName);
+        return true;
     };
     closeAfterEdit = true;
     Column& name = columns.emplace_back();
     name.text = translate("Channel");
     name.textGetter = [](const auto& channel) { return channel->name(); };
     name.roleSetters[quor::ValueRole::Value] = [rename](auto& channel, const quor::Variant& value) {
-        rename(*channel, value.toString());
-        return true;
+        return rename(*channel, value.toString());
     };
-    name.editorFactory = [rename](auto& channel, const quor::FieldTraitsEditorParams& cell) {
+    name.editorFactory = [rename](auto& channel, const quor::FieldTraitsEditorParams& cell) -> wxWindow* {
+        if (channel->flags() & ChannelFlag::Predefined) return nullptr;
         const quor::GuardedPtr<UnifiedChannel> edited(channel.get());
         return quor::createTextEdit(cell, channel->name(), [rename, edited](const String& newName) {
             if (edited) rename(*edited, newName);

@@ -113,6 +113,17 @@ TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotList
     EXPECT_EQ(channels.rowCount(), count - 1);
 }
 
+TEST_F(ChannelListPanels, RenameNoPredefinedChannel) {
+    {
+        const SetupUndoScope scope(*setup, "Predefine");
+        gear.item()->insertValueT<uint8_t>(VID_PREDEFINED, 1);
+    }
+    click(*childrenOf<qwx::CheckBox>(*panel).at(0));
+    ASSERT_THAT(shown(), ElementsAre("Gear", "RPM", "Wheel Speed"));
+    EXPECT_FALSE(grid.editCell(0, 0, true));
+    EXPECT_TRUE(grid.editCell(1, 0, true));
+}
+
 TEST_F(ChannelListPanels, KeepTheSelectedChannelsWhenRowsChange) {
     const auto battery = add(ChannelKind::Scalar, "Battery").item();
     {
