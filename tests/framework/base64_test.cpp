@@ -37,7 +37,7 @@ TEST(Base64, RefusesEveryOtherText) {
 
 TEST(Base64, StreamsAreDecodedInPieces) {
     std::string bytes;
-    for (int at = 0; at < 200'000; ++at) bytes += static_cast<char>(at * at >> 3);
+    for (unsigned at = 0; at < 200'000; ++at) bytes += static_cast<char>(at * at >> 3);
     quor::StdStringStream text(quor::base64Encode(bytes)), decoded;
     quor::base64DecodeStream(text, decoded);
     EXPECT_EQ(decoded.data(), bytes);

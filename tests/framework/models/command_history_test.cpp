@@ -166,10 +166,11 @@ TEST_F(CommandHistoryTest, AClearedHistoryKeepsTheStampOfItsState) {
 TEST_F(CommandHistoryTest, ViewsMoveThroughItAndFollowIt) {
     append("abc");
     int row = -1;
+    const quor::GuardedObject view;
     history.positionChanged.connect(
-        [&](const quor::ModelSelection& selection) { row = selection.first().row(); });
+        &view, [&](const quor::ModelSelection& selection) { row = selection.first().row(); });
     // A view that is told of a change may select the row that it still has.
-    history.changed.connect([&] { history.moveTo(3); });
+    history.changed.connect(&view, [&] { history.moveTo(3); });
     history.moveToSelection(quor::ModelSelection(quor::ModelIndex(1, 0)));
     EXPECT_EQ("a", document);
     EXPECT_EQ(1, row);
