@@ -61,6 +61,20 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     return setup;
 }
 
+/// XML has no form for them. This program reads their references, but strict readers refuse the document.
+bool holdsControlCharacters(std::string_view document) {
+    constexpr std::string_view reference = "&#x";
+    for (size_t at = document.find(reference); at != std::string_view::npos;
+         at = document.find(reference, at + 1)) {
+        const std::string_view digits = document.substr(at + reference.size(), 3);
+        const bool isLineBreakOrTab =
+            digits.starts_with("9;") || digits.starts_with("A;") || digits.starts_with("D;");
+        if (digits.find(';') == 1 ? !isLineBreakOrTab : digits.starts_with('1') && digits.ends_with(';'))
+            return true;
+    }
+    return false;
+}
+
 template <class Load>
 ImportedSetup collectingFailure(Load load) {
     ImportedSetup result;
@@ -89,7 +103,12 @@ TransferLog writeDisplaySetupXml(Setup& setup, const String& path) {
     made = readDocument(trial, &rehearsal, unheard);
     rehearsal.isOver = true;
 
-    quor::writeFileBytes(path, writeDocument(setup, path, defaults, rehearsal, messages));
+    const std::string document = writeDocument(setup, path, defaults, rehearsal, messages);
+    if (holdsControlCharacters(document))
+        messages.push_back(
+            {quor::logging::Level::Warning,
+             translate("Some texts hold control characters. Other programs may refuse the file.")});
+    quor::writeFileBytes(path, document);
     return messages;
 }
 

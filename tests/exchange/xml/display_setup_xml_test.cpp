@@ -270,6 +270,17 @@ TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {
     EXPECT_EQ(getPageItem(*edited.setup, 1)->itemAt(TID_GAUGE, 1)->getValueOr<double>(VID_MAX, 0), 12);
 }
 
+TEST_F(SetupXmlFiles, WarnOfTextsThatStrictReadersRefuse) {
+    setNotes(*setup, "Wet\ttrack\nSpa");
+    EXPECT_EQ(texts(writeDisplaySetupXml(*setup, path)), "");
+    for (const char* const notes : {"Wet\x0Btrack", "Wet\x1Ftrack"}) {
+        setNotes(*setup, notes);
+        EXPECT_NE(texts(writeDisplaySetupXml(*setup, path)), "");
+        EXPECT_NE(printedBy("xmllint --noout " + path.toUtf8() + " 2>&1"), "");
+        EXPECT_EQ(getNotes(*readDisplaySetupXml(path).setup), notes);
+    }
+}
+
 TEST_F(SetupXmlFiles, TellWhyTheyCantBeRead) {
     EXPECT_EQ(texts(read("<setup/>").messages), "Not a valid display setup file|");
     EXPECT_EQ(
