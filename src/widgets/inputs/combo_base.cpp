@@ -3,6 +3,7 @@
 #include <utility>
 
 #include <wx/dc.h>
+#include <wx/renderer.h>
 #include <wx/textctrl.h>
 
 #include "framework/base/translate.h"
@@ -11,10 +12,25 @@
 
 namespace qwx {
 
+namespace {
+
+constexpr int textMargin = 8; ///< as text fields have it
+
+int textFieldHeight(const wxWindow& box) {
+    static const int height = [&] {
+        const wxTextCtrl field(box.GetParent(), wxID_ANY);
+        return field.GetBestSize().y;
+    }();
+    return height;
+}
+
+} // namespace
+
 template <class Toolkit>
-ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) {
+ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style & wxBORDER_NONE)) {
     this->Create(parent, wxID_ANY, {}, wxDefaultPosition, wxDefaultSize,
                  themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"comboBox");
+    if (isFramed && this->HasFlag(wxCB_READONLY)) this->SetMargins(textMargin);
     this->Bind(wxEVT_KEY_DOWN, &ComboBase::onKeyDown, this);
     this->Bind(wxEVT_CHAR_HOOK, &ComboBase::onCharHook, this);
     this->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { onTextEnter(); });
@@ -81,13 +97,20 @@ void ComboBase<Toolkit>::endMultiple() {
 }
 
 template <class Toolkit>
-bool ComboBase<Toolkit>::paintHint(wxDC& dc, const wxRect& area) {
+bool ComboBase<Toolkit>::paintFieldAndHint(wxDC& dc, const wxRect& area) {
+    const int state = this->IsEnabled() ? 0 : wxCONTROL_DISABLED;
+    if (isFramed) wxRendererNative::Get().DrawTextCtrl(this, dc, area, state);
     if (!this->GetValue().empty() || this->GetHint().empty()) return false;
     this->PrepareBackground(dc, area, 0);
     dc.SetTextForeground(systemColour(wxSYS_COLOUR_GRAYTEXT));
     const int above = (area.height - dc.GetCharHeight()) / 2;
     dc.DrawText(this->GetHint(), area.x + this->GetMargins().x, area.y + above);
     return true;
+}
+
+template <class Toolkit>
+wxSize ComboBase<Toolkit>::DoGetSizeFromTextSize(int width, int height) const {
+    return {Toolkit::DoGetSizeFromTextSize(width, height).x, textFieldHeight(*this)};
 }
 
 template class ComboBase<wxComboCtrl>;

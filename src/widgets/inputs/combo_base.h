@@ -33,8 +33,13 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
     bool showsMultiple() const { return multiple; }
     /// Where a step starts from: the chosen row, or the one whose place "{Multiple}" has taken.
     int startingRow(int chosenRow) const { return multiple && chosenRow < 0 ? hiddenRow : chosenRow; }
-    /// The toolkit shows hints only where the user can type. False when there is none to show.
-    bool paintHint(wxDC& dc, const wxRect& area);
+    /// Begins to paint a closed box: it looks like a text field, and shows its hint where it has nothing
+    /// else, which the toolkit does only where the user can type. False when the value is still to be
+    /// painted.
+    bool paintFieldAndHint(wxDC& dc, const wxRect& area);
+
+    /// A box is as high as a text field.
+    wxSize DoGetSizeFromTextSize(int width, int height) const override;
 
   private:
     bool onWheel(const wxMouseEvent& event);
@@ -42,6 +47,7 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
     void onCharHook(wxKeyEvent& event);
     void onTextEnter();
 
+    const bool isFramed; // the toolkit takes the border out of the style
     WheelSteps wheel;
     bool multiple = false;
     int hiddenRow = -1;

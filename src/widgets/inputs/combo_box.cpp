@@ -70,7 +70,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     explicit List(ComboBox& box) : box(box) {}
 
     void PaintComboControl(wxDC& dc, const wxRect& area) override {
-        if (!box.paintHint(dc, area)) wxVListBoxComboPopup::PaintComboControl(dc, area);
+        if (!box.paintFieldAndHint(dc, area)) wxVListBoxComboPopup::PaintComboControl(dc, area);
     }
 
     void OnComboCharEvent(wxKeyEvent& event) override {

@@ -55,7 +55,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
     }
 
     void PaintComboControl(wxDC& dc, const wxRect& area) override {
-        if (box.paintHint(dc, area)) return;
+        if (box.paintFieldAndHint(dc, area)) return;
         if (!drawsFace || !box.rows || !box.selection.isValid())
             return wxComboPopup::PaintComboControl(dc, area);
         const CellStates state = box.ShouldDrawFocus() ? CellState::Selected : CellStates();
