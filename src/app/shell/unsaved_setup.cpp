@@ -37,7 +37,9 @@ String newCopyPath(const Setup& setup) {
 
 /// Only now the copy counts.
 void writeNote(const Setup& setup, const String& copy) {
-    quor::writeFileBytes(notePath(copy), setup.getFilePath().toUtf8());
+    const auto former = setup.findPart<ProposedSetupPath>(); // it was restored before, and not saved since
+    const bool isRestored = setup.getFilePath().empty() && former;
+    quor::writeFileBytes(notePath(copy), (isRestored ? former->path : setup.getFilePath()).toUtf8());
 }
 
 /// Goes with the restored setup, and takes the copy along: the user has saved the setup, or given it up.

@@ -300,6 +300,11 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
         answer(dialog, wxID_CANCEL);
     });
     EXPECT_FALSE(window->parts().setups.save());
+    UnsavedSetup::keep(*current.get()); // the session ends again
+    const std::vector<UnsavedSetup> again = UnsavedSetup::findAll();
+    ASSERT_EQ(again.size(), 1u);
+    EXPECT_EQ(again[0].path(), path);
+    again[0].discard();
     save("kept.jw34.qvn");
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
