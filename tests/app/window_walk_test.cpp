@@ -346,6 +346,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
 
     void actAnywhere() {
+        // The walk may have given them a key in the dialog for shortcuts.
+        for (const char* const key : commandsOutside)
+            if (qwx::Action* const action = window->parts().actions.find(key)) action->setAccelerator(0, 0);
         const size_t choice = pick(100);
         if (choice < 6) return showRandomPage();
         if (choice < 16) return runCommand();
