@@ -182,7 +182,7 @@ class SensorInputCheck {
         const RCPtr<SetupItem> button = defaultResetSource();
         if (!button || !model.mayRepair()) {
             model.addWarning(
-                translate("Resettable filter \"%1\" does not have an reset source assigned to it.")
+                translate("Resettable filter \"%1\" does not have a reset source assigned to it.")
                     .arg(name()),
                 channel, false);
             return;

@@ -4,11 +4,15 @@
 #include <deque>
 #include <map>
 #include <random>
+#include <set>
+#include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include <gtk/gtk.h>
 #include <unistd.h>
+#include <wx/combo.h>
 #include <wx/evtloop.h>
 #include <wx/menu.h>
 #include <wx/modalhook.h>
@@ -29,13 +33,17 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
+#include "setup/model/setup_item_walker.h"
 #include "setup/panels/current_setup.h"
 #include "setup/store/ids.h"
 #include "support/edit_checks.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
+#include "widgets/core/app.h"
+#include "widgets/core/button.h"
 #include "widgets/core/dialog.h"
 #include "widgets/dialogs/progress_dialog.h"
+#include "widgets/graphics/theme_colours.h"
 
 using quor::String;
 
@@ -52,6 +60,20 @@ void tellOfCrash(int signal) {
     [[maybe_unused]] const auto written = write(STDERR_FILENO, lastSteps.data(), lastSteps.size());
     std::signal(signal, SIG_DFL);
     std::raise(signal);
+}
+
+/// What the toolkit complains about would stand on the user's terminal.
+GLogWriterOutput failOnComplaints(GLogLevelFlags level, const GLogField* fields, gsize count, gpointer) {
+    std::string domain, message;
+    for (const GLogField& field : std::span(fields, count)) {
+        if (std::string_view(field.key) == "GLIB_DOMAIN") domain = static_cast<const char*>(field.value);
+        if (std::string_view(field.key) == "MESSAGE") message = static_cast<const char*>(field.value);
+    }
+    const bool isToolkit =
+        domain.starts_with("G") && domain != "GLib-GIO"; // of services that tests don't have
+    if (isToolkit && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING))
+        ADD_FAILURE() << domain << ": " << message << lastSteps;
+    return g_log_writer_default(level, fields, count, nullptr);
 }
 
 /// The user's folders for the time of the test program.
@@ -118,6 +140,16 @@ std::string describe(const wxWindow& window) {
     return path;
 }
 
+/// Buttons and drop-downs that can be seen, without those that end a dialog.
+void findOpeners(wxWindow& window, std::vector<wxWindow*>& openers) {
+    if (!window.IsShown() || !window.IsEnabled()) return;
+    const bool isButton = dynamic_cast<qwx::ButtonBase*>(&window) && window.GetSize().x >= 3;
+    const bool ends = window.GetId() == wxID_OK || window.GetId() == wxID_CANCEL;
+    if ((isButton && !ends) || dynamic_cast<wxComboCtrl*>(&window)) openers.push_back(&window);
+    for (wxWindow* const child : window.GetChildren())
+        if (!child->IsTopLevel()) findOpeners(*child, openers);
+}
+
 /// Does in the real main window what a user may do, at random. The same seed does the same.
 class WindowWalks : public WindowTest, public quor::GuardedObject {
   protected:
@@ -127,6 +159,10 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             quor::overrideKnownFolder(kind, userFolder());
         quor::setAppSettings(&UserSettings::instance());
         plugIntoSetups();
+        [[maybe_unused]] static const bool isWatched = [] {
+            g_log_set_writer_func(failOnComplaints, nullptr, nullptr);
+            return true;
+        }();
         if (!std::getenv("VARNETH_WALK_TRACE"))
             for (const int signal : {SIGSEGV, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
         SetupSaver::instance().saved.connect(
@@ -193,6 +229,41 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         }
     }
 
+    /// Presses each button and opens each drop-down of the window, and of all that opens then.
+    void openAll(wxWindow& top) {
+        opensAll = true;
+        visited.push_back(&top);
+        for (const wxWeakRef<wxWindow> stays(&top); stays && !HasFailure();) {
+            std::vector<wxWindow*> openers;
+            findOpeners(top, openers);
+            const auto isNew = [this](wxWindow* each) {
+                std::string kind = describe(*each);
+                std::erase_if(kind, [](char letter) { return letter >= '0' && letter <= '9'; });
+                return opened.insert(kind).second;
+            };
+            const auto next = std::ranges::find_if(openers, isNew);
+            if (next == openers.end()) break;
+            note("open" + describe(**next));
+            if (auto* const box = dynamic_cast<wxComboCtrl*>(*next))
+                openList(*box);
+            else
+                doAndAnswer([&] { static_cast<qwx::ButtonBase*>(*next)->press(); });
+            closeOthers();
+        }
+        visited.pop_back();
+    }
+    void openAllCommands() {
+        opensAll = true;
+        std::vector<wxMenuItem*> items;
+        for (size_t menu = 0; menu < window->GetMenuBar()->GetMenuCount(); ++menu)
+            findCommands(*window->GetMenuBar()->GetMenu(menu), items);
+        for (wxMenuItem* const item : items) {
+            if (!item->GetItemLabelText().EndsWith(wxS("..."))) continue;
+            doAndAnswer([&] { run(*item); });
+            closeOthers();
+        }
+    }
+
     /// Opens another setup, then none, then one of the first type again.
     void replaceSetup() {
         const uint16_t type = current.get()->getDisplayType().id;
@@ -235,6 +306,38 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     CurrentSetup& current = CurrentSetup::instance();
 
   private:
+    void openList(wxComboCtrl& box) {
+        const wxWeakRef<wxComboCtrl> stays(&box);
+        doAndAnswer([&] { box.Popup(); });
+        if (!stays) return;
+        keep(box.GetName());
+        box.Dismiss();
+        runPosted();
+    }
+    /// Looks at the windows beside the main one, and closes them.
+    void closeOthers() {
+        const std::vector<wxWindow*> tops(wxTopLevelWindows.begin(), wxTopLevelWindows.end());
+        for (const wxWeakRef<wxWindow> top : tops) {
+            const bool isMain = top == frame || top == window || !top || !top->IsShown();
+            if (isMain || !top->HasFlag(wxCLOSE_BOX) || !gtk_widget_get_mapped(top->GetHandle())) continue;
+            if (std::ranges::count(visited, top.get())) continue;
+            keep(top->GetLabel());
+            openAll(*top);
+            if (top) doAndAnswer([&] { top->Close(); });
+        }
+    }
+
+    /// Pictures of the whole screen, for people who ask for them by VARNETH_PICTURES.
+    void keep(const wxString& name) {
+        const char* const folder = std::getenv("VARNETH_PICTURES");
+        if (!folder) return;
+        static int number = 0;
+        if (!wxImage::FindHandler(wxBITMAP_TYPE_PNG)) wxImage::AddHandler(new wxPNGHandler);
+        wxString file = wxString::Format(wxS("%03d %s.png"), ++number, name);
+        file.Replace(wxS("/"), wxS("-"));
+        picture(*window).SaveFile(wxString::FromUTF8(folder) + wxS("/") + file, wxBITMAP_TYPE_PNG);
+    }
+
     size_t pick(size_t count) { return random() % count; }
     ConfigureTab& pages() { return window->parts().pages; }
 
@@ -257,7 +360,6 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         check();
     }
 
-  private:
     void showSetupPage(const char* key) {
         note(std::string("setup page ") + key);
         doAndAnswer([&] { pages().ensurePage("setup")->selectPageByName(key); });
@@ -278,6 +380,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         }
     }
 
+  private:
     void answer() {
         const int number = obstacles.newest().number;
         if (!number || number == answered) return;
@@ -299,6 +402,10 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
 
     void answerMenu(int attempt) {
+        if (opensAll) {
+            keep(wxS("menu"));
+            return press(WXK_ESCAPE);
+        }
         const int steps = int(pick(12));
         note("  menu, item " + std::to_string(steps));
         if (attempt > 3) return press(WXK_ESCAPE);
@@ -320,6 +427,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             text = content ? content : "";
             g_free(content);
         }
+        if (opensAll) keep(wxString::FromUTF8(title ? title : "native"));
         note("  desktop's dialog '" + std::string(title ? title : "") + "' " + text + ": " +
              std::to_string(chosen));
         gtk_dialog_response(dialog, chosen);
@@ -330,7 +438,11 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             wxEventLoopBase::GetActive()->DispatchTimeout(50);
             return;
         }
-        const bool isOfFiles = dynamic_cast<BrowseSetupDialog*>(&dialog);
+        if (opensAll && attempt == 0) {
+            keep(dialog.GetTitle());
+            return openAll(dialog);
+        }
+        const bool isOfFiles = opensAll || dynamic_cast<BrowseSetupDialog*>(&dialog);
         if (attempt < 6 && !isOfFiles) return doAndAnswer([&] { actIn(dialog); });
         auto* const own = dynamic_cast<qwx::Dialog*>(&dialog);
         const bool accepts = own && !isOfFiles && attempt == 6 && pick(2);
@@ -382,6 +494,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         for (size_t menu = 0; menu < window->GetMenuBar()->GetMenuCount(); ++menu)
             findCommands(*window->GetMenuBar()->GetMenu(menu), items);
         wxMenuItem& item = *items[pick(items.size())];
+        run(item);
+    }
+    void run(wxMenuItem& item) {
         note("command " + item.GetItemLabelText().utf8_string());
         wxCommandEvent chosen(wxEVT_MENU, item.GetId());
         chosen.SetEventObject(item.GetMenu());
@@ -503,6 +618,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (current.get()) EXPECT_TRUE(reopensUnmodified(*current.get())) << told();
     }
 
+    bool opensAll = false;
+    std::set<std::string> opened;   ///< what `openAll` has pressed
+    std::vector<wxWindow*> visited; ///< where it is at work
     unsigned seed = 0;
     std::mt19937 random;
     std::deque<std::string> trail;
@@ -546,6 +664,41 @@ TEST_F(WindowWalks, EachPageAndToolWindowOutlivesTheSetup) {
             replaceSetup();
             if (HasFailure()) return;
         }
+    }
+}
+
+TEST_F(WindowWalks, EveryDialogAndDropDownOpens) {
+    qwx::App::useTheme(std::getenv("VARNETH_LIGHT") ? qwx::ThemeMode::Light : qwx::ThemeMode::Dark);
+    qwx::registerThemeColours();
+    begin(DISPLAY_JW6, 1);
+    addChannels();
+    openAllCommands();
+    for (const ConfigurePage& page : configurePages()) {
+        if (!window->parts().pages.isOffered(page.key)) continue;
+        showPage(page.key);
+        openAll(*window->parts().pages.currentPage());
+        if (std::string(page.key) != "setup") continue;
+        for (const SetupTabPage& each : setupTabPages()) {
+            showSetupPage(each.key);
+            openAll(*window->parts().pages.currentPage());
+        }
+    }
+}
+
+TEST_F(WindowWalks, EveryEditorOpensItsDialogsAndDropDowns) {
+    begin(DISPLAY_JW6, 1);
+    current.set(createTestSetup(DISPLAY_JW6));
+    // All channels, and one of each other kind of items.
+    std::map<std::pair<uint16_t, size_t>, quor::RCPtr<SetupItem>> kinds;
+    SetupItemWalker().walk(current.get()->getRoot(), [&](const auto& item) {
+        const size_t gauge = item->template getValueOr<uint16_t>(VID_GAUGE, 0);
+        kinds.emplace(std::pair(item->getTid(), item->getTid() == TID_OUTPUT ? kinds.size() : gauge), item);
+    });
+    for (const auto& [kind, item] : kinds) {
+        if (!item->isValid() || !window->showNode(item)) continue;
+        doAndAnswer([] {});
+        openAll(*window->parts().pages.currentPage());
+        if (HasFailure()) return;
     }
 }
 

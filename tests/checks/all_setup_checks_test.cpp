@@ -138,7 +138,7 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
         {[](S& s) { s.channel(TID_BITMAP_SEL, "G"); },
          {"E: Graphic selector \"G\" does not have an input channel assigned to it."}},
         {[](S& s) { s.channel(TID_MAX, "F"); },
-         {"W: Resettable filter \"F\" does not have an reset source assigned to it.",
+         {"W: Resettable filter \"F\" does not have a reset source assigned to it.",
           "I+ Added missing monitor gauge for \"F\"."}},
         {[](S& s) { s.channel(TID_MAX, "F"); },
          {"I+ Added missing monitor gauge for \"F\"."},

@@ -83,8 +83,7 @@ void CanPortPanel::layOut() {
     addRow(portRow, "CanPortPanel/portLabel", portSelector);
     addRow(bitRateRow, "CanPortPanel/baudrateLabel", bitRateSelector);
     addRow(dataBitRateRow, "CanPortPanel/dataBitrateLabel", dataBitRateSelector, dataBitRateWarning);
-    table.add(terminationBox).add(qwx::SizerChain::horizontal());
-    table.add(xcpBox).add(qwx::SizerChain::horizontal());
+    table.add(terminationBox).add(xcpBox);
     addRow(xcpIdRows, "CanPortPanel/xcpDeviceTxLabel", xcpTxEdit);
     addRow(xcpIdRows, "CanPortPanel/xcpDeviceRxLabel", xcpRxEdit);
     auto* const heading = new qwx::LabelDivider(this, translate("Port"));

@@ -66,7 +66,6 @@ CanReceiveTab::CanReceiveTab(wxWindow* parent)
     top->split(portBlock, createLayoutBlock(top), SplitDirection::SideBySide);
     top->panes().setPaneSizes(420, -1);
     main->split(top, createTables(main), SplitDirection::Stacked);
-    main->panes().setPaneSizes(420, -1);
     signalForm = withReceiveHelp("propertiesForm", new ItemForm(outer, defineCanSignalProperties));
     outer->split(main, signalForm, SplitDirection::SideBySide);
     outer->panes().setPaneSizes(-1, 300);

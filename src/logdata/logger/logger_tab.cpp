@@ -120,6 +120,7 @@ LoggerTab::~LoggerTab() {
 wxSizer* LoggerTab::createTable(wxWindow* parent) {
     using Editor = qwx::GenericModelEditor;
     constexpr int narrowestColumn = 120;
+    constexpr int nameWidth = 280; // all that is free at first: many CAN signals have long names
     wxSizer* const sizer =
         editor.create(parent, Editor::Header | Editor::Sortable | Editor::KeyboardFind | Editor::PlainGrid);
     editor.setModel(&model);
@@ -135,6 +136,7 @@ wxSizer* LoggerTab::createTable(wxWindow* parent) {
     grid.setEllipsize(true);
     for (int number = 0; const auto& column : model.traits().columns)
         grid.setColumnWidth(number++, grid.GetTextExtent(column.sizeText + "    ").x);
+    grid.setColumnWidth(LoggerChannelModelTraits::NameColumn, nameWidth);
 
     grid.rightClicked.connect(this, [this] { showRateMenu(wxDefaultPosition); });
     grid.viewport().Bind(wxEVT_LEFT_DOWN, &LoggerTab::onPress, this);

@@ -110,6 +110,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     if (!wxApp::Initialize(count, arguments)) return false;
     gtk::showMenuIcons();
     gtk::showScrollBars();
+    gtk::allowNarrowControls();
     gtk::setStyleSheet(nativeStyleSheet());
     watchModalDialogs();
     return true;

@@ -3,6 +3,7 @@
 #include <wx/textctrl.h>
 
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "framework/models/settings.h"
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
@@ -45,6 +46,11 @@ void Dialog::setContent(SizerChain& content, wxSize size, const quor::String& ge
     }
     CentreOnParent();
     if (!geometryKey.empty()) remember(geometryKey, std::move(more));
+}
+
+void Dialog::DoCentre(int direction) {
+    const quor::ValueScope whole(m_parent, wxGetTopLevelParent(m_parent));
+    wxDialog::DoCentre(direction);
 }
 
 void Dialog::remember(const quor::String& geometryKey, Settings more) {
@@ -113,6 +119,7 @@ bool Dialog::Show(bool show) {
 
 int Dialog::ShowModal() {
     App::instance()->closeSplashScreen();
+    gtk::closeOpenMenu(); // or it would keep the keyboard, and the mouse
     if (GetParent()) {
         hangUnder(wxGetTopLevelParent(GetParent()));
         GetParent()->Bind(wxEVT_DESTROY, &Dialog::onParentDestroyed, this);

@@ -62,6 +62,8 @@ class Dialog : public wxDialog, public quor::GuardedObject {
     bool Destroy() override;
 
   protected:
+    /// Over the middle of the parent's whole window.
+    void DoCentre(int direction) override;
     /// The user closes the window: cancels. A dialog that refuses vetoes the event.
     virtual void onClose(wxCloseEvent& event);
 

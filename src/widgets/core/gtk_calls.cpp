@@ -1,5 +1,6 @@
 #include "widgets/core/gtk_calls.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -75,6 +76,38 @@ void showMenuIcons() {
 
 void showScrollBars() {
     g_object_set(gtk_settings_get_default(), "gtk-overlay-scrolling", FALSE, nullptr);
+}
+
+namespace {
+
+using Allocate = void (*)(GtkWidget*, GtkAllocation*);
+
+/// The original of each class that was changed.
+template <GType (*type)()>
+Allocate allocateWhole = nullptr;
+
+template <GType (*type)()>
+void allocateAtLeast(GtkWidget* widget, GtkAllocation* area) {
+    GtkRequisition least;
+    gtk_widget_get_preferred_size(widget, &least, nullptr);
+    GtkAllocation whole = *area;
+    whole.width = std::max(area->width, least.width);
+    whole.height = std::max(area->height, least.height);
+    allocateWhole<type>(widget, &whole);
+    if (whole.width > area->width || whole.height > area->height) gtk_widget_set_clip(widget, area);
+}
+
+template <GType (*type)()>
+void allowNarrow() {
+    auto* const control = static_cast<GtkWidgetClass*>(g_type_class_ref(type()));
+    allocateWhole<type> = std::exchange(control->size_allocate, allocateAtLeast<type>);
+}
+
+} // namespace
+
+void allowNarrowControls() {
+    allowNarrow<gtk_check_button_get_type>();
+    allowNarrow<gtk_scrollbar_get_type>();
 }
 
 void useThemeVariant(ThemeMode mode) {
@@ -396,6 +429,14 @@ void setCursor(wxWindow& control, const wxCursor& cursor) {
         g_object_set_data_full(widget, key, area, [](void* data) { delete static_cast<CursorArea*>(data); });
     }
     area->setCursor(cursor);
+}
+
+void whenHidden(wxWindow& window, std::function<void()> hidden) {
+    using Receiver = std::function<void()>;
+    const auto pass = [](GtkWidget*, Receiver* receiver) { (*receiver)(); };
+    const auto forget = [](void* receiver, GClosure*) { delete static_cast<Receiver*>(receiver); };
+    g_signal_connect_data(window.GetHandle(), "unmap", G_CALLBACK(+pass), new Receiver(std::move(hidden)),
+                          forget, {});
 }
 
 namespace {

@@ -27,6 +27,10 @@ void showMenuIcons();
 /// Scroll bars stand beside what they scroll and stay visible, whatever the desktop has chosen.
 void showScrollBars();
 
+/// Native controls that get less room than they need, such as before their window has its size, are cut off.
+/// GTK would complain.
+void allowNarrowControls();
+
 /// Draws native controls in the dark or the light variant of the desktop's theme, or in the one that the
 /// desktop has chosen.
 void useThemeVariant(ThemeMode mode);
@@ -104,6 +108,9 @@ void raise(wxWindow& topWindow);
 /// The pointer's look over the control. The toolkit alone would give that of a native label to everything
 /// beside the label, too.
 void setCursor(wxWindow& control, const wxCursor& cursor);
+
+/// Calls back whenever the window is hidden, also with what it stands in.
+void whenHidden(wxWindow& window, std::function<void()> hidden);
 
 /// While the native control hasn't the focus, the wheel over it scrolls what it stands in.
 void useWheelOnlyWithFocus(wxWindow& control);

@@ -39,6 +39,14 @@ wxPoint ScrolledWindow::viewOriginPixels() const {
     return CalcUnscrolledPosition({0, 0});
 }
 
+/// The toolkit also scrolls hidden children, about which GTK complains.
+void ScrolledWindow::ScrollWindow(int dx, int dy, const wxRect* area) {
+    if (GetChildren().empty()) return wxScrolled<wxPanel>::ScrollWindow(dx, dy, area);
+    for (wxWindow* const child : GetChildren())
+        if (!child->IsTopLevel()) child->Move(child->GetPosition() + wxPoint(dx, dy), wxSIZE_ALLOW_MINUS_ONE);
+    Refresh();
+}
+
 void ScrolledWindow::DoSetToolTip(wxToolTip* tip) {
     wxScrolled<wxPanel>::DoSetToolTip(tip);
     auto* target = GetTargetWindow();

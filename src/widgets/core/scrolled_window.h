@@ -17,6 +17,8 @@ class ScrolledWindow : public wxScrolled<wxPanel>, public quor::GuardedObject {
     /// The point of the content that the window shows in its corner.
     wxPoint viewOriginPixels() const;
 
+    void ScrollWindow(int dx, int dy, const wxRect* area = nullptr) override;
+
   protected:
     void DoSetToolTip(wxToolTip* tip) override;
 };

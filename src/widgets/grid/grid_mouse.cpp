@@ -54,15 +54,14 @@ void GridMouse::handle(wxMouseEvent& event) {
 }
 
 void GridMouse::showToolTip(GridCell cell) {
-    if (showsToolTips && cell.isValid() && cell != toolTipCell) {
-        const quor::String text = grid.cellToolTip(cell.row, cell.column);
-        if (text.empty()) {
-            grid.viewport().UnsetToolTip();
-        } else {
-            grid.viewport().SetToolTip(text);
-        }
+    if (!showsToolTips || !cell.isValid()) return;
+    const quor::String text = grid.cellToolTip(cell.row, cell.column);
+    if (text == grid.viewport().GetToolTipText()) return;
+    if (text.empty()) {
+        grid.viewport().UnsetToolTip();
+    } else {
+        grid.viewport().SetToolTip(text);
     }
-    toolTipCell = cell;
 }
 
 void GridMouse::setHotCell(GridCell cell) {

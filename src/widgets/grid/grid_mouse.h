@@ -63,7 +63,6 @@ class GridMouse {
 
     AbstractGrid& grid;
     GridCell hot;
-    GridCell toolTipCell;
     std::optional<Resize> resize; // also while the mouse is only over a grip
     std::optional<GridCell> pressedCell;
     bool isSelecting = false;

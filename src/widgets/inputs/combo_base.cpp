@@ -7,6 +7,8 @@
 #include <wx/textctrl.h>
 
 #include "framework/base/translate.h"
+#include "widgets/core/app.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/core/themed_border.h"
 #include "widgets/graphics/smart_colour.h"
 
@@ -34,6 +36,12 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     this->Bind(wxEVT_KEY_DOWN, &ComboBase::onKeyDown, this);
     this->Bind(wxEVT_CHAR_HOOK, &ComboBase::onCharHook, this);
     this->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { onTextEnter(); });
+    gtk::whenHidden(*this, [self = quor::GuardedPtr(this)] { // also when it is destroyed
+        if (!self) return;
+        App::postToMainThread(self.get(), [box = self.get()] {
+            if (box->IsPopupShown() && !box->IsShownOnScreen()) box->Dismiss();
+        });
+    });
 }
 
 /// The toolkit would change the choice wherever the wheel turns, and by a whole row for each part of a notch.

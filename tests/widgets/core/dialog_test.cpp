@@ -5,6 +5,7 @@
 #include "framework/models/settings_properties.h"
 #include "support/window_test.h"
 #include "widgets/core/button.h"
+#include "widgets/core/panel.h"
 #include "widgets/core/sizer_chain.h"
 
 namespace {
@@ -104,6 +105,16 @@ TEST_F(Dialogs, DestroyThemselvesWhenToldTo) {
     ASSERT_TRUE(runUntil([&] { return form->IsActive(); }));
     click(*form->ok);
     EXPECT_TRUE(runUntil([&] { return !guard; }));
+}
+
+TEST_F(Dialogs, StandInTheMiddleOfTheWindowThatHasTheirParent) {
+    auto* const corner = new qwx::Panel(frame);
+    auto* const button = new qwx::Button(corner, "...");
+    button->SetSize(0, 0, 20, 20);
+    qwx::Dialog dialog(button, "Form");
+    dialog.setContent(qwx::SizerChain::vertical().add(qwx::createOkButton(&dialog)), {300, 200});
+    const wxPoint middle = frame->GetPosition() + frame->GetSize() / 2;
+    EXPECT_EQ(dialog.GetPosition() + dialog.GetSize() / 2, middle);
 }
 
 TEST_F(Dialogs, RememberTheirLookHoweverTheyGo) {

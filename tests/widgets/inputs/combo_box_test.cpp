@@ -149,6 +149,17 @@ TEST_F(ComboBoxes, CloseTheListWithEscapeAndNotTheDialog) {
     EXPECT_TRUE(dialog.hasEnded());
 }
 
+TEST_F(ComboBoxes, CloseTheListWithTheirPage) {
+    auto* const page = new qwx::Panel(frame);
+    auto* const box = new qwx::ComboBox(page, "b", {"a", "b"});
+    settle();
+    box->SetFocus();
+    press(WXK_DOWN, wxMOD_ALT);
+    ASSERT_TRUE(box->IsPopupShown());
+    page->Hide();
+    EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
+}
+
 TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     auto* const page = new wxPanel(frame);
     qwx::ModelComboBox* const box = createModelBox(page);
