@@ -167,6 +167,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             for (const int signal : {SIGSEGV, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
         SetupSaver::instance().saved.connect(
             this, [this](const ::Setup&) { isModifiedAtStart = current.history().position() > 0; });
+        // As the program does.
+        qwx::App::useTheme(std::getenv("VARNETH_LIGHT") ? qwx::ThemeMode::Light : qwx::ThemeMode::Dark);
+        qwx::registerThemeColours();
         window = new AppMainFrame;
         window->Show();
         window->Maximize();
@@ -668,8 +671,6 @@ TEST_F(WindowWalks, EachPageAndToolWindowOutlivesTheSetup) {
 }
 
 TEST_F(WindowWalks, EveryDialogAndDropDownOpens) {
-    qwx::App::useTheme(std::getenv("VARNETH_LIGHT") ? qwx::ThemeMode::Light : qwx::ThemeMode::Dark);
-    qwx::registerThemeColours();
     begin(DISPLAY_JW6, 1);
     addChannels();
     openAllCommands();

@@ -53,7 +53,7 @@ void ColumnChoiceMenu::rebuildColumns() {
     });
 }
 
-void ColumnChoiceMenu::popUp() {
+void ColumnChoiceMenu::popUp(const wxWindow* button) {
     table.editor().endEdit();
     // The page may go while the menu is open.
     const auto ifAlive = [self = quor::GuardedPtr(this)](std::function<void()> command) {
@@ -74,7 +74,8 @@ void ColumnChoiceMenu::popUp() {
         menu.appendCheck(makeColumn(entry.id).text, entry.isShown, ifAlive(toggle))
             ->Enable(current.canToggle(entry.id));
     }
-    table.PopupMenu(&menu);
+    table.PopupMenu(
+        &menu, button ? table.ScreenToClient(button->GetScreenRect().GetBottomLeft()) : wxDefaultPosition);
 }
 
 void ColumnChoiceMenu::askInDialog() {

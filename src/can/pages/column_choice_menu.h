@@ -24,8 +24,8 @@ class ColumnChoiceMenu final : public quor::GuardedObject {
     /// from the older key.
     void use(const quor::String& keyPrefix, ColumnChoice defaults, const quor::String& olderStateKey = {});
     void save() const;
-    /// At the mouse.
-    void popUp();
+    /// At the mouse, or below a button.
+    void popUp(const wxWindow* button = nullptr);
 
     const ColumnChoice& choice() const { return current; }
     void setChoice(ColumnChoice newChoice);

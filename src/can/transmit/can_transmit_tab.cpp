@@ -165,7 +165,7 @@ wxWindow* CanTransmitTab::createSignalPane(wxWindow* parent) {
     commands.configure->SetLabel(translate("Configure Signal..."));
     prependButtons(*signals, {commands.importSignals, commands.configure});
     auto* const columnsButton = withTransmitHelp("columns", new qwx::Button(signals, String()));
-    columnsButton->clicked.connect(this, [this] { columns->popUp(); });
+    columnsButton->clicked.connect(this, [this, columnsButton] { columns->popUp(columnsButton); });
     signals->editor().buttonBar()->Add(columnsButton, 0, wxEXPAND);
 
     auto column = qwx::SizerChain::vertical();

@@ -73,8 +73,8 @@ bool FileDialog::mayWrite() {
 bool FileDialogOptions::show(wxWindow* parent) {
     // The toolkit takes a folder and a name, and asserts on a whole path.
     const quor::String folder = quor::parentPath(path);
-    FileDialog dialog(parent, message, folder.empty() ? directory : folder, quor::fileName(path), wildcard,
-                      style);
+    FileDialog dialog(parent, message.empty() ? quor::translate("Select File") : message,
+                      folder.empty() ? directory : folder, quor::fileName(path), wildcard, style);
     dialog.SetFilterIndex(filterFor(defaultExtension, wildcard));
     if (dialog.ShowModal() != wxID_OK) return false;
     if (style & wxFD_MULTIPLE) {
