@@ -282,6 +282,9 @@ void plugInPredefinedChannels() {
         const Setup::OpenMode mode = setup.getOpenMode();
         builder.hasScreenLabels = mode != Setup::OpenMode::NewFromDialog;
         if (mode != Setup::OpenMode::File) return builder.buildNewSetup();
+        // Names that follow a channel's new one are nothing that the user should save.
+        for (const Item screen : builder.infoItem().childRange(TID_SCREEN_PAGES))
+            if (screen.getInteger(VID_IDNUM) == PAGE_ALL_SCREENS) nameHolderGauges(screen);
         const uint64_t before = VM5_getRootHash(store.handle());
         builder.update();
         if (VM5_getRootHash(store.handle()) != before) setup.reportAutomaticFix();
