@@ -42,6 +42,7 @@
 #include "widgets/core/app.h"
 #include "widgets/core/button.h"
 #include "widgets/core/dialog.h"
+#include "widgets/core/gtk_calls.h"
 #include "widgets/dialogs/progress_dialog.h"
 #include "widgets/graphics/theme_colours.h"
 
@@ -407,7 +408,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     void answerMenu(int attempt) {
         if (opensAll) {
             keep(wxS("menu"));
-            return press(WXK_ESCAPE);
+            qwx::gtk::closeOpenMenu();
+            return;
         }
         const int steps = int(pick(12));
         note("  menu, item " + std::to_string(steps));
