@@ -43,7 +43,9 @@ TEST_F(CustomDialogs, PlaceButtonsAsTheyAreAligned) {
         dialog.setFitOnShow(false);
         dialog.SetSize(600, 200);
         inNextDialog([&](wxDialog&) {
-            EXPECT_EQ(dialog.GetSize(), wxSize(600, 200));
+            // The toolkit shows it small at first, until it knows the size of its frame.
+            EXPECT_TRUE(runUntil([&] { return dialog.GetSize() == wxSize(600, 200); }));
+            runPosted();
             const auto left = [&](int id) { return dialog.FindWindow(id)->GetPosition().x; };
             EXPECT_EQ(left(wxID_HELP) < 100, !messageBox);
             EXPECT_EQ(left(wxID_OK) < 350, !messageBox);
