@@ -4,6 +4,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/checks/setup_check_runs.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_item_walker.h"
 #include "setup/model/setup_undo_scope.h"
 
@@ -31,9 +32,15 @@ Setup& setupWith(int64_t count) {
     return *setup;
 }
 
+/// The edit with all that follows it.
 void checkAfterEdit(benchmark::State& state) {
-    SetupCheckModel& model = setupWith(state.range(0)).getSetupCheck();
-    for (auto _ : state) runCommonChecks(model);
+    Setup& setup = setupWith(state.range(0));
+    const quor::RCPtr<SetupItem> channel = setup.getInfoItem()->getGroup(TID_OUTPUT)->lastItem();
+    int number = 0;
+    for (auto _ : state) {
+        const SetupUndoScope scope(setup, "Rename");
+        channel->setName(++number % 2 ? "Oil" : "Water");
+    }
     state.SetComplexityN(state.range(0));
 }
 
