@@ -109,7 +109,10 @@ void SetupCheckModel::setLive(bool enabled) {
 }
 
 void SetupCheckModel::noteChange(const SetupNodeEvent& event) {
-    if (live) concerned.noteChange(event);
+    if (live)
+        concerned.noteChange(event);
+    else
+        makeAllDue();
 }
 
 void SetupCheckModel::followChanges() {

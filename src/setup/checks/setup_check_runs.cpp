@@ -55,7 +55,6 @@ void runStartupChecks(SetupCheckModel& model) {
 }
 
 void runOrphanChecks(SetupCheckModel& model) {
-    model.makeAllDue();
     run(model, {Orphaned});
     runCommonChecks(model);
 }
