@@ -1,5 +1,7 @@
 #include "checks/setup_check_events.h"
 
+#include <utility>
+
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
 #include "setup/checks/setup_check_model.h"
@@ -11,9 +13,13 @@ using quor::translate;
 void SetupCheckEvents::run() {
     if (!model.mayRepair()) return;
     Setup& setup = model.getSetup();
-    // What a page does on an event changes with the page. A gauge that raises one stands on this page.
+    // What a page does on an event changes with the page. A gauge that raises one stands on this page; when
+    // it is removed, only their number tells.
     const quor::RCPtr<SetupItem> raising = getPageItem(setup, PAGE_ALL_SCREENS);
-    if (!areAllDue() && (!raising || dueItems(raising->findGroup(TID_GAUGE)).empty())) return;
+    const uint32_t count = raising ? raising->itemCount(TID_GAUGE) : 0;
+    const bool hasOtherCount = std::exchange(gaugeCount, count) != count;
+    if (!areAllDue() && !hasOtherCount && (!raising || dueItems(raising->findGroup(TID_GAUGE)).empty()))
+        return;
     KeypadEvents events(setup);
     for (const uint16_t screen : events.screens()) {
         if (events.repairButtonEvents(screen))

@@ -8,4 +8,7 @@ class SetupCheckEvents final : public SetupCheckAlgorithm {
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
 
     void run() override;
+
+  private:
+    uint32_t gaugeCount = 0; ///< of PAGE_ALL_SCREENS, at the last look
 };

@@ -103,8 +103,12 @@ void RandomEdits::change(int kind) {
             const CanTransmitMsg message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
             return void(message.addChannelSignals(-1, std::vector{one, other}));
         }
-        case 11:
-            return void(KeypadEvents(*s.setup).userEventForChannel(one));
+        case 11: {
+            KeypadEvents events(*s.setup);
+            const uint8_t key = events.userEventForChannel(one);
+            return void(events.findOrCreateKeypadEvent(uint16_t(upTo(3)), EventEffectCode::NextMessage, key,
+                                                       EventKind::Click, nullptr));
+        }
         case 12:
             return one->setName(text);
         case 13:
@@ -179,10 +183,32 @@ TEST_P(ChecksAfterEdits, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
     RandomEdits edits(edited, seed), same(whole, seed);
     for (int step = 0; step < 150; ++step) {
         edits.next();
-        whole.setup->getSetupCheck().makeAllDue();
+        whole.setup->getSetupCheck().setLive(true);
         same.next();
         ASSERT_EQ(listOf(edited), listOf(whole)) << "step " << step << " of seed " << seed;
     }
+}
+
+// Nothing refers to the gauge that raises an event but the event's own number.
+TEST_P(ChecksAfterEdits, RemoveTheTriggersOfRemovedEvents) {
+    CheckedSetup s(GetParam());
+    KeypadEvents events(*s.setup);
+    const auto triggerCount = [&] { return events.keypadEvents(2).size(); };
+    const size_t usual = triggerCount();
+    Item raising;
+    s.edit([&] {
+        raising = s.logic("Raising", s.scalar("Read"), Comparator::Less, 1);
+        events.findOrCreateKeypadEvent(2, EventEffectCode::NextMessage, events.userEventForChannel(raising),
+                                       EventKind::Click, nullptr);
+    });
+    s.edit([&] { s.scalar("Another"); });
+    ASSERT_EQ(triggerCount(), usual + 1);
+    s.edit([&] { events.eventGaugesForChannel(*raising).front()->remove(); });
+    EXPECT_EQ(triggerCount(), usual);
+    s.history.undo();
+    ASSERT_EQ(triggerCount(), usual + 1);
+    s.edit([&] { s.item("Raising")->remove(); });
+    EXPECT_EQ(triggerCount(), usual);
 }
 
 INSTANTIATE_TEST_SUITE_P(Displays, ChecksAfterEdits, testing::Values(DISPLAY_JW24, DISPLAY_KLX_JW7));

@@ -74,7 +74,7 @@ ConcernedItems::ConcernedItems(Setup& setup) : setup(setup) {
 }
 
 void ConcernedItems::noteChange(const SetupNodeEvent& event) {
-    if (!areLinksKnown) return noteAll();
+    if (!areLinksKnown) return note({true, {}});
     if (const RCPtr<SetupItem> item = event.getItem()) {
         SetupItem* const owner = item->isValid() ? ownerOf(*item) : item.get();
         return owner ? note({false, {owner}}) : note({true, {}});
@@ -107,7 +107,7 @@ void ConcernedItems::forgetLinks() {
     areLinksKnown = false;
     links.clear();
     changed = {.areAll = true, .items = {}};
-    untold.items.clear();
+    untold = {.areAll = setup.isInserting(), .items = {}};
 }
 
 void ConcernedItems::learnLinks() {

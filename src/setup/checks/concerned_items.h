@@ -32,6 +32,8 @@ class ConcernedItems : public quor::GuardedObject {
 
     /// Learns who refers to whom, unless it is known. Until then, every change concerns all items.
     void learnLinks();
+    /// For changes that it hasn't heard of.
+    void forgetLinks();
 
   private:
     struct Links {
@@ -40,7 +42,6 @@ class ConcernedItems : public quor::GuardedObject {
     };
 
     void note(const SetupItemSet& news);
-    void forgetLinks();
     /// Takes in what an item refers to now. If that is something else, answers it with what it was before.
     std::vector<SetupItem*> relink(SetupItem& item);
     const Links& linksOf(const SetupItem& item) const;

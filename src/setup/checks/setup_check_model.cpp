@@ -105,7 +105,7 @@ void SetupCheckModel::addAdhocError(const quor::String& message, const SetupLoca
 
 void SetupCheckModel::setLive(bool enabled) {
     live = enabled;
-    makeAllDue();
+    concerned.forgetLinks();
 }
 
 void SetupCheckModel::noteChange(const SetupNodeEvent& event) {
