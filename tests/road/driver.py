@@ -136,8 +136,12 @@ def accept(title, key="Return"):
 
     def has_gone():
         press(key)
-        time.sleep(0.3)
-        return output("xdotool", "getactivewindow") != dialog
+        end = time.monotonic() + 3  # a second key too soon would go to the window below
+        while output("xdotool", "getactivewindow") == dialog:
+            if time.monotonic() > end:
+                return False
+            time.sleep(0.05)
+        return True
 
     wait(has_gone, "the end of the window " + title)
 
