@@ -65,10 +65,14 @@ void SetupCheckGauges::checkGauges(const GaugeList& gauges) {
     GaugeList unsupported;
     for (const std::shared_ptr<Gauge>& gauge : gauges) {
         if (!gauge->isValid()) continue;
-        if (model.getSetup().getDisplayType().supportsGauge(gauge->typeNumber()))
+        if (model.getSetup().getDisplayType().supportsGauge(gauge->typeNumber())) {
             inspect(gauge->item(), [&] { gauge->validate(model); });
-        else
+            // A menu takes the setup's menu channel as soon as there is one.
+            if (gauge->typeNumber() == GAUGE_MENU && !gauge->item()->getReference(RID_CHANNEL))
+                keepDue(gauge->item());
+        } else {
             unsupported.push_back(gauge);
+        }
     }
     for (const std::shared_ptr<Gauge>& gauge : unsupported)
         inspect(gauge->item(), [&] {

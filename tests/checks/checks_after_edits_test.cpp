@@ -211,6 +211,21 @@ TEST_P(ChecksAfterEdits, RemoveTheTriggersOfRemovedEvents) {
     EXPECT_EQ(triggerCount(), usual);
 }
 
+TEST_P(ChecksAfterEdits, GiveMenusTheMenuChannelThatComesLater) {
+    CheckedSetup s(GetParam());
+    if (!s.setup->getDisplayType().hasMenu) GTEST_SKIP() << "no menus";
+    s.edit([&] {
+        while (const Item control = s.setup->getMenuChannelItem()) control->remove();
+        s.info->deleteItems(TID_MENU_SSR);
+    });
+    s.edit([&] { s.gauge(GAUGE_MENU, "Menu"); });
+    const Item menu = getPageItem(*s.setup, 1)->getGroup(TID_GAUGE)->lastItem();
+    s.edit([&] { s.scalar("Another"); });
+    ASSERT_FALSE(menu->getReference(RID_CHANNEL));
+    s.edit([&] { s.channel(TID_MENU_SSR, "Control"); });
+    EXPECT_EQ(menu->getReference(RID_CHANNEL), s.item("Control"));
+}
+
 INSTANTIATE_TEST_SUITE_P(Displays, ChecksAfterEdits, testing::Values(DISPLAY_JW24, DISPLAY_KLX_JW7));
 
 } // namespace
