@@ -100,10 +100,6 @@ quor::String DriverInfo::typeText() const {
     return quor::translate(logger == Support::Yes ? "Display Logger" : "Display");
 }
 
-std::span<const DriverInfo> driverInfos() {
-    return models;
-}
-
 const DriverInfo& noDriverInfo() {
     return noModel;
 }

@@ -46,8 +46,6 @@ struct DriverInfo {
     const char* iconName() const { return isAvailable() ? "display.48x48" : "warning.48x48"; }
 };
 
-/// Every model, in the order in which they are looked for.
-std::span<const DriverInfo> driverInfos();
 /// Stands for no display.
 const DriverInfo& noDriverInfo();
 

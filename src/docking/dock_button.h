@@ -32,7 +32,6 @@ class DockButton final : public quor::RCObject {
 
     bool isVisible() const { return visible; }
     void setVisible(bool on);
-    bool isToggled() const { return toggled; }
     void setToggled(bool on);
 
     /// Does what a click does.

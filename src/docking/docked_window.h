@@ -38,7 +38,6 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     /// Whether the keyboard's focus is in it.
     bool isActive() const;
 
-    bool showTitleBar() const { return titleBar; }
     void setShowTitleBar(bool shown);
     bool showBorder() const { return border; }
     void setShowBorder(bool shown);

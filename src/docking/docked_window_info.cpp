@@ -123,11 +123,6 @@ DockedWindowInfoPtr DockedWindowInfoList::findWindow(const wxWindow* window) con
     return window && found != all.end() ? *found : nullptr;
 }
 
-DockedWindowInfoPtr DockedWindowInfoList::findTitle(const quor::String& title) const {
-    const auto found = std::ranges::find(all, title, &DockedWindowInfo::title);
-    return found != all.end() ? *found : nullptr;
-}
-
 void DockedWindowInfoList::add(const DockedWindowInfoPtr& info) {
     append(info);
     activate(info);

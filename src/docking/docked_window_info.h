@@ -79,7 +79,6 @@ class DockedWindowInfoList {
     bool contains(const DockedWindowInfo* info) const;
     /// Null when the window isn't here.
     DockedWindowInfoPtr findWindow(const wxWindow* window) const;
-    DockedWindowInfoPtr findTitle(const quor::String& title) const;
 
     void append(const DockedWindowInfoPtr& info) { all.push_back(info); }
     /// The same, and activates it.

@@ -101,12 +101,6 @@ const GaugeType& Gauge::type() const {
     return gaugeType(typeCode);
 }
 
-bool Gauge::isDescendantOf(const Gauge& other) const {
-    for (const Gauge* above = parentGroup; above; above = above->parentGroup)
-        if (above == &other) return true;
-    return false;
-}
-
 // ---- Adding and loading
 
 bool Gauge::mayWrite() const {

@@ -103,7 +103,6 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     int row() const { return place; }
     /// Its place in the order in which the whole page is drawn.
     int depthOrder() const { return depth; }
-    bool isDescendantOf(const Gauge& other) const;
     virtual GaugeGroup* asGroup() { return nullptr; }
 
     // Where it stands on the display. These edits keep it inside, unless the setup is in a batch.

@@ -67,14 +67,6 @@ void ScreenPage::notifyChanged() {
     owner.pageChanged.emit(id);
 }
 
-void ScreenPage::reload() {
-    const GaugeUpdateScope update(getSetup());
-    ++changes;
-    isChanged = hasStaleProperties = true;
-    loadSettings();
-    gauges->reload();
-}
-
 void ScreenPage::setNumber(uint16_t newId) {
     if (newId == id) return;
     const bool supportedEnable = supportsEnable();
@@ -131,10 +123,6 @@ String ScreenPage::typeName() const {
 String ScreenPage::idText() const {
     const String type = typeName();
     return type.empty() && id <= getSetup().getDisplayType().nScreens ? quor::formatInteger(id) : type;
-}
-
-String ScreenPage::title() const {
-    return pageItem->isValid() ? pageTitle(*pageItem) : String();
 }
 
 String ScreenPage::displayName() const {

@@ -45,17 +45,13 @@ class ScreenPage final : public GaugePage,
     /// Counts a change and emits `Screen::pageChanged`. The page does so itself, once for all that an update
     /// of the setup has changed of it.
     void notifyChanged();
-    /// Reads the settings again, and makes all gauges anew.
-    void reload();
 
     // What it is called
     /// "Splash Screen"; empty for an ordinary page.
     quor::String typeName() const;
     /// The same, or "3" for an ordinary page.
     quor::String idText() const;
-    /// "3: Race" for a page with a name, else the type's name.
-    quor::String title() const;
-    /// The same, or "Screen 3" for an ordinary page without a name.
+    /// "3: Race" for a page with a name; else the type's name, or "Screen 3" for an ordinary page.
     quor::String displayName() const override;
     quor::String name() const;
     void setName(const quor::String& text);

@@ -54,13 +54,6 @@ void AttributeDef::addEnumValue(const std::string& text) {
     if (!hasEnumValue(text)) enumValues.push_back(text);
 }
 
-void AttributeDef::setEnumValue(const std::string& text, size_t index) {
-    if (index < enumValues.size())
-        enumValues[index] = text;
-    else
-        addEnumValue(text);
-}
-
 void AttributeList::set(const AttributeDef& definition, AttributeValue value) {
     const auto known = std::ranges::find(list, &definition, &Entry::definition);
     if (known != list.end()) {
@@ -86,11 +79,6 @@ const AttributeValue* AttributeList::find(std::string_view name) const {
 int64_t AttributeList::cycleTime() const {
     const AttributeValue* const time = find(cycleTimeAttribute);
     return time ? time->toInteger() : 0;
-}
-
-bool AttributeList::isCanFd() const {
-    const AttributeValue* const format = find(frameFormatAttribute);
-    return format && isCanFdFormat(*format);
 }
 
 bool isCanFdFormat(const AttributeValue& format) {

@@ -52,8 +52,6 @@ struct AttributeDef {
     bool hasEnumValue(std::string_view text) const { return findEnumValue(text).has_value(); }
     /// Unless it is there already.
     void addEnumValue(const std::string& text);
-    /// Past the end it is added.
-    void setEnumValue(const std::string& text, size_t index);
 };
 
 /// The attributes of one object, in the order in which they were set. Their definitions belong to the
@@ -76,7 +74,6 @@ class AttributeList {
 
     /// In milliseconds; 0 without one.
     int64_t cycleTime() const;
-    bool isCanFd() const;
 
   private:
     std::vector<Entry> list;

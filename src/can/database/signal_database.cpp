@@ -225,11 +225,6 @@ AttributeDef& Database::attributeDef(ObjectType objectType, const std::string& a
     return known ? *known : addAttributeDef({attributeName, objectType, {type}});
 }
 
-void Database::setMessageAttribute(AttributeList& list, const std::string& attributeName,
-                                   const AttributeValue& value) {
-    list.set(attributeDef(ObjectType::Message, attributeName, value.type), value);
-}
-
 void Database::setFrameFormat(AttributeList& list, const std::string& format) {
     AttributeDef& definition = attributeDef(ObjectType::Message, frameFormatAttribute, AttributeType::Enum);
     if (!definition.hasEnumValue(format)) addUsualFrameFormats(definition);

@@ -148,8 +148,6 @@ struct Database {
 
     // These write into a message's attributes, and add the definitions that they need.
 
-    void setMessageAttribute(AttributeList& list, const std::string& attributeName,
-                             const AttributeValue& value);
     /// "StandardCAN", "ExtendedCAN", or either with "_FD".
     void setFrameFormat(AttributeList& list, const std::string& format);
     /// Stores the index 0 for on, and 1 for off.

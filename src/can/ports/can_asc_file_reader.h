@@ -8,8 +8,6 @@ struct CanAscRecord {
     uint64_t lineNumber; ///< from 1
     std::string text;    ///< its beginning, when it is longer than any frame's
     std::optional<AscFrame> frame;
-
-    bool isComment() const { return text.starts_with("//"); }
 };
 
 /// Reads an ASC trace of any size, line by line. One thread uses it at a time. It throws a quor::Exception

@@ -232,14 +232,6 @@ void CanPortSetup::setStatusTxId(CanId id) const {
     writeId(VID_CAN_STATUS_TX_ID, id);
 }
 
-CanId CanPortSetup::debugTxId() const {
-    return readId(VID_CAN_DEBUG_TX_ID);
-}
-
-void CanPortSetup::setDebugTxId(CanId id) const {
-    writeId(VID_CAN_DEBUG_TX_ID, id);
-}
-
 uint16_t CanPortSetup::transmitDelay() const {
     return read<uint16_t>(VID_MILLISECS).value_or(0);
 }

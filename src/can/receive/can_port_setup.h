@@ -100,8 +100,6 @@ class CanPortSetup {
 
     quor::CanId statusTxId() const;
     void setStatusTxId(quor::CanId id) const;
-    quor::CanId debugTxId() const;
-    void setDebugTxId(quor::CanId id) const;
     /// Seconds until the requests go out that are sent once.
     uint16_t transmitDelay() const;
     void setTransmitDelay(uint16_t seconds) const;

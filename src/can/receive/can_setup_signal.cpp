@@ -230,10 +230,6 @@ UnifiedChannel* CanSetupSignal::unifiedChannel() const {
     return unifiedChannelOfItem(channel);
 }
 
-bool CanSetupSignal::isChannel(const Channel& member) const {
-    return CanSetupSignal(member) == *this;
-}
-
 String CanSetupSignal::stepName(const char* text) const {
     return translate(text).arg(name());
 }
@@ -498,14 +494,6 @@ bool CanSetupSignal::isMultiplexLinkMissing() const {
 
 void CanSetupSignal::refreshMultiplexLink() const {
     if (*this) linkToMultiplexor(*source, multiplex() == CanMultiplexor() ? nullptr : findMultiplexor());
-}
-
-void CanSetupSignal::refreshMultiplexLinks() const {
-    if (!*this) return;
-    std::unordered_map<uint32_t, std::vector<Item>> messages;
-    for (const Item& each : source->getGroup()->items())
-        messages[CanSourceIndex::messageKey(*each)].push_back(each);
-    for (const auto& [key, sources] : messages) relinkMessage(sources);
 }
 
 void CanSetupSignal::relinkIfMultiplexor() const {

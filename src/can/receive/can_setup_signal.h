@@ -74,8 +74,6 @@ class CanSetupSignal {
     /// Null when there is none.
     Item scalingItem() const;
     UnifiedChannel* unifiedChannel() const;
-    /// Any member of the channel's family will do.
-    bool isChannel(const Channel& member) const;
     /// Removes the channel, and the source unless others read it.
     void erase() const;
 
@@ -147,7 +145,6 @@ class CanSetupSignal {
     bool isMultiplexLinkMissing() const;
     /// Of this signal, and of all on its port. Both belong to the caller's step.
     void refreshMultiplexLink() const;
-    void refreshMultiplexLinks() const;
 
     // Scaling. A sensor that others use too is copied before it is changed.
 

@@ -40,7 +40,6 @@ class Calibration final : public ICalibration {
     const RuntimeFunctions& runtimeFunctions() const { return *functions; }
 
     Qin* definition() const override { return qin.get(); }
-    Calibration* asCalibration() override { return this; }
 
     Reading<EcuRaw> readRaw(const DataRef& range) const override;
     ReferenceRaw readReferenceRaw(const DataRef& range) const override {

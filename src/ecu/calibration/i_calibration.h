@@ -88,7 +88,6 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     /// Its notes or a setting.
     quor::Signal<ICalibration*> propertiesChanged;
     quor::Signal<> runtimeFunctionsChanged;
-    quor::Signal<> externalChange;
 
     /// Its owner's business; copies get it too.
     void* userData = nullptr;
@@ -99,10 +98,8 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     uint64_t changeCounter() const { return changes; }
     const Validator& validator() const { return writeValidator; }
     void setValidator(Validator validator) { writeValidator = std::move(validator); }
-    void emitExternalChange() const { externalChange.emit(); }
 
     virtual Qin* definition() const = 0;
-    virtual Calibration* asCalibration() { return nullptr; }
 
     // Bytes, in the order of their addresses. The raw forms throw std::domain_error for more than 8.
 

@@ -77,8 +77,4 @@ std::vector<uint64_t> AddressRangeMap::query(const DataRef& range) const {
     return found;
 }
 
-void AddressRangeMap::clear() {
-    intervals->clear();
-}
-
 } // namespace quorcom

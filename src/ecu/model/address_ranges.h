@@ -41,7 +41,6 @@ class AddressRangeMap {
     void remove(const DataRef& range, uint64_t identifier);
     /// All that share a byte with the range, ascending and each once.
     std::vector<uint64_t> query(const DataRef& range) const;
-    void clear();
 
   private:
     struct Intervals;

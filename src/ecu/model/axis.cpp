@@ -80,46 +80,9 @@ void Axis::setChannelOptionIndex(int index) {
     settingsChanged();
 }
 
-void Axis::setFixedStart(const TaggedNumber& start) {
-    if (own.usesStartOption())
-        throw quor::Exception(quor::translate("Cannot set fixed start on Axis that uses a start option"));
-    own.start = start.toDouble();
-    settingsChanged();
-}
-
-void Axis::setFixedStep(const TaggedNumber& step) {
-    if (own.usesStepOption())
-        throw quor::Exception(quor::translate("Cannot set fixed offset on Axis that uses a offset option"));
-    own.step = step.toDouble();
-    settingsChanged();
-}
-
 void Axis::setDefinition(Qin* definition) {
     owningDefinition = definition;
     namedTable.value = namedParameter.value = {};
-}
-
-void Axis::renameOption(int from, int to) {
-    if (own.usesSizeOption() && int(own.size) == from) own.size = uint32_t(to);
-    if (own.usesStartOption() && optionIndexIn(own.start) == from) own.start = to;
-    if (own.usesStepOption() && optionIndexIn(own.step) == from) own.step = to;
-    if (own.channelOptionIndex == from) own.channelOptionIndex = to;
-    if (own.tableOptionIndex == from) own.tableOptionIndex = to;
-    settingsChanged();
-}
-
-void Axis::renameTable(int from, int to) {
-    if (own.usesTable() && own.tableOrParameterIndex == from) own.tableOrParameterIndex = to;
-    settingsChanged();
-}
-
-void Axis::renameParameter(int from, int to) {
-    if (!own.usesTable() && own.tableOrParameterIndex == from) own.tableOrParameterIndex = to;
-    settingsChanged();
-}
-
-void Axis::renameUserScalar(int from, int to) {
-    if (own.userScalarIndex == from) setUserScalarIndex(to);
 }
 
 const Option* Axis::sizeOption() const {

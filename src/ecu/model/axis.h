@@ -58,9 +58,6 @@ class Axis : public ModelClass<Axis, MetaObject> {
     void setSize(uint32_t size);
     void setUserScalarIndex(int index);
     void setChannelOptionIndex(int index);
-    // They throw an Exception where an option tells the number.
-    void setFixedStart(const TaggedNumber& start);
-    void setFixedStep(const TaggedNumber& step);
     void setDefinition(Qin* definition);
     /// The object whose memory limits a size that an option tells. A copy has none.
     void setOwner(const ComArray* array) { owner.value = array; }
@@ -77,13 +74,6 @@ class Axis : public ModelClass<Axis, MetaObject> {
 
     /// A computed breakpoint. Its start and its step pass the user scalar, each once.
     TaggedNumber axisValueAt(uint32_t index, const ICalibration*) const;
-
-    // For a definition that renumbers its items.
-
-    void renameOption(int from, int to);
-    void renameTable(int from, int to);
-    void renameParameter(int from, int to);
-    void renameUserScalar(int from, int to);
 
     /// All but the listed values.
     void serialize(QinArchive& archive);

@@ -43,24 +43,6 @@ void ComArray::setDefinition(Qin* definition) {
     for (Axis& axis : axes) axis.setDefinition(definition);
 }
 
-void ComArray::renameOption(int from, int to) {
-    ComType::renameOption(from, to);
-    for (Axis& axis : axes) axis.renameOption(from, to);
-}
-
-void ComArray::renameTable(int from, int to) {
-    for (Axis& axis : axes) axis.renameTable(from, to);
-}
-
-void ComArray::renameParameter(int from, int to) {
-    for (Axis& axis : axes) axis.renameParameter(from, to);
-}
-
-int ComArray::renameUserScalar(int from, int to) {
-    for (Axis& axis : axes) axis.renameUserScalar(from, to);
-    return ComType::renameUserScalar(from, to);
-}
-
 int ComArray::dependencyCount(const ICalibration* calibration) const {
     int count = ComType::dependencyCount(calibration);
     for (const Axis& axis : axes) count += axis.dependencyCount(calibration);

@@ -16,10 +16,6 @@ class ComArray : public ComType {
     uint32_t roomFor(const Axis& axis, const ICalibration*) const;
 
     void setDefinition(Qin* definition) override;
-    void renameOption(int from, int to) override;
-    void renameTable(int from, int to) override;
-    void renameParameter(int from, int to) override;
-    int renameUserScalar(int from, int to) override;
     int dependencyCount(const ICalibration*) const override;
     /// Its own, and then those of each axis; null beyond these.
     const MetaObject* getDependency(int index, const ICalibration*) const override;

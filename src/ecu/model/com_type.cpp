@@ -62,18 +62,6 @@ void ComType::setEnumerationIndex(int index) {
     conversionChanged();
 }
 
-int ComType::renameUserScalar(int from, int to) {
-    const int before = scalarIndex;
-    if (before == from) setUserScalarIndex(to);
-    return before;
-}
-
-int ComType::renameEnumeration(int from, int to) {
-    const int before = enumerationIndex;
-    if (before == from) setEnumerationIndex(to);
-    return before;
-}
-
 void ComType::setUserScalar(const UserScalar* scalar) {
     explicitScalar.value.emplace(scalar);
     conversionChanged();

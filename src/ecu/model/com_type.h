@@ -59,9 +59,6 @@ class ComType : public EcuObject {
     void setUserScalarIndex(int index);
     /// An enumeration ends the link to a user scalar by index.
     void setEnumerationIndex(int index);
-    /// For a definition that renumbers its items. They answer the index as it was before.
-    virtual int renameUserScalar(int from, int to);
-    virtual int renameEnumeration(int from, int to);
     /// The definition calls it when all its items are loaded.
     virtual void resetConversionCache() { conversionChanged(); }
     /// Its user scalar, if that is enabled.
@@ -122,7 +119,6 @@ class ComType : public EcuObject {
     bool isComCode(const ICalibration*) const override { return comCode; }
     bool isReciprocal() const override { return ownScaling.reciprocal; }
     bool keepsFraction(const ICalibration*) const override;
-    bool hasNoEnumeration(const ICalibration*) const override { return enumerationIndex < 0; }
     int getEnumerationIndex() const override { return enumerationIndex; }
     const FunctionTable* getFunctionTable() const override { return ownScaling.functionTable.get(); }
     const UserScalar* getUserScalar(const ICalibration*) const override;
@@ -130,7 +126,6 @@ class ComType : public EcuObject {
     /// Goes before the one of its index, for as long as it lives. Copies don't have it.
     void setUserScalar(const UserScalar* scalar) override;
     TaggedNumber getScale() const override { return ownScaling.scale; }
-    TaggedNumber getOffset() const override { return ownScaling.offset; }
     RationalFunction ownFunction(const ICalibration*) const override;
     RationalFunction userScalarFunction(const ICalibration*) const override;
 
@@ -154,9 +149,7 @@ class ComType : public EcuObject {
     int decimals(const ICalibration*) const override;
     String widestText(int decimals, const ICalibration*) const override;
     String formatTextFor(const ICalibration*) const override;
-    DisplayBase getDisplayBase() const override { return displayBase; }
     quor::units::UnitID unitsFor(const ICalibration*) const override;
-    quor::units::UnitID ownUnits() const override { return units; }
 
   protected:
     /// For heirs that convert with an adjustment.

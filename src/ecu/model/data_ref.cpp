@@ -2,13 +2,7 @@
 
 #include <stdexcept>
 
-#include "framework/base/narrow_cast.h"
-
 namespace quorcom {
-
-DataRef DataRef::ofSize(uint32_t address, uint64_t size, uint16_t extension) {
-    return {address, quor::narrow_cast<uint32_t>(size), extension};
-}
 
 DataRef DataRef::fromComCode(const quor::EcuComCode& code) {
     return code.isShort() ? DataRef() : DataRef{code.code, code.size()};

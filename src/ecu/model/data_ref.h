@@ -14,12 +14,6 @@ struct DataRef {
     uint32_t size = 1;
     uint16_t extension = 0; ///< each has addresses of its own
 
-    /// Throws quor::narrow_cast_error for a size beyond 32 bits.
-    static DataRef ofSize(uint32_t address, uint64_t size, uint16_t extension = 0);
-    /// As files before V3.15 tell it.
-    static DataRef fromLegacy(uint8_t high, uint8_t low, uint8_t furtherBytes) {
-        return {uint32_t(high << 8 | low), furtherBytes + 1U};
-    }
     /// The way back from `startKey`.
     static DataRef fromKey(uint64_t key, uint32_t size) { return {uint32_t(key), size, uint16_t(key >> 48)}; }
     /// A short code has no address.

@@ -109,10 +109,6 @@ bool EcuObject::isInProfiles(std::span<const int> choice) const {
            });
 }
 
-void EcuObject::replaceProfileIndex(uint32_t from, uint32_t to) {
-    std::ranges::replace(profiles, from, to);
-}
-
 DataRef EcuObject::dataReference(const Dimensions& position, const ICalibration* calibration) const {
     if (position.empty()) return stored.dataRef;
     const Dimensions sizes = memoryShape(calibration);

@@ -52,7 +52,6 @@ class EcuObject : public QinItem {
     TaggedNumber::Tag comCodeType() const;
     bool hasDefaultViewRange() const;
     virtual int getEnumerationIndex() const { return -1; }
-    void replaceProfileIndex(uint32_t from, uint32_t to);
 
     /// All its bytes, from the first element to the last.
     DataRef dataRange(const ICalibration*) const;

@@ -73,16 +73,6 @@ void LogMap::setDefinition(Qin* definition) {
     attributesChanged();
 }
 
-void LogMap::renameParameter(int from, int to) {
-    for (int* const index :
-         {&own.logParameterIndex, &own.secondary.parameterIndex, &own.tertiary.parameterIndex})
-        if (*index == from) *index = to;
-}
-
-void LogMap::renameMap(int from, int to) {
-    if (own.baseMapIndex == from) own.baseMapIndex = to;
-}
-
 String LogMap::text(TextKind kind, const ICalibration* calibration) const {
     return kind == TextKind::Uuid ? uuid : QinItem::text(kind, calibration);
 }

@@ -65,8 +65,6 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
 
     ItemKind kind() const override { return itemKind; }
     void setDefinition(Qin* definition) override;
-    void renameParameter(int from, int to) override;
-    void renameMap(int from, int to) override;
     /// Without its identifier and its tertiary condition.
     void serializeQin(QinArchive& archive) override;
     String text(TextKind, const ICalibration*) const override;

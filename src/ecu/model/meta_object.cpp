@@ -135,11 +135,6 @@ bool MetaObject::isInRegion(const ICalibration* calibration) const {
     return definition() && definition()->regionFor(dataReference(defaultPosition, calibration));
 }
 
-bool MetaObject::isInUnsecurePage(const ICalibration* calibration) const {
-    return definition() &&
-           definition()->isAddressUnsecured(dataReference(defaultPosition, calibration).address);
-}
-
 TaggedNumber MetaObject::decodeRaw(const EcuRaw& raw) const {
     return {raw.bytes, TaggedNumber::Tag(raw.size)};
 }
@@ -182,13 +177,6 @@ ValueRange MetaObject::defaultViewRange(const ICalibration* calibration) const {
 String MetaObject::physicalToText(const TaggedNumber& value, const Dimensions& position, int decimals,
                                   const ICalibration* calibration) const {
     return rawToText(toRaw(value, position, calibration), position, decimals, calibration);
-}
-
-std::optional<TaggedNumber> MetaObject::textToPhysical(const String& text, const Dimensions& position,
-                                                       const ICalibration* calibration) const {
-    const auto raw = textToRaw(text, position, calibration);
-    if (!raw || raw->tag == TaggedNumber::None) return raw;
-    return toPhysical(*raw, position, calibration);
 }
 
 int MetaObject::decimals(const ICalibration* calibration) const {

@@ -144,7 +144,6 @@ class MetaObject : public quor::GuardedObject {
     Dimensions addressToPosition(uint32_t address, const ICalibration*) const;
     Dimensions offsetToPosition(uint64_t elements, const ICalibration*) const;
     virtual bool isInRegion(const ICalibration*) const;
-    bool isInUnsecurePage(const ICalibration*) const;
     /// To be called when the byte order of its region or its definition has changed.
     virtual void updateLayout(const ICalibration*) {}
     virtual TaggedNumber decodeRaw(const EcuRaw& raw) const;
@@ -192,14 +191,12 @@ class MetaObject : public quor::GuardedObject {
     virtual bool convertsThroughDependency(const ICalibration*) const { return false; }
     /// Otherwise physical values are whole numbers.
     virtual bool keepsFraction(const ICalibration*) const { return false; }
-    virtual bool hasNoEnumeration(const ICalibration*) const { return false; }
     virtual const Enumeration* getEnumeration(const ICalibration*) const { return nullptr; }
     virtual const FunctionTable* getFunctionTable() const { return nullptr; }
     virtual const UserScalar* getUserScalar(const ICalibration*) const { return nullptr; }
     virtual const UserScalar* explicitUserScalarObject() const { return nullptr; }
     virtual void setUserScalar(const UserScalar*) {}
     virtual TaggedNumber getScale() const { return 1.0; }
-    virtual TaggedNumber getOffset() const { return 0.0; }
     virtual RationalFunction ownFunction(const ICalibration*) const { return {}; }
     virtual RationalFunction userScalarFunction(const ICalibration*) const { return {}; }
 
@@ -222,17 +219,12 @@ class MetaObject : public quor::GuardedObject {
                                                   const ICalibration*) const = 0;
     virtual String physicalToText(const TaggedNumber& value, const Dimensions&, int decimals,
                                   const ICalibration*) const;
-    virtual std::optional<TaggedNumber> textToPhysical(const String& text, const Dimensions&,
-                                                       const ICalibration*) const;
     /// As many as tell its values apart, within reason.
     virtual int decimals(const ICalibration*) const;
     /// For which a column needs room.
     virtual String widestText(int decimals, const ICalibration*) const;
     virtual String formatTextFor(const ICalibration*) const { return {}; }
-    virtual DisplayBase getDisplayBase() const { return DisplayBase::Decimal; }
     virtual quor::units::UnitID unitsFor(const ICalibration*) const { return {}; }
-    /// Those without any user scalar.
-    virtual quor::units::UnitID ownUnits() const { return {}; }
     virtual String displayUnits(const ICalibration* calibration) const { return unitsFor(calibration).unit; }
 
   protected:

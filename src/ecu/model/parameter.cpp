@@ -8,10 +8,6 @@
 
 namespace quorcom {
 
-void Parameter::renameMap(int from, int to) {
-    if (linkedMapIndex - 1 == from) linkedMapIndex = uint16_t(to + 1);
-}
-
 const MetaObject* Parameter::getDependency(int index, const ICalibration* calibration) const {
     if (index > 3) throw std::out_of_range("Channel::getDependency");
     return index == 3 ? itemAt<Map>(definition(), linkedMapIndex - 1)

@@ -15,7 +15,6 @@ class Parameter : public ModelClass<Parameter, ComType> {
     uint8_t parameterFlag = 0;   ///< 2 where that is a fuel map, 1 for another; files before V3.12 haven't it
 
     ItemKind kind() const override { return itemKind; }
-    void renameMap(int from, int to) override;
     void serialize(QinArchive& archive) override;
     int dependencyCount(const ICalibration*) const override { return 4; }
     /// The last is its map. Throws std::out_of_range beyond that.

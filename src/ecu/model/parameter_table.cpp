@@ -28,11 +28,6 @@ void ParameterTable::setDefinition(Qin* definition) {
     axis.setDefinition(definition);
 }
 
-void ParameterTable::renameOption(int from, int to) {
-    QinItem::renameOption(from, to);
-    axis.renameOption(from, to);
-}
-
 const MetaObject* ParameterTable::getDependency(int index, const ICalibration* calibration) const {
     if (index < 1) return QinItem::getDependency(index, calibration);
     if (index == 1) return axis.inputParameter(calibration);
@@ -66,13 +61,6 @@ TaggedNumber ParameterTable::stepRaw(const TaggedNumber& raw, int steps, const D
                                      const ICalibration* calibration) const {
     return parameterFor(position) ? ForwardingItem::stepRaw(raw, steps, position, calibration)
                                   : raw.stepped(steps);
-}
-
-void ParameterTable::serializeCompact(QinArchive& archive) {
-    serializeName(archive);
-    axis.serialize(archive);
-    archive.serializeThrough(indexes,
-                             [this](std::vector<int16_t> read) { setParameterIndexes(std::move(read)); });
 }
 
 void ParameterTable::serializeQin(QinArchive& archive) {

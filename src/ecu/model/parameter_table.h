@@ -22,16 +22,9 @@ class ParameterTable : public ModelClass<ParameterTable, ForwardingItem> {
     void setParameterIndexes(std::vector<int16_t> parameterIndexes);
     /// Null where there is none. Cells are counted in 16 bits.
     const Parameter* parameterFor(const Dimensions& position) const;
-    void renameUserScalar(int from, int to) { axis.renameUserScalar(from, to); }
-    /// Its name, its whole axis and its cells, the same in all versions that have texts of any length.
-    void serializeCompact(QinArchive& archive);
 
     ItemKind kind() const override { return itemKind; }
     void setDefinition(Qin* definition) override;
-    // Renumbering concerns the axis, not the cells.
-    void renameOption(int from, int to) override;
-    void renameTable(int from, int to) override { axis.renameTable(from, to); }
-    void renameParameter(int from, int to) override { axis.renameParameter(from, to); }
     /// Storing more than 65535 cells throws quor::narrow_cast_error.
     void serializeQin(QinArchive& archive) override;
     int dependencyCount(const ICalibration*) const override { return int(indexes.size()) + 2; }

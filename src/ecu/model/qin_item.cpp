@@ -135,14 +135,6 @@ const MetaObject* QinItem::getDependency(int index, const ICalibration*) const {
     return index == 0 ? itemAt<Option>(owner, nameOption) : nullptr;
 }
 
-void QinItem::renameOption(int from, int to) {
-    if (nameOption == from) setDynamicNameOption(to);
-}
-
-void QinItem::replaceCategoryIndex(uint32_t from, uint32_t to) {
-    std::ranges::replace(categories, from, to);
-}
-
 bool QinItem::isInProfiles(std::span<const int> choice) const {
     return choice.empty() || std::ranges::any_of(choice, [](int profile) {
                return profile == withoutProfile || profile == anyProfile;

@@ -52,12 +52,6 @@ class QinItem : public MetaObject {
     /// The option whose enumerated value is shown as the item's name, unless it is "-".
     int dynamicNameOption() const { return nameOption; }
     void setDynamicNameOption(int index);
-    // For a definition that renumbers its items.
-    virtual void renameOption(int from, int to);
-    virtual void renameParameter(int /*from*/, int /*to*/) {}
-    virtual void renameTable(int /*from*/, int /*to*/) {}
-    virtual void renameMap(int /*from*/, int /*to*/) {}
-    void replaceCategoryIndex(uint32_t from, uint32_t to);
 
     /// Whether a choice of profiles shows it. The empty choice shows all.
     virtual bool isInProfiles(std::span<const int> choice) const;

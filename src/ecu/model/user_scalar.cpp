@@ -104,19 +104,6 @@ void UserScalar::setReference(int index) {
     conversionChanged();
 }
 
-void UserScalar::renameUserScalar(int from, int to) {
-    if (reference == from) reference = to;
-    conversionChanged();
-}
-
-void UserScalar::renameOption(int from, int to) {
-    QinItem::renameOption(from, to);
-    for (int* const index : {&ownSettings.scale.optionIndex, &ownSettings.offset.optionIndex,
-                             &ownSettings.dynamicUnitsOptionIndex})
-        if (*index == from) *index = to;
-    conversionChanged();
-}
-
 void UserScalar::resetCaches() const {
     knownConversion.reset();
     knownReferenced.reset();

@@ -56,7 +56,6 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     /// Throws RecursiveUserScalarException, and changes nothing, if that leads back here or too far.
     void setReference(int index);
     const UserScalar* referencedScalar(const ICalibration*) const;
-    void renameUserScalar(int from, int to);
     /// Makes it an active one that has no more than files before V3.08 tell.
     void defineLegacy(const String& name, const String& unit, double scale, double offset, bool fraction,
                       std::shared_ptr<const FunctionTable> functionTable = {});
@@ -83,7 +82,6 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
 
     ItemKind kind() const override { return itemKind; }
     void setActive(bool isActive) override;
-    void renameOption(int from, int to) override;
     /// Loading takes the reference as it is, also where it leads in a circle.
     void serializeQin(QinArchive& archive) override;
     void writeFixedRecord(QinArchive& archive) override;

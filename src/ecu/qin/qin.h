@@ -155,7 +155,6 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
 
     /// The first active region in which the range begins.
     Region* regionFor(const DataRef& range) const;
-    bool isAddressInRegion(uint32_t address) const { return regionFor({address}) != nullptr; }
     /// Whether the range begins in no region, or in one for what the ECU keeps only while it runs.
     bool isVolatile(const DataRef& range) const;
     bool isAddressUnsecured(uint32_t address) const;

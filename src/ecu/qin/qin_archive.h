@@ -66,7 +66,6 @@ class QinArchive {
     bool isIdentityOnly() const { return mode == Mode::LoadIdentity; }
     const quor::String& fileName() const { return path; }
     QinVersion version() const { return formatVersion; }
-    void setVersion(QinVersion version) { formatVersion = version; }
     /// Whether its version is this one or a later one.
     bool isFrom(QinVersion version) const { return formatVersion >= version; }
     std::string_view contents() const { return buffer; }

@@ -35,7 +35,6 @@ class TriggerSelectorUI final : public quor::GuardedObject {
     /// Shows the triggers that a channel has now; null for none. Another channel closes the dialog. Fixed
     /// triggers hide the row when there are none, and only `setRowShown` shows it again.
     void setTarget(Channel* channel);
-    void showUnconfigured() { setTarget(nullptr); }
     /// Whether there is nothing that the user could clear.
     bool isUnconfigured() const { return state != State::Configured; }
 

@@ -225,10 +225,6 @@ void LEDModel::setChannel(const DisplayLED& led, const Item& channel) {
     setChannelIn(led, ChannelColumn, channel);
 }
 
-LEDModel::Item LEDModel::flashChannel(const DisplayLED& led) const {
-    return channelIn(led, FlashChannelColumn);
-}
-
 void LEDModel::setFlashChannel(const DisplayLED& led, const Item& channel) {
     setChannelIn(led, FlashChannelColumn, channel);
 }

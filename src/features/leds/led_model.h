@@ -19,7 +19,6 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     explicit LEDModel(std::shared_ptr<Setup> setup);
 
     const LedLayout& layout() const { return leds.layout(); }
-    const LEDColourModel& colourModel() const { return *colours; }
     /// Draws swatches in the column of colours. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
 
@@ -32,7 +31,6 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
 
     Item channel(const DisplayLED& led) const;
     void setChannel(const DisplayLED& led, const Item& channel);
-    Item flashChannel(const DisplayLED& led) const;
     void setFlashChannel(const DisplayLED& led, const Item& channel);
     uint16_t colour(const DisplayLED& led) const;
     void setColour(const DisplayLED& led, uint16_t code);

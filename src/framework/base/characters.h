@@ -4,10 +4,6 @@ namespace quor {
 
 // The classes of whole characters. They follow Unicode and are the same in every locale.
 
-constexpr bool isZeroWidthSpace(char32_t character) {
-    return character == 0x200B;
-}
-
 /// White space, no-break spaces and the zero-width space among it.
 constexpr bool isSpace(char32_t character) {
     if (character < 0x80) return character == ' ' || (character >= '\t' && character <= '\r');

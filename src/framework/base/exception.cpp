@@ -37,8 +37,6 @@ void Exception::writeToLog() const {
 SystemException::SystemException(const String& message, int code)
     : Exception(message + "\r\n\r\n" + systemErrorText(code)), errorCode(code) {}
 
-SystemException::SystemException(int code) : Exception(systemErrorText(code)), errorCode(code) {}
-
 String systemErrorText(int code) {
     if (code >= firstHttpError && code <= lastHttpError) return httpErrorText(code);
     if (!strerrordesc_np(code)) return translate("System Error: %0").arg(code);

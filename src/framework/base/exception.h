@@ -43,7 +43,6 @@ class SystemException : public Exception {
   public:
     /// For the codes see `systemErrorText`.
     SystemException(const String& message, int code);
-    explicit SystemException(int code);
 
     int code() const { return errorCode; }
 

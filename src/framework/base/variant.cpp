@@ -239,14 +239,8 @@ std::optional<int32_t> Variant::tryInt() const {
 std::optional<uint32_t> Variant::tryUInt() const {
     return tryNumber<uint32_t>();
 }
-std::optional<int64_t> Variant::tryInt64() const {
-    return tryNumber<int64_t>();
-}
 std::optional<uint64_t> Variant::tryUInt64() const {
     return tryNumber<uint64_t>();
-}
-std::optional<float> Variant::tryFloat() const {
-    return tryNumber<float>();
 }
 std::optional<double> Variant::tryDouble() const {
     return tryNumber<double>();

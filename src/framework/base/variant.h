@@ -118,9 +118,7 @@ class Variant {
     std::optional<bool> tryBool() const;
     std::optional<int32_t> tryInt() const;
     std::optional<uint32_t> tryUInt() const;
-    std::optional<int64_t> tryInt64() const;
     std::optional<uint64_t> tryUInt64() const;
-    std::optional<float> tryFloat() const;
     std::optional<double> tryDouble() const;
 
     uint32_t toIdentifier() const;

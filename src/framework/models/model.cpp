@@ -97,11 +97,6 @@ Variant Model::getHeaderValue(const ModelIndex& index, ValueRole role) const {
     return role == ValueRole::Text ? Variant(getHeaderText(index.column())) : Variant();
 }
 
-bool Model::setHeaderValue(const ModelIndex& index, ValueRole role, const Variant& value) {
-    Model* source = delegateFor();
-    return source && source->setValue(headerInDelegate(index), role, value);
-}
-
 Variant Model::getRowHeaderValue(const ModelIndex& index, ValueRole role) const {
     if (const Model* source = delegateFor()) {
         ModelIndex mapped = mapToDelegate(index);
@@ -109,14 +104,6 @@ Variant Model::getRowHeaderValue(const ModelIndex& index, ValueRole role) const 
         return source->getRowHeaderValue(mapped, role);
     }
     return role == ValueRole::Text ? Variant(getRowText(index.row())) : Variant();
-}
-
-bool Model::setRowHeaderValue(const ModelIndex& index, ValueRole role, const Variant& value) {
-    Model* source = delegateFor();
-    if (!source) return false;
-    ModelIndex mapped = mapToDelegate(index);
-    mapped.setColumn(index.column());
-    return source->setValue(mapped, role, value);
 }
 
 String Model::getHeaderText(int column, const ModelIndex& parent) const {

@@ -114,9 +114,7 @@ class Model : public RefCountedGuardedObject {
     virtual int rowSpan(const ModelIndex& index) const;
 
     virtual Variant getHeaderValue(const ModelIndex& index, ValueRole role) const;
-    virtual bool setHeaderValue(const ModelIndex& index, ValueRole role, const Variant& value);
     virtual Variant getRowHeaderValue(const ModelIndex& index, ValueRole role) const;
-    virtual bool setRowHeaderValue(const ModelIndex& index, ValueRole role, const Variant& value);
     virtual String getHeaderText(int column, const ModelIndex& parent = {}) const;
     virtual String getRowText(int row, const ModelIndex& parent = {}) const;
 

@@ -174,11 +174,6 @@ std::string DiskCache::getValue(std::string_view key) {
     });
 }
 
-void DiskCache::touch(std::string_view key) {
-    const std::scoped_lock guard(lock);
-    withIndex([&] { index->touch.run(key).finish(); });
-}
-
 void DiskCache::removeKey(std::string_view key) {
     const std::scoped_lock guard(lock);
     withIndex([&] { index->remove.run(key).finish(); });

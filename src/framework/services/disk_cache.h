@@ -28,8 +28,6 @@ class DiskCache {
     void setValue(std::string_view key, std::string_view text);
     /// Empty when there is none.
     std::string getValue(std::string_view key);
-    /// Marks a key as used just now.
-    void touch(std::string_view key);
     void removeKey(std::string_view key);
     void removeByValue(std::string_view text);
 

@@ -122,12 +122,6 @@ bool Process::pollExit() {
     return true;
 }
 
-void Process::finish() {
-    if (!isRunning()) return;
-    monitor.join();
-    handleExit();
-}
-
 void Process::handleExit() {
     if (!isRunning()) return;
     if (monitor.joinable()) monitor.join();

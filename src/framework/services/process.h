@@ -61,8 +61,6 @@ class Process : public GuardedObject {
     void terminate();
     /// Waits a moment for the child; once it has ended, `finished` is emitted. Returns whether it has.
     bool pollExit();
-    /// Waits for the child's end.
-    void finish();
 
     ProcessStatus status() const { return currentStatus; }
     bool isRunning() const;

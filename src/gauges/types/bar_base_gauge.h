@@ -30,9 +30,6 @@ class BarBaseGauge : public Gauge {
     void setFillFromCentre(bool isOn);
     void setSingleLineMode(bool isOn);
 
-    /// What the editor shows for the input. It may be any number, or none, and no setup holds it.
-    double previewValue() const { return preview; }
-
     void validate(SetupCheckModel& checks) override;
     void setDefaults(const wxRect& area) override;
 

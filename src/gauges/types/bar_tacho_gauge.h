@@ -16,9 +16,6 @@ class BarTachoGauge final : public BarBaseGauge {
 
     BarTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    void setSmoothEdges(bool isOn) { setValue(hasSmoothEdges, isOn); }
-    void setLowerLimitEnabled(bool isOn) { setValue(hasLowerLimit, isOn); }
-    void setUpperLimitEnabled(bool isOn) { setValue(hasUpperLimit, isOn); }
     /// Never below the start of the upper limit.
     void setFlashAllStart(double value);
     /// Throws quor::PropertyError for one outside of 100 to 500.

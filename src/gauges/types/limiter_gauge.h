@@ -19,13 +19,10 @@ class LimiterGauge : public Gauge {
     uint8_t count() const;
     /// As many as the display has room for. The end value stays.
     void setLightCount(uint8_t wanted);
-    void setCircularLights(bool isOn) { setValue(circularLights, isOn); }
 
     /// From which a light is on.
     double lightValue(int light) const { return startValue.value() + light * increment.value(); }
     double endValue() const { return lightValue(count() - 1); }
-    /// The end value moves along.
-    void setStartValue(double value) { setValue(startValue, value); }
     /// Changes the increment, so a single light ignores it.
     void setEndValue(double value);
 

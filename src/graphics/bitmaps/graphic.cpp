@@ -216,13 +216,6 @@ const wxBitmap& Graphic::bitmap() const {
     return made;
 }
 
-const wxBitmap& Graphic::displayBitmap() const {
-    if (!hidesAlpha()) return bitmap();
-    wxBitmap& made = picture().opaqueBitmap;
-    if (!made.IsOk()) made = wxBitmap(displayImage());
-    return made;
-}
-
 wxBitmap Graphic::scaledBitmap(wxSize bounds) const {
     if (!isOk() || bounds == size()) return bitmap();
     // In whole numbers, so that the side that fits doesn't lose a pixel to rounding.

@@ -62,7 +62,6 @@ class Graphic final : public quor::GuardedObject {
     /// As the display shows it: without alpha where it has none.
     const wxImage& displayImage() const;
     const wxBitmap& bitmap() const;
-    const wxBitmap& displayBitmap() const;
     /// As large as fits into a size without distortion, and at least one pixel.
     wxBitmap scaledBitmap(wxSize bounds) const;
     /// The SHA-1 of the stored bytes, or of the pixels where none are stored, as 40 hexadecimal digits.

@@ -28,11 +28,6 @@ GuardedPtr<Graphic> GraphicSourceModel::graphicAt(int row) const {
     return source ? source->graphicAt(0) : nullptr;
 }
 
-wxBitmap GraphicSourceModel::bitmapAt(int row, const wxSize& size) const {
-    const GuardedPtr<Graphic> graphic = graphicAt(row);
-    return graphic ? graphic->scaledBitmap(size) : wxBitmap();
-}
-
 bool GraphicSourceModel::isSelectorRow(int row) const {
     const GuardedPtr<GraphicSource> source = sourceAt(row);
     return source && source->isInput();

@@ -25,8 +25,6 @@ class GraphicSourceModel : public quor::Model {
     quor::String nameAt(int row) const;
     /// Of a selector its first one.
     quor::GuardedPtr<Graphic> graphicAt(int row) const;
-    /// A thumbnail that is no larger than the size.
-    wxBitmap bitmapAt(int row, const wxSize& size) const;
     bool isSelectorRow(int row) const;
 
     /// Both answer the first row that fits, or the invalid index.

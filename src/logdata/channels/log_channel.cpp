@@ -118,7 +118,6 @@ void LogChannel::installPeakData(PeakData data, const std::stop_token& stop) {
         const Lock lock(*this);
         if (stop.stop_requested()) return;
         peaks.set(std::make_shared<const PeakData>(std::move(data)));
-        ++peaksVersion;
     }
     notifyPeakDataChanged();
 }

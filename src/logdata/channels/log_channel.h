@@ -79,7 +79,6 @@ class LogChannel : public LogChannelBase {
     void installPeakData(PeakData data, const std::stop_token& stop = {});
     /// Never null.
     std::shared_ptr<const PeakData> peakData() const { return peaks.get(); }
-    int peakDataVersion() const { return peaksVersion; }
     /// Takes limits and peak data from its cache file, if that fits the log and the settings.
     virtual bool loadCache() { return loadCacheOf(*this); }
     void saveCache();
@@ -142,7 +141,6 @@ class LogChannel : public LogChannelBase {
     mutable std::atomic<std::thread::id> holder;
     Published<ValueIndex> valueIndex;
     Published<PeakData> peaks{std::make_shared<const PeakData>()};
-    std::atomic<int> peaksVersion = 1;
 };
 
 } // namespace qtr

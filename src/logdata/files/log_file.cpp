@@ -96,8 +96,7 @@ void LogFile::Worker::wake() {
     log.changed.notify_all();
 }
 
-LogFile::LogFile(Options given)
-    : options(std::move(given)), isSuspendedNow(options.isSuspended), distanceSettings(options.distance) {
+LogFile::LogFile(Options given) : options(std::move(given)), isSuspendedNow(options.isSuspended) {
     if (options.language) options.language->mathInfoChanged.connect(this, &LogFile::unitsChanged);
     stf::LogKeys::ofProgram(); // reads the settings here, not on the thread
     updateMathInfo();
@@ -282,12 +281,7 @@ void LogFile::changeMarkers(MarkerChange change) {
 }
 
 bool LogFile::updateDistance(bool hasOtherScale) {
-    DistanceSettings settings;
-    {
-        const std::lock_guard lock(mutex);
-        settings = distanceSettings;
-    }
-    const Channel channel = source->selectDistanceChannel(settings);
+    const Channel channel = source->selectDistanceChannel(options.distance);
     const int generation = channel ? channel->compiledGeneration() : 0;
     if (!hasOtherScale && channel == distances.channel() && generation == distanceGeneration) return false;
     distanceGeneration = generation;
@@ -342,13 +336,6 @@ void LogFile::demand(Change change) {
 
 void LogFile::setSuspended(bool isSuspended) {
     demand([&] { isSuspendedNow = isSuspended; });
-}
-
-void LogFile::setDistanceSettings(DistanceSettings settings) {
-    demand([&] {
-        distanceSettings = std::move(settings);
-        pending.distance = true;
-    });
 }
 
 void LogFile::setCursors(LogCursors given) {

@@ -96,7 +96,6 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     // change those that were set before.
 
     void setSuspended(bool isSuspended);
-    void setDistanceSettings(DistanceSettings settings);
     void setCursors(LogCursors cursors);
     /// For the cursors that were set, or for earlier ones.
     std::vector<CursorData> cursorData() const;
@@ -218,7 +217,6 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     News news;
     bool areNewsPosted = false;
     bool isSuspendedNow;
-    DistanceSettings distanceSettings;
     LogCursors cursors;
     std::vector<CursorData> cursorResults;
     std::vector<double> referencePoints;

@@ -33,7 +33,6 @@ class LoggerChannel {
     quor::String name() const;
     /// As files of rates call it: a text by the number behind it.
     quor::String storedName() const;
-    bool matchesName(const quor::String& text) const { return text == storedName() || text == name(); }
 
   private:
     /// Each once; none when one of the ways from the channel ends elsewhere.

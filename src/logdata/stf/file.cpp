@@ -167,12 +167,6 @@ void File::adoptLoggerType(uint16_t type) {
 
 // ---- Look-ups
 
-Output* File::findOutput(int32_t index) const {
-    const auto found =
-        std::ranges::find(outputs, index, [](const auto& output) { return output->info->place.outputIndex; });
-    return found == outputs.end() ? nullptr : found->get();
-}
-
 Output* File::findOutput(const String& name) const {
     const auto found =
         std::ranges::find(outputs, name, [](const auto& output) { return output->info->name; });

@@ -94,7 +94,6 @@ class File final : public LogFacts, public MathInfoProvider {
 
     // Look-ups. They answer null for what they don't find.
 
-    Output* findOutput(int32_t index) const; ///< by the number of its item
     Output* findOutput(const quor::String& name) const;
     /// The output or the source that an item stands for.
     Channel* channelOfItem(Velmora5::ItemHandle item) const;

@@ -68,7 +68,6 @@ class ScreenLibraryPanel final : public qwx::Panel {
     const ScreenLibraryItems& selectedItems() const;
     std::vector<uint16_t> selectedPageIds() const;
     std::optional<uint16_t> firstSelectedPageId() const;
-    bool hasSingleSelection() const { return selectedItems().size() == 1; }
     /// Scrolls to them, and emits nothing.
     void selectPageIds(const std::vector<uint16_t>& ids);
     void clearSelection();

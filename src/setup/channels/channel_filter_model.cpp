@@ -98,10 +98,6 @@ bool ChannelFilterModel::eraseSelection(const quor::ModelSelection& selection) {
     return source->eraseSelection(inSource);
 }
 
-void ChannelFilterModel::setPrimarySource(Channel& channel, Channel* newSource) {
-    if (source) source->setPrimarySource(channel, newSource);
-}
-
 quor::ModelEditorFactory* ChannelFilterModel::editorFactory() const {
     return source.get();
 }

@@ -39,7 +39,6 @@ class ChannelFilterModel final : public quor::Model {
     /// The invalid index when the list doesn't show the new channel.
     quor::ModelIndex createChannel(ChannelKind kind);
     bool eraseSelection(const quor::ModelSelection& selection) override;
-    void setPrimarySource(Channel& channel, Channel* newSource);
     quor::ModelEditorFactory* editorFactory() const;
 
     quor::String getText(const quor::ModelIndex& index,

@@ -355,14 +355,6 @@ ModelIndex UnifiedChannelModel::indexOf(Channel* channel) const {
     return row >= 0 ? ModelIndex(row, 0) : ModelIndex();
 }
 
-String UnifiedChannelModel::channelDisplayName(const String& name) const {
-    if (findByName(name)) return name;
-    SetupChannel* const channel = allChannels.findByName(name);
-    if (!channel) return {};
-    const UnifiedChannel* const family = channel->unifiedChannel();
-    return family ? family->name() : channel->displayName();
-}
-
 quor::RefCountedGuardedPtr<ChannelFilterModel> UnifiedChannelModel::getChannelFilterModel(
     ChannelFilterWord filter) {
     quor::GuardedPtr<ChannelFilterModel>& known = filterModels[filter];

@@ -49,8 +49,6 @@ class UnifiedChannelModel final
     UnifiedChannel* unifiedChannelOfItem(const quor::RCPtr<SetupItem>& item);
     /// Any member of a channel finds its row.
     quor::ModelIndex indexOf(Channel* channel) const;
-    /// How the user reads the name by which items refer to a channel; empty when there is none.
-    quor::String channelDisplayName(const quor::String& name) const;
     /// One list for each filter, for all who ask.
     quor::RefCountedGuardedPtr<ChannelFilterModel> getChannelFilterModel(ChannelFilterWord filter);
 

@@ -157,8 +157,6 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::Signal<> eventsTold;
     void addUpdateListener(SetupUpdateListener* listener);
     void removeUpdateListener(const SetupUpdateListener* listener) { updateListeners.remove(listener); }
-    /// Makes the next update end as one with events, after which the setup is checked.
-    void reportChange() { hadEvents = true; }
 
     // Its file. setup/model/setup_file.h has more.
 

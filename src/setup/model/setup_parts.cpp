@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <string_view>
 
 #include <boost/core/demangle.hpp>
 
@@ -13,7 +14,13 @@
 
 namespace {
 
-constexpr SetupStageInfo stages[] = {
+struct StageInfo {
+    SetupStage stage;
+    std::string_view logLine; ///< empty for what isn't worth a line
+    bool isForPreviews;       ///< whether setups need it that are only looked at
+};
+
+constexpr StageInfo stages[] = {
     {SetupStage::PredefinedChannels, "", false},
     {SetupStage::ScreenGraphics, "", true},
     {SetupStage::UnitPreferences, "SetupModel: create unit preferences", false},
@@ -31,7 +38,7 @@ constexpr SetupStageInfo stages[] = {
     {SetupStage::LapTiming, "", false},
 };
 
-static_assert(std::ranges::is_sorted(stages, {}, &SetupStageInfo::stage) &&
+static_assert(std::ranges::is_sorted(stages, {}, &StageInfo::stage) &&
               std::size(stages) == static_cast<size_t>(SetupStage::LapTiming) + 1);
 
 void makeUnitPreferences(Setup& setup) {
@@ -51,7 +58,7 @@ bool isSameStep(const SetupStep& one, const SetupStep& other) {
     return !one.target<Function>() || *one.target<Function>() == *other.target<Function>();
 }
 
-bool isNeeded(const Setup& setup, const SetupStageInfo& stage) {
+bool isNeeded(const Setup& setup, const StageInfo& stage) {
     if (setup.getOpenMode() == Setup::OpenMode::Preview && !stage.isForPreviews) return false;
     return stage.stage != SetupStage::PreferredUnits || setup.part<UnitPreferences>().isActive();
 }
@@ -63,10 +70,6 @@ SavePreparation& savePreparation() {
 
 } // namespace
 
-const SetupStageInfo& setupStageInfo(SetupStage stage) {
-    return stages[static_cast<size_t>(stage)];
-}
-
 void addSetupStep(SetupStage stage, SetupStep step) {
     const auto [begin, end] = steps().equal_range(stage);
     if (std::none_of(begin, end, [&](const auto& known) { return isSameStep(known.second, step); }))
@@ -74,7 +77,7 @@ void addSetupStep(SetupStage stage, SetupStep step) {
 }
 
 void runSetupStages(Setup& setup, SetupStage first, SetupStage last) {
-    for (const SetupStageInfo& stage : stages) {
+    for (const StageInfo& stage : stages) {
         if (stage.stage < first || stage.stage > last || !isNeeded(setup, stage)) continue;
         if (!stage.logLine.empty()) quor::logging::Log::writeInfo(stage.logLine);
         const auto [begin, end] = steps().equal_range(stage.stage);

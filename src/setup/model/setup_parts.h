@@ -3,14 +3,13 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <string_view>
 #include <typeindex>
 #include <utility>
 #include <vector>
 
 class Setup;
 
-/// Where loading a setup gives other folders their turn, in this order. `setupStageInfo` has the details.
+/// Where loading a setup gives other folders their turn, in this order.
 enum class SetupStage : uint8_t {
     PredefinedChannels,
     ScreenGraphics,
@@ -28,13 +27,6 @@ enum class SetupStage : uint8_t {
     AlarmTriggers,
     LapTiming
 };
-
-struct SetupStageInfo {
-    SetupStage stage;
-    std::string_view logLine; ///< empty for what isn't worth a line
-    bool isForPreviews;       ///< whether setups need it that are only looked at
-};
-const SetupStageInfo& setupStageInfo(SetupStage stage);
 
 using SetupStep = std::function<void(Setup&)>;
 

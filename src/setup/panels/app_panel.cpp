@@ -2,9 +2,6 @@
 
 #include <algorithm>
 
-#include <wx/cmndata.h>
-#include <wx/print.h>
-
 #include "docking/dock_events.h"
 #include "docking/dock_panel.h"
 #include "docking/docked_window.h"
@@ -118,22 +115,6 @@ void AppPanel::takeScreenShot() {
     const DockedWindow* host = dockedWindow();
     wxWindow* const shown = host && host->panelWindow() ? host->panelWindow() : this;
     qwx::copyWindowImageToClipboard(*shown);
-}
-
-void AppPanel::printPage(wxPrintout& printout, const wxPageSetupDialogData& page) {
-    const wxBitmap picture = qwx::renderWindowToBitmap(*this);
-    if (!picture.IsOk()) return;
-    const wxSize paper = page.GetPaperSize();
-    const wxPoint margins = page.GetMarginTopLeft() + page.GetMarginBottomRight();
-    const auto usable = [](int pixels, int margin, int whole) {
-        return whole > 0 ? int(pixels * (1 - double(margin) / whole)) : pixels;
-    };
-    wxDC& dc = *printout.GetDC();
-    const wxSize sheet = dc.GetSize();
-    const double scale = std::min(double(usable(sheet.x, margins.x, paper.x)) / picture.GetWidth(),
-                                  double(usable(sheet.y, margins.y, paper.y)) / picture.GetHeight());
-    dc.SetUserScale(scale, scale);
-    dc.DrawBitmap(picture, 0, 0);
 }
 
 AppPanel* findAppPanel(wxWindow* window) {

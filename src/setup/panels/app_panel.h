@@ -13,8 +13,6 @@ class DockedWindow;
 class NotifyDockedWindowEvent;
 class Setup;
 class SetupNode;
-class wxPageSetupDialogData;
-class wxPrintout;
 
 namespace quor {
 class Archive;
@@ -117,8 +115,6 @@ class AppPanel : public qwx::Panel {
     /// Both are false for panels that have no sensors.
     virtual bool copySensor() { return false; }
     virtual bool pasteSensor() { return false; }
-    /// Draws the panel as large as the page's margins allow.
-    void printPage(wxPrintout& printout, const wxPageSetupDialogData& page);
 
     /// Selects an item of the setup and brings it into view. False when the panel doesn't show it.
     virtual bool showNode(const quor::RCPtr<SetupNode>&) { return false; }

@@ -32,7 +32,6 @@ class VidProperty {
         fallback = newDefault;
         assign(newDefault);
     }
-    void setConstraint(Constraint allowed) { constraint = std::move(allowed); }
 
     /// Takes over a value, constrained, without an item.
     void assign(const Value& wanted) { current = constraint ? constraint(wanted) : wanted; }

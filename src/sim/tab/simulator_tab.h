@@ -58,8 +58,6 @@ class SimulatorTab final : public AppPanel, private SetupUpdateListener, private
     void setOptions(const SimulatorOptions& newOptions);
 
     void showOptionsDialog();
-    /// Of the last start; null without one.
-    const SimulatorFirmwareReport* firmwareReport() const { return report.get(); }
     void showFirmwareReport();
 
   private:

@@ -88,10 +88,6 @@ void Dialog::cancel() {
     endDialog(GetEscapeId());
 }
 
-void Dialog::cancelLater() {
-    App::postToMainThread(this, [this] { cancel(); });
-}
-
 void Dialog::endDialog(int code) {
     if (ended) return;
     ended = true;

@@ -47,8 +47,6 @@ class Dialog : public wxDialog, public quor::GuardedObject {
     /// Ends the dialog with `wxID_OK` once its content is valid and taken over.
     virtual void accept();
     virtual void cancel();
-    /// The same once the running event is handled.
-    void cancelLater();
     void endDialog(int code);
     bool hasEnded() const { return ended; }
 

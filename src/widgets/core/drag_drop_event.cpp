@@ -44,10 +44,6 @@ wxDragResult sendAt(wxEventType type, const DragInfo& info, const wxPoint& posit
 
 } // namespace
 
-bool DragDropEvent::hasFormat(const wxString& format) const {
-    return drag->source && drag->source->hasFormat(format);
-}
-
 wxDataObject* DragDropEvent::dataObject() const {
     return drag->source ? drag->source->dataObject() : nullptr;
 }
@@ -67,10 +63,6 @@ wxDragResult sendDragDropEvent(wxEventType type, const DragInfo& info, wxWindow*
 
 wxDragResult sendDragOverAt(const DragInfo& info, const wxPoint& position) {
     return sendAt(EVT_DRAG_OVER, info, position);
-}
-
-bool canDropAt(const DragInfo& info, const wxPoint& position) {
-    return wxIsDragResultOk(sendDragOverAt(info, position));
 }
 
 wxDragResult sendDropAt(const DragInfo& info, const wxPoint& position) {

@@ -20,8 +20,6 @@ class DragDropEvent final : public wxEvent {
     wxDragResult result() const { return answer; }
     void setResult(wxDragResult result) { answer = result; }
 
-    /// False for a drag without data.
-    bool hasFormat(const wxString& format) const;
     /// Stays the source's own. Null when there is nothing to drop.
     wxDataObject* dataObject() const;
     /// Empty when the data is no text.
@@ -45,7 +43,6 @@ wxDragResult sendDragDropEvent(wxEventType type, const DragInfo& info, wxWindow*
 
 /// Asks the window at a position of the screen whether it would take the data; `wxDragNone` where none is.
 wxDragResult sendDragOverAt(const DragInfo& info, const wxPoint& position);
-bool canDropAt(const DragInfo& info, const wxPoint& position);
 /// Drops the data there.
 wxDragResult sendDropAt(const DragInfo& info, const wxPoint& position);
 

@@ -1,10 +1,5 @@
 #include "widgets/core/drag_handler.h"
 
-#include <algorithm>
-#include <vector>
-
-#include <wx/dataobj.h>
-
 #include "widgets/core/drag_event_handler.h"
 
 namespace qwx {
@@ -15,14 +10,6 @@ IDragHandler::~IDragHandler() {
 
 IDragSource::~IDragSource() {
     DragEventHandler::instance().forget(this);
-}
-
-bool IDragSource::hasFormat(const wxString& format) {
-    const auto* data = dataObject();
-    if (!data) return false;
-    std::vector<wxDataFormat> formats(data->GetFormatCount());
-    data->GetAllFormats(formats.data());
-    return std::ranges::find(formats, wxDataFormat(format)) != formats.end();
 }
 
 } // namespace qwx

@@ -49,9 +49,6 @@ class IDragSource {
     virtual void dragFinished(bool notDropped) = 0;
     /// Stays the source's own. Null when there is nothing to drop.
     virtual wxDataObject* dataObject() { return nullptr; }
-
-    /// Whether the data can be had in a format of that name.
-    bool hasFormat(const wxString& format);
 };
 
 } // namespace qwx

@@ -1,7 +1,5 @@
 #include "widgets/core/sizer_chain.h"
 
-#include <wx/wrapsizer.h>
-
 namespace qwx {
 
 SizerChain SizerChain::vertical(int gap) {
@@ -10,10 +8,6 @@ SizerChain SizerChain::vertical(int gap) {
 
 SizerChain SizerChain::horizontal(int gap) {
     return SizerChain(new BoxSizer(wxHORIZONTAL, gap));
-}
-
-SizerChain SizerChain::wrapped() {
-    return SizerChain(new wxWrapSizer(wxVERTICAL));
 }
 
 SizerChain SizerChain::flex(int rows, int columns, int verticalGap, int horizontalGap) {

@@ -21,8 +21,6 @@ class SizerChain {
     /// A column or a row with gaps between its items.
     static SizerChain vertical(int gap = defaultBorder());
     static SizerChain horizontal(int gap = defaultBorder());
-    /// As many columns as fit, one after the other.
-    static SizerChain wrapped();
     /// A table whose rows and columns take the sizes of their items; 0 rows stand for as many as are needed.
     static SizerChain flex(int rows, int columns, int verticalGap = defaultBorder(),
                            int horizontalGap = defaultBorder());

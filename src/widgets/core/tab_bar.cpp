@@ -195,11 +195,6 @@ bool TabBar::isTabHidden(const TabPage& page) const {
     return !group || group->find(page)->hidden;
 }
 
-const TabGroup* TabBar::findGroup(const quor::Uuid& id) const {
-    const auto found = std::ranges::find(groups, id, [](const auto& group) { return group->id; });
-    return found == groups.end() ? nullptr : found->get();
-}
-
 const TabGroup& TabBar::addGroup(const quor::String& name) {
     groups.push_back(std::make_unique<TabGroup>(name));
     updateLayout();

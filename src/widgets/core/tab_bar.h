@@ -75,8 +75,6 @@ class TabBar : public Panel, public IDragHandler {
     int groupCount() const { return static_cast<int>(groups.size()); }
     const TabGroup& groupAt(int index) const { return *groups.at(index); }
     const TabGroup& currentGroup() const { return strip.group(); }
-    /// Null when no group has that id.
-    const TabGroup* findGroup(const quor::Uuid& id) const;
     const TabGroup& addGroup(const quor::String& name);
     /// Does nothing when no group has that id.
     void selectGroup(const quor::Uuid& id);

@@ -128,10 +128,6 @@ NotificationController& NotificationController::instance() {
     return controller;
 }
 
-bool NotificationController::hasMainWindow() {
-    return instance().mainWindow != nullptr;
-}
-
 void NotificationController::setMainWindow(wxWindow* window) {
     if (mainWindow) throw quor::Exception("NotificationController: main window already set");
     mainWindow = window;

@@ -63,7 +63,6 @@ class NotificationController {
     /// What is posted before there is a main window isn't shown. Throws quor::Exception while there is
     /// another one.
     void setMainWindow(wxWindow* window);
-    static bool hasMainWindow();
 
     using Actions = std::list<Notification::Action>;
     static NotificationPtr showInfo(const Icon& icon, const quor::String& html, Actions actions = {});

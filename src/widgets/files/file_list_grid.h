@@ -28,7 +28,6 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     void setFolder(const quor::ShellPath& folder);
     const quor::ShellPath& currentFolder() const { return files.currentFolder(); }
     void refresh() { files.refresh(); }
-    void showFoldersAndFiles() { files.setListingKind(FileListKind::FoldersAndFiles); }
     /// Patterns with ";" between them, which files have to match.
     void setFilter(const quor::String& patterns);
     /// The one that the filter gives to a name without any.

@@ -41,13 +41,6 @@ std::string CacheContext::storeImage(const wxImage& image) {
     return image.SaveFile(path, wxBITMAP_TYPE_PNG) ? files.storeFile(path) : std::string();
 }
 
-std::string CacheContext::storeBitmap(const wxBitmap& bitmap) {
-    constexpr int depthWithoutAlpha = 24;
-    wxImage image = bitmap.ConvertToImage();
-    if (image.HasAlpha() && bitmap.GetDepth() == depthWithoutAlpha) image.ClearAlpha();
-    return storeImage(image);
-}
-
 wxImage CacheContext::loadImage(std::string_view key) {
     const wxLogNull quiet;
     const quor::String path = files.objectPath(key);

@@ -41,7 +41,6 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
 
     /// Keeps the picture on disk and gives its key there; an empty one when it can't be written.
     std::string storeImage(const wxImage& image);
-    std::string storeBitmap(const wxBitmap& bitmap);
     /// An invalid bitmap when there is none.
     wxBitmap loadBitmap(std::string_view key);
 

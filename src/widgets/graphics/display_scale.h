@@ -12,9 +12,6 @@ namespace qwx {
 int dpiScalePercent(const wxWindow* window = nullptr);
 int dcScalePercent(const wxDC& dc);
 
-inline wxSize scaleSizeToDpi(wxSize size, const wxWindow* = nullptr) {
-    return size;
-}
 /// The gap around and between the parts of a form.
 constexpr int defaultBorder(const wxWindow* = nullptr) {
     return 5;

@@ -20,9 +20,6 @@ class Gradient {
 
     /// Answers the stop's number. It comes after those that are at the same position.
     int addStop(const SmartColour& colour, double position);
-    int stopCount() const { return int(stops.size()); }
-    const SmartColour& stopColour(int stop) const { return stops[stop].colour; }
-    void setStopColour(int stop, const SmartColour& colour) { stops[stop].colour = colour; }
 
     /// Black for what is no number.
     quor::ColourRgba colourAt(double position) const;

@@ -34,11 +34,6 @@ std::optional<int> GradientGroup::indexOfName(const quor::String& name) const {
     return found == gradients.end() ? std::nullopt : std::optional(int(found - gradients.begin()));
 }
 
-std::optional<int> GradientGroup::indexOf(const Gradient& gradient) const {
-    const auto found = std::ranges::find(gradients, gradient, &SmartGradient::gradient);
-    return found == gradients.end() ? std::nullopt : std::optional(int(found - gradients.begin()));
-}
-
 GradientGroup& gradientGroup(const quor::String& name) {
     GradientGroup* const known = findGroup(name);
     return known ? *known : *groups().emplace_back(std::make_unique<GradientGroup>(name));

@@ -21,7 +21,6 @@ class GradientGroup {
     const SmartGradient& at(int index) const { return gradients[index]; }
     /// Names match in any case.
     std::optional<int> indexOfName(const quor::String& name) const;
-    std::optional<int> indexOf(const Gradient& gradient) const;
 
   private:
     const quor::String text;

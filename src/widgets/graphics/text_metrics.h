@@ -17,14 +17,9 @@ class MeasureDc final : public wxScreenDC {
 
 /// The height of a line in the context's font, whatever stands in it.
 int textLineHeight(const wxDC& dc);
-/// The width of a text with the room that it needs inside a border.
-int textWidthPadded(const wxDC& dc, const quor::String& text);
 
 /// The height of a line in the desktop's font, measured once.
 int guiFontLineHeight();
-/// The same with the room that it needs inside a border.
-int guiLineHeightPadded();
-int guiLineHeightPaddedSmall();
 /// The height of a bar with one line, such as the caption of a docked window.
 int barHeight();
 /// The gap between things that belong together.

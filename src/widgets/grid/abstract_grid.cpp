@@ -160,7 +160,7 @@ quor::ModelIndex AbstractGrid::indexAt(wxPoint position) const {
 // Colours.
 
 bool AbstractGrid::isGrey() const {
-    return greyWhenDisabled && (alwaysGrey || !IsEnabled());
+    return greyWhenDisabled && !IsEnabled();
 }
 
 wxColour AbstractGrid::backgroundColour() const {
@@ -320,18 +320,6 @@ void AbstractGrid::stretchFreeColumn() {
     setColumnWidth(column, std::max(dataAreaRect().width - others, minimumStretchedWidth));
     updateHeaderLayout();
     updateVirtualSize();
-}
-
-void AbstractGrid::autoFitFirstColumn() {
-    MeasureDc dc(cells->GetFont());
-    int width = int(columns->minimumItemSize());
-    for (int row = 0; row < rowCount(); ++row) {
-        GridCellRenderInfo info(*this, dc, row, 0, {});
-        info.text = cellText(row, 0);
-        width = std::max(width, renderer->preferredWidth(info));
-    }
-    setColumnWidth(0, width);
-    stretchFreeColumn();
 }
 
 void AbstractGrid::setRowHeight(double height) {
@@ -525,11 +513,6 @@ void AbstractGrid::setRowHeader(quor::RefCountedGuardedPtr<GridHeader> header) {
     updateLayout();
 }
 
-void AbstractGrid::setCornerWindow(wxWindow* window) {
-    corner = window;
-    updateHeaderLayout();
-}
-
 void AbstractGrid::updateHeaderLayout() {
     const wxRect area = dataAreaRect();
     const wxPoint origin = viewOriginPixels();
@@ -541,7 +524,6 @@ void AbstractGrid::updateHeaderLayout() {
         rowTitles->setRect({0, area.y, area.x, area.height});
         rowTitles->setScrollOffset(origin.y);
     }
-    if (corner) corner->SetSize(0, 0, area.x, area.y);
     layoutViewport();
 }
 
@@ -892,8 +874,6 @@ void AbstractGrid::onCharHook(wxKeyEvent& event) {
         event.ShiftDown() ? previousCell() : nextCell();
     } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {
         cancelEdit(event);
-    } else if (takesEscape && event.GetKeyCode() == WXK_ESCAPE) {
-        event.DoAllowNextEvent();
     } else {
         event.Skip();
     }

@@ -120,8 +120,6 @@ class AbstractGrid : public ScrolledWindow,
     /// The column that takes the free room: `noColumn`, `lastColumn` or its number.
     void setStretchColumn(int column);
     bool isStretchColumn(int column) const;
-    /// Makes the first column as wide as its texts.
-    void autoFitFirstColumn();
 
     /// Of all rows, unless they have heights of their own.
     void setRowHeight(double height);
@@ -138,12 +136,11 @@ class AbstractGrid : public ScrolledWindow,
     bool isWrappedColumn(int column) const { return wrappedRows.isWrapped(column); }
     quor::String wrappedText(const GridCellRenderInfo& info) { return wrappedRows.linesOf(info); }
 
-    // Headers belong to the grid, the corner between them is one of its children.
+    // Headers belong to the grid.
     void setColumnHeader(quor::RefCountedGuardedPtr<GridHeader> header);
     void setRowHeader(quor::RefCountedGuardedPtr<GridHeader> header);
     GridHeader* columnHeader() const { return columnTitles.get(); }
     GridHeader* rowHeader() const { return rowTitles.get(); }
-    void setCornerWindow(wxWindow* window);
     void updateHeaderLayout();
 
     // Where things are.
@@ -184,7 +181,6 @@ class AbstractGrid : public ScrolledWindow,
     bool ellipsizes() const { return ellipsize; }
     void setGreyWhenDisabled(bool on) { change(greyWhenDisabled, on); }
     bool isGreyWhenDisabled() const { return greyWhenDisabled; }
-    void setAlwaysGrey(bool on) { change(alwaysGrey, on); }
     /// How the selection looks while the focus is elsewhere: paler by default.
     void setDimsInactiveSelection(bool on) { change(dimsInactiveSelection, on); }
     void setHidesInactiveSelection(bool on) { change(hidesInactiveSelection, on); }
@@ -208,8 +204,6 @@ class AbstractGrid : public ScrolledWindow,
     void setAutoScroll(bool on) { mouse.autoScrolls = on; }
     /// Delete and Backspace erase what is selected. A list that only chooses switches that off.
     void setDeleteKeyEnabled(bool on) { deleteKeyEnabled = on; }
-    /// Escape comes to the grid even where it would close the dialog.
-    void passEscapeToGrid() { takesEscape = true; }
 
     /// The first row from `first` on whose text in the column begins with the given one, or is it. Neither
     /// minds the case. -1 when there is none.
@@ -344,7 +338,6 @@ class AbstractGrid : public ScrolledWindow,
     std::unique_ptr<GridAxis> rows;
     quor::RefCountedGuardedPtr<GridHeader> columnTitles;
     quor::RefCountedGuardedPtr<GridHeader> rowTitles;
-    wxWindow* corner = nullptr;
 
     quor::RCPtr<IGridCellRenderer> renderer;
     GridColours colours;
@@ -360,7 +353,6 @@ class AbstractGrid : public ScrolledWindow,
     bool ellipsize = false;
     bool rowHeightFollowsRenderer = false;
     bool greyWhenDisabled = true;
-    bool alwaysGrey = false;
     bool dimsInactiveSelection = true;
     bool hidesInactiveSelection = false;
     bool focusInside = false;
@@ -369,7 +361,6 @@ class AbstractGrid : public ScrolledWindow,
     SelectionPolicy policy = SelectionPolicy::Single;
     EditTriggers editTriggers = EditTrigger::Usual;
     bool deleteKeyEnabled = true;
-    bool takesEscape = false;
 
     wxWindow* editor = nullptr;
     GridCell currentCell; // the one that is edited, or was last

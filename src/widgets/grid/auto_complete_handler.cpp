@@ -97,10 +97,6 @@ void AutoCompleteHandler::showSuggestions(const quor::String& text, const wxRect
     popup->popup();
 }
 
-void AutoCompleteHandler::refresh() {
-    if (isPopupShown()) showSuggestions(quor::String(lastText), wxRect(lastAnchor));
-}
-
 /// What was selected stays so, if it is still suggested.
 void AutoCompleteHandler::fillList(const quor::String& text) {
     AbstractModelGrid& grid = popupGrid();

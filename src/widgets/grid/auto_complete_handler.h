@@ -69,8 +69,6 @@ class AutoCompleteHandler : public quor::GuardedObject {
 
     /// The anchor is the field's place on the screen. Without suggestions, the list closes.
     void showSuggestions(const quor::String& text, const wxRect& anchor);
-    /// Shows an open list anew.
-    void refresh();
     void close();
     bool isPopupShown() const;
     /// While the list is being filled and shown.

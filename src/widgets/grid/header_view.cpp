@@ -173,11 +173,6 @@ void HeaderView::setColumnAlignment(int column, wxAlignment alignment) {
     Refresh();
 }
 
-void HeaderView::setColumnIcon(int column, const Icon& icon) {
-    columns[column].SetBitmap(icon.toBitmapBundle());
-    Refresh();
-}
-
 int HeaderView::columnAt(wxPoint position) const {
     if (position.y < 0 || position.y >= GetClientSize().y) return -1;
     int rest = position.x + scrollOffset;

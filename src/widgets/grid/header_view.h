@@ -42,7 +42,6 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     int columnWidth(int column) const { return columns[column].GetWidth(); }
     void setColumnWidth(int column, int width);
     void setColumnAlignment(int column, wxAlignment alignment);
-    void setColumnIcon(int column, const Icon& icon);
     /// The column at a position in the window, or -1.
     int columnAt(wxPoint position) const;
 

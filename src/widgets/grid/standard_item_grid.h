@@ -11,8 +11,6 @@ class StandardItemGrid : public AbstractModelGrid {
   public:
     explicit StandardItemGrid(wxWindow* parent);
 
-    /// Of one column without a title, unless the model gets others.
-    quor::StandardItemModel& itemModel() { return items; }
     /// Orders the items for the user. At first they stand as they were added.
     quor::ModelProxySort& sorting() { return sorted; }
 

@@ -152,10 +152,6 @@ void ModelComboBox::selectText(const quor::String& text) {
     if (found.isValid()) setSelectedIndex(found);
 }
 
-quor::String ModelComboBox::currentValue() const {
-    return selectedText(quor::ValueRole::Value);
-}
-
 void ModelComboBox::moveSelection(int distance) {
     const int count = rows ? rows->rowCount() : 0;
     if (count > 0) setSelectedIndex({std::clamp(startingRow(selection.row()) + distance, 0, count - 1), 0});

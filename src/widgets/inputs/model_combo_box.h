@@ -30,8 +30,6 @@ class ModelComboBox : public ComboBase<wxComboCtrl> {
     void setSelectedIndex(const quor::ModelIndex& index);
     /// Chooses the row with that text, in whatever case. Without one, the choice stays.
     void selectText(const quor::String& text);
-    /// What the chosen row stands for, which may be another text than it shows.
-    quor::String currentValue() const;
     void moveSelection(int distance) override;
     /// For a selection of values that differ: "{Multiple}" in grey until a row is chosen. Emits no signal.
     void setMultiple();

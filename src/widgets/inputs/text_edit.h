@@ -60,8 +60,6 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
 
     /// Null accepts every text.
     void setValidator(quor::RCPtr<Validator> validator);
-    /// Whatever the user enters next counts as a change.
-    void clearCommittedText() { committedText.clear(); }
 
     /// Where the text of a single line stands in a higher edit: `wxALIGN_TOP`, `wxALIGN_BOTTOM` or, unless
     /// told otherwise, `wxALIGN_CENTRE_VERTICAL`.

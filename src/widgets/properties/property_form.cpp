@@ -200,17 +200,11 @@ void PropertyForm::layoutRows() {
 }
 
 void PropertyForm::fitMinSize() {
-    wxSize size = lines->CalcMin();
-    if (!sizeToContent) size = {std::max(size.x, smallestWidth), wxDefaultCoord};
+    wxSize size(std::max(lines->CalcMin().x, smallestWidth), wxDefaultCoord);
     size.x += std::max(wxSystemSettings::GetMetric(wxSYS_VSCROLL_X, this), 0);
     if (size == GetMinSize()) return;
     SetMinSize(size);
     layoutFromTop(this);
-}
-
-void PropertyForm::setSizeToContent(bool fits) {
-    sizeToContent = fits;
-    layoutRows();
 }
 
 bool PropertyForm::SetFont(const wxFont& font) {

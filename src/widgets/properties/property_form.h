@@ -31,8 +31,6 @@ class PropertyForm : public ScrolledWindow {
 
     /// Null shows nothing.
     void setObject(quor::PropertyModel* model);
-    /// Whether the form is as high as all its rows, instead of scrolling.
-    void setSizeToContent(bool fits);
     /// Puts the keyboard into the first editor that takes it.
     void focusFirstControl();
 
@@ -73,7 +71,6 @@ class PropertyForm : public ScrolledWindow {
     std::vector<wxWeakRef<wxWindow>> separators;
     IconLabel* const emptyLabel;
     FormSizer* const lines;
-    bool sizeToContent = false;
     int building = 0;
     bool isRebuildWanted = false; // by what happens while controls come or go
     bool isLayoutPosted = false;

@@ -24,7 +24,6 @@ TEST_F(CanPorts, StoreIdentifiersAsTheDisplayReadsThem) {
     const auto setAll = [&](const CanPortSetup& each) {
         edit([&] {
             each.setStatusTxId(CanId::extended(0x100));
-            each.setDebugTxId(CanId(0x123));
             each.setAddressMask(CanId(0x7FF));
             each.setNoRxTimeout(0);
             each.setMonitorAny(true);
@@ -35,7 +34,6 @@ TEST_F(CanPorts, StoreIdentifiersAsTheDisplayReadsThem) {
     EXPECT_TRUE(changesNothing(*setup, [&] { setAll(port(7)); }));
     const SetupItem& connection = *port().item();
     EXPECT_EQ(connection.getInteger(VID_CAN_STATUS_TX_ID), 0x80000100u);
-    EXPECT_EQ(connection.getInteger(VID_CAN_DEBUG_TX_ID), 0x123u);
     EXPECT_EQ(connection.getInteger(VID_ADDRESS_MASK_16), 0xFFE0u);
     EXPECT_EQ(port().statusTxId(), CanId::extended(0x100));
     EXPECT_EQ(port().noRxTimeout(), 0u);

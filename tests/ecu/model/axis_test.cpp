@@ -132,10 +132,6 @@ TEST_F(Axes, WriteToTheirOptions) {
     EXPECT_TRUE(axis.writePhysical(90.0, {0}, 0, nullptr));
     EXPECT_EQ(start.readRaw({}, nullptr).value, -20);
     EXPECT_EQ(valuesOf(axis), (Values{90, 95, 100}));
-    EXPECT_THROW(axis.setFixedStart(1), quor::Exception);
-
-    axis.renameOption(1, 0);
-    EXPECT_EQ(axis.stepOption(), &start);
     axis.setSettings({.size = 3});
     EXPECT_FALSE(axis.isWritable(nullptr) || axis.writePhysical(1, {1}, 0, nullptr));
 }

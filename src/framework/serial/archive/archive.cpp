@@ -13,7 +13,6 @@
 #include "framework/base/text_range.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive_errors.h"
-#include "framework/serial/streams/byte_order_mark.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 
 namespace quor {
@@ -164,10 +163,6 @@ void Archive::finishStoring(const std::function<void(Stream&)>& writeRest) noexc
             // A listener's failure has nobody left to go to.
         }
     }
-}
-
-void Archive::detectCodePage() {
-    codePage = readByteOrderMark(inputStream());
 }
 
 RCPtr<ArchiveMemento> Archive::createMemento() const {

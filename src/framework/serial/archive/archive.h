@@ -133,8 +133,6 @@ class Archive {
 
     /// The code page of encoded texts: Latin-1 unless told otherwise.
     void setCodePage(unsigned number) { codePage = number; }
-    /// Takes the code page from the mark at the start of the stream.
-    void detectCodePage();
 
   protected:
     /// What happens to a text that should be a number and isn't.
@@ -149,7 +147,6 @@ class Archive {
     /// Opens the file to load from, or to replace once `finishStoring` succeeds.
     void open(const String& path);
     void setStream(Stream& borrowed) { stream = &borrowed; }
-    bool hasStream() const { return stream != nullptr; }
     Stream& inputStream() const;
     Stream& outputStream() const;
 
