@@ -12,6 +12,21 @@
 
 namespace qwx {
 
+namespace {
+
+/// The number pads of many keyboards have a comma for the point of a number, and 1,5 must not become 15. A
+/// comma that came otherwise than by a key may stand between thousands: the text comes back as it is.
+quor::String withPointForComma(const quor::String& text, const quor::String& before) {
+    wxString rest = text;
+    if (rest.Replace(L",", L"") != 1 || (rest != before && !rest.empty())) return text;
+    if (rest.find_first_not_of(L"+-0123456789") != wxString::npos) return text;
+    rest = text;
+    rest.Replace(L",", L".");
+    return rest;
+}
+
+} // namespace
+
 TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     : CommittingEdit(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize,
                      themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"text"),
@@ -131,7 +146,14 @@ void TextEdit::onText(wxCommandEvent&) {
 }
 
 void TextEdit::takeBackInvalidKey() {
-    if (!validator || validator->validate(text()) != ValidationState::Invalid) return;
+    const auto typedText = text();
+    if (!validator || validator->validate(typedText) != ValidationState::Invalid) return;
+    if (const auto pointed = withPointForComma(typedText, lastValidText);
+        validator->validate(pointed) != ValidationState::Invalid) {
+        ChangeValue(pointed);
+        SetInsertionPoint(typedText.Find(L',') + 1);
+        return;
+    }
     const long position = GetInsertionPoint();
     ChangeValue(lastValidText);
     SetInsertionPoint(std::min(position, GetLastPosition()));

@@ -38,6 +38,18 @@ TEST_F(NumberEdits, TakeBackKeysThatMakeNoNumber) {
     EXPECT_EQ(values, std::vector<int64_t>({15, 15, 9007199254740993}));
 }
 
+TEST_F(NumberEdits, TakeACommaForThePoint) {
+    auto* edit = new qwx::DoubleEdit(panel, 12);
+    const struct {
+        const char* typed;
+        double value;
+    } cases[] = {{"1,5", 1.5}, {",25", 0.25}, {"-3,75", -3.75}, {"1,2,5", 1.25}};
+    for (const auto& [typed, value] : cases) {
+        enter(edit, typed);
+        EXPECT_EQ(edit->value(), value) << typed;
+    }
+}
+
 TEST_F(NumberEdits, ShowNumbersInTheirBase) {
     const struct {
         int64_t value;
