@@ -168,11 +168,10 @@ void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
     const wxWeakRef<wxWindow> stays(const_cast<wxWindow*>(&topWindow)); // a notice closes by itself
     bool drawn = false;
     auto* clock = GDK_FRAME_CLOCK(g_object_ref(gtk_widget_get_frame_clock(topWindow.GetHandle())));
-    const auto connection =
-        g_signal_connect_swapped(clock, "after-paint", G_CALLBACK(+[](bool* done) { *done = true; }), &drawn);
+    g_signal_connect_swapped(clock, "after-paint", G_CALLBACK(+[](bool* done) { *done = true; }), &drawn);
     gdk_frame_clock_request_phase(clock, GDK_FRAME_CLOCK_PHASE_PAINT);
     EXPECT_TRUE(runUntil([&] { return drawn || !stays; })) << "The test's window isn't drawn";
-    g_signal_handler_disconnect(clock, connection);
+    g_signal_handlers_disconnect_by_data(clock, &drawn); // a closed window's clock has none any more
     g_object_unref(clock);
 }
 
