@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <type_traits>
 
 #include "framework/base/exception.h"
 
@@ -11,7 +12,10 @@ std::string messageThrownBy(const std::function<void()>& action) {
     try {
         action();
     } catch (const Error& error) {
-        return error.what();
+        if constexpr (std::is_base_of_v<quor::Exception, Error>)
+            return error.message().toUtf8(); // whole, whatever characters it has
+        else
+            return error.what();
     }
     return {};
 }
