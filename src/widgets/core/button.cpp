@@ -25,6 +25,10 @@ ButtonBase::ButtonBase(wxWindow* parent, const quor::String& label, long style, 
         Bind(type, &ButtonBase::onMouse, this);
     }
     Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { release(); });
+    Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
+        if (HasCapture()) ReleaseMouse(); // its window may close while the user holds it down
+        event.Skip();
+    });
     Bind(wxEVT_KEY_DOWN, &ButtonBase::onKeyDown, this);
     Bind(wxEVT_KEY_UP, &ButtonBase::onKeyUp, this);
     const auto focusChanged = [this](wxFocusEvent& event) {

@@ -77,15 +77,19 @@ TEST_F(Notifications, CloseAfterAWhile) {
     EXPECT_FALSE(notification->isShown());
 }
 
-TEST_F(Notifications, CloseWhileTheUserSelectsTheirText) {
-    const auto notification = NotificationController::showInfo("The setup was exported to the card.");
-    settle();
-    holdMouse(*findIn<qwx::HtmlView>(*popups()[0]), {5, 10}, {40, 10});
-    EXPECT_TRUE(wxWindow::GetCapture());
-    notification->close();
-    EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
-    EXPECT_FALSE(wxWindow::GetCapture());
-    releaseMouse();
+TEST_F(Notifications, CloseWhileTheMouseIsHeldOnTheirTextOrButton) {
+    const auto closeUnderMouse = [this](const auto& findTarget) {
+        const auto notification = NotificationController::showInfo("The setup was exported to the card.");
+        settle();
+        holdMouse(findTarget(*popups()[0]), {5, 10}, {15, 10});
+        EXPECT_TRUE(wxWindow::GetCapture());
+        notification->close();
+        EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
+        EXPECT_FALSE(wxWindow::GetCapture());
+        releaseMouse();
+    };
+    closeUnderMouse([](wxWindow& popup) -> wxWindow& { return *findIn<qwx::HtmlView>(popup); });
+    closeUnderMouse([](wxWindow& popup) -> wxWindow& { return *findIn<qwx::Button>(popup); });
 }
 
 } // namespace
