@@ -43,6 +43,7 @@
 #include "widgets/core/button.h"
 #include "widgets/core/dialog.h"
 #include "widgets/core/gtk_calls.h"
+#include "widgets/dialogs/html_print_frame.h"
 #include "widgets/dialogs/progress_dialog.h"
 #include "widgets/graphics/theme_colours.h"
 
@@ -326,7 +327,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             if (isMain || !top->HasFlag(wxCLOSE_BOX) || !gtk_widget_get_mapped(top->GetHandle())) continue;
             if (std::ranges::count(visited, top.get())) continue;
             keep(top->GetLabel());
-            openAll(*top);
+            // The desktop's dialogs for printing open without the test's knowledge, and would wait for ever.
+            if (!dynamic_cast<qwx::HtmlPrintFrame*>(top.get())) openAll(*top);
             if (top) doAndAnswer([&] { top->Close(); });
         }
     }
