@@ -202,6 +202,8 @@ TEST_F(ChannelEditors, RenameAndShowTheOldNameAfterARefusal) {
     EXPECT_TRUE(changesNothing(*setup, [&] { name.Validate(); }));
     EXPECT_EQ(name.text(), "Water");
 
+    // After a message, the keyboard comes back a little later.
+    EXPECT_TRUE(runUntil([&] { return frame->IsActive() && name.HasFocus(); }));
     type("x");
     add(ChannelKind::Scalar, "Other");
     settle();
