@@ -163,7 +163,7 @@ TEST_P(ChecksAfterAnyEdit, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
     const TemporaryFolder folder;
     const quor::String path = quor::fromSystemPath(folder.path / "test.") + setupExtension(GetParam());
     createTestSetup(GetParam())->saveAs(path);
-    const uint32_t seed = 63 + uint32_t(testing::UnitTest::GetInstance()->random_seed());
+    const uint32_t seed = 63 + uint32_t(GTEST_FLAG_GET(random_seed));
     EditedSetup edited(path, seed), whole(path, seed);
     for (int step = 0; step < 60; ++step) {
         whole.setup->getSetupCheck().setLive(true);

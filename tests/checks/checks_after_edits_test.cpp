@@ -178,7 +178,7 @@ class ChecksAfterEdits : public UiThread, public testing::WithParamInterface<uin
 
 // The other setup is looked at as a whole each time. --gtest_random_seed tries other edits.
 TEST_P(ChecksAfterEdits, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
-    const uint32_t seed = 63 + uint32_t(testing::UnitTest::GetInstance()->random_seed());
+    const uint32_t seed = 63 + uint32_t(GTEST_FLAG_GET(random_seed));
     CheckedSetup edited(GetParam()), whole(GetParam());
     RandomEdits edits(edited, seed), same(whole, seed);
     for (int step = 0; step < 150; ++step) {
