@@ -12,10 +12,10 @@
 #include "app/shell/console_mode.h"
 #include "app/shell/launch_options.h"
 #include "exchange/command_line/setup_command.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
-#include "framework/services/paths.h"
 #include "platform/display.h"
-#include "widgets/core/gtk_calls.h"
+#include "widgets/desktop/gtk_calls.h"
 
 namespace {
 

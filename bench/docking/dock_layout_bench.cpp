@@ -12,7 +12,7 @@
 
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

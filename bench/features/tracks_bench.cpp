@@ -7,8 +7,8 @@
 #include "features/tracks/drawn_track.h"
 #include "features/tracks/kml_reader.h"
 #include "features/tracks/track_db_model.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/temporary_folder.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "graphics/gif_frames.h"
+#include "graphics/bitmaps/gif_frames.h"
 
 #include <benchmark/benchmark.h>
 #include <wx/anidecod.h>

@@ -2,7 +2,7 @@
 
 #include <wx/frame.h>
 
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 /// An application with an open window, which all benchmarks share. It needs a display:
 ///

@@ -7,7 +7,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/temporary_folder.h"
 
 // Listing a folder with all that its columns show, beside a bare pass over its names, sizes and dates.

@@ -6,9 +6,9 @@
 
 #include "bench_window.h"
 #include "framework/base/string.h"
-#include "widgets/core/tab_bar_layout.h"
-#include "widgets/core/tab_bar_painter.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/tabs/tab_bar_layout.h"
+#include "widgets/tabs/tab_bar_painter.h"
 
 namespace {
 

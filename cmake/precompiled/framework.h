@@ -34,4 +34,4 @@
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 #include "framework/base/translate.h"
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"

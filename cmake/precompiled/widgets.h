@@ -17,5 +17,5 @@
 #include <wx/weakref.h>
 
 #include "framework/models/model.h"
-#include "widgets/core/panel.h"
 #include "widgets/graphics/icon.h"
+#include "widgets/windows/panel.h"

@@ -5,8 +5,8 @@
 #include "checks/setup_check_view.h"
 #include "setup/model/setup.h"
 #include "setup/panels/main_window.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/layout/sizer_chain.h"
 
 SetupCheckFrame::SetupCheckFrame(wxWindow* parent)
     : AppPanel(parent, "SetupCheckFrame"),

@@ -6,11 +6,11 @@
 #include "framework/services/help_ids.h"
 #include "setup/checks/setup_check_model.h"
 #include "setup/checks/setup_check_runs.h"
-#include "widgets/core/anim_timer.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/anim_timer.h"
 
 using quor::String;
 using quor::translate;

@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "setup/checks/setup_check_item.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class SetupCheckModel;
 

@@ -1,13 +1,13 @@
 #include "checks/setup_check_view.h"
 
 #include "setup/checks/setup_check_runs.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/layout/sizer_chain.h"
 
 SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL, "SetupCheckView") {
     using Editor = qwx::GenericModelEditor;

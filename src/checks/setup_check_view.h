@@ -2,8 +2,8 @@
 
 #include "framework/models/model_proxy.h"
 #include "setup/checks/setup_check_model.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/generic_model_editor.h"
+#include "widgets/windows/panel.h"
 
 /// The messages of whichever setup a view shows; empty without one.
 using SetupCheckModelProxy =

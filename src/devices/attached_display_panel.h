@@ -1,7 +1,7 @@
 #pragma once
 
 #include "devices/driver_factory.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/buttons/icon_label.h"
 
 namespace Display {
 class DeviceModel;

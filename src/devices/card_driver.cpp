@@ -2,10 +2,10 @@
 
 #include "devices/device_clock.h"
 #include "devices/display_error.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 
 namespace Display {
 

@@ -4,7 +4,7 @@
 
 #include "devices/link_factories.h"
 #include "framework/base/message_delegate_server.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "platform/volumes.h"
 
 namespace Display {

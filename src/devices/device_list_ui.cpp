@@ -3,16 +3,16 @@
 #include <wx/dc.h>
 
 #include "devices/device_model.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/throbber.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
+#include "widgets/dialogs/throbber.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/grid/cell_renderer.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "devices/driver_factory.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace Display {
 class DeviceModel;

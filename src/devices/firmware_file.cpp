@@ -8,12 +8,12 @@
 #include "devices/display_error.h"
 #include "devices/driver_info.h"
 #include "exchange/export/device_image.h"
+#include "framework/base/paths.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 
 namespace Display {
 

@@ -5,8 +5,8 @@
 #include "devices/card_driver.h"
 #include "devices/display_error.h"
 #include "devices/display_port_tcp.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "framework/services/work_progress.h"
 
 namespace Display {

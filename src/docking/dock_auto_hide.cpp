@@ -6,9 +6,9 @@
 #include <wx/sizer.h>
 
 #include "docking/main_dock_panel.h"
-#include "widgets/core/app.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/window_nesting.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/destroy_later.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <wx/timer.h>
 
 #include "docking/docked_window.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class wxDC;
 

@@ -8,9 +8,9 @@
 #include <wx/sizer.h>
 
 #include "docking/docked_window.h"
-#include "widgets/core/app.h"
-#include "widgets/core/window_nesting.h"
 #include "widgets/graphics/gradient_groups.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "docking/dock_button.h"
-#include "widgets/core/drag_frame.h"
-#include "widgets/core/panel.h"
+#include "widgets/dragging/drag_frame.h"
+#include "widgets/windows/panel.h"
 
 class DockedWindow;
 

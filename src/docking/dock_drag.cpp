@@ -6,8 +6,8 @@
 #include "docking/dock_splitter.h"
 #include "docking/docked_window_info.h"
 #include "docking/main_dock_panel.h"
-#include "widgets/core/drag_event_handler.h"
-#include "widgets/core/window_nesting.h"
+#include "widgets/dragging/drag_event_handler.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 #include <wx/weakref.h>
 
 #include "docking/dock_component.h"
-#include "widgets/core/area_hint.h"
-#include "widgets/core/drag_frame.h"
-#include "widgets/core/drag_handler.h"
+#include "widgets/dragging/area_hint.h"
+#include "widgets/dragging/drag_frame.h"
+#include "widgets/dragging/drag_handler.h"
 
 class DockSite;
 

@@ -1,6 +1,6 @@
 #include "docking/dock_sash.h"
 
-#include "widgets/core/drag_event_handler.h"
+#include "widgets/dragging/drag_event_handler.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 
 #include <wx/weakref.h>
 
-#include "widgets/core/drag_handler.h"
-#include "widgets/core/drag_overlay.h"
-#include "widgets/core/panel.h"
+#include "widgets/dragging/drag_handler.h"
+#include "widgets/dragging/drag_overlay.h"
+#include "widgets/windows/panel.h"
 
 /// Whoever divides an area with a sash. Positions are those of the sash's top left corner on the screen; only
 /// the direction in which the sash moves counts.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "docking/dock_component.h"
-#include "widgets/core/drag_overlay.h"
+#include "widgets/dragging/drag_overlay.h"
 #include "widgets/graphics/icon.h"
 
 /// A button that is there while a window is dragged. Dropped on it, the window docks at a side of the target,

@@ -2,7 +2,7 @@
 
 #include "docking/dock_drag.h"
 #include "docking/docked_window_info.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 /// The tabs below a docked window that shows several windows. A tab can be dragged out, and docked elsewhere.
 class DockTabStrip final : public qwx::Panel, public IDragDockSource {

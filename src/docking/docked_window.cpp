@@ -11,9 +11,9 @@
 #include "docking/main_dock_panel.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
-#include "widgets/core/app.h"
-#include "widgets/core/window_nesting.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "exchange/auto_save_options.h"
 
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

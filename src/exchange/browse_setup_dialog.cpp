@@ -3,24 +3,24 @@
 #include <wx/utils.h>
 
 #include "exchange/setup_notes.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "framework/models/settings_properties.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "framework/services/wildcards.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_file.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/files/file_browser_panel.h"
 #include "widgets/files/file_browser_tool_bar.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 using quor::ShellPath;
 using quor::String;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "exchange/setup_file_wildcard.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class ScreenLibraryPanel;
 

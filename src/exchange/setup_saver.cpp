@@ -5,11 +5,11 @@
 #include <wx/utils.h>
 
 #include "exchange/browse_setup_dialog.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"

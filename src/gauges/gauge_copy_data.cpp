@@ -21,7 +21,7 @@
 #include "setup/store/item_uuid.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "setup/store/store_tree_cursor.h"
-#include "widgets/core/clipboard_formats.h"
+#include "widgets/desktop/clipboard_formats.h"
 
 using quor::RCPtr;
 using quor::String;

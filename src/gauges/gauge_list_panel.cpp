@@ -8,14 +8,14 @@
 #include "framework/base/numbers.h"
 #include "gauges/gauge_types.h"
 #include "setup/model/setup.h"
-#include "widgets/core/app.h"
-#include "widgets/core/drag_drop_event.h"
-#include "widgets/core/drag_event_handler.h"
-#include "widgets/core/drag_frame.h"
-#include "widgets/core/panel.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/dragging/drag_drop_event.h"
+#include "widgets/dragging/drag_event_handler.h"
+#include "widgets/dragging/drag_frame.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

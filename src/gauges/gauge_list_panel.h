@@ -8,7 +8,7 @@
 #include "framework/models/model_proxy_reflow.h"
 #include "framework/models/random_access_model.h"
 #include "setup/panels/app_panel.h"
-#include "widgets/core/drag_handler.h"
+#include "widgets/dragging/drag_handler.h"
 
 struct DisplayTypeInfo;
 struct GaugeType;

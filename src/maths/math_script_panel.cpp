@@ -5,8 +5,8 @@
 
 #include "framework/base/characters.h"
 #include "maths/setup_script.h"
-#include "widgets/core/sizer_chain.h"
 #include "widgets/dialogs/code_editor.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qtr {
 

@@ -7,7 +7,7 @@
 #include "maths/math_parser.h"
 #include "maths/script_colours.h"
 #include "maths/script_suggestions.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class wxKeyEvent;
 class wxMouseEvent;

@@ -4,7 +4,7 @@
 
 #include "framework/base/translate.h"
 #include "maths/unit_selector_dialog.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 

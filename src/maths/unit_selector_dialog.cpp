@@ -1,11 +1,11 @@
 #include "maths/unit_selector_dialog.h"
 
 #include "maths/units_overview.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 namespace qtr {
 

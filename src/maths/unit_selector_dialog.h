@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/units/units_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class AbstractModelGrid;

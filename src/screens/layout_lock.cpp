@@ -1,7 +1,7 @@
 #include "screens/layout_lock.h"
 
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
 
 qwx::Action* layoutLockAction() {
     return qwx::ActionHandler::instance().findByName("actions/lockLayout");

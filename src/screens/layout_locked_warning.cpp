@@ -4,12 +4,12 @@
 
 #include "framework/base/translate.h"
 #include "screens/layout_lock.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/hyperlink.h"
+#include "widgets/layout/sizer_chain.h"
 
 LayoutLockedWarning::LayoutLockedWarning(wxWindow* parent)
     : Panel(parent), lockButton(new Panel(this)), image(new qwx::ImageWidget(lockButton)) {

@@ -15,11 +15,11 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/core/action_handler.h"
-#include "widgets/core/app.h"
-#include "widgets/core/drag_drop_event.h"
-#include "widgets/core/drag_event_handler.h"
+#include "widgets/actions/action_handler.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/dragging/drag_drop_event.h"
+#include "widgets/dragging/drag_event_handler.h"
+#include "widgets/windows/app.h"
 
 using quor::translate;
 

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "gauges/gauge_selection.h"
-#include "widgets/core/rubber_band_select.h"
+#include "widgets/dragging/rubber_band_select.h"
 #include "widgets/inputs/wheel_steps.h"
 
 class ScreenPanel;

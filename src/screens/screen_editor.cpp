@@ -10,11 +10,11 @@
 #include "screens/screen_page.h"
 #include "screens/screen_panel.h"
 #include "screens/screen_preview_model.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/toggle_button.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/toggle_button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/combo_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace {
 

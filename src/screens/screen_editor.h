@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "framework/base/signal.h"
-#include "widgets/core/panel.h"
 #include "widgets/inputs/wheel_steps.h"
+#include "widgets/windows/panel.h"
 
 class ScreenPanel;
 class ScreenPreviewModel;

@@ -4,9 +4,9 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_setup.h"
-#include "widgets/core/shadow_frame.h"
-#include "widgets/core/sizer_chain.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/popups/shadow_frame.h"
 
 ScreenListPopup::ScreenListPopup(wxWindow* parent, const std::shared_ptr<Setup>& setup)
     : TransientFrame(parent),

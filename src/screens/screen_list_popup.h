@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "widgets/core/transient_frame.h"
+#include "widgets/popups/transient_frame.h"
 
 class ScreenLibraryPanel;
 class Setup;

@@ -16,12 +16,12 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "widgets/core/action.h"
-#include "widgets/core/app.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/graphics/cache_context.h"
 #include "widgets/graphics/canvas_painter.h"
 #include "widgets/properties/multi_properties.h"
+#include "widgets/windows/app.h"
 
 using quor::translate;
 

@@ -8,9 +8,9 @@
 #include "screens/canvas_view.h"
 #include "screens/resize_handles.h"
 #include "screens/selection_outline.h"
-#include "widgets/core/anim_timer.h"
-#include "widgets/core/shadow_frame.h"
 #include "widgets/inputs/zoom_controls.h"
+#include "widgets/popups/shadow_frame.h"
+#include "widgets/windows/anim_timer.h"
 
 class MultiProperties;
 class Screen;

@@ -11,11 +11,11 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/main_window.h"
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

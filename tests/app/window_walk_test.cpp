@@ -26,8 +26,8 @@
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/command_line/test_setup.h"
 #include "exchange/setup_saver.h"
+#include "framework/base/paths.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -39,13 +39,13 @@
 #include "support/edit_checks.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/gtk_calls.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/html_print_frame.h"
 #include "widgets/dialogs/progress_dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 

@@ -3,7 +3,7 @@
 #include "checks/checked_setup.h"
 #include "checks/setup_check_status_panel.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 

@@ -6,8 +6,8 @@
 #include "devices/display_error.h"
 #include "devices/driver_info.h"
 #include "devices/firmware_file.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 
 using namespace Display;
 

@@ -6,9 +6,9 @@
 
 #include "devices/attached_display.h"
 #include "devices/card_driver.h"
+#include "framework/base/paths.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
 

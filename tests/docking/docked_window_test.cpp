@@ -11,8 +11,8 @@
 #include "docking/dock_tab_strip.h"
 #include "docking/main_dock_panel.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

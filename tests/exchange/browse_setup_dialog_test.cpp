@@ -1,18 +1,18 @@
 #include "exchange/browse_setup_dialog.h"
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "screens/library/library_setup.h"
 #include "screens/library/screen_library_panel.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/panel.h"
 #include "widgets/files/file_list_grid.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_setup.h"
 #include "features/logic/alarm_trigger_model.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_model.h"
 #include "graphics/bitmaps/graphic.h"

@@ -18,7 +18,7 @@
 #include "setup/sensors/colour_gradient.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
-#include "widgets/core/clipboard_text.h"
+#include "widgets/desktop/clipboard_text.h"
 
 namespace {
 

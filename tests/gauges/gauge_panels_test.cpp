@@ -4,13 +4,13 @@
 #include "gauges/gauge_tree_panel.h"
 #include "gauges/selection_setup.h"
 #include "support/window_test.h"
-#include "widgets/core/action.h"
-#include "widgets/core/app.h"
-#include "widgets/core/drag_drop_event.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/panel.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/dragging/drag_drop_event.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/tree_grid.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

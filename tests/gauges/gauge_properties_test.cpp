@@ -4,10 +4,10 @@
 
 #include "gauges/box_gauge.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/property_form.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

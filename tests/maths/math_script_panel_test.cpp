@@ -3,8 +3,8 @@
 #include "maths/built_in_functions.h"
 #include "maths/setup_script.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
 #include "widgets/dialogs/code_editor.h"
+#include "widgets/windows/app.h"
 
 using namespace qtr;
 

@@ -5,7 +5,7 @@
 
 #include "maths/unit_selector_dialog.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 

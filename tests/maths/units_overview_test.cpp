@@ -6,7 +6,7 @@
 #include "framework/units/unit_system.h"
 #include "maths/unit_selector_dialog.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/html_print_frame.h"
 
 using quor::units::UnitsModel;

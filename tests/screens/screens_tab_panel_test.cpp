@@ -18,16 +18,16 @@
 #include "screens/screen_preview_model.h"
 #include "screens/screen_setup.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/action.h"
-#include "widgets/core/app.h"
-#include "widgets/core/bitmap_toggle_button.h"
-#include "widgets/core/button.h"
+#include "widgets/actions/action.h"
+#include "widgets/buttons/bitmap_toggle_button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/hyperlink.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_form.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

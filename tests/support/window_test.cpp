@@ -16,7 +16,7 @@
 #include <wx/filename.h>
 #include <wx/stdpaths.h>
 
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

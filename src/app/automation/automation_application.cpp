@@ -9,7 +9,7 @@
 #include "framework/base/translate.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "widgets/core/frame.h"
+#include "widgets/frames/frame.h"
 
 using quor::FileHandlingScope;
 using quor::String;

@@ -2,7 +2,7 @@
 
 #include <exception>
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 #include "framework/services/file_handling.h"
 #include "platform/remote_objects.h"
 

@@ -13,12 +13,12 @@
 #include "framework/base/message_delegate_server.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/message_suppression.h"
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
-#include "widgets/core/button.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/window_nesting.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/inputs/combo_box.h"
+#include "widgets/windows/window_nesting.h"
 
 using quor::String;
 using quor::translate;

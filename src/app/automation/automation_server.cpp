@@ -7,15 +7,15 @@
 #include "app/shell/shell.h"
 #include "devices/driver_controller.h"
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "framework/services/paths.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/core/frame.h"
-#include "widgets/core/modal_dialogs.h"
+#include "widgets/frames/frame.h"
+#include "widgets/windows/modal_dialogs.h"
 
 using quor::MessageSuppression;
 using quor::String;

@@ -12,10 +12,10 @@
 #include "docking/docked_window.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/frame.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/modal_dialogs.h"
+#include "widgets/desktop/gtk_calls.h"
+#include "widgets/frames/dialog.h"
+#include "widgets/frames/frame.h"
+#include "widgets/windows/modal_dialogs.h"
 
 using quor::String;
 using quor::translate;

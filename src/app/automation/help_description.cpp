@@ -12,9 +12,9 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/displaytypes/gauge_kinds.h"
 #include "setup/sensors/sensor_types.h"
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
-#include "widgets/core/frame.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
+#include "widgets/frames/frame.h"
 
 using quor::JsonWriter;
 using quor::String;

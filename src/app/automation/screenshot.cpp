@@ -12,12 +12,12 @@
 
 #include "app/automation/automation_windows.h"
 #include "app/shell/shell.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
-#include "widgets/core/frame.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/window_capture.h"
+#include "widgets/desktop/gtk_calls.h"
+#include "widgets/desktop/window_capture.h"
+#include "widgets/frames/frame.h"
 
 using quor::String;
 using quor::translate;

@@ -10,9 +10,9 @@
 
 #include "framework/serial/json/json_writer.h"
 #include "framework/services/files.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/modal_dialogs.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/desktop/gtk_calls.h"
+#include "widgets/windows/modal_dialogs.h"
 
 using quor::String;
 

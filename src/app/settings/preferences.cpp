@@ -3,7 +3,7 @@
 #include "can/ports/clear_capture_setting.h"
 #include "exchange/auto_save_options.h"
 #include "framework/base/translate.h"
-#include "widgets/core/tool_tip.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/choice_policies.h"
 #include "widgets/properties/property_model.h"

@@ -6,14 +6,14 @@
 #include "app/settings/user_settings.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/archive_xml.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/page_container.h"
-#include "widgets/core/settings_changed_event.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/layout/page_container.h"
+#include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/property_grid.h"
+#include "widgets/windows/settings_changed_event.h"
 
 using quor::String;
 using quor::translate;

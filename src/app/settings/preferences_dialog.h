@@ -2,8 +2,8 @@
 
 #include <wx/bmpbndl.h>
 
-#include "widgets/core/dialog.h"
-#include "widgets/core/themed_colour.h"
+#include "widgets/frames/dialog.h"
+#include "widgets/windows/themed_colour.h"
 
 class UserSettings;
 class wxListView;

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/serial/archive/archive_containers.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/writer_lock.h"
 
 using quor::String;

@@ -1,8 +1,8 @@
 #include "app/settings/theme_setting.h"
 
+#include "framework/base/paths.h"
 #include "framework/models/settings.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 
 namespace {
 

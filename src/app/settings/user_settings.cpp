@@ -3,9 +3,9 @@
 #include "app/settings/preferences.h"
 #include "framework/base/log.h"
 #include "framework/serial/archive/archive.h"
-#include "widgets/core/settings_changed_event.h"
-#include "widgets/core/tool_tip.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/properties/property_model.h"
+#include "widgets/windows/settings_changed_event.h"
 
 using quor::logging::Log;
 

@@ -5,11 +5,11 @@
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/services/installation.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

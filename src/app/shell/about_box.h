@@ -1,6 +1,6 @@
 #pragma once
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 /// Tells which program this is, and leads to the licences of its libraries.
 class AboutBox final : public qwx::Dialog {

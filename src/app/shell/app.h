@@ -5,7 +5,7 @@
 #include "app/automation/automation_server.h"
 #include "can/ports/protected_buses.h"
 #include "framework/services/shutdown_checker.h"
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 class SplashFrame;

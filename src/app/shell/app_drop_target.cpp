@@ -4,7 +4,7 @@
 
 #include <wx/dialog.h>
 
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -9,11 +9,11 @@
 #include "app/shell/app_wx_log.h"
 #include "framework/base/date_time.h"
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/system_name.h"
 
 using quor::String;

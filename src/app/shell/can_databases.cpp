@@ -3,9 +3,9 @@
 #include "app/shell/configure_tab.h"
 #include "app/shell/shell.h"
 #include "can/pages/can_tab.h"
-#include "framework/services/paths.h"
-#include "widgets/core/frame.h"
+#include "framework/base/paths.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/frames/frame.h"
 
 void importCanDbc(ConfigureTab& pages, const quor::String& path) {
     if (!pages.getSetup() || !pages.selectPageByName("can")) return;

@@ -5,8 +5,8 @@
 #include "can/ports/can_ports_menu.h"
 #include "can/ports/can_ports_window.h"
 #include "framework/services/help_ids.h"
-#include "widgets/core/frame.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
 
 void addCanPortCommands(Shell& shell) {

@@ -2,11 +2,11 @@
 
 #include "app/shell/page_list.h"
 #include "framework/models/settings.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "widgets/core/animation.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/animation.h"
+#include "widgets/windows/panel.h"
 
 class PageList;
 

@@ -7,10 +7,10 @@
 #include "app/shell/page_list.h"
 #include "docking/docked_window_info.h"
 #include "setup/model/setup.h"
-#include "widgets/core/page_container.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/window_nesting.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/layout/page_container.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/window_nesting.h"
 
 ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> table)
     : AppPanel(parent, "Main"),

@@ -12,7 +12,7 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/core/frame.h"
+#include "widgets/frames/frame.h"
 
 using quor::translate;
 

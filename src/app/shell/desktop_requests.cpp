@@ -1,6 +1,6 @@
 #include "app/shell/desktop_requests.h"
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "devices/dialogs/device_task_dialog.h"
 #include "devices/driver_controller.h"
 #include "setup/panels/main_window.h"
-#include "widgets/core/frame.h"
+#include "widgets/frames/frame.h"
 
 void addDisplayStatus(Shell& shell) {
     auto* const panel = new AttachedDisplayPanel(&shell.statusBar);

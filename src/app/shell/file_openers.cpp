@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "framework/services/shell_path.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "widgets/dialogs/message_box.h"

@@ -21,6 +21,7 @@
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
 #include "framework/base/translate.h"
@@ -28,16 +29,15 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "framework/services/paths.h"
 #include "framework/services/temporary_files.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/core/app.h"
-#include "widgets/core/geometry_setting.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/frames/geometry_setting.h"
 #include "widgets/graphics/cache_context.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using quor::translate;

@@ -11,7 +11,7 @@
 #include "framework/models/settings_properties.h"
 #include "setup/model/setup_update_listener.h"
 #include "setup/panels/main_window.h"
-#include "widgets/core/frame.h"
+#include "widgets/frames/frame.h"
 
 class MainDockPanel;
 class Setup;

@@ -1,7 +1,7 @@
 #include "app/shell/main_frame_actions.h"
 
 #include "setup/panels/current_setup.h"
-#include "widgets/core/help_id.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "widgets/core/action.h"
+#include "widgets/actions/action.h"
 
 /// A command of the main window. Its texts and its shortcut stand in `resources/help/actions.xml`.
 struct MainCommand {

@@ -7,7 +7,7 @@
 #include "app/shell/main_frame_actions.h"
 #include "app/shell/recent_files_menu.h"
 #include "framework/base/translate.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "widgets/core/aui_tool_bar.h"
+#include "widgets/actions/aui_tool_bar.h"
 
 class MainFrameActions;
 

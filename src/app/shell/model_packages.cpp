@@ -4,7 +4,7 @@
 #include "app/shell/shell.h"
 #include "devices/dialogs/upload_firmware_dialog.h"
 #include "devices/driver_controller.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/installed_model.h"
 #include "setup/model/setup.h"
@@ -12,7 +12,7 @@
 #include "setup/panels/current_setup.h"
 #include "sim/packages/model_commands.h"
 #include "sim/project/jwx_display_select_dialog.h"
-#include "widgets/core/frame.h"
+#include "widgets/frames/frame.h"
 
 using quor::String;
 

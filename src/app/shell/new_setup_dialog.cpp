@@ -3,13 +3,13 @@
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/grid_columns_setting.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/label_selectable.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

@@ -4,7 +4,7 @@
 
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/random_access_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class CheckBox;

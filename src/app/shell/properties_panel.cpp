@@ -6,10 +6,10 @@
 #include <wx/wupdlock.h>
 
 #include "framework/serial/archive/archive_scope.h"
-#include "widgets/core/app.h"
-#include "widgets/core/window_nesting.h"
 #include "widgets/properties/property_grid.h"
 #include "widgets/properties/property_model.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/window_nesting.h"
 
 PropertiesPanel::PropertiesPanel(wxWindow* parent)
     : AppPanel(parent, "PropertiesPanel"), grid(new qwx::PropertyGridPanel(this)) {

@@ -7,7 +7,7 @@
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 
 class RecentFiles;
 

@@ -6,8 +6,8 @@
 #include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
 #include "widgets/graphics/smart_colour.h"
 
 void addSetupCheckIndicator(Shell& shell) {

@@ -3,8 +3,8 @@
 #include "app/shell/page_list.h"
 #include "setup/model/setup.h"
 #include "setup/panels/setup_panel.h"
-#include "widgets/core/page_container.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/layout/page_container.h"
+#include "widgets/layout/sizer_chain.h"
 
 SetupTab::SetupTab(wxWindow* parent, std::span<const SetupTabPage> table)
     : AppPanel(parent, "SetupTab"),

@@ -7,7 +7,7 @@
 
 #include "framework/base/product.h"
 #include "framework/models/settings.h"
-#include "widgets/core/splash_frame.h"
+#include "widgets/frames/splash_frame.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 

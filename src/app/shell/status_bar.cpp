@@ -4,8 +4,8 @@
 #include <wx/gauge.h>
 
 #include "framework/base/translate.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 

@@ -8,10 +8,10 @@
 #include "framework/models/settings.h"
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
-#include "widgets/core/app.h"
-#include "widgets/core/modal_dialogs.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/modal_dialogs.h"
 
 using quor::String;
 using quor::translate;

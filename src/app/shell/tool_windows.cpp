@@ -23,7 +23,7 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/single_panel.h"
-#include "widgets/core/frame.h"
+#include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
 
 namespace {

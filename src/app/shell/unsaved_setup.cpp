@@ -2,11 +2,11 @@
 
 #include "exchange/setup_saver.h"
 #include "framework/base/guarded_object.h"
+#include "framework/base/paths.h"
 #include "framework/base/uuid.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/instance_lock.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"

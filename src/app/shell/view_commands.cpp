@@ -13,12 +13,12 @@
 #include "framework/services/installation.h"
 #include "framework/services/message_suppression.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/core/app.h"
-#include "widgets/core/frame.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
+#include "widgets/frames/frame.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/can_id_edit.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using quor::translate;

@@ -3,16 +3,16 @@
 #include "app/shortcuts/action_schemes_dialog.h"
 #include "app/shortcuts/shortcut_capture.h"
 #include "framework/base/translate.h"
-#include "widgets/core/action.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
+#include "widgets/actions/action.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/combo_box.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 using quor::String;
 using quor::translate;

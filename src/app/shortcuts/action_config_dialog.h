@@ -2,7 +2,7 @@
 
 #include "app/shortcuts/action_groups.h"
 #include "app/shortcuts/action_schemes.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class Button;

@@ -8,8 +8,8 @@
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/files.h"
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
 #include "widgets/graphics/variant_graphics.h"
 
 using quor::String;

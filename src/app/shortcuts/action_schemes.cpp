@@ -4,11 +4,11 @@
 
 #include "app/shortcuts/action_groups.h"
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 
 using quor::String;
 

@@ -3,18 +3,18 @@
 #include <algorithm>
 
 #include "app/shortcuts/action_groups.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/shortcuts/action_schemes.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class ActionGroupModel;
 

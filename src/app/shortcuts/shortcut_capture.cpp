@@ -1,11 +1,11 @@
 #include "app/shortcuts/shortcut_capture.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/app.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 
 using quor::translate;
 

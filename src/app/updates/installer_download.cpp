@@ -5,13 +5,13 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/hex.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/services/file_hash.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/signature.h"
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using quor::translate;

@@ -5,17 +5,17 @@
 
 #include "app/updates/installer_download.h"
 #include "framework/base/message_delegate_server.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/child_process.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/tool_tip.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/html_view.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/popups/tool_tip.h"
 
 using quor::String;
 using quor::translate;

@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "app/updates/update_feed.h"
-#include "widgets/core/anim_timer.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
+#include "widgets/windows/anim_timer.h"
 
 class InstallerDownload;
 class wxGauge;

@@ -1,9 +1,9 @@
 #include "can/database/can_id_dialog.h"
 
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/can_id_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 CanIdDialog::CanIdDialog(wxWindow* parent, const quor::String& prompt)
     : Dialog(parent, {}, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),

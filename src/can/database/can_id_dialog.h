@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/base/can_id.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class CanIdEdit;

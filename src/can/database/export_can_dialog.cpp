@@ -5,11 +5,11 @@
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "setup/model/setup.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

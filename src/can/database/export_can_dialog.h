@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "can/database/can_export.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 
 /// Asks which port is exported, and what of it.

@@ -6,15 +6,15 @@
 #include "can/database/import_dbc_model.h"
 #include "framework/base/translate.h"
 #include "setup/panels/user_task.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/tree_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

@@ -8,7 +8,7 @@
 #include "can/database/import_dbc_model.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace {
 

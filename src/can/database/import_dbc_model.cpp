@@ -9,10 +9,10 @@
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/can_id.h"
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/pickers/channel_cell_editor.h"
 

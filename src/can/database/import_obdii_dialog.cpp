@@ -6,8 +6,8 @@
 #include "can/database/import_obdii.h"
 #include "framework/base/translate.h"
 #include "setup/model/can_port_items.h"
-#include "widgets/core/sizer_chain.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

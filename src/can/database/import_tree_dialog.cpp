@@ -1,12 +1,12 @@
 #include "can/database/import_tree_dialog.h"
 
 #include "framework/models/model_editor_factory.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/grid/tree_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
                                    std::shared_ptr<Setup> setup, uint32_t port)

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class Setup;
 

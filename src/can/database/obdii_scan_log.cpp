@@ -4,9 +4,9 @@
 #include <fstream>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 
 using quor::CanId;
 using quor::translate;

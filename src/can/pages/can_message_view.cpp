@@ -8,11 +8,11 @@
 #include <wx/dcmemory.h>
 
 #include "framework/base/translate.h"
-#include "widgets/core/zoom_scroll_bar.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
+#include "widgets/inputs/zoom_scroll_bar.h"
 
 namespace {
 

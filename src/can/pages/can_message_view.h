@@ -5,9 +5,9 @@
 
 #include "can/pages/can_message_layout.h"
 #include "framework/base/signal.h"
-#include "widgets/core/panel.h"
 #include "widgets/graphics/canvas.h"
 #include "widgets/inputs/wheel_steps.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 class ZoomScrollBar2;

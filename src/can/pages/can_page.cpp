@@ -5,15 +5,15 @@
 
 #include "can/pages/can_port_panel.h"
 #include "setup/model/setup.h"
-#include "widgets/core/app.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/settings_changed_event.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/settings_changed_event.h"
 
 namespace {
 

@@ -7,15 +7,15 @@
 #include "framework/base/value_scope.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::CanId;
 using quor::String;

@@ -8,9 +8,9 @@
 #include "can/transmit/can_transmit_tab.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/tab_control.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/tabs/tab_control.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "can/pages/signal_columns_dialog.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 

@@ -3,12 +3,12 @@
 #include <wx/sizer.h>
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

@@ -4,7 +4,7 @@
 
 #include "can/pages/column_choice.h"
 #include "framework/models/random_access_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 
 /// Lets the user tick the columns of a table, and put them in order.

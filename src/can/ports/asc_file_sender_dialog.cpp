@@ -3,17 +3,17 @@
 #include <wx/display.h>
 
 #include "can/ports/can_asc_file_reader.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
-#include "framework/services/paths.h"
-#include "widgets/core/anim_timer.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/anim_timer.h"
 
 using quor::translate;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "can/ports/can_asc_file_playback.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class AnimTimer;

@@ -6,15 +6,15 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::CanPortID;
 using quor::String;

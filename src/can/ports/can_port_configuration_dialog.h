@@ -2,7 +2,7 @@
 
 #include "can/ports/can_port_settings.h"
 #include "framework/services/async_service.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class CanPortsManager;
 

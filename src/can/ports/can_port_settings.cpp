@@ -1,6 +1,6 @@
 #include "can/ports/can_port_settings.h"
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 
 using quor::CanBitTiming;
 using quor::Variant;

@@ -1,8 +1,8 @@
 #include "can/ports/can_ports_activity_list.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/header_view.h"
+#include "widgets/windows/panel.h"
 
 CanPortsActivityList::CanPortsActivityList(wxWindow* parent) : AbstractGrid(parent, wxVSCROLL | wxHSCROLL) {
     using quor::translate;

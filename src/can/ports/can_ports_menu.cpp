@@ -3,7 +3,7 @@
 #include "can/ports/can_ports_manager.h"
 #include "can/ports/can_ports_window.h"
 #include "framework/services/help_ids.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/dialogs/run_guarded.h"
 
 void BuildCanPortsMenu(qwx::MenuPopup& menu, wxWindow* parent, CanPortsManager& ports) {

@@ -8,13 +8,12 @@
 #include "can/ports/capture_file.h"
 #include "can/ports/clear_capture_setting.h"
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
@@ -23,6 +22,7 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using canmonitor::ExportFormat;
 using quor::String;

@@ -6,7 +6,7 @@
 
 #include "can/ports/can_ports_manager.h"
 #include "can/ports/capture_export.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class CanPortsActivityList;
 

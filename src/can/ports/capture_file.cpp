@@ -4,8 +4,8 @@
 #include <thread>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 
 namespace quor::qcap {
 

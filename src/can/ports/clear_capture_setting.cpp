@@ -1,6 +1,6 @@
 #include "can/ports/clear_capture_setting.h"
 
-#include "widgets/core/settings_changed_event.h"
+#include "widgets/windows/settings_changed_event.h"
 
 namespace {
 

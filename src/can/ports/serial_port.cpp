@@ -1,8 +1,8 @@
 #include "can/ports/serial_port.h"
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 
 namespace quor {
 

@@ -9,7 +9,7 @@
 #include "framework/services/help_ids.h"
 #include "framework/services/known_folders.h"
 #include "setup/model/setup.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"

@@ -7,8 +7,8 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/editor_binding.h"

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "can/receive/can_port_setup.h"
-#include "widgets/core/panel.h"
 #include "widgets/inputs/integer_edit.h"
+#include "widgets/windows/panel.h"
 
 class CanPortPanel;
 

@@ -7,16 +7,16 @@
 #include "can/receive/can_request_item.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/variant_graphics.h"
 #include "widgets/inputs/can_id_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 
 using quor::CanId;
 using quor::String;

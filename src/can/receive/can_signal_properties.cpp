@@ -4,7 +4,7 @@
 #include "framework/base/translate.h"
 #include "maths/units_editor.h"
 #include "setup/model/setup.h"
-#include "widgets/core/help_id.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/integer_policies.h"
 #include "widgets/properties/properties.h"

@@ -4,7 +4,7 @@
 
 #include "can/transmit/can_transmit_import.h"
 #include "framework/models/random_access_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 

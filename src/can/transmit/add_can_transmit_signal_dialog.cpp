@@ -7,10 +7,10 @@
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/radio_button.h"
+#include "widgets/layout/sizer_chain.h"
 
 AddCanTransmitSignalDialog::AddCanTransmitSignalDialog(wxWindow* parent, const CanTransmitMsg& message)
     : ChannelSelectionDialog(parent,

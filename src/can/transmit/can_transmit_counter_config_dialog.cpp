@@ -2,10 +2,10 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 CanTransmitCounterConfigDialog::CanTransmitCounterConfigDialog(wxWindow* parent, CanTransmitSignal counter)
     : Dialog(parent, quor::translate("Configure CAN Counter"), wxDEFAULT_DIALOG_STYLE,

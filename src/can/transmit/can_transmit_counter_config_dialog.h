@@ -1,7 +1,7 @@
 #pragma once
 
 #include "can/transmit/can_transmit_place_controls.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 /// Lets the user place a counter, and share it with others by a name. OK writes one undo step.
 class CanTransmitCounterConfigDialog final : public qwx::Dialog {

@@ -2,7 +2,7 @@
 
 #include "can/transmit/can_transmit_place_controls.h"
 #include "framework/models/random_access_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/inputs/integer_edit.h"
 

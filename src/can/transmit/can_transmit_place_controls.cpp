@@ -1,9 +1,9 @@
 #include "can/transmit/can_transmit_place_controls.h"
 
 #include "can/transmit/can_transmit_signal_properties.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/label.h"
+#include "widgets/layout/sizer_chain.h"
 
 CanTransmitPlaceControls::CanTransmitPlaceControls(wxWindow* dialog, const CanTransmitSignal& signal)
     : width(new qwx::SpinBox(dialog, 1, CanTransmitSignal::mostBits, signal.bitLength())),

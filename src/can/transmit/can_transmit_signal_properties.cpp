@@ -8,7 +8,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/input_channel_property.h"
-#include "widgets/core/help_id.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/integer_policies.h"

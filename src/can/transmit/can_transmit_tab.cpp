@@ -20,16 +20,16 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/item_form.h"
-#include "widgets/core/box_sizer.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/box_sizer.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 using quor::String;
 using quor::translate;

@@ -1,9 +1,9 @@
 #include "checks/conversion/convert_setup_dialog.h"
 
 #include "checks/conversion/setup_conversion_task.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/task_progress_page.h"
+#include "widgets/layout/sizer_chain.h"
 
 ConvertSetupDialog::ConvertSetupDialog(wxWindow* parent, const quor::String& title)
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class Setup;
 class SetupConversionTask;

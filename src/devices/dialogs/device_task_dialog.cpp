@@ -3,16 +3,16 @@
 #include "devices/device_list_ui.h"
 #include "devices/driver_controller.h"
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/page_container.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/dialogs/task_progress_page.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/page_container.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

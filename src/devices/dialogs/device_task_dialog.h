@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "devices/driver_factory.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class DeviceListUI;
 class TaskProgressPage;

@@ -4,7 +4,7 @@
 
 #include "features/tracks/track_db_model.h"
 #include "framework/models/model_proxy_sort.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class DeviceTaskDialog;
 

@@ -4,8 +4,8 @@
 #include "devices/driver_controller.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
-#include "widgets/core/label.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/check_box.h"
 
 namespace {

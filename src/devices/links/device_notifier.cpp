@@ -3,8 +3,8 @@
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
 #include "framework/base/message_delegate_server.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "platform/thread_name.h"
 
 using platform::DeviceChange;

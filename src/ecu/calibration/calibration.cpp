@@ -20,9 +20,9 @@
 #include "ecu/model/region.h"
 #include "ecu/model/user_scalar.h"
 #include "ecu/qin/qin.h"
+#include "framework/base/paths.h"
 #include "framework/serial/streams/stream.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "setup/store/session.h"
 #include "setup/store/velmora_error.h"
 

@@ -8,7 +8,7 @@
 #include "ecu/calibration/calibration_aspect.h"
 #include "ecu/calibration/output_names.h"
 #include "framework/base/product.h"
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 
 namespace quorcom {
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "framework/base/paths.h"
 #include "framework/base/string.h"
-#include "framework/services/paths.h"
 
 namespace quorcom {
 

@@ -6,11 +6,11 @@
 #include "ecu/extension/extension_values.h"
 #include "ecu/formula/formula_a2l_vm.h"
 #include "ecu/qin/qin.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "framework/serial/parsers/version_range.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 
 namespace quorcom::edx {
 

@@ -7,7 +7,7 @@
 
 #include "ecu/extension/extension_function.h"
 #include "framework/base/string.h"
-#include "framework/serial/parsers/json_reader.h"
+#include "framework/serial/json/json_reader.h"
 
 namespace quorcom::edx {
 

@@ -6,10 +6,10 @@
 #include "ecu/qin/identity_match.h"
 #include "framework/base/hex.h"
 #include "framework/base/message_delegate_server.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/digests.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/writer_lock.h"
 
 namespace quorcom {

@@ -3,11 +3,11 @@
 #include "ecu/qin/definition_file_kind.h"
 #include "ecu/qin/qin_file.h"
 #include "framework/base/hex.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/services/file_hash.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 
 namespace quorcom {
 

@@ -1,6 +1,6 @@
 #include "ecu/qin/definition_file_kind.h"
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 
 namespace quorcom {
 

@@ -1,7 +1,7 @@
 #include "ecu/qin/ecu_identity.h"
 
+#include "framework/base/paths.h"
 #include "framework/base/text_range.h"
-#include "framework/services/paths.h"
 
 namespace quorcom {
 

@@ -1,11 +1,11 @@
 #include "exchange/components/transfer_dialog.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/tree_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

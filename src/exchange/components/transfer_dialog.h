@@ -1,7 +1,7 @@
 #pragma once
 
 #include "exchange/components/transfer_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class TreeGridAuto;

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "exchange/locked/locked_setup.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class TaskProgressPage;
 

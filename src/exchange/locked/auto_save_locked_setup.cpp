@@ -5,12 +5,12 @@
 #include <wx/app.h>
 
 #include "exchange/locked/locked_setup.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/background_task.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "framework/services/scratch_file.h"
 #include "platform/desktop.h"
 #include "widgets/dialogs/notification.h"

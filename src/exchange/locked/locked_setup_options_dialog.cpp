@@ -4,14 +4,14 @@
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

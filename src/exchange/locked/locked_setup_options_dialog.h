@@ -5,7 +5,7 @@
 #include "exchange/locked/locked_setup.h"
 #include "framework/models/random_access_model.h"
 #include "framework/models/settings_properties.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 
 struct DisplayTypeInfo;

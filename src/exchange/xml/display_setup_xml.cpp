@@ -1,11 +1,11 @@
 #include "exchange/xml/display_setup_xml.h"
 
 #include "exchange/xml/setup_xml_serializer.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "setup/checks/setup_check_model.h"
 #include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"

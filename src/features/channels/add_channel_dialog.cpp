@@ -6,11 +6,11 @@
 #include "framework/services/help_ids.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
-#include "widgets/core/action_handler.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/action_handler.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

@@ -4,8 +4,8 @@
 
 #include "setup/channels/unified_channel.h"
 #include "setup/model/new_channels.h"
-#include "widgets/core/action.h"
-#include "widgets/core/dialog.h"
+#include "widgets/actions/action.h"
+#include "widgets/frames/dialog.h"
 
 class LogicEditor;
 

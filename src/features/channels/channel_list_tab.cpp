@@ -3,8 +3,8 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup_item.h"
 #include "setup/pickers/channel_list_proxy.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter_layout.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter_layout.h"
 
 ChannelListTab::ChannelListTab(wxWindow* parent, const Description& description)
     : AppPanel(parent, description.name),

@@ -1,10 +1,10 @@
 #include "features/events/add_effect_dialog.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 AddEffectDialog::AddEffectDialog(wxWindow* parent, std::shared_ptr<Setup> setup)
     : Dialog(parent, quor::translate("Add Effect"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,

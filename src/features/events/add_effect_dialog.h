@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "features/events/event_effect_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class AbstractModelGrid;

@@ -2,7 +2,7 @@
 
 #include "features/events/trigger_selector_ui.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 /// Shows and changes what triggers one effect on a channel, as the editor of a row among properties.
 class ChannelEventPropertyEditor final : public qwx::Panel {

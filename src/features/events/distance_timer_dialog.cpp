@@ -1,9 +1,9 @@
 #include "features/events/distance_timer_dialog.h"
 
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

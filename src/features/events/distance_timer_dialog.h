@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/units/unit_id.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/double_edit.h"
 

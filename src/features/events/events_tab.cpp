@@ -4,14 +4,14 @@
 #include "screens/library/screen_library_model_renderer.h"
 #include "setup/model/setup_pages.h"
 #include "setup/panels/main_window.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter_layout.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter_layout.h"
 
 using qwx::GenericModelEditor;
 

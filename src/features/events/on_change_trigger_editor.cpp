@@ -2,15 +2,15 @@
 
 #include "features/logic/sensor_entries.h"
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using qwx::SizerChain;
 

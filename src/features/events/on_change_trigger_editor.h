@@ -1,8 +1,8 @@
 #pragma once
 
 #include "features/events/on_change_trigger_model.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/generic_model_editor.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 class Dialog;

@@ -2,10 +2,10 @@
 
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
+#include "widgets/layout/sizer_chain.h"
 
 SpeedTimerDialog::SpeedTimerDialog(wxWindow* parent, const Setup& setup)
     : Dialog(parent, quor::translate("Speed Timer"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,

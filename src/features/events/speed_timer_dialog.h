@@ -1,7 +1,7 @@
 #pragma once
 
 #include "maths/unit_selector.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/inputs/double_edit.h"
 
 class Setup;

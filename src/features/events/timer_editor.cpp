@@ -7,13 +7,13 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/radio_button.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

@@ -2,7 +2,7 @@
 
 #include "features/events/timer_editor.h"
 #include "setup/model/setup.h"
-#include "widgets/core/help_id.h"
+#include "widgets/actions/help_id.h"
 
 TimersTab::TimersTab(wxWindow* parent)
     : ChannelListTab(parent, {.name = "TimersTab",

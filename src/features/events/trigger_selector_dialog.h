@@ -5,7 +5,7 @@
 
 #include "features/events/trigger_choice.h"
 #include "setup/channels/channel_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 
 class ScreensListGridUI;

@@ -5,13 +5,13 @@
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/model/setup.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/hyperlink.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

@@ -4,7 +4,7 @@
 
 #include "setup/model/setup_item.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class TextEdit;

@@ -7,7 +7,7 @@
 #include "setup/displaytypes/led_layout.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_group.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_traits_renderer.h"
 
 using quor::String;

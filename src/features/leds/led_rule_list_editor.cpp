@@ -4,7 +4,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/pickers/led_rules_property.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 

@@ -2,12 +2,12 @@
 
 #include "framework/models/settings_properties.h"
 #include "framework/models/tagged_grid_column_widths.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 using qwx::SizerChain;

@@ -2,7 +2,7 @@
 
 #include "features/leds/led_item_dialog.h"
 #include "features/leds/led_rule_logic_model.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 class AbstractModelGrid;

@@ -9,7 +9,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
-#include "widgets/core/clipboard_formats.h"
+#include "widgets/desktop/clipboard_formats.h"
 
 using quor::RCPtr;
 using quor::translate;

@@ -8,11 +8,10 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
@@ -20,6 +19,7 @@
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid_drag_drop.h"
 #include "widgets/grid/tree_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 using quor::withHelpId;

@@ -7,17 +7,17 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/page_container_sizer.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter_layout.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/spin_box.h"
+#include "widgets/layout/page_container_sizer.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter_layout.h"
 
 using quor::translate;
 using quor::withHelpId;

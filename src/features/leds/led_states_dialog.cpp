@@ -1,12 +1,12 @@
 #include "features/leds/led_states_dialog.h"
 
 #include "framework/base/value_scope.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/grid_axis_grid_adapter.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/property_form.h"
 
 using qwx::SizerChain;

@@ -7,9 +7,9 @@
 #include "features/leds/led_states_model.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "setup/store/state_list_blob.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "features/leds/led_states_painter.h"
 #include "setup/model/setup_item.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class LEDItemDialog;
 

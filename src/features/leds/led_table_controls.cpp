@@ -3,7 +3,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"

@@ -1,10 +1,10 @@
 #include "features/leds/screens_picker_dialog.h"
 
 #include "framework/base/value_scope.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 using qwx::SizerChain;

@@ -2,7 +2,7 @@
 
 #include "features/leds/led_rule_items.h"
 #include "screens/library/screens_list_grid_ui.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 /// Lets the user choose screens of a setup, or "All Screens". Chosen ones stay so while the list hides them.
 class ScreensPickerDialog final : public qwx::Dialog {

@@ -2,12 +2,12 @@
 
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::withHelpId;
 using qwx::SizerChain;

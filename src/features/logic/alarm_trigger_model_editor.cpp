@@ -3,11 +3,11 @@
 #include "features/logic/alarm_trigger_model.h"
 #include "screens/page_properties.h"
 #include "setup/model/setup.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 AlarmTriggerModelEditor::AlarmTriggerModelEditor(wxWindow* parent)
     : Panel(parent),

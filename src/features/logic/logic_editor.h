@@ -4,7 +4,7 @@
 
 #include "setup/channels/channel.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class LogicEditorPage;
 class LogicEditorPageChannel;

@@ -1,8 +1,8 @@
 #include "features/logic/logic_editor_page.h"
 
 #include "features/logic/sensor_entry_model.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"

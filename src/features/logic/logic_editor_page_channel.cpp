@@ -5,12 +5,12 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/spin_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using qwx::SizerChain;
 

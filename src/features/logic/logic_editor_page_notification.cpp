@@ -2,10 +2,10 @@
 
 #include "features/logic/warning_msg_model_proxy.h"
 #include "setup/model/setup.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using Time = NotificationMessages::Time;
 

@@ -5,7 +5,7 @@
 #include "setup/model/setup.h"
 #include "setup/panels/item_table.h"
 #include "setup/pickers/channel_selection_dialog.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 
 MonitorSetupPanel::MonitorSetupPanel(wxWindow* parent)

@@ -11,8 +11,8 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/pickers/channel_picker.h"
 #include "setup/sensors/sensor_types.h"
-#include "widgets/core/page_container.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/layout/page_container.h"
 
 namespace {
 

@@ -8,9 +8,9 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
 #include "setup/store/can_identifiers.h"
-#include "widgets/core/window_nesting.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/radio_button.h"
+#include "widgets/windows/window_nesting.h"
 
 using quor::String;
 using quor::translate;

@@ -4,8 +4,8 @@
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
-#include "widgets/core/tab_bar.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/tabs/tab_bar.h"
 
 PduTab::PduTab(wxWindow* parent)
     : AppPanel(parent, "PduTab"),

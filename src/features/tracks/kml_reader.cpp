@@ -6,12 +6,12 @@
 
 #include "features/tracks/track_database_file.h"
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/text_range.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/xml_entities.h"
 #include "framework/serial/xml/xml_tokenizer.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "framework/services/zip_reader.h"
 
 using quor::String;

@@ -3,10 +3,9 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/model/unit_preferences.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
@@ -14,6 +13,7 @@
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class Setup;
 class UnitPreferences;

@@ -5,8 +5,8 @@
 #include <mutex>
 #include <stdexcept>
 
+#include "framework/base/paths.h"
 #include "framework/base/text_encoding.h"
-#include "framework/services/paths.h"
 
 namespace quor::logging {
 

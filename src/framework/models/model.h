@@ -6,9 +6,9 @@
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
-#include "framework/base/variant.h"
 #include "framework/models/model_index.h"
 #include "framework/models/model_selection.h"
+#include "framework/models/variant.h"
 
 namespace quor {
 

@@ -7,8 +7,8 @@
 #include <boost/container/small_vector.hpp>
 
 #include "framework/models/model.h"
+#include "framework/models/variant_json.h"
 #include "framework/serial/json/json_errors.h"
-#include "framework/serial/json/variant_json.h"
 
 namespace quor {
 namespace {

@@ -4,15 +4,15 @@
 
 #include "framework/base/log.h"
 #include "framework/base/message_delegate_server.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
+#include "framework/models/variant_json.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/json/json_errors.h"
-#include "framework/serial/json/variant_json.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/writer_lock.h"
 
 namespace quor {

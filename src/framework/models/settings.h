@@ -3,7 +3,7 @@
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 
 namespace quor {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "framework/base/string.h"
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 
 namespace quor {
 

@@ -7,8 +7,8 @@
 #include "framework/base/numbers.h"
 #include "framework/models/model.h"
 #include "framework/models/settings_properties.h"
+#include "framework/models/variant_json.h"
 #include "framework/serial/json/json_errors.h"
-#include "framework/serial/json/variant_json.h"
 #include "framework/serial/xml/archive_xml.h"
 
 namespace quor {

@@ -5,9 +5,9 @@
 #include <system_error>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/child_process.h"
 
 namespace quor {

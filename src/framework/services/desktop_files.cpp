@@ -5,10 +5,10 @@
 #include <system_error>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/base/uuid.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/desktop.h"
 #include "platform/file.h"
 

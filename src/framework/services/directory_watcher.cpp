@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "framework/base/message_delegate_server.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 
 namespace quor {
 

@@ -6,10 +6,10 @@
 
 #include "framework/base/hex.h"
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/base/uuid.h"
 #include "framework/services/file_hash.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "framework/services/sqlite.h"
 
 namespace quor {

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "framework/services/wildcards.h"
 
 namespace quor {

@@ -1,8 +1,8 @@
 #include "framework/services/installation.h"
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 
 namespace quor {
 

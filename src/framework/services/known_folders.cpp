@@ -5,9 +5,9 @@
 #include <mutex>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/folders.h"
 
 namespace quor {

@@ -4,11 +4,11 @@
 #include <cerrno>
 #include <system_error>
 
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/registry.h"
 
 namespace quor {

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/desktop.h"
 #include "platform/folders.h"
 #include "platform/volumes.h"

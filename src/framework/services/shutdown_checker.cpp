@@ -6,9 +6,9 @@
 #include <system_error>
 #include <thread>
 
+#include "framework/base/paths.h"
 #include "framework/base/string_list.h"
 #include "framework/base/uuid.h"
-#include "framework/services/paths.h"
 #include "platform/file.h"
 
 namespace quor {

@@ -2,7 +2,7 @@
 
 #include <sqlite3.h>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 
 namespace quor::SQLite {
 

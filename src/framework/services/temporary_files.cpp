@@ -6,11 +6,11 @@
 #include <mutex>
 
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/base/uuid.h"
 #include "framework/serial/streams/file_stream.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/folders.h"
 #include "platform/instance_lock.h"
 

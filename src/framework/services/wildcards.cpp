@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 
 namespace quor {
 

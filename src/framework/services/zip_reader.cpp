@@ -2,8 +2,8 @@
 
 #include <minizip/unzip.h>
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 
 namespace quor {
 

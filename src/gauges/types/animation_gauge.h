@@ -2,7 +2,7 @@
 
 #include "gauges/gauge.h"
 #include "gauges/types/placeholder_icon.h"
-#include "graphics/gif_frames.h"
+#include "graphics/bitmaps/gif_frames.h"
 
 /// Shows an animated GIF, whose bytes its item holds, and is as large as that.
 class AnimationGauge final : public Gauge {

@@ -3,9 +3,9 @@
 #include <memory>
 
 #include "framework/models/random_access_model.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/properties/typed_property.h"
+#include "widgets/windows/panel.h"
 
 /// An entry of a menu, and the page that it leads to.
 struct MenuGaugeItem {

@@ -15,16 +15,16 @@
 #include "graphics/bitmaps/image_file_dialogs.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/label_selectable.h"
 #include "widgets/inputs/zoomed_bitmap_view.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 using quor::GuardedPtr;
 using quor::RCPtr;

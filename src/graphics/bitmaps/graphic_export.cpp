@@ -12,9 +12,9 @@
 #include <wx/window.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/image_files.h"
 #include "widgets/dialogs/file_conflict_prompt.h"

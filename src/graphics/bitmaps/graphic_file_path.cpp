@@ -1,7 +1,7 @@
 #include "graphics/bitmaps/graphic_file_path.h"
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 
 quor::String GraphicFilePath::fileName() const {
     return quor::fileName(text);

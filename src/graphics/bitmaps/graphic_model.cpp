@@ -1,8 +1,8 @@
 #include "graphics/bitmaps/graphic_model.h"
 
 #include "framework/base/numbers.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/graphic_input_model.h"
 #include "graphics/bitmaps/graphic_transform.h"

@@ -11,7 +11,7 @@
 #include "graphics/bitmaps/graphic_resize_dialog.h"
 #include "graphics/bitmaps/image_file_dialogs.h"
 #include "setup/model/setup.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"

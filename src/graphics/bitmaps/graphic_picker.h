@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "graphics/bitmaps/graphic_source.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class GraphicSourceModel;
 class Setup;

@@ -3,10 +3,10 @@
 #include "framework/base/translate.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/graphic_model_renderer.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/reflow_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::GuardedPtr;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "graphics/bitmaps/graphic_list_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class ReflowGrid;

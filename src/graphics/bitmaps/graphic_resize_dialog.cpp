@@ -3,14 +3,14 @@
 #include <wx/utils.h>
 
 #include "graphics/bitmaps/graphic.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/colour_picker.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/zoomed_bitmap_view.h"
+#include "widgets/layout/sizer_chain.h"
 
 using qwx::SizerChain;
 

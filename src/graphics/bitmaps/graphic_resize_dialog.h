@@ -1,7 +1,7 @@
 #pragma once
 
 #include "graphics/bitmaps/graphic_transform.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class Graphic;
 

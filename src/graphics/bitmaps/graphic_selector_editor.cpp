@@ -11,10 +11,9 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
@@ -23,6 +22,7 @@
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

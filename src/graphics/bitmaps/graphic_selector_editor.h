@@ -5,7 +5,7 @@
 
 #include "graphics/bitmaps/graphic_selector_model.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class ChannelPicker;
 class UnifiedChannel;

@@ -2,8 +2,8 @@
 
 #include "graphics/bitmaps/graphic_selector_editor.h"
 #include "setup/pickers/channel_list_panel.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 GraphicSelectorPanel::GraphicSelectorPanel(wxWindow* parent) : AppPanel(parent, "GraphicSelectorPanel") {
     auto* const mainSplitter = new qwx::Splitter(this);

@@ -1,10 +1,10 @@
 #include "graphics/bitmaps/image_file_dialogs.h"
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "widgets/dialogs/file_dialog.h"
 
 using quor::String;

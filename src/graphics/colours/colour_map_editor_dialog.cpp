@@ -5,12 +5,12 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "graphics/colours/colour_map_preview_panel.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/grid/colour_cell_renderer.h"
 #include "widgets/inputs/colour_picker.h"
 #include "widgets/inputs/double_edit.h"
+#include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/cell_editors.h"
 
 using quor::ColourRgba;

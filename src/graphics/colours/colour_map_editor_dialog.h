@@ -2,7 +2,7 @@
 
 #include "framework/models/random_access_model.h"
 #include "setup/sensors/colour_gradient.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 
 class ColourMapPreviewPanel;

@@ -7,12 +7,12 @@
 #include "framework/base/translate.h"
 #include "graphics/colours/colour_map_picker_dialog.h"
 #include "graphics/colours/colour_map_preview_panel.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/popup_placement.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/popups/popup_placement.h"
 
 ColourMapPicker::ColourMapPicker(wxWindow* parent, std::shared_ptr<Setup> setup, const ColourGradient& value,
                                  long style)

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "graphics/colours/colour_gradient_with_preview.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class ColourMapPreviewPanel;
 class Setup;

@@ -10,12 +10,11 @@
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
-#include "widgets/core/button.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/label.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/text_prompt.h"
@@ -24,6 +23,7 @@
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::RCPtr;
 using quor::String;

@@ -5,7 +5,7 @@
 #include "framework/models/random_access_model.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "graphics/colours/colour_map_presets.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class ColourMapEditorDialog;
 class ColourMapPreviewPanel;

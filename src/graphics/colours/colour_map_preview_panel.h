@@ -3,7 +3,7 @@
 #include <wx/bitmap.h>
 
 #include "setup/sensors/colour_gradient.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 /// A strip with a gradient's colours from position 0 at the left to 1 at the right, whatever its range.
 class ColourMapPreviewPanel final : public qwx::Panel {

@@ -5,8 +5,8 @@
 #include <wx/tokenzr.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "graphics/fonts/font_file.h"
 #include "graphics/fonts/gauge_font.h"
 #include "graphics/fonts/private_fonts.h"

@@ -9,10 +9,10 @@
 #include FT_TRUETYPE_IDS_H
 
 #include "framework/base/hex.h"
+#include "framework/base/paths.h"
 #include "framework/base/text_encoding.h"
 #include "framework/services/digests.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 
 using quor::String;
 

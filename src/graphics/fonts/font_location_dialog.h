@@ -4,7 +4,7 @@
 
 #include "framework/models/random_access_model.h"
 #include "graphics/fonts/font_uses.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 /// Asks the main window to show a gauge or a page. False when that is gone, or can't be shown.
 bool showFontUse(const FontUse& use);

@@ -4,9 +4,9 @@
 #include <wx/log.h>
 #include <wx/mstream.h>
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/installed_fonts.h"
 #include "setup/model/setup.h"
 

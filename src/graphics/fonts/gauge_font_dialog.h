@@ -6,7 +6,7 @@
 #include "graphics/fonts/embedded_font_faces_model.h"
 #include "graphics/fonts/font_preview.h"
 #include "graphics/fonts/gauge_font.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class AbstractModelGrid;

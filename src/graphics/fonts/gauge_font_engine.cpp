@@ -10,7 +10,7 @@
 #include FT_TRUETYPE_TABLES_H
 
 #include "framework/base/exception.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "graphics/fonts/font_file.h"
 #include "platform/installed_fonts.h"
 #include "widgets/graphics/agg_surface.h"

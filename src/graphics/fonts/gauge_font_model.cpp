@@ -6,7 +6,7 @@
 
 #include "graphics/fonts/font_uses.h"
 #include "setup/model/setup_item.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 
 GaugeFontModelTraits::GaugeFontModelTraits() {
     columns.emplace_back().textGetter = &GaugeFont::description;

@@ -4,11 +4,10 @@
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_faces_model.h"
 #include "graphics/fonts/gauge_font_model.h"
-#include "widgets/core/bitmap_toggle_button.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/bitmap_toggle_button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
@@ -16,6 +15,7 @@
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style)
     : Panel(parent),

@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "graphics/fonts/gauge_font.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/auto_complete_handler.h"
+#include "widgets/windows/panel.h"
 
 class Setup;
 namespace qwx {

@@ -10,9 +10,9 @@
 #include <wx/log.h>
 
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "graphics/fonts/font_file.h"
 #include "platform/installed_fonts.h"
 

@@ -10,14 +10,14 @@
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/core/button.h"
-#include "widgets/core/clipboard_text.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

@@ -4,7 +4,7 @@
 
 #include "graphics/fonts/gauge_font_model.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class AbstractModelGrid;

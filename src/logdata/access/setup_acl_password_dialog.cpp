@@ -3,13 +3,13 @@
 #include <wx/app.h>
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qtr {
 

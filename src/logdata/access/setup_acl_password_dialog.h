@@ -3,7 +3,7 @@
 #include <string>
 
 #include "logdata/access/setup_acl_interface.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class CheckBox;

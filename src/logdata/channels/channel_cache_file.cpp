@@ -2,9 +2,9 @@
 
 #include <bit>
 
+#include "framework/base/paths.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "logdata/channels/channel_cache_names.h"
 
 namespace qtr {

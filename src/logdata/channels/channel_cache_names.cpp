@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "framework/base/paths.h"
 #include "framework/base/text_encoding.h"
 #include "framework/services/digests.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 
 namespace qtr {
 

@@ -1,7 +1,7 @@
 #include "logdata/files/log_data_source_itlog.h"
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "framework/units/unit_system.h"
 #include "logdata/channels/log_channel_info.h"
 #include "logdata/files/itlog_exporter.h"

@@ -1,9 +1,9 @@
 #include "logdata/files/log_data_source_stf.h"
 
 #include "ecu/qin/qin.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "logdata/channels/log_channel.h"
 #include "logdata/files/log_data_source_host.h"
 #include "logdata/files/sample_memory.h"

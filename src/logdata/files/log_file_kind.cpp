@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/base/paths.h"
 #include "framework/serial/streams/file_stream.h"
-#include "framework/services/paths.h"
 #include "logdata/stf/file.h"
 #include "logdata/stf/log_keys.h"
 #include "setup/store/ids.h"

@@ -3,22 +3,19 @@
 #include <wx/gbsizer.h>
 
 #include "framework/base/numbers.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
-#include "framework/services/paths.h"
 #include "logdata/logger/logger_setup_file.h"
 #include "logdata/logger/record_table.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/panels/main_window.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
@@ -26,6 +23,9 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using quor::translate;

@@ -10,12 +10,12 @@
 #include "screens/library/screen_library_source_picker.h"
 #include "screens/screen_page.h"
 #include "setup/model/run_as_step.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/throbber.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/dialogs/throbber.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class ScreenLibraryPanel;
 class ScreenLibrarySource;

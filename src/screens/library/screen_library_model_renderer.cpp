@@ -8,12 +8,12 @@
 #include "framework/services/files.h"
 #include "screens/library/screen_library_model.h"
 #include "setup/tags/tag_list.h"
-#include "widgets/core/heading_style.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/heading_style.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "screens/library/screen_library_page_info.h"
 
+#include "framework/base/paths.h"
 #include "framework/serial/archive/archive.h"
-#include "framework/services/paths.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/model/setup.h"

@@ -10,12 +10,12 @@
 #include "screens/library/screen_library_selection.h"
 #include "screens/library/screen_library_tile_drag.h"
 #include "setup/tags/tags_filter_selector.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/label.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

@@ -8,7 +8,7 @@
 #include "screens/library/screen_library_filter.h"
 #include "screens/library/screen_library_model.h"
 #include "screens/library/screen_library_sort_proxy.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class ScreenLibrarySelection;
 class ScreenLibraryTileDrag;

@@ -2,19 +2,19 @@
 
 #include <algorithm>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "screens/library/screen_library_source_dir.h"
 #include "screens/library/screen_library_source_file.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/files/file_address_bar.h"
 #include "widgets/graphics/cache_context.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

@@ -2,7 +2,7 @@
 
 #include "framework/models/standard_item_model.h"
 #include "screens/library/library_file_scan.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class ScreenLibrarySource;
 

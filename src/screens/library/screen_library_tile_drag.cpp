@@ -5,8 +5,8 @@
 #include <wx/dcmemory.h>
 
 #include "screens/library/screen_library_panel.h"
-#include "widgets/core/drag_event_handler.h"
-#include "widgets/core/drag_frame.h"
+#include "widgets/dragging/drag_event_handler.h"
+#include "widgets/dragging/drag_frame.h"
 #include "widgets/grid/model_grid.h"
 
 namespace {

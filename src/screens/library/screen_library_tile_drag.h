@@ -7,7 +7,7 @@
 
 #include "framework/base/guarded_object.h"
 #include "framework/models/model_index.h"
-#include "widgets/core/drag_handler.h"
+#include "widgets/dragging/drag_handler.h"
 
 class ScreenLibraryPanel;
 

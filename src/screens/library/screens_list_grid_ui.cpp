@@ -8,9 +8,9 @@
 #include "screens/library/screen_library_model_renderer.h"
 #include "screens/library/screen_library_selection.h"
 #include "screens/library/screen_library_source_setup.h"
-#include "widgets/core/sizer_chain.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 ScreensListGridUI::ScreensListGridUI() {
     usedPages.setHideFunction([this](quor::Model*, int row) {

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 #include "framework/units/unit_scaling.h"
 #include "setup/sensors/sensor_items.h"
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 #include "setup/model/setup_item.h"
 
 class SetupChannel;

@@ -7,7 +7,7 @@
 #include "framework/base/characters.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 #include "setup/model/setup_pages.h"
 
 using quor::String;

@@ -3,7 +3,7 @@
 #include <memory>
 #include <utility>
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 #include "setup/channels/channel.h"
 #include "setup/channels/channel_names.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 
 // How the files of all types of display are called. Lists have semicolons between their patterns.
 

@@ -7,12 +7,12 @@
 #include <utility>
 
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "framework/models/command.h"
 #include "framework/models/command_history.h"
-#include "framework/services/paths.h"
 #include "framework/units/unit_system.h"
 #include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"

@@ -6,12 +6,12 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/base/uuid.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/file.h"
 #include "platform/volumes.h"
 #include "setup/checks/setup_check_model.h"

@@ -10,13 +10,13 @@
 #include "framework/serial/archive/archive_scope.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/main_window.h"
-#include "widgets/core/app.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/settings_changed_event.h"
-#include "widgets/core/window_capture.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/desktop/window_capture.h"
 #include "widgets/dialogs/custom_dialog.h"
 #include "widgets/properties/property_model.h"
 #include "widgets/properties/string_policies.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/settings_changed_event.h"
 
 AppPanel::AppPanel(wxWindow* parent, const quor::String& name, long style)
     : Panel(parent, style, name), setup(CurrentSetup::instance().get()) {

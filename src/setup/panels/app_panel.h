@@ -7,7 +7,7 @@
 #include "framework/base/rc_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class DockedWindow;
 class NotifyDockedWindowEvent;

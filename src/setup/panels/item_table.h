@@ -4,8 +4,8 @@
 #include <memory>
 
 #include "setup/panels/item_list_model.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/generic_model_editor.h"
+#include "widgets/windows/panel.h"
 
 /// A table of a setup's items with the buttons that add, remove and move them, which show what goes wrong.
 /// Whole rows are selected, and stay so where their items change places. When they go, the next ones are.

@@ -7,7 +7,7 @@
 #include "framework/base/rc_object.h"
 #include "setup/model/setup_node_event.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class Setup;
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "setup/model/setup.h"
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 void SetupWatcher::watch(const Setup* setup) {
     const quor::RCPtr<SetupNode> newRoot = setup ? setup->getRoot() : nullptr;

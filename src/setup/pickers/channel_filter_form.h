@@ -3,8 +3,8 @@
 #include <wx/recguard.h>
 
 #include "setup/pickers/channel_filter_models.h"
-#include "widgets/core/panel.h"
 #include "widgets/properties/properties.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 class AbstractModelGrid;

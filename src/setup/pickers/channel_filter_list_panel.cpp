@@ -3,11 +3,11 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_filter_form.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using qwx::GenericModelEditor;
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "setup/pickers/channel_filter_models.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/panel.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
+#include "widgets/windows/panel.h"
 
 class ChannelFilterForm;
 

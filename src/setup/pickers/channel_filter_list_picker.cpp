@@ -3,9 +3,9 @@
 #include "setup/channels/channel_filter.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_filter_list_panel.h"
-#include "widgets/core/button.h"
-#include "widgets/core/destroy_later.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/destroy_later.h"
 
 ChannelFilterListPicker::ChannelFilterListPicker(wxWindow* parent, const InputModifierChain& shownChain,
                                                  long style)

@@ -2,13 +2,13 @@
 
 #include "framework/base/translate.h"
 #include "setup/pickers/channel_filter_form.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 ChannelFilterPicker::ChannelFilterPicker(wxWindow* parent, const InputModifierChain& chain,
                                          const quor::RCPtr<SetupItem>& filter)

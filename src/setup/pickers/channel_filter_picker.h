@@ -1,7 +1,7 @@
 #pragma once
 
 #include "setup/channels/channel_filter.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/inputs/button_edit.h"
 
 class ChannelFilterForm;

@@ -6,9 +6,9 @@
 #include "framework/models/model_proxy_hide.h"
 #include "framework/models/model_proxy_sort.h"
 #include "setup/channels/channel_filter_model.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/grid_kbd_find_controller.h"
 #include "widgets/inputs/model_search_ui.h"
+#include "widgets/windows/panel.h"
 
 class ChannelListProxy;
 

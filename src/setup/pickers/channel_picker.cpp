@@ -8,13 +8,13 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/pickers/channel_list_data.h"
 #include "setup/pickers/channel_selection_dialog.h"
-#include "widgets/core/button.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/drag_drop_event.h"
+#include "widgets/buttons/button.h"
+#include "widgets/dragging/drag_drop_event.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/destroy_later.h"
 
 using quor::ModelIndex;
 using quor::String;

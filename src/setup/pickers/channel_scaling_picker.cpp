@@ -4,9 +4,9 @@
 #include "setup/channels/unified_channel.h"
 #include "setup/pickers/channel_windows.h"
 #include "setup/sensors/sensor_types.h"
-#include "widgets/core/button.h"
-#include "widgets/core/dialog.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/frames/dialog.h"
 
 ChannelScalingPicker::ChannelScalingPicker(wxWindow* parent, Channel* channel, const quor::String& title)
     : ButtonEdit(parent, conversionText(channel), "...", wxTE_READONLY), channel(channel), title(title) {

@@ -3,11 +3,11 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_windows.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::ModelSelection;
 using quor::translate;

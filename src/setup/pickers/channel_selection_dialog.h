@@ -2,7 +2,7 @@
 
 #include "framework/models/model_proxy_hide.h"
 #include "setup/pickers/channel_picker_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/grid_kbd_find_controller.h"
 #include "widgets/inputs/model_search_ui.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/models/model_proxy_sort.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 class AbstractModelGrid;

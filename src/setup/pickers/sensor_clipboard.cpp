@@ -9,7 +9,7 @@
 #include "setup/model/setup_item.h"
 #include "setup/store/ids.h"
 #include "setup/store/item_xml.h"
-#include "widgets/core/clipboard_text.h"
+#include "widgets/desktop/clipboard_text.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include <optional>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/file_stream.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "setup/store/ids.h"
 #include "setup/store/item_xml.h"
 #include "setup/store/store_items.h"

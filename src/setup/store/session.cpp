@@ -4,7 +4,7 @@
 #include <system_error>
 #include <utility>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "setup/store/velmora_error.h"
 
 namespace Velmora5 {

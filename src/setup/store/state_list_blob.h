@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 
 class SetupItemAdaptor;
 

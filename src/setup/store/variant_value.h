@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 
 class ValueInterface;
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/dom.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "platform/writer_lock.h"
 
 using quor::DomElement;

@@ -9,15 +9,15 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/tags/tag_definitions_model.h"
 #include "setup/tags/tag_list.h"
-#include "widgets/core/button.h"
-#include "widgets/core/panel.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/panel.h"
 
 using quor::String;
 using quor::StringList;

@@ -3,7 +3,7 @@
 #include "framework/base/string_list.h"
 #include "framework/models/model_editor_factory.h"
 #include "framework/models/model_proxy_back_inserter.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 
 class Setup;

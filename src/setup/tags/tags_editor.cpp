@@ -7,16 +7,16 @@
 #include "setup/tags/tag_definitions_model.h"
 #include "setup/tags/tag_list.h"
 #include "setup/tags/tag_picker.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 
 using quor::RCPtr;
 using quor::String;

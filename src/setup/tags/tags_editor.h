@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "setup/tags/tags_model.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class TagButton;
 class TagPicker;

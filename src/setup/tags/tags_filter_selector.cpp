@@ -4,16 +4,16 @@
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/popup_placement.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/transient_window.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/item_selector_strip.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/popups/popup_placement.h"
+#include "widgets/popups/transient_window.h"
 
 using quor::String;
 using quor::translate;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/base/signal.h"
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 #include "setup/model/setup_item.h"
 #include "sim/channels/sim_waveform.h"
 

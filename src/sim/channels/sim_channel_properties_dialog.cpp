@@ -3,8 +3,8 @@
 #include "framework/base/translate.h"
 #include "setup/panels/item_form.h"
 #include "sim/channels/sim_channel.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/label.h"
+#include "widgets/layout/sizer_chain.h"
 
 SimChannelPropertiesDialog::SimChannelPropertiesDialog(wxWindow* parent)
     : Dialog(parent, quor::translate("Simulator Channel Properties"),

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class ItemForm;
 class SimChannel;

@@ -4,13 +4,13 @@
 #include "framework/models/model_proxy_sort.h"
 #include "sim/channels/sim_channel_properties_dialog.h"
 #include "sim/host/simulator.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 
 SimChannelsPanel::SimChannelsPanel(wxWindow* parent) : Panel(parent) {
     auto layout = qwx::SizerChain::vertical();

@@ -7,8 +7,8 @@
 #include "setup/panels/setup_watcher.h"
 #include "sim/channels/sim_channels_model.h"
 #include "sim/feed/qtr_telemetry.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/generic_model_editor.h"
+#include "widgets/windows/panel.h"
 
 class SimChannelPropertiesDialog;
 class Simulator;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 
 namespace {
 

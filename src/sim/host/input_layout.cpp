@@ -4,7 +4,7 @@
 
 #include "framework/base/narrow_cast.h"
 #include "framework/base/numbers.h"
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 #include "framework/serial/json/json_value.h"
 #include "setup/displaytypes/display_type_info.h"
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "framework/base/numbers.h"
+#include "framework/base/paths.h"
 #include "framework/serial/xml/dom.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/installation.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "setup/displaytypes/display_type_info.h"
 
 using quor::String;

@@ -3,9 +3,9 @@
 #include <charconv>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "framework/services/process.h"
 #include "setup/displaytypes/display_type_info.h"
 

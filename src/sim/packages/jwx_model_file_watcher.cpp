@@ -1,9 +1,9 @@
 #include "sim/packages/jwx_model_file_watcher.h"
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/file.h"
 #include "setup/model/installed_model.h"
 #include "setup/panels/current_setup.h"

@@ -1,13 +1,13 @@
 #include "sim/packages/jwx_model_import_dialog.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/radio_button.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using qwx::SizerChain;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "sim/packages/model_installer.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class CheckBox;

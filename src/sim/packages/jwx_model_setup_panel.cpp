@@ -10,13 +10,11 @@
 #include "sim/packages/model_changes.h"
 #include "sim/packages/model_signals.h"
 #include "sim/packages/run_reported.h"
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter_layout.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
@@ -24,6 +22,8 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter_layout.h"
 
 using quor::RCPtr;
 using quor::String;

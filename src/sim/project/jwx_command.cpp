@@ -4,9 +4,9 @@
 #include <span>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/serial/json/json_value.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "sim/packages/diagnostics.h"
 
 using quor::Exception;

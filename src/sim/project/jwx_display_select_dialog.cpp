@@ -2,9 +2,9 @@
 
 #include "devices/device_list_ui.h"
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::withHelpId;
 

@@ -9,7 +9,7 @@
 #include "sim/packages/model_notice.h"
 #include "sim/project/jwx_command.h"
 #include "sim/project/tool_output.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class Setup;
 class ToolOutputView;

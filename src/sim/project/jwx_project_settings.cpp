@@ -4,10 +4,10 @@
 #include <filesystem>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/json/json_value.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/folders.h"
 
 using quor::Exception;

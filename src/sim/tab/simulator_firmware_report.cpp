@@ -1,13 +1,13 @@
 #include "sim/tab/simulator_firmware_report.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::logging::Level;
 

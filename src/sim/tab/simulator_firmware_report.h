@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "framework/base/log.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 /// What was said while a setup was exported for the simulator.
 struct SimulatorFirmwareReport {

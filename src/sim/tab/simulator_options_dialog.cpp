@@ -3,15 +3,15 @@
 #include "can/ports/can_ports_window.h"
 #include "framework/base/translate.h"
 #include "sim/tab/simulator_tab.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 using quor::translate;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "sim/host/simulator_options.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class SimulatorTab;
 

@@ -8,9 +8,9 @@
 #include "framework/base/translate.h"
 #include "framework/models/settings_properties.h"
 #include "sim/host/simulator.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/canvas_painter.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/app.h"
 
 using quor::translate;
 

@@ -5,10 +5,10 @@
 #include <chrono>
 
 #include "sim/host/frame_area.h"
-#include "widgets/core/anim_timer.h"
-#include "widgets/core/panel.h"
-#include "widgets/core/zoomed_window.h"
 #include "widgets/inputs/zoom_controls.h"
+#include "widgets/layout/zoomed_window.h"
+#include "widgets/windows/anim_timer.h"
+#include "widgets/windows/panel.h"
 
 class Simulator;
 

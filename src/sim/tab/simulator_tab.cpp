@@ -2,10 +2,10 @@
 
 #include "can/ports/can_ports_manager.h"
 #include "exchange/export/export_setup.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/background_task.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "framework/services/scratch_file.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
@@ -16,16 +16,16 @@
 #include "sim/tab/simulator_firmware_report.h"
 #include "sim/tab/simulator_options_dialog.h"
 #include "sim/tab/simulator_screen.h"
-#include "widgets/core/bitmap_button.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/bitmap_button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 using quor::Exception;
 using quor::String;

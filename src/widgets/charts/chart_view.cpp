@@ -4,9 +4,9 @@
 
 #include "framework/base/numbers.h"
 #include "widgets/charts/chart_renderer.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 

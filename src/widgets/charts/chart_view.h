@@ -1,8 +1,8 @@
 #pragma once
 
 #include "widgets/charts/chart.h"
-#include "widgets/core/panel.h"
 #include "widgets/graphics/canvas.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

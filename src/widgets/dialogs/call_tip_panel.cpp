@@ -1,8 +1,8 @@
 #include "widgets/dialogs/call_tip_panel.h"
 
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/theme.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 

@@ -5,13 +5,13 @@
 
 #include <wx/fontenum.h>
 
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/transient_window.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/call_tip_panel.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/popups/transient_window.h"
 
 const wchar_t styledTextName[] = L"stcwindow";
 

@@ -6,12 +6,12 @@
 #include <wx/stockitem.h>
 
 #include "framework/base/product.h"
-#include "widgets/core/button.h"
-#include "widgets/core/heading_style.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/modal_dialogs.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/heading_style.h"
+#include "widgets/windows/modal_dialogs.h"
 
 namespace qwx {
 

@@ -3,7 +3,7 @@
 #include <wx/dirdlg.h>
 #include <wx/tokenzr.h>
 
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/path_drop_target.h"
 #include "widgets/inputs/text_edit.h"
 

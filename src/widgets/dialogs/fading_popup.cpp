@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "widgets/core/button.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/destroy_later.h"
 
 namespace qwx {
 

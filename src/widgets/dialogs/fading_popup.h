@@ -3,8 +3,8 @@
 #include <wx/stopwatch.h>
 #include <wx/timer.h>
 
-#include "widgets/core/frame.h"
-#include "widgets/core/panel.h"
+#include "widgets/frames/frame.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

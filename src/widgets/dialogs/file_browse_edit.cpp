@@ -4,13 +4,13 @@
 #include <wx/sizer.h>
 #include <wx/tokenzr.h>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
 #include "framework/models/settings_properties.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
-#include "widgets/core/button.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/path_drop_target.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"

@@ -1,9 +1,9 @@
 #include "widgets/dialogs/file_conflict_prompt.h"
 
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "widgets/dialogs/task_dialog.h"
 
 namespace qwx::msgbox {

@@ -2,11 +2,11 @@
 
 #include <wx/arrstr.h>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "framework/services/wildcards.h"
-#include "widgets/core/gtk_calls.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
 
 namespace qwx {

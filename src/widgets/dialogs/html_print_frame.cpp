@@ -5,13 +5,13 @@
 
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "widgets/core/button.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/html_view.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 

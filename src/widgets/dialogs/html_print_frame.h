@@ -1,6 +1,6 @@
 #pragma once
 
-#include "widgets/core/frame.h"
+#include "widgets/frames/frame.h"
 
 namespace qwx {
 

@@ -2,7 +2,7 @@
 
 #include <wx/utils.h>
 
-#include "widgets/core/themed_border.h"
+#include "widgets/windows/themed_border.h"
 
 namespace qwx {
 

@@ -9,11 +9,11 @@
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/services/message_suppression.h"
-#include "widgets/core/app.h"
 #include "widgets/dialogs/custom_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/windows/app.h"
 
 using quor::logging::Level;
 using quor::logging::Log;

@@ -4,15 +4,15 @@
 #include <utility>
 
 #include "framework/base/exception.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/shadow_frame.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/tool_tip.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/fading_popup.h"
 #include "widgets/dialogs/html_view.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/popups/shadow_frame.h"
+#include "widgets/popups/tool_tip.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 

@@ -3,8 +3,8 @@
 #include <wx/thread.h>
 
 #include "framework/base/message_delegate_server.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/variant_graphics.h"
 

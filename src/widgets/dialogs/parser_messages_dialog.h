@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "widgets/core/dialog.h"
 #include "widgets/dialogs/parser_message_model.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 
 namespace qwx {

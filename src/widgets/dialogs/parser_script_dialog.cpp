@@ -5,10 +5,10 @@
 #include <wx/app.h>
 #include <wx/log.h>
 
-#include "framework/services/paths.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/sizer_chain.h"
+#include "framework/base/paths.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/code_editor.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 

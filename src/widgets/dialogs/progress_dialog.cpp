@@ -6,12 +6,12 @@
 #include <wx/wupdlock.h>
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/destroy_later.h"
 
 namespace qwx {
 

@@ -2,7 +2,7 @@
 
 #include <wx/richtext/richtextbuffer.h>
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/icon.h"
 
 class wxBoxSizer;

@@ -4,8 +4,8 @@
 #include <future>
 
 #include "framework/base/exception.h"
-#include "widgets/core/anim_timer.h"
 #include "widgets/dialogs/progress_dialog.h"
+#include "widgets/windows/anim_timer.h"
 
 using namespace std::chrono_literals;
 

@@ -2,11 +2,11 @@
 
 #include <wx/display.h>
 
-#include "widgets/core/button.h"
-#include "widgets/core/heading_style.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/inputs/hyperlink.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/heading_style.h"
 
 namespace qwx {
 

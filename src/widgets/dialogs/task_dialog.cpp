@@ -2,13 +2,13 @@
 
 #include <wx/stockitem.h>
 
-#include "widgets/core/heading_style.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/modal_dialogs.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/task_button.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/buttons/task_button.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/heading_style.h"
+#include "widgets/windows/modal_dialogs.h"
 
 namespace qwx {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/icon.h"
 
 namespace qwx {

@@ -5,13 +5,13 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
-#include "widgets/core/anim_timer.h"
-#include "widgets/core/sizer_chain.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/progress_bar.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/anim_timer.h"
 
 using quor::String;
 using quor::translate;

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "framework/services/background_task.h"
-#include "widgets/core/panel.h"
 #include "widgets/graphics/icon.h"
+#include "widgets/windows/panel.h"
 
 class wxRichTextAttr;
 

@@ -2,11 +2,11 @@
 
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
-#include "widgets/core/app.h"
-#include "widgets/core/label.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/custom_dialog.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 

@@ -4,10 +4,10 @@
 
 #include <wx/sizer.h>
 
-#include "widgets/core/popup_placement.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/grid/popup_list.h"
+#include "widgets/popups/popup_placement.h"
 
 namespace qwx {
 

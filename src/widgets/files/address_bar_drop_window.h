@@ -2,7 +2,7 @@
 
 #include "framework/base/signal.h"
 #include "framework/models/model.h"
-#include "widgets/core/transient_frame.h"
+#include "widgets/popups/transient_frame.h"
 
 namespace qwx {
 

@@ -1,9 +1,9 @@
 #include "widgets/files/favourite_links.h"
 
+#include "framework/base/paths.h"
 #include "framework/base/uuid.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
-#include "framework/services/paths.h"
 
 namespace qwx {
 

@@ -5,13 +5,13 @@
 #include <wx/dcbuffer.h>
 #include <wx/utils.h>
 
-#include "widgets/core/window_nesting.h"
 #include "widgets/files/address_bar_drop_window.h"
 #include "widgets/files/folder_lister.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 

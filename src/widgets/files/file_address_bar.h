@@ -2,13 +2,13 @@
 
 #include <optional>
 
-#include "widgets/core/panel.h"
-#include "widgets/core/scrolled_menu.h"
 #include "widgets/files/address_bar_item.h"
 #include "widgets/files/address_bar_layout.h"
 #include "widgets/files/latest_request_worker.h"
 #include "widgets/graphics/icon.h"
 #include "widgets/grid/auto_complete_handler.h"
+#include "widgets/popups/scrolled_menu.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

@@ -3,20 +3,20 @@
 #include <wx/utils.h>
 #include <wx/wupdlock.h>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings_properties.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/files/file_address_bar.h"
 #include "widgets/files/file_list_grid.h"
 #include "widgets/files/file_places_panel.h"
 #include "widgets/files/file_tree_grid.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 
 namespace qwx {
 

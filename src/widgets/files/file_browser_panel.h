@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "widgets/core/panel.h"
 #include "widgets/files/folder_history.h"
+#include "widgets/windows/panel.h"
 
 namespace quor {
 class Archive;

@@ -3,8 +3,8 @@
 #include <wx/dc.h>
 #include <wx/dcclient.h>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "framework/services/wildcards.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/files/file_browser_panel.h"

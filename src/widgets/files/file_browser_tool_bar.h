@@ -1,7 +1,7 @@
 #pragma once
 
-#include "widgets/core/action.h"
-#include "widgets/core/aui_tool_bar.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/aui_tool_bar.h"
 #include "widgets/files/favourite_links.h"
 
 namespace qwx {

@@ -5,18 +5,18 @@
 #include <wx/settings.h>
 #include <wx/utils.h>
 
+#include "framework/base/paths.h"
 #include "framework/services/desktop_files.h"
-#include "framework/services/paths.h"
 #include "framework/services/wildcards.h"
-#include "widgets/core/app.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/panel.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/files/file_transfer.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/destroy_later.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

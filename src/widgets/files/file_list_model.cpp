@@ -9,8 +9,8 @@
 #include <unordered_map>
 #include <utility>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 #include "framework/services/wildcards.h"
 #include "platform/file_types.h"
 #include "widgets/graphics/variant_graphics.h"

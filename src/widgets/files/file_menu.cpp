@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/file_manager.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_guarded.h"

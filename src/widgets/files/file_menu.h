@@ -4,7 +4,7 @@
 
 #include "framework/base/string_list.h"
 #include "framework/services/shell_path.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 
 namespace qwx {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
-#include "widgets/core/sizer_chain.h"
 #include "widgets/graphics/variant_graphics.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 

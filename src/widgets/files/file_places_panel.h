@@ -2,7 +2,7 @@
 
 #include "framework/models/random_access_model.h"
 #include "framework/services/shell_path.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

@@ -10,17 +10,17 @@
 #include <wx/dnd.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "platform/desktop.h"
-#include "widgets/core/app.h"
-#include "widgets/core/clipboard_formats.h"
-#include "widgets/core/panel.h"
+#include "widgets/desktop/clipboard_formats.h"
 #include "widgets/dialogs/file_conflict_prompt.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

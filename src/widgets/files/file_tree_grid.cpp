@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "widgets/core/panel.h"
 #include "widgets/files/file_menu.h"
 #include "widgets/files/file_transfer.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

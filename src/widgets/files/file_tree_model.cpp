@@ -7,11 +7,11 @@
 
 #include <wx/utils.h>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "framework/services/timer_service.h"
 #include "platform/volumes.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/variant_graphics.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/base/paths.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 
 namespace qwx {
 

@@ -3,7 +3,7 @@
 #include <wx/bitmap.h>
 #include <wx/font.h>
 
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 #include "widgets/graphics/icon.h"
 
 namespace qwx {

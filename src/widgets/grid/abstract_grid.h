@@ -10,7 +10,6 @@
 #include "framework/models/model_editor_factory.h"
 #include "framework/models/model_selection.h"
 #include "framework/models/tagged_grid_column_widths.h"
-#include "widgets/core/scrolled_window.h"
 #include "widgets/grid/cell_renderer.h"
 #include "widgets/grid/grid_axis.h"
 #include "widgets/grid/grid_cell.h"
@@ -18,6 +17,7 @@
 #include "widgets/grid/grid_mouse.h"
 #include "widgets/grid/grid_painter.h"
 #include "widgets/grid/wrapped_rows.h"
+#include "widgets/layout/scrolled_window.h"
 
 namespace qwx {
 

@@ -8,10 +8,10 @@
 
 #include "framework/base/edit_distance.h"
 #include "framework/models/model.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/popup_placement.h"
-#include "widgets/core/transient_window.h"
 #include "widgets/grid/popup_list.h"
+#include "widgets/popups/popup_placement.h"
+#include "widgets/popups/transient_window.h"
+#include "widgets/windows/destroy_later.h"
 
 namespace qwx {
 

@@ -6,14 +6,14 @@
 #include "framework/models/model.h"
 #include "framework/models/settings_properties.h"
 #include "framework/serial/xml/archive_xml.h"
-#include "widgets/core/box_sizer.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/grid_columns_setting.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/box_sizer.h"
 
 namespace qwx {
 

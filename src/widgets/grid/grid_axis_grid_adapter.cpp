@@ -1,9 +1,9 @@
 #include "widgets/grid/grid_axis_grid_adapter.h"
 
 #include "framework/models/model.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/destroy_later.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

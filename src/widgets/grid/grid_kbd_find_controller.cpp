@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "widgets/core/panel.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "widgets/core/panel.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

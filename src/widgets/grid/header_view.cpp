@@ -12,9 +12,9 @@
 
 #include "framework/models/model.h"
 #include "framework/services/help_ids.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/destroy_later.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

@@ -8,9 +8,9 @@
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 #include "framework/models/model_proxy_sort.h"
-#include "widgets/core/themed_colour.h"
 #include "widgets/graphics/icon.h"
 #include "widgets/grid/grid_header.h"
+#include "widgets/windows/themed_colour.h"
 
 namespace qwx {
 

@@ -7,11 +7,11 @@
 #include <wx/settings.h>
 
 #include "framework/base/log.h"
-#include "widgets/core/app.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/panel.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/destroy_later.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

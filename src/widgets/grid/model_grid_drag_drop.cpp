@@ -5,10 +5,10 @@
 #include <wx/cursor.h>
 #include <wx/utils.h>
 
-#include "widgets/core/drag_event_handler.h"
-#include "widgets/core/panel.h"
-#include "widgets/core/window_nesting.h"
+#include "widgets/dragging/drag_event_handler.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/panel.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 

@@ -5,7 +5,7 @@
 
 #include "framework/base/guarded_object.h"
 #include "framework/models/model.h"
-#include "widgets/core/drag_handler.h"
+#include "widgets/dragging/drag_handler.h"
 
 namespace qwx {
 

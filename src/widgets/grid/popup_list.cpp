@@ -5,7 +5,7 @@
 
 #include <wx/utils.h>
 
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

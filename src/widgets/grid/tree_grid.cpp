@@ -6,7 +6,7 @@
 #include <wx/renderer.h>
 #include <wx/wupdlock.h>
 
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

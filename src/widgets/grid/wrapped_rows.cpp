@@ -6,8 +6,8 @@
 #include <wx/dcmemory.h>
 
 #include "framework/base/characters.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

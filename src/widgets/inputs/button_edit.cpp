@@ -5,10 +5,10 @@
 #include <wx/sizer.h>
 #include <wx/tooltip.h>
 
-#include "widgets/core/button.h"
-#include "widgets/core/window_nesting.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 

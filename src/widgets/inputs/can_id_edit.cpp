@@ -8,12 +8,12 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
-#include "widgets/core/button.h"
-#include "widgets/core/settings_changed_event.h"
-#include "widgets/core/window_nesting.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/settings_changed_event.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 

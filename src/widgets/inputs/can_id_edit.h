@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/base/can_id.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

@@ -7,12 +7,12 @@
 #include <wx/tooltip.h>
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/window_nesting.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/colour_groups.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/colour_picker_dialog.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "widgets/core/panel.h"
 #include "widgets/grid/auto_complete_handler.h"
 #include "widgets/inputs/colour_model.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

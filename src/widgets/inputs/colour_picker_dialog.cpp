@@ -3,12 +3,12 @@
 #include <wx/colordlg.h>
 
 #include "framework/base/translate.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/tab_control.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/tabs/tab_control.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 

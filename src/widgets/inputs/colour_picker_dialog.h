@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "framework/models/model_proxy_sort.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/grid_kbd_find_controller.h"
 #include "widgets/inputs/colour_model.h"
 

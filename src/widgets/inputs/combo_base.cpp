@@ -7,10 +7,10 @@
 #include <wx/textctrl.h>
 
 #include "framework/base/translate.h"
-#include "widgets/core/app.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/themed_border.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/themed_border.h"
 
 namespace qwx {
 

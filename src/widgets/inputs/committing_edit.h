@@ -6,7 +6,7 @@
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
-#include "widgets/core/destroy_later.h"
+#include "widgets/windows/destroy_later.h"
 
 namespace qwx {
 

@@ -6,8 +6,8 @@
 
 #include <wx/utils.h>
 
-#include "widgets/core/app.h"
 #include "widgets/inputs/buddyable.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 

@@ -6,12 +6,12 @@
 #include <wx/sizer.h>
 
 #include "framework/models/model.h"
-#include "widgets/core/button.h"
-#include "widgets/core/popup_placement.h"
-#include "widgets/core/transient_window.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/popup_list.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/popups/popup_placement.h"
+#include "widgets/popups/transient_window.h"
 
 namespace qwx {
 

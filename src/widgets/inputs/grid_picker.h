@@ -2,9 +2,9 @@
 
 #include <functional>
 
-#include "widgets/core/panel.h"
 #include "widgets/grid/auto_complete_handler.h"
 #include "widgets/inputs/wheel_steps.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

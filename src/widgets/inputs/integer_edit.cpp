@@ -5,8 +5,8 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
-#include "widgets/core/sizer_chain.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 

@@ -2,10 +2,10 @@
 
 #include <cstdint>
 
-#include "widgets/core/panel.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

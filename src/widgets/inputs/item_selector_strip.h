@@ -6,8 +6,8 @@
 
 #include "framework/base/enum_traits.h"
 #include "framework/base/translate.h"
-#include "framework/base/variant.h"
-#include "widgets/core/panel.h"
+#include "framework/models/variant.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

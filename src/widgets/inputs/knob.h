@@ -1,10 +1,10 @@
 #pragma once
 
-#include "widgets/core/panel.h"
 #include "widgets/graphics/agg_surface.h"
 #include "widgets/graphics/canvas.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/pointer_drag.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

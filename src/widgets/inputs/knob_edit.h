@@ -1,9 +1,9 @@
 #pragma once
 
 #include "framework/base/rc_object.h"
-#include "widgets/core/panel.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/validator.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

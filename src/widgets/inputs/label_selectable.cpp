@@ -1,8 +1,8 @@
 #include "widgets/inputs/label_selectable.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/clipboard_text.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/desktop/clipboard_text.h"
 
 namespace qwx {
 

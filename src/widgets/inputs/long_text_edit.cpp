@@ -1,10 +1,10 @@
 #include "widgets/inputs/long_text_edit.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/inputs/button_edit.h"
 
 namespace qwx {

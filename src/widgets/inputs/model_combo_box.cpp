@@ -5,8 +5,8 @@
 
 #include <wx/dcclient.h>
 
-#include "widgets/core/panel.h"
 #include "widgets/grid/popup_list.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

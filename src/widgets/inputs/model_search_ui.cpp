@@ -7,12 +7,12 @@
 #include "framework/base/exception.h"
 #include "framework/models/model_proxy_hide.h"
 #include "framework/services/wildcards.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 

@@ -3,7 +3,7 @@
 #include <wx/utils.h>
 #include <wx/window.h>
 
-#include "widgets/core/gtk_calls.h"
+#include "widgets/desktop/gtk_calls.h"
 
 namespace qwx {
 

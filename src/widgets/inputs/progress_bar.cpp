@@ -1,6 +1,6 @@
 #include "widgets/inputs/progress_bar.h"
 
-#include "widgets/core/gtk_calls.h"
+#include "widgets/desktop/gtk_calls.h"
 
 namespace qwx {
 

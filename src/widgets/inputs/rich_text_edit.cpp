@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "framework/base/translate.h"
-#include "widgets/core/gtk_calls.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
 

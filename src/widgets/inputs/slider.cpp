@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "widgets/core/gtk_calls.h"
+#include "widgets/desktop/gtk_calls.h"
 
 namespace qwx {
 

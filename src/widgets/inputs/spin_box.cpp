@@ -9,10 +9,10 @@
 #include <wx/tooltip.h>
 
 #include "framework/base/numbers.h"
-#include "widgets/core/button.h"
-#include "widgets/core/window_nesting.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 

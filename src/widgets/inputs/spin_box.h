@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <memory>
 
-#include "framework/base/variant.h"
-#include "widgets/core/panel.h"
+#include "framework/models/variant.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/validator.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

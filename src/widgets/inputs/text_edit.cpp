@@ -5,10 +5,10 @@
 #include <utility>
 
 #include "framework/base/translate.h"
-#include "widgets/core/app.h"
-#include "widgets/core/gtk_calls.h"
-#include "widgets/core/themed_border.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/inputs/refreshing_forms.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/themed_border.h"
 
 namespace qwx {
 

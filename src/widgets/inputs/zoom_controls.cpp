@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "framework/base/numbers.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/toggle_button.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/toggle_button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/slider.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

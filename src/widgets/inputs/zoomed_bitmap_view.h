@@ -2,8 +2,8 @@
 
 #include <wx/bitmap.h>
 
-#include "widgets/core/zoomed_window.h"
 #include "widgets/inputs/zoom_controls.h"
+#include "widgets/layout/zoomed_window.h"
 
 namespace qwx {
 

@@ -2,9 +2,9 @@
 
 #include <wx/sizer.h>
 
-#include "widgets/core/panel.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/property_errors.h"
+#include "widgets/windows/panel.h"
 
 namespace quor {
 

@@ -7,7 +7,7 @@
 #include "framework/base/rc_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
-#include "framework/base/variant.h"
+#include "framework/models/variant.h"
 
 class wxWindow;
 

@@ -11,11 +11,9 @@
 
 #include "framework/base/translate.h"
 #include "framework/serial/xml/xml_codec.h"
-#include "widgets/core/app.h"
-#include "widgets/core/clipboard_text.h"
-#include "widgets/core/destroy_later.h"
-#include "widgets/core/icon_label.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/check_box.h"
@@ -24,6 +22,8 @@
 #include "widgets/properties/form_sizer.h"
 #include "widgets/properties/property_clipboard.h"
 #include "widgets/properties/property_selection_dialog.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/destroy_later.h"
 
 namespace qwx {
 

@@ -4,8 +4,8 @@
 
 #include <wx/weakref.h>
 
-#include "widgets/core/scrolled_window.h"
-#include "widgets/core/tool_tip.h"
+#include "widgets/layout/scrolled_window.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/properties/property_model.h"
 
 namespace qwx {

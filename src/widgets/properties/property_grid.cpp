@@ -5,11 +5,11 @@
 #include <wx/wupdlock.h>
 
 #include "framework/serial/archive/archive.h"
-#include "widgets/core/app.h"
-#include "widgets/core/splitter.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/layout/splitter.h"
 #include "widgets/properties/property_grid_cell_renderer.h"
+#include "widgets/windows/app.h"
 
 namespace qwx {
 

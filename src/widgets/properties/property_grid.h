@@ -2,9 +2,9 @@
 
 #include <map>
 
-#include "widgets/core/panel.h"
 #include "widgets/grid/tree_grid.h"
 #include "widgets/properties/property_model.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 

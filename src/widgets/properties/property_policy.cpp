@@ -1,7 +1,7 @@
 #include "widgets/properties/property_policy.h"
 
 #include "framework/serial/archive/archive.h"
-#include "widgets/core/destroy_later.h"
+#include "widgets/windows/destroy_later.h"
 
 namespace quor {
 

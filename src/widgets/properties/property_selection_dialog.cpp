@@ -3,10 +3,10 @@
 #include <map>
 
 #include "framework/base/translate.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "framework/models/random_access_model.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/properties/property_model.h"
 
 namespace qwx {

@@ -1,14 +1,14 @@
 #include "widgets/properties/string_policies.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/label.h"
-#include "widgets/core/panel.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/long_text_edit.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/editor_binding.h"
+#include "widgets/windows/panel.h"
 
 namespace quor {
 

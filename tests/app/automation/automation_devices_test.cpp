@@ -1,7 +1,7 @@
 #include "app/automation/automation_devices.h"
 
 #include "app/automation/automated_window.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 

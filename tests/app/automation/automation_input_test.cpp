@@ -4,18 +4,18 @@
 
 #include "app/automation/automation_windows.h"
 #include "app/automation/window_description.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/action.h"
-#include "widgets/core/button.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/menu_popup.h"
-#include "widgets/core/panel.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/custom_dialog.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/panel.h"
 
 using quor::String;
 

@@ -4,8 +4,8 @@
 
 #include "app/automation/automated_window.h"
 #include "can/database/import_dbc_dialog.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/current_setup.h"

@@ -4,14 +4,14 @@
 
 #include "app/automation/window_description.h"
 #include "app/shell/recent_files_menu.h"
-#include "framework/serial/json/variant_json.h"
+#include "framework/models/variant_json.h"
 #include "framework/services/files.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
-#include "widgets/core/action.h"
-#include "widgets/core/button.h"
-#include "widgets/core/help_id.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
 
 using quor::String;
 using quor::Variant;

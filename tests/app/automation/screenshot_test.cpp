@@ -3,10 +3,10 @@
 #include <wx/clipbrd.h>
 
 #include "app/automation/automated_window.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
+#include "widgets/frames/dialog.h"
 
 using quor::String;
 

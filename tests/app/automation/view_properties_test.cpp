@@ -6,7 +6,7 @@
 #include "app/shell/configure_tab.h"
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
-#include "framework/serial/json/variant_json.h"
+#include "framework/models/variant_json.h"
 #include "framework/services/known_folders.h"
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/grid/header_view.h"

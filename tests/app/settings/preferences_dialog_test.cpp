@@ -4,9 +4,9 @@
 #include "app/settings/user_settings.h"
 #include "can/ports/clear_capture_setting.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/tool_tip.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/combo_box.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/properties/property_grid.h"
 
 namespace {

@@ -6,13 +6,13 @@
 #include "app/settings/theme_setting.h"
 #include "can/ports/clear_capture_setting.h"
 #include "exchange/auto_save_options.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "support/window_test.h"
-#include "widgets/core/settings_changed_event.h"
-#include "widgets/core/tool_tip.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/properties/property_model.h"
+#include "widgets/windows/settings_changed_event.h"
 
 using quor::PropertyModel;
 using quor::String;

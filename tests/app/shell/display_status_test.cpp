@@ -7,7 +7,7 @@
 #include "devices/device_list_ui.h"
 #include "devices/dialogs/program_clock_dialog.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 
 using Display::SimulatedDisplay;

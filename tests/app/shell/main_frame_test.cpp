@@ -12,10 +12,10 @@
 #include "docking/main_dock_panel.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/setup_saver.h"
+#include "framework/base/paths.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -24,9 +24,9 @@
 #include "setup/store/ids.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/button.h"
-#include "widgets/core/modal_dialogs.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/modal_dialogs.h"
 
 using quor::String;
 

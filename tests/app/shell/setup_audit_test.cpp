@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "setup/model/open_setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "support/temporary_folder.h"

@@ -1,8 +1,8 @@
 #include "app/shell/status_bar.h"
 
 #include "support/window_test.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme_colours.h"
 

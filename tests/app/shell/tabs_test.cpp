@@ -14,8 +14,8 @@
 #include "setup/panels/current_setup.h"
 #include "setup/panels/setup_panel.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 

@@ -5,15 +5,15 @@
 
 #include "app/plug_ins.h"
 #include "app/shell/main_frame.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "setup/panels/current_setup.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/inputs/text_edit.h"
 

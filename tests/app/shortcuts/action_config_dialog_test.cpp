@@ -1,14 +1,14 @@
 #include "app/shortcuts/action_config_dialog.h"
 
 #include "app/shell/main_frame_actions.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/action.h"
-#include "widgets/core/action_handler.h"
-#include "widgets/core/button.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
+#include "widgets/buttons/button.h"
 
 using quor::String;
 

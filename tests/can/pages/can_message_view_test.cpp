@@ -6,9 +6,9 @@
 
 #include "can/can_setup.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/zoom_scroll_bar.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/inputs/zoom_scroll_bar.h"
+#include "widgets/windows/app.h"
 
 using quor::CanEndian;
 using Field = CanMessageLayout::Field;

@@ -6,7 +6,7 @@
 #include "framework/models/settings.h"
 #include "setup/model/setup_group.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 

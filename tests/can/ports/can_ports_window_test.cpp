@@ -14,12 +14,12 @@
 #include "setup/model/can_port_items.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using testing::HasSubstr;

@@ -13,16 +13,16 @@
 #include "setup/pickers/channel_windows.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/clipboard_text.h"
-#include "widgets/core/dialog.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/clipboard_text.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/properties/properties.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 

@@ -7,12 +7,12 @@
 #include "can/receive/can_request_model.h"
 #include "setup/model/can_port_items.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/windows/app.h"
 
 using quor::CanId;
 using quor::String;

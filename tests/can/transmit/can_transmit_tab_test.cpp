@@ -13,14 +13,14 @@
 #include "framework/services/message_suppression.h"
 #include "setup/panels/item_form.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/radio_button.h"
 #include "widgets/properties/properties.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using quor::ValueRole;

@@ -5,7 +5,7 @@
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/conversion/setup_conversion_task.h"
 #include "features/panels/page_select_channel.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "graphics/bitmaps/graphic.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -14,7 +14,7 @@
 #include "setup/sensors/function_table.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 
 using quor::String;
 using quor::units::UnitID;

@@ -5,20 +5,20 @@
 #include "devices/attached_display.h"
 #include "devices/dialogs/device_task_dialog.h"
 #include "features/tracks/drawn_track.h"
+#include "framework/base/paths.h"
 #include "framework/models/settings.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "framework/services/paths.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/task_progress_page.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/windows/app.h"
 
 using Display::Opcode;
 using quor::String;

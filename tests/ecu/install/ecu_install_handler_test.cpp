@@ -13,10 +13,10 @@
 #include "ecu/qin/qin.h"
 #include "ecu/qin/qin_archive.h"
 #include "ecu/qin/qin_file.h"
+#include "framework/base/paths.h"
 #include "framework/log_lines.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "support/thrown_message.h"
 #include "support/ui_thread.h"
 

@@ -13,9 +13,9 @@
 #include "setup/model/setup_undo_scope.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/tree_grid.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

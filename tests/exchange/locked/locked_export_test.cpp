@@ -14,12 +14,12 @@
 #include "setup/model/serial_restriction.h"
 #include "support/modal_dialog_test.h"
 #include "support/printed_by.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -15,9 +15,9 @@
 #include "setup/model/run_as_step.h"
 #include "support/new_setup.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/windows/app.h"
 
 using testing::UnorderedElementsAre;
 

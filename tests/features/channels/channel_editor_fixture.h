@@ -8,7 +8,7 @@
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
-#include "widgets/core/help_id.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/grid/model_grid.h"
 
 /// The name of the step that undo would take back.

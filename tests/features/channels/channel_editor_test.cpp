@@ -16,13 +16,13 @@
 #include "setup/pickers/channel_scaling_picker.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/sensors/sensor_items.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/clipboard_text.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/radio_button.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 using quor::units::UnitID;
 using testing::ElementsAre;

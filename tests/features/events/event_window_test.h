@@ -5,9 +5,9 @@
 #include "graphics/fonts/embedded_fonts.h"
 #include "screens/screen.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/app.h"
 
 /// The base of tests with windows that show events.
 class EventWindowTest : public ModalDialogTest, protected EventSetup {

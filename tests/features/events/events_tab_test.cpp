@@ -3,7 +3,7 @@
 #include "features/events/add_effect_dialog.h"
 #include "features/events/event_window_test.h"
 #include "setup/panels/main_window.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/check_box.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "support/edit_checks.h"
 #include "support/new_setup.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/dialog.h"
+#include "widgets/buttons/button.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
 

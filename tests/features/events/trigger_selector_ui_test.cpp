@@ -5,12 +5,12 @@
 #include "screens/library/screens_list_grid_ui.h"
 #include "setup/panels/setup_watcher.h"
 #include "setup/pickers/channel_selection_dialog.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/hyperlink.h"
 #include "widgets/inputs/item_selector_strip.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace {
 

@@ -22,9 +22,8 @@
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
 #include "support/printed_by.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/tree_grid.h"
@@ -32,6 +31,7 @@
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/item_selector_strip.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

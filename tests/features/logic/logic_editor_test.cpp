@@ -13,16 +13,16 @@
 #include "features/logic/warning_msg_model_proxy.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/clipboard_text.h"
-#include "widgets/core/label.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/spin_box.h"
+#include "widgets/windows/app.h"
 
 using testing::ElementsAre;
 using Action = ItemTable::Editor::Action;

@@ -7,11 +7,11 @@
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
-#include "widgets/core/app.h"
-#include "widgets/core/help_id.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/radio_button.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 /// One page at a time, with a new setup that has the channels "Dial" and "Paddle".
 class PanelTest : public ModalDialogTest {

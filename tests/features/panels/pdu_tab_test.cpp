@@ -1,8 +1,8 @@
 #include "features/panels/pdu_tab.h"
 
 #include "features/panels/panel_test.h"
-#include "widgets/core/tab_bar.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/tabs/tab_bar.h"
 
 namespace {
 

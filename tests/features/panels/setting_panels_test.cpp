@@ -15,9 +15,9 @@
 #include "setup/model/setup_pages.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/store/can_identifiers.h"
-#include "widgets/core/page_container.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/layout/page_container.h"
 
 namespace {
 

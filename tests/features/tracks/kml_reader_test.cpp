@@ -4,8 +4,8 @@
 
 #include "features/tracks/drawn_track.h"
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/damaged_input.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"

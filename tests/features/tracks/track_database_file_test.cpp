@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/damaged_input.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"

@@ -6,17 +6,17 @@
 #include "features/tracks/drawn_track.h"
 #include "features/tracks/track_outline_icon_source.h"
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/panel.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/panel.h"
 
 using quor::String;
 using testing::ElementsAre;

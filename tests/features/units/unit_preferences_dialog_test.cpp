@@ -4,7 +4,7 @@
 #include "setup/model/unit_preferences.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 

@@ -6,9 +6,9 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/hex.h"
+#include "framework/base/paths.h"
 #include "framework/services/ciphers.h"
 #include "framework/services/file_hash.h"
-#include "framework/services/paths.h"
 #include "support/temporary_folder.h"
 
 using namespace quor;

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 

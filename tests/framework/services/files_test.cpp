@@ -6,7 +6,7 @@
 
 #include "framework/base/date_time.h"
 #include "framework/base/exception.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/temporary_folder.h"
 
 using namespace quor;

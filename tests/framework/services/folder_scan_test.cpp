@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "framework/services/wildcards.h"
 #include "support/temporary_folder.h"
 

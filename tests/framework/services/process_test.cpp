@@ -5,9 +5,9 @@
 #include <fstream>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/services/code_editor_launcher.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 

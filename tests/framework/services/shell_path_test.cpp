@@ -5,8 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/base/paths.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "support/temporary_folder.h"
 
 using namespace quor;

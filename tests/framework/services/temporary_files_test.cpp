@@ -6,8 +6,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/temporary_folder.h"
 
 using namespace quor;

@@ -3,11 +3,11 @@
 #include "gauges/types/drawn_setup.h"
 #include "gauges/types/warning_gauge.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/properties/property_form.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -10,19 +10,19 @@
 #include "graphics/bitmaps/graphic_setup.h"
 #include "graphics/bitmaps/image_file_dialogs.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/reflow_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/inputs/zoomed_bitmap_view.h"
+#include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/properties/property_grid.h"
+#include "widgets/windows/app.h"
 
 using quor::GuardedPtr;
 using quor::RCPtr;

@@ -9,13 +9,13 @@
 #include "setup/store/setup_item_adaptor.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

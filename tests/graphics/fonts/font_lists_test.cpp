@@ -9,7 +9,7 @@
 #include "graphics/fonts/renamed_font.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
-#include "widgets/core/menu_popup.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 

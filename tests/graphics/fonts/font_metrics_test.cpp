@@ -6,9 +6,9 @@
 #include <agg_font_freetype.h>
 #include <gtest/gtest.h>
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "graphics/fonts/font_manager.h"
 #include "graphics/fonts/font_setup.h"
 #include "widgets/properties/choice_policies.h"

@@ -10,14 +10,14 @@
 #include "setup/panels/main_window.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/clipboard_text.h"
-#include "widgets/core/help_id.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 
 #include "logdata/access/protected_session.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 namespace qtr {
 

@@ -1,6 +1,6 @@
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "logdata/channels/channel_cache_names.h"
 #include "logdata/channels/channel_statistics.h"
 #include "logdata/channels/log_channel_proxy.h"

@@ -6,7 +6,7 @@
 #include <gmock/gmock.h>
 
 #include "framework/base/exception.h"
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "framework/services/temporary_files.h"
 #include "logdata/channels/rw_mutex.h"
 #include "logdata/channels/task_progress.h"

@@ -12,12 +12,12 @@
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/windows/app.h"
 
 using testing::ElementsAre;
 

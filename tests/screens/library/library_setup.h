@@ -2,8 +2,8 @@
 
 #include <wx/image.h>
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "gauges/gauge_model.h"
 #include "screens/library/screen_library_source.h"
 #include "screens/library/screen_reduction.h"

@@ -21,14 +21,14 @@
 #include "setup/tags/tags_filter_selector.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using testing::ElementsAre;

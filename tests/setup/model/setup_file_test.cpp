@@ -11,9 +11,9 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"

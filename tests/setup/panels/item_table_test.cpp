@@ -9,12 +9,12 @@
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 using namespace sample;
 using quor::ModelIndex;

@@ -16,12 +16,12 @@
 #include "setup/pickers/channel_cell_editor.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/pickers/input_channel_property.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/integer_policies.h"
 
 namespace sample {

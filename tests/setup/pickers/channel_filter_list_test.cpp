@@ -11,7 +11,7 @@
 #include "setup/pickers/channel_filter_picker.h"
 #include "setup/pickers/channel_filter_property.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/text_edit.h"

@@ -7,9 +7,9 @@
 #include "setup/model/item_references.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/panel.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/panel.h"
 
 using testing::ElementsAre;
 

@@ -11,7 +11,7 @@
 #include "setup/pickers/sensor_clipboard.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
-#include "widgets/core/clipboard_text.h"
+#include "widgets/desktop/clipboard_text.h"
 
 using quor::String;
 using testing::ElementsAre;

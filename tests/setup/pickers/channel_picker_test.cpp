@@ -10,7 +10,7 @@
 #include "setup/pickers/channel_windows.h"
 #include "setup/pickers/input_channel_property.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/properties.h"

@@ -4,7 +4,7 @@
 
 #include "framework/models/random_access_model.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 
 using testing::ElementsAre;

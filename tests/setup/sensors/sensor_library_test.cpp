@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "setup/store/ids.h"
 #include "setup/store/item_xml.h"
 #include "setup/store/setup_item_adaptor.h"

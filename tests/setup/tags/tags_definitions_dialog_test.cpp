@@ -6,9 +6,9 @@
 #include "setup/tags/tag_definitions_model.h"
 #include "setup/tags/tagged_setup.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/panel.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
 using quor::ModelSelection;

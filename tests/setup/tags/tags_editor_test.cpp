@@ -8,11 +8,11 @@
 #include "setup/tags/tagged_setup.h"
 #include "setup/tags/tags_property.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/property_errors.h"
 #include "widgets/properties/property_form.h"
+#include "widgets/windows/app.h"
 
 using quor::RCPtr;
 

@@ -1,12 +1,12 @@
 #include "setup/tags/tags_filter_selector.h"
 
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/transient_window.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/item_selector_strip.h"
+#include "widgets/popups/transient_window.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

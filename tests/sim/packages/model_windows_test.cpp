@@ -16,14 +16,14 @@
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/dir_browse_edit.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/radio_button.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
 
 using namespace JwModelPackageLocal;
 using quor::String;

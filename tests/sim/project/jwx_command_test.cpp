@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "sim/packages/test_package.h"
 #include "sim/project/tool_output.h"
 #include "support/thrown_message.h"

@@ -20,8 +20,7 @@
 #include "sim/tab/simulator_screen.h"
 #include "support/edit_checks.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
@@ -29,6 +28,7 @@
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/properties.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using testing::ElementsAre;

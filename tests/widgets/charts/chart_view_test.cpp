@@ -1,7 +1,7 @@
 #include "widgets/charts/chart_view.h"
 
 #include "support/window_test.h"
-#include "widgets/core/app.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/transient_window.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/popups/transient_window.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

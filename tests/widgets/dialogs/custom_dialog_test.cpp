@@ -1,8 +1,8 @@
 #include "widgets/dialogs/custom_dialog.h"
 
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/text_edit.h"
 
 namespace {

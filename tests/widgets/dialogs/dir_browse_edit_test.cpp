@@ -5,7 +5,7 @@
 
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "framework/models/settings.h"
 #include "framework/models/settings_properties.h"
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "framework/services/files.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/button.h"
-#include "widgets/core/clipboard_text.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/html_view.h"
 
 namespace {

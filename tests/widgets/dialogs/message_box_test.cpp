@@ -6,10 +6,10 @@
 #include "framework/log_lines.h"
 #include "framework/services/message_suppression.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/run_guarded.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

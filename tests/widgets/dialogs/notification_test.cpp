@@ -2,9 +2,9 @@
 
 #include "framework/base/exception.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/html_view.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

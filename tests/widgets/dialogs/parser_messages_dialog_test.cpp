@@ -5,13 +5,13 @@
 #include <iterator>
 #include <thread>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
 #include "widgets/dialogs/code_editor.h"
 #include "widgets/dialogs/parser_script_dialog.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <wx/gauge.h>
 
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "widgets/dialogs/simple_toaster.h"
 
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/hyperlink.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

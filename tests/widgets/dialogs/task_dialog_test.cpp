@@ -1,9 +1,9 @@
 #include "widgets/dialogs/task_dialog.h"
 
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "framework/base/exception.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/progress_bar.h"
 #include "widgets/inputs/rich_text_edit.h"
+#include "widgets/windows/app.h"
 
 using quor::BackgroundTask;
 using quor::logging::Level;

@@ -1,8 +1,8 @@
 #include "widgets/dialogs/text_prompt.h"
 
 #include "support/modal_dialog_test.h"
-#include "widgets/core/app.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <initializer_list>
 
+#include "framework/base/paths.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/paths.h"
 #include "framework/services/shell_path.h"
 #include "support/temporary_folder.h"
 

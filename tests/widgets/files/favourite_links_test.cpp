@@ -4,7 +4,7 @@
 
 #include <wx/utils.h>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
 

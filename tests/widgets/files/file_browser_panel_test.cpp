@@ -2,17 +2,17 @@
 
 #include <filesystem>
 
+#include "framework/base/paths.h"
 #include "framework/models/settings_properties.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/sizer_chain.h"
 #include "widgets/files/file_browser_tool_bar.h"
 #include "widgets/files/file_list_grid.h"
 #include "widgets/files/file_tree_grid.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace {
 

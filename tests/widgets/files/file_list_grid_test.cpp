@@ -2,12 +2,12 @@
 
 #include <filesystem>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
-#include "widgets/core/app.h"
-#include "widgets/core/panel.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

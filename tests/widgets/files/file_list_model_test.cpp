@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <memory>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
 

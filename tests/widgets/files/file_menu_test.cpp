@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-#include "framework/services/paths.h"
+#include "framework/base/paths.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/files/file_transfer.h"

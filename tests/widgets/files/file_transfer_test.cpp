@@ -6,8 +6,8 @@
 #include <wx/process.h>
 #include <wx/utils.h>
 
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/paths.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 

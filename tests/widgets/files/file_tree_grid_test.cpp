@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/files/documents_folder.h"
+#include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
 using quor::ShellPath;

@@ -7,8 +7,8 @@
 #include <gmock/gmock.h>
 
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/grid_columns_setting.h"
+#include "widgets/windows/panel.h"
 
 using qwx::GridCell;
 using testing::ElementsAre;

@@ -7,8 +7,8 @@
 
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
 using qwx::BestSuggestion;

@@ -2,13 +2,13 @@
 
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/graphics/variant_graphics.h"
 #include "widgets/grid/colour_cell_renderer.h"
 #include "widgets/grid/gradient_cell_renderer.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/windows/panel.h"
 
 using quor::ValueRole;
 

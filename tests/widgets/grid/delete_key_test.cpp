@@ -1,9 +1,9 @@
 #include "framework/base/exception.h"
 #include "framework/models/standard_item_model.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

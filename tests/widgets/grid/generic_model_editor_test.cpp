@@ -7,10 +7,10 @@
 #include "framework/models/settings_properties.h"
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/panel.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
 using quor::ModelSelection;

@@ -7,7 +7,7 @@
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
 using quor::ModelSelection;

@@ -5,8 +5,8 @@
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/tree_model.h"
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/model_grid_drag_drop.h"
+#include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
 using testing::ElementsAre;

@@ -2,9 +2,9 @@
 
 #include "framework/models/settings.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/settings_changed_event.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/settings_changed_event.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "support/modal_dialog_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/colour_picker_dialog.h"
 #include "widgets/inputs/text_edit.h"

@@ -7,14 +7,14 @@
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/dialog.h"
-#include "widgets/core/panel.h"
-#include "widgets/core/scrolled_window.h"
+#include "widgets/buttons/button.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/colour_cell_renderer.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/scrolled_window.h"
+#include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
 using quor::String;

@@ -3,7 +3,7 @@
 #include <wx/uiaction.h>
 
 #include "support/window_test.h"
-#include "widgets/core/label.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/spin_box.h"
 

@@ -4,7 +4,7 @@
 
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 

@@ -3,8 +3,8 @@
 #include <wx/sizer.h>
 
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
+#include "widgets/windows/app.h"
 
 namespace {
 

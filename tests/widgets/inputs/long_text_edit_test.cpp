@@ -1,7 +1,7 @@
 #include "widgets/inputs/long_text_edit.h"
 
 #include "support/window_test.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 

@@ -6,9 +6,9 @@
 #include "framework/models/model_proxy_hide.h"
 #include "framework/models/random_access_model.h"
 #include "support/window_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/panel.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

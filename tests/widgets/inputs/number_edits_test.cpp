@@ -2,9 +2,9 @@
 
 #include "framework/models/settings_properties.h"
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/integer_edit.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "widgets/inputs/progress_bar.h"
 
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

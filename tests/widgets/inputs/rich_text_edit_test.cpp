@@ -1,8 +1,8 @@
 #include "widgets/inputs/rich_text_edit.h"
 
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <wx/sizer.h>
 
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
-#include "widgets/core/scrolled_window.h"
+#include "widgets/layout/scrolled_window.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include <wx/tooltip.h>
 
 #include "support/window_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/clipboard_text.h"
-#include "widgets/core/panel.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/inputs/button_edit.h"
 #include "widgets/inputs/hyperlink.h"
 #include "widgets/inputs/label_selectable.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

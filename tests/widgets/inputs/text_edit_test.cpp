@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "support/window_test.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 namespace {
 

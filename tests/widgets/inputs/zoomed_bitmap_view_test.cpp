@@ -1,10 +1,10 @@
 #include "widgets/inputs/zoomed_bitmap_view.h"
 
 #include "support/window_test.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/toggle_button.h"
+#include "widgets/buttons/toggle_button.h"
 #include "widgets/inputs/slider.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace {
 

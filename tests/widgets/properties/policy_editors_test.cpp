@@ -4,9 +4,8 @@
 #include <wx/sizer.h>
 
 #include "support/window_test.h"
-#include "widgets/core/button.h"
-#include "widgets/core/label.h"
-#include "widgets/core/panel.h"
+#include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_name_property.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/combo_box.h"
@@ -20,6 +19,7 @@
 #include "widgets/properties/property_errors.h"
 #include "widgets/properties/real_property_policy.h"
 #include "widgets/properties/string_policies.h"
+#include "widgets/windows/panel.h"
 
 using quor::Property;
 using quor::PropertyDescription;

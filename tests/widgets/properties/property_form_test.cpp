@@ -6,8 +6,8 @@
 
 #include "framework/models/settings.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/core/clipboard_text.h"
-#include "widgets/core/label.h"
+#include "widgets/buttons/label.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"

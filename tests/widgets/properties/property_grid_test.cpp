@@ -2,8 +2,7 @@
 
 #include "framework/serial/xml/archive_xml.h"
 #include "support/window_test.h"
-#include "widgets/core/app.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/long_text_edit.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
@@ -11,6 +10,7 @@
 #include "widgets/properties/integer_policies.h"
 #include "widgets/properties/real_property_policy.h"
 #include "widgets/properties/string_policies.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 

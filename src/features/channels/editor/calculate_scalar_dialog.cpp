@@ -6,7 +6,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/double_edit.h"
 
 using quor::translate;

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "setup/channels/channel_scaling.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 namespace qwx {
 class DoubleEdit;

@@ -3,9 +3,9 @@
 #include "features/channels/editor/channel_audit_graph.h"
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
-#include "widgets/core/button.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::translate;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "setup/channels/channel.h"
-#include "widgets/core/dialog.h"
+#include "widgets/frames/dialog.h"
 
 class ChannelAuditGraph;
 

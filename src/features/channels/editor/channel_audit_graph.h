@@ -1,9 +1,9 @@
 #pragma once
 
 #include "features/channels/editor/channel_audit_layout.h"
-#include "widgets/core/panel.h"
 #include "widgets/graphics/canvas.h"
 #include "widgets/inputs/zoom_controls.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 class ZoomScrollBar2;

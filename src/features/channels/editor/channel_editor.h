@@ -8,7 +8,7 @@
 #include "features/channels/editor/channel_editor_state.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class ChannelAuditDialog;
 class ChannelEditorPage;

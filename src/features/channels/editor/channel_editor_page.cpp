@@ -4,9 +4,9 @@
 #include "framework/base/value_scope.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "widgets/core/window_nesting.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/window_nesting.h"
 
 ChannelEditorPage::ChannelEditorPage(wxWindow* parent) : Panel(parent) {
     watcher.changed.connect(this, &ChannelEditorPage::onSetupChanged);

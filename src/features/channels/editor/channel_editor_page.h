@@ -4,7 +4,7 @@
 
 #include "setup/channels/channel.h"
 #include "setup/panels/setup_watcher.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 /// The base of all pages that edit one channel: its conversion, its conditions, its timer. A page follows the
 /// channel's item and whichever sensor it has, reads them again once after all changes that come together,

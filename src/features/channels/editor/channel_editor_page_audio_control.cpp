@@ -2,7 +2,7 @@
 
 #include "framework/base/translate.h"
 #include "setup/sensors/sensor_properties.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "features/channels/editor/conversion_chart.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/sensors/sensor_items.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"

@@ -1,13 +1,13 @@
 #include "features/channels/editor/channel_editor_page_text.h"
 
 #include "framework/base/translate.h"
-#include "widgets/core/box_sizer.h"
-#include "widgets/core/button.h"
+#include "widgets/buttons/button.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/box_sizer.h"
 
 using quor::translate;
 

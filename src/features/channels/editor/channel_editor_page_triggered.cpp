@@ -2,7 +2,7 @@
 
 #include "framework/services/help_ids.h"
 #include "setup/panels/app_panel.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/hyperlink.h"
 

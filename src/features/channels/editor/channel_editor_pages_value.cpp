@@ -2,7 +2,7 @@
 
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_properties.h"
-#include "widgets/core/icon_label.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/drag_value_controller.h"

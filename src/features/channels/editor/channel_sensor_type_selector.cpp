@@ -3,10 +3,10 @@
 #include "features/channels/editor/channel_editor_state.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
-#include "widgets/core/help_id.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
+#include "widgets/actions/help_id.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/radio_button.h"
+#include "widgets/layout/sizer_chain.h"
 
 ChannelSensorTypeSelector::ChannelSensorTypeSelector(wxWindow* parent, ChannelEditorMode mode)
     : Panel(parent),

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "features/channels/editor/channel_conversion.h"
-#include "widgets/core/panel.h"
+#include "widgets/windows/panel.h"
 
 class Setup;
 struct ChannelEditorState;

@@ -4,8 +4,8 @@
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/random_access_model.h"
 #include "setup/sensors/function_table.h"
-#include "widgets/core/panel.h"
 #include "widgets/grid/generic_model_editor.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 class CheckBox;

@@ -5,10 +5,10 @@
 #include <string>
 
 #include "framework/models/settings_properties.h"
-#include "widgets/core/label.h"
-#include "widgets/core/sizer_chain.h"
-#include "widgets/core/splitter_layout.h"
-#include "widgets/core/with_help_id.h"
+#include "widgets/actions/with_help_id.h"
+#include "widgets/buttons/label.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter_layout.h"
 
 namespace qwx {
 class DoubleEdit;

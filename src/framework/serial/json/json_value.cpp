@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
-#include "framework/serial/parsers/json_reader.h"
+#include "framework/serial/json/json_reader.h"
 
 namespace quor {
 

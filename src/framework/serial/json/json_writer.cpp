@@ -5,7 +5,7 @@
 
 #include "framework/base/hex.h"
 #include "framework/base/shortest_text.h"
-#include "framework/serial/parsers/json_reader.h"
+#include "framework/serial/json/json_reader.h"
 
 namespace quor {
 

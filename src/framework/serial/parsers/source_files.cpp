@@ -5,7 +5,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/text_encoding.h"
-#include "framework/serial/streams/byte_order_mark.h"
+#include "framework/serial/archive/byte_order_mark.h"
 #include "framework/serial/streams/file_stream.h"
 
 namespace quor::parsers {

@@ -3,8 +3,8 @@
 #include <cerrno>
 #include <system_error>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 
 namespace quor {
 

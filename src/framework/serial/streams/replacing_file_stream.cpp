@@ -4,8 +4,8 @@
 #include <system_error>
 #include <utility>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/paths.h"
 
 namespace quor {
 

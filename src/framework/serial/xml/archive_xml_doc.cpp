@@ -2,7 +2,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive_errors.h"
-#include "framework/serial/streams/byte_order_mark.h"
+#include "framework/serial/archive/byte_order_mark.h"
 #include "framework/serial/streams/stream.h"
 
 namespace quor {

@@ -4,7 +4,7 @@
 
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
-#include "framework/serial/streams/byte_order_mark.h"
+#include "framework/serial/archive/byte_order_mark.h"
 #include "framework/serial/streams/stream.h"
 #include "framework/serial/xml/dom.h"
 #include "framework/serial/xml/xml_entities.h"

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/serial/parsers/json_reader.h"
+#include "framework/serial/json/json_reader.h"
 #include "framework/serial/parsers/parser_errors.h"
 #include "support/temporary_folder.h"
 

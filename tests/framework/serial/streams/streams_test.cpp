@@ -7,7 +7,7 @@
 #include <string>
 
 #include "framework/serial/archive/archive_errors.h"
-#include "framework/serial/streams/byte_order_mark.h"
+#include "framework/serial/archive/byte_order_mark.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "support/thrown_message.h"

@@ -1,0 +1,49 @@
+#include "widgets/desktop/clipboard_formats.h"
+
+#include <algorithm>
+#include <chrono>
+#include <memory>
+
+#include <wx/evtloop.h>
+#include <wx/utils.h>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "widgets/desktop/gtk_calls.h"
+
+namespace qwx {
+
+ClipboardFormats& ClipboardFormats::instance() {
+    static auto& formats = *new ClipboardFormats; // the desktop tells it as long as the program runs
+    return formats;
+}
+
+ClipboardFormats::ClipboardFormats() {
+    gtk::watchClipboard([this](auto formats) { setFormats(std::move(formats)); });
+}
+
+bool ClipboardFormats::contains(const wxDataFormat& format) const {
+    return std::ranges::find(formats, format) != formats.end();
+}
+
+void ClipboardFormats::setFormats(std::vector<wxDataFormat> newFormats) {
+    formats = std::move(newFormats);
+    changed.emit();
+}
+
+void requireClipboardOwnerAnswers() {
+    using Clock = std::chrono::steady_clock;
+    const auto hasAnswered = std::make_shared<bool>(false); // the answer may come when nobody waits any more
+    gtk::pingClipboard([hasAnswered] { *hasAnswered = true; });
+    const Clock::time_point deadline = Clock::now() + std::chrono::seconds(4);
+    const wxEventLoopGuarantor loop;
+    while (!*hasAnswered) {
+        if (Clock::now() > deadline)
+            throw quor::Exception(
+                quor::translate("The program that has filled the clipboard doesn't answer."));
+        wxMilliSleep(1);
+        wxEventLoopBase::GetActive()->YieldFor(wxEVT_CATEGORY_CLIPBOARD);
+    }
+}
+
+} // namespace qwx

@@ -1,0 +1,473 @@
+#include "widgets/desktop/gtk_calls.h"
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+#include <gtk/gtk.h>
+#include <wx/bitmap.h>
+#include <wx/cursor.h>
+#include <wx/dcmemory.h>
+#include <wx/graphics.h>
+#include <wx/window.h>
+
+#include "framework/services/wildcards.h"
+
+namespace qwx::gtk {
+
+namespace {
+
+bool nativeToolTips = true;
+
+gboolean answerToolTip(GtkWidget* widget, int x, int y, gboolean byKeyboard, GtkTooltip* toolTip) {
+    gboolean isShown = false;
+    if (nativeToolTips) g_signal_chain_from_overridden_handler(widget, x, y, byKeyboard, toolTip, &isShown);
+    return isShown;
+}
+
+/// Texts in memory are smoothed in another way than those on the display.
+void drawLikeOnScreen(GtkWidget& widget, wxSize size, const wxColour& background, cairo_t* target) {
+    auto* window = gtk_widget_get_window(&widget);
+    if (!window) return; // never shown
+    auto* surface = gdk_window_create_similar_surface(window, CAIRO_CONTENT_COLOR, size.x, size.y);
+    auto* context = cairo_create(surface);
+    cairo_set_source_rgb(context, background.Red() / 255.0, background.Green() / 255.0,
+                         background.Blue() / 255.0);
+    cairo_paint(context);
+    gtk_widget_draw(&widget, context);
+    cairo_destroy(context);
+    cairo_set_source_surface(target, surface, 0, 0);
+    cairo_paint(target);
+    cairo_surface_destroy(surface);
+}
+
+struct Border {
+    const wxWindow& window;
+    std::function<wxColour()> colour;
+};
+
+/// Draws a frame around the window, and one around its content where there are scroll bars.
+gboolean drawBorder(GtkWidget* widget, cairo_t* context, const Border* border) {
+    const wxColour line = border->colour();
+    cairo_set_source_rgb(context, line.Red() / 255.0, line.Green() / 255.0, line.Blue() / 255.0);
+    cairo_set_line_width(context, 1);
+    GtkAllocation area;
+    gtk_widget_get_allocation(widget, &area);
+    cairo_rectangle(context, 0.5, 0.5, area.width - 1, area.height - 1);
+    gtk_widget_get_allocation(border->window.m_wxwindow, &area);
+    cairo_rectangle(context, area.x + 0.5, area.y + 0.5, area.width - 1, area.height - 1);
+    cairo_stroke(context);
+    return false;
+}
+
+void deleteBorder(Border* border, GClosure*) {
+    delete border;
+}
+
+} // namespace
+
+void useX11() {
+    gdk_set_allowed_backends("x11");
+}
+
+void showMenuIcons() {
+    g_object_set(gtk_settings_get_default(), "gtk-menu-images", TRUE, nullptr);
+}
+
+void showScrollBars() {
+    g_object_set(gtk_settings_get_default(), "gtk-overlay-scrolling", FALSE, nullptr);
+}
+
+namespace {
+
+using Allocate = void (*)(GtkWidget*, GtkAllocation*);
+
+/// The original of each class that was changed.
+template <GType (*type)()>
+Allocate allocateWhole = nullptr;
+
+template <GType (*type)()>
+void allocateAtLeast(GtkWidget* widget, GtkAllocation* area) {
+    GtkRequisition least;
+    gtk_widget_get_preferred_size(widget, &least, nullptr);
+    GtkAllocation whole = *area;
+    whole.width = std::max(area->width, least.width);
+    whole.height = std::max(area->height, least.height);
+    allocateWhole<type>(widget, &whole);
+    if (whole.width > area->width || whole.height > area->height) gtk_widget_set_clip(widget, area);
+}
+
+template <GType (*type)()>
+void allowNarrow() {
+    auto* const control = static_cast<GtkWidgetClass*>(g_type_class_ref(type()));
+    allocateWhole<type> = std::exchange(control->size_allocate, allocateAtLeast<type>);
+}
+
+} // namespace
+
+void allowNarrowControls() {
+    allowNarrow<gtk_check_button_get_type>();
+    allowNarrow<gtk_scrollbar_get_type>();
+}
+
+void useThemeVariant(ThemeMode mode) {
+    constexpr const char* prefersDark = "gtk-application-prefer-dark-theme";
+    auto* settings = gtk_settings_get_default();
+    if (mode == ThemeMode::Native) {
+        gtk_settings_reset_property(settings, prefersDark);
+    } else {
+        g_object_set(settings, prefersDark, mode == ThemeMode::Dark, nullptr);
+    }
+    g_object_notify(G_OBJECT(settings), "gtk-theme-name"); // the toolkit forgets the old colours only then
+}
+
+void setStyleSheet(const std::string& css) {
+    static GtkCssProvider* const provider = [] {
+        auto* made = gtk_css_provider_new();
+        gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(made),
+                                                  GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+        return made;
+    }();
+    gtk_css_provider_load_from_data(provider, css.data(), static_cast<gssize>(css.size()), nullptr);
+}
+
+void setStyleSheet(wxWindow& control, const std::string& css) {
+    constexpr char key[] = "style-sheet";
+    auto* widget = control.GetHandle();
+    auto* provider = static_cast<GtkCssProvider*>(g_object_get_data(G_OBJECT(widget), key));
+    if (!provider) {
+        provider = gtk_css_provider_new();
+        g_object_set_data_full(G_OBJECT(widget), key, provider, g_object_unref);
+        gtk_style_context_add_provider(gtk_widget_get_style_context(widget), GTK_STYLE_PROVIDER(provider),
+                                       GTK_STYLE_PROVIDER_PRIORITY_APPLICATION + 1);
+    }
+    gtk_css_provider_load_from_data(provider, css.data(), static_cast<gssize>(css.size()), nullptr);
+}
+
+void setBorderColour(wxWindow& window, std::function<wxColour()> colour) {
+    // Over the toolkit's own border, which has the colour of texts.
+    g_signal_connect_data(window.GetHandle(), "draw", G_CALLBACK(drawBorder),
+                          new Border{window, std::move(colour)}, GClosureNotify(deleteBorder),
+                          G_CONNECT_AFTER);
+}
+
+wxBitmap paintWindow(wxWindow& window, const wxColour& background) {
+    wxBitmap bitmap;
+    const bool isTop = window.IsTopLevel(); // the rest of it belongs to the window manager
+    const wxSize size = isTop ? window.GetClientSize() : window.GetSize();
+    if (!bitmap.CreateWithDIPSize(size, window.GetContentScaleFactor(), 24)) return {};
+    wxMemoryDC dc(bitmap);
+    dc.SetBackground(background);
+    dc.Clear();
+    auto* context = static_cast<cairo_t*>(dc.GetImpl()->GetCairoContext());
+    drawLikeOnScreen(isTop ? *window.m_wxwindow : *window.GetHandle(), size, background, context);
+    dc.SelectObject(wxNullBitmap);
+    return bitmap;
+}
+
+wxBitmap copyScreen(const wxRect& area) {
+    if (g_getenv("WAYLAND_DISPLAY")) return {};
+    auto* const pixels =
+        gdk_pixbuf_get_from_window(gdk_get_default_root_window(), area.x, area.y, area.width, area.height);
+    return pixels ? wxBitmap(pixels) : wxBitmap();
+}
+
+wxRect screenArea(const wxWindow& window) {
+    auto* const frame = window.IsTopLevel() ? gtk_widget_get_window(window.GetHandle()) : nullptr;
+    if (!frame) return window.GetScreenRect();
+    GdkRectangle area;
+    gdk_window_get_frame_extents(frame, &area);
+    return {area.x, area.y, area.width, area.height};
+}
+
+void syncDisplay() {
+    gdk_display_sync(gdk_display_get_default());
+}
+
+PointerPicture pointerPicture(const wxCursor& cursor) {
+    double x = 0, y = 0;
+    auto* const surface = gdk_cursor_get_surface(cursor.GetCursor(), &x, &y);
+    if (!surface) return {};
+    auto* const pixels = gdk_pixbuf_get_from_surface(surface, 0, 0, cairo_image_surface_get_width(surface),
+                                                     cairo_image_surface_get_height(surface));
+    cairo_surface_destroy(surface);
+    return {pixels ? wxBitmap(pixels) : wxBitmap(), {int(x), int(y)}};
+}
+
+void showNativeToolTips(bool shown) {
+    static bool isOverridden = false;
+    nativeToolTips = shown;
+    if (std::exchange(isOverridden, true)) return;
+    g_signal_override_class_handler("query-tooltip", GTK_TYPE_WIDGET, G_CALLBACK(answerToolTip));
+}
+
+bool isPointerIn(const wxWindow& topWindow) {
+    auto* pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
+    auto* below = gdk_device_get_window_at_position(pointer, nullptr, nullptr);
+    return below && gdk_window_get_toplevel(below) == gtk_widget_get_window(topWindow.GetHandle());
+}
+
+namespace {
+
+struct ClipboardWatch {
+    std::function<void(std::vector<wxDataFormat>)> changed;
+    int requests = 0;
+};
+
+struct FormatsRequest {
+    ClipboardWatch& watch;
+    const int number;
+};
+
+void receiveFormats(GtkClipboard*, GdkAtom* atoms, int count, void* data) {
+    const std::unique_ptr<FormatsRequest> request(static_cast<FormatsRequest*>(data));
+    // A program that hangs lets its request time out, long after others have taken over the clipboard.
+    if (request->number != request->watch.requests) return;
+    request->watch.changed(std::vector<wxDataFormat>(atoms, atoms ? atoms + count : atoms));
+}
+
+void requestFormats(GtkClipboard* clipboard, GdkEvent*, void* data) {
+    auto& watch = *static_cast<ClipboardWatch*>(data);
+    gtk_clipboard_request_targets(clipboard, receiveFormats, new FormatsRequest{watch, ++watch.requests});
+}
+
+} // namespace
+
+void watchClipboard(std::function<void(std::vector<wxDataFormat>)> changed) {
+    auto* watch = new ClipboardWatch{std::move(changed)}; // for as long as the program runs
+    auto* clipboard = gtk_clipboard_get(GDK_SELECTION_CLIPBOARD);
+    g_signal_connect(clipboard, "owner-change", G_CALLBACK(requestFormats), watch);
+    requestFormats(clipboard, nullptr, watch);
+}
+
+void pingClipboard(std::function<void()> answered) {
+    using Receiver = std::function<void()>;
+    const auto pass = [](GtkClipboard*, GtkSelectionData*, void* data) {
+        (*std::unique_ptr<Receiver>(static_cast<Receiver*>(data)))();
+    };
+    gtk_clipboard_request_contents(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD),
+                                   gdk_atom_intern_static_string("TARGETS"), pass,
+                                   new Receiver(std::move(answered)));
+}
+
+void requestClipboardText(std::function<void(const char*)> received) {
+    using Receiver = std::function<void(const char*)>;
+    const auto pass = [](GtkClipboard*, const char* text, void* data) {
+        const std::unique_ptr<Receiver> receiver(static_cast<Receiver*>(data));
+        if (text) (*receiver)(text);
+    };
+    gtk_clipboard_request_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), pass,
+                               new Receiver(std::move(received)));
+}
+
+void ignoreModalDialogs(wxWindow& window) {
+    auto* group = gtk_window_group_new(); // a modal dialog takes the mouse from its own group only
+    gtk_window_group_add_window(group, GTK_WINDOW(window.GetHandle()));
+    g_object_unref(group);
+}
+
+void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard) {
+    const auto matches = [](const GtkFileFilterInfo* file, gpointer patterns) -> gboolean {
+        return quor::matchesAnyWildcard(*static_cast<quor::StringList*>(patterns), file->display_name);
+    };
+    const auto forget = [](gpointer patterns) { delete static_cast<quor::StringList*>(patterns); };
+    g_autoptr(GSList) filters = gtk_file_chooser_list_filters(GTK_FILE_CHOOSER(fileDialog.GetHandle()));
+    const GSList* filter = filters;
+    for (const quor::FileTypeFilter& type : quor::parseFileTypeFilter(wildcard)) {
+        if (!filter) break;
+        gtk_file_filter_add_custom(GTK_FILE_FILTER(filter->data), GTK_FILE_FILTER_DISPLAY_NAME, matches,
+                                   new quor::StringList(quor::split(type.patterns, ";")), forget);
+        filter = filter->next;
+    }
+}
+
+namespace {
+
+GtkWidget* openSubMenu(GtkWidget* menu) {
+    auto* const item = gtk_menu_shell_get_selected_item(GTK_MENU_SHELL(menu));
+    auto* const inner = item ? gtk_menu_item_get_submenu(GTK_MENU_ITEM(item)) : nullptr;
+    return inner && gtk_widget_get_mapped(inner) ? inner : nullptr;
+}
+
+/// Each menu stands in a top window of its own.
+GtkWidget* openMenu() {
+    g_autoptr(GList) windows = gtk_window_list_toplevels();
+    for (const GList* each = windows; each; each = each->next) {
+        auto* menu = gtk_bin_get_child(GTK_BIN(each->data));
+        if (!menu || !GTK_IS_MENU(menu) || !gtk_widget_get_mapped(menu)) continue;
+        while (auto* const inner = openSubMenu(menu)) menu = inner;
+        return menu;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+std::optional<wxRect> openMenuArea() {
+    auto* const menu = openMenu();
+    if (!menu) return std::nullopt;
+    auto* const window = gtk_widget_get_window(gtk_widget_get_toplevel(menu));
+    wxRect area(0, 0, gdk_window_get_width(window), gdk_window_get_height(window));
+    gdk_window_get_origin(window, &area.x, &area.y);
+    return area;
+}
+
+bool closeOpenMenu() {
+    auto* shell = openMenu();
+    if (!shell) return false;
+    while (auto* const outer = gtk_menu_shell_get_parent_shell(GTK_MENU_SHELL(shell))) shell = outer;
+    gtk_menu_shell_cancel(GTK_MENU_SHELL(shell));
+    return true;
+}
+
+bool isNativeDialog(const wxWindow& window) {
+    return GTK_IS_DIALOG(window.GetHandle());
+}
+
+bool cancelNativeDialog(wxWindow& dialog) {
+    if (!isNativeDialog(dialog)) return false;
+    gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_CANCEL);
+    return true;
+}
+
+void bypassWindowManager(wxWindow& topWindow) {
+    gtk_widget_realize(topWindow.GetHandle());
+    gdk_window_set_override_redirect(gtk_widget_get_window(topWindow.GetHandle()), true);
+}
+
+void keepPositionUntilShown(wxWindow& topWindow) {
+    const wxPoint position = topWindow.GetPosition();
+    if (gtk_widget_get_visible(topWindow.GetHandle()) || position == wxDefaultPosition) return;
+    gtk_window_move(GTK_WINDOW(topWindow.GetHandle()), position.x, position.y);
+    // GTK applies that only if it must lay out the window once more.
+    if (auto* const window = gtk_widget_get_window(topWindow.GetHandle()))
+        gdk_window_move(window, position.x, position.y);
+}
+
+namespace {
+
+gboolean endKeyBeforeShown(GtkWidget* widget, const GdkEvent* event) {
+    if (event->type != GDK_KEY_PRESS && event->type != GDK_KEY_RELEASE) return false;
+    auto* const focus = gtk_window_get_focus(GTK_WINDOW(widget));
+    return focus && !gtk_widget_get_realized(focus);
+}
+
+} // namespace
+
+void ignoreKeysUntilShown(wxWindow& topWindow) {
+    g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
+}
+
+bool hasKeyboard(const wxWindow* topWindow) {
+    if (topWindow) return gtk_window_is_active(GTK_WINDOW(topWindow->GetHandle()));
+    g_autoptr(GList) windows = gtk_window_list_toplevels();
+    const auto isInactive = [](const void* window, const void*) {
+        return gtk_window_is_active(GTK_WINDOW(window)) ? 0 : 1;
+    };
+    return g_list_find_custom(windows, nullptr, isInactive) != nullptr;
+}
+
+void raise(wxWindow& topWindow) {
+    gdk_window_raise(gtk_widget_get_window(topWindow.GetHandle()));
+}
+
+namespace {
+
+/// An unseen window over a control that has none of its own. It has the pointer's look alone: what the mouse
+/// does there is told to the window below.
+class CursorArea {
+  public:
+    explicit CursorArea(GtkWidget* widget) : widget(widget) {
+        g_signal_connect_swapped(widget, "map", G_CALLBACK(open), this);
+        g_signal_connect_swapped(widget, "unmap", G_CALLBACK(close), this);
+        g_signal_connect_swapped(widget, "size-allocate", G_CALLBACK(place), this);
+        if (gtk_widget_get_mapped(widget)) open(this);
+    }
+
+    void setCursor(const wxCursor& newCursor) {
+        cursor = newCursor;
+        if (window) gdk_window_set_cursor(window, cursor.GetCursor());
+    }
+
+  private:
+    static void open(CursorArea* area) {
+        GdkWindowAttr attributes{};
+        attributes.wclass = GDK_INPUT_ONLY;
+        attributes.window_type = GDK_WINDOW_CHILD;
+        area->window = gdk_window_new(gtk_widget_get_window(area->widget), &attributes, 0);
+        gdk_window_set_cursor(area->window, area->cursor.GetCursor());
+        place(area);
+        gdk_window_show(area->window);
+    }
+    static void close(CursorArea* area) {
+        if (auto* const window = std::exchange(area->window, nullptr)) gdk_window_destroy(window);
+    }
+    static void place(CursorArea* area) {
+        if (!area->window) return;
+        GtkAllocation place;
+        gtk_widget_get_allocation(area->widget, &place);
+        gdk_window_move_resize(area->window, place.x, place.y, place.width, place.height);
+    }
+
+    GtkWidget* const widget;
+    GdkWindow* window = nullptr; // while the control is shown
+    wxCursor cursor;
+};
+
+} // namespace
+
+void setCursor(wxWindow& control, const wxCursor& cursor) {
+    if (control.m_wxwindow) {
+        control.SetCursor(cursor);
+        return;
+    }
+    constexpr char key[] = "cursor-area";
+    auto* const widget = G_OBJECT(control.GetHandle());
+    auto* area = static_cast<CursorArea*>(g_object_get_data(widget, key));
+    if (!area) {
+        area = new CursorArea(control.GetHandle());
+        g_object_set_data_full(widget, key, area, [](void* data) { delete static_cast<CursorArea*>(data); });
+    }
+    area->setCursor(cursor);
+}
+
+void whenHidden(wxWindow& window, std::function<void()> hidden) {
+    using Receiver = std::function<void()>;
+    const auto pass = [](GtkWidget*, Receiver* receiver) { (*receiver)(); };
+    const auto forget = [](void* receiver, GClosure*) { delete static_cast<Receiver*>(receiver); };
+    g_signal_connect_data(window.GetHandle(), "unmap", G_CALLBACK(+pass), new Receiver(std::move(hidden)),
+                          forget, {});
+}
+
+namespace {
+
+gboolean leaveWheelToParent(GtkWidget* widget) {
+    if (!gtk_widget_has_focus(widget)) g_signal_stop_emission_by_name(widget, "scroll-event");
+    return false; // the parent gets the event unless the control takes it
+}
+
+} // namespace
+
+void useWheelOnlyWithFocus(wxWindow& control) {
+    g_signal_connect(control.GetHandle(), "scroll-event", G_CALLBACK(leaveWheelToParent), nullptr);
+}
+
+namespace {
+
+gboolean clearInputShape(GtkWidget* widget) {
+    auto* nothing = cairo_region_create();
+    gtk_widget_input_shape_combine_region(widget, nothing);
+    cairo_region_destroy(nothing);
+    return false; // others get the event too
+}
+
+} // namespace
+
+void letClicksThrough(wxWindow& window) {
+    auto* widget = window.GetHandle();
+    clearInputShape(widget);
+    // Window managers take notice only of what changes once they have shown the window.
+    g_signal_connect(widget, "map-event", G_CALLBACK(clearInputShape), nullptr);
+}
+
+} // namespace qwx::gtk

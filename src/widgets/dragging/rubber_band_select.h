@@ -1,0 +1,44 @@
+#pragma once
+
+#include <type_traits> // wx/weakref.h needs it
+
+#include <wx/weakref.h>
+
+#include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
+#include "widgets/dragging/area_hint.h"
+#include "widgets/dragging/drag_handler.h"
+
+namespace qwx {
+
+/// Lets the user select an area of a window with the mouse. The window's owner calls
+/// `DragEventHandler::beginDrag` with this object as handler when a button goes down.
+class RubberBandSelect final : public IDragHandler, public quor::GuardedObject {
+  public:
+    ~RubberBandSelect() override;
+
+    /// Without a window nothing happens.
+    void setTargetWindow(wxWindow* window) { target = window; }
+
+    /// The selected area after each move, inside of the window and in its coordinates.
+    const quor::Signal<const wxRect&> rectChanged;
+    /// The button was released, or the user has given up.
+    const quor::Signal<> finished;
+    /// The button was released without any move.
+    const quor::Signal<const DragInfo&> clicked;
+
+    void dragStart(const DragInfo& info) override;
+    void dragMove(const DragInfo& info) override;
+    bool dragDrop(bool cancelled, const DragInfo& info) override;
+    void dragEnd(bool notDropped, const DragInfo& info) override;
+    bool startsAtOnce(const DragInfo&) override { return true; }
+    void dragClick(const DragInfo& info) override { clicked.emit(info); }
+
+  private:
+    void removeHint();
+
+    wxWeakRef<wxWindow> target;
+    wxWeakRef<AreaHint> hint;
+};
+
+} // namespace qwx

@@ -1,0 +1,204 @@
+#include "widgets/frames/dialog.h"
+
+#include <wx/textctrl.h>
+
+#include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
+#include "framework/models/settings.h"
+#include "widgets/buttons/button.h"
+#include "widgets/desktop/gtk_calls.h"
+#include "widgets/frames/geometry_setting.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/destroy_later.h"
+
+namespace qwx {
+
+Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const quor::String& name)
+    : wxDialog(parent, wxID_ANY, title, wxDefaultPosition, wxDefaultSize, style, name) {
+    SetAffirmativeId(wxID_OK);
+    SetEscapeId(wxID_CANCEL);
+    gtk::ignoreKeysUntilShown(*this);
+    Bind(wxEVT_BUTTON, &Dialog::onButton, this);
+    Bind(wxEVT_CHAR_HOOK, &Dialog::onCharHook, this);
+    Bind(wxEVT_DESTROY, &Dialog::onDestroyed, this);
+    Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
+        if (!ended) onClose(event);
+    });
+}
+
+/// What the other settings ask has gone with the heir.
+Dialog::~Dialog() {
+    Unbind(wxEVT_DESTROY, &Dialog::onDestroyed, this);
+    if (remembered.empty() || ended) return;
+    remembered.resize(1);
+    saveRemembered();
+}
+
+void Dialog::setContent(SizerChain& content, wxSize size, const quor::String& geometryKey, Settings more) {
+    SetSizer(SizerChain::vertical().add(content, 1, wxEXPAND | wxALL, defaultBorder()).build());
+    if (size == wxDefaultSize) {
+        GetSizer()->SetSizeHints(this);
+    } else {
+        SetSize(size);
+    }
+    CentreOnParent();
+    if (!geometryKey.empty()) remember(geometryKey, std::move(more));
+}
+
+void Dialog::DoCentre(int direction) {
+    const quor::ValueScope whole(m_parent, wxGetTopLevelParent(m_parent));
+    wxDialog::DoCentre(direction);
+}
+
+void Dialog::remember(const quor::String& geometryKey, Settings more) {
+    remembered = std::move(more);
+    remembered.insert(remembered.begin(), std::make_shared<GeometrySetting>(geometryKey, this));
+    for (const auto& setting : remembered) setting->load(quor::appSettings());
+}
+
+void Dialog::saveRemembered() const {
+    for (const auto& setting : remembered) setting->save(quor::appSettings());
+}
+
+/// A parent tells its children so while they are still whole.
+void Dialog::onDestroyed(wxWindowDestroyEvent& event) {
+    event.Skip();
+    if (event.GetEventObject() != this) return;
+    if (!ended) saveRemembered();
+    remembered.clear();
+}
+
+bool Dialog::Destroy() {
+    endModalDialogs(*this, [this] {
+        if (!ended) saveRemembered();
+        remembered.clear();
+        wxDialog::Destroy();
+    });
+    return true;
+}
+
+void Dialog::accept() {
+    if (Validate() && TransferDataFromWindow()) endDialog(GetAffirmativeId());
+}
+
+void Dialog::cancel() {
+    endDialog(GetEscapeId());
+}
+
+void Dialog::endDialog(int code) {
+    if (ended) return;
+    ended = true;
+    SetReturnCode(code);
+    saveRemembered();
+    const quor::Guard self(this);
+    (code == GetAffirmativeId() ? accepted : cancelled).emit();
+    if (!self.isAlive()) return;
+    if (IsModal()) {
+        endModalDialog(*this, code);
+    } else {
+        Hide();
+        if (destroysWhenEnded) destroyLater(this);
+    }
+}
+
+bool Dialog::Show(bool show) {
+    // The desktop may tell late that it has shown the dialog. The toolkit believes that after the end, too.
+    if (show && ended && IsShown()) wxDialog::Show(false);
+    if (show) ended = false;
+    const bool hasChanged = wxDialog::Show(show);
+    if (show && hasChanged) gtk::keepPositionUntilShown(*this);
+    return hasChanged;
+}
+
+int Dialog::ShowModal() {
+    App::instance()->closeSplashScreen();
+    gtk::closeOpenMenu(); // or it would keep the keyboard, and the mouse
+    if (GetParent()) {
+        hangUnder(wxGetTopLevelParent(GetParent()));
+        GetParent()->Bind(wxEVT_DESTROY, &Dialog::onParentDestroyed, this);
+    }
+    const quor::Guard self(this);
+    const int code = wxDialog::ShowModal();
+    if (self.isAlive() && GetParent()) GetParent()->Unbind(wxEVT_DESTROY, &Dialog::onParentDestroyed, this);
+    return code;
+}
+
+/// `Reparent` would make the dialog a part of the other window.
+void Dialog::hangUnder(wxWindow* parent) {
+    GetParent()->RemoveChild(this);
+    if (parent) parent->AddChild(this);
+}
+
+/// The parent hasn't waited, and is about to delete its children. This one is left to its caller.
+void Dialog::onParentDestroyed(wxWindowDestroyEvent& event) {
+    event.Skip();
+    if (event.GetEventObject() != GetParent()) return;
+    hangUnder(nullptr);
+    endModalDialogs(*this, [] {});
+}
+
+void Dialog::onClose(wxCloseEvent& event) {
+    const quor::Guard self(this);
+    const bool isModal = IsModal();
+    cancel();
+    if (!self.isAlive()) return;
+    if (!event.CanVeto()) {
+        if (!isModal) destroyLater(this);
+    } else if (!ended) {
+        event.Veto();
+    }
+}
+
+void Dialog::onButton(wxCommandEvent& event) {
+    if (event.GetId() == GetAffirmativeId()) {
+        accept();
+    } else if (event.GetId() == wxID_APPLY) {
+        if (Validate()) TransferDataFromWindow();
+    } else if (event.GetId() == GetEscapeId()) {
+        cancel();
+    } else {
+        event.Skip();
+    }
+}
+
+namespace {
+
+/// Whether the focused control does something with Enter.
+bool usesEnter(const wxWindow* focus) {
+    if (!focus) return false;
+    if (focus->HasFlag(wxWANTS_CHARS) || dynamic_cast<const ButtonBase*>(focus)) return true;
+    return dynamic_cast<const wxTextAreaBase*>(focus) && focus->HasFlag(wxTE_MULTILINE | wxTE_PROCESS_ENTER);
+}
+
+} // namespace
+
+void Dialog::onCharHook(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    if (key == WXK_ESCAPE && !event.HasAnyModifiers()) {
+        if (!ended) cancel();
+        return;
+    }
+    const bool isEnter = (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.HasAnyModifiers();
+    if (isEnter && !usesEnter(FindFocus()) && pressDefaultButton()) return;
+    if (pressMnemonic(*this, event)) return;
+    event.Skip();
+}
+
+bool Dialog::pressDefaultButton() {
+    auto* button = dynamic_cast<ButtonBase*>(GetDefaultItem());
+    if (!button) return false;
+    button->press();
+    return true;
+}
+
+Button* createOkButton(wxWindow* parent, const quor::String& label) {
+    return new Button(parent, FindThemedPng("tick"), label, 0, wxID_OK);
+}
+
+Button* createCancelButton(wxWindow* parent, const quor::String& label) {
+    return new Button(parent, FindThemedPng("cross"), label, 0, wxID_CANCEL);
+}
+
+} // namespace qwx

@@ -1,0 +1,56 @@
+#include "widgets/layout/scrolled_window.h"
+
+#include <wx/tooltip.h>
+
+#include "widgets/desktop/gtk_calls.h"
+#include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/theme.h"
+#include "widgets/windows/themed_border.h"
+
+namespace qwx {
+
+namespace {
+
+constexpr long anyFrame = wxBORDER_SIMPLE | wxBORDER_RAISED | wxBORDER_SUNKEN | wxBORDER_THEME;
+
+long scrolledStyle(long style) {
+    style = themedBorderStyle(style);
+    if (style & anyFrame) style = (style & ~wxBORDER_MASK) | wxBORDER_SIMPLE;
+    return style & (wxHSCROLL | wxVSCROLL) ? style : style | wxHSCROLL | wxVSCROLL;
+}
+
+wxColour borderColour() {
+    return themeMode() == ThemeMode::Dark ? wxColour(62, 62, 66) : systemColour(wxSYS_COLOUR_BTNSHADOW);
+}
+
+} // namespace
+
+ScrolledWindow::ScrolledWindow(wxWindow* parent, long style, const quor::String& name)
+    : wxScrolled<wxPanel>(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, scrolledStyle(style), name) {
+    if (HasFlag(wxBORDER_SIMPLE)) gtk::setBorderColour(*this, borderColour);
+}
+
+void ScrolledWindow::setScrollBarsShown(bool shown) {
+    const auto visibility = shown ? wxSHOW_SB_DEFAULT : wxSHOW_SB_NEVER;
+    ShowScrollbars(visibility, visibility);
+}
+
+wxPoint ScrolledWindow::viewOriginPixels() const {
+    return CalcUnscrolledPosition({0, 0});
+}
+
+/// The toolkit also scrolls hidden children, about which GTK complains.
+void ScrolledWindow::ScrollWindow(int dx, int dy, const wxRect* area) {
+    if (GetChildren().empty()) return wxScrolled<wxPanel>::ScrollWindow(dx, dy, area);
+    for (wxWindow* const child : GetChildren())
+        if (!child->IsTopLevel()) child->Move(child->GetPosition() + wxPoint(dx, dy), wxSIZE_ALLOW_MINUS_ONE);
+    Refresh();
+}
+
+void ScrolledWindow::DoSetToolTip(wxToolTip* tip) {
+    wxScrolled<wxPanel>::DoSetToolTip(tip);
+    auto* target = GetTargetWindow();
+    if (target != this) target->SetToolTip(tip ? new wxToolTip(tip->GetTip()) : nullptr);
+}
+
+} // namespace qwx

@@ -1,0 +1,156 @@
+#include "widgets/windows/app.h"
+
+#include <algorithm>
+
+#include <wx/settings.h>
+#include <wx/utils.h>
+
+#include "widgets/desktop/gtk_calls.h"
+#include "widgets/graphics/theme_colours.h"
+#include "widgets/windows/modal_dialogs.h"
+#include "widgets/windows/scroll_bar_skin.h"
+
+namespace qwx {
+
+namespace {
+
+bool takesScreenshots = false;
+bool startsAgain = false;
+
+} // namespace
+
+App* App::instance() {
+    return dynamic_cast<App*>(wxAppConsole::GetInstance());
+}
+
+App::TransientWindows& App::transientWindows() {
+    static TransientWindows windows; // the newest first
+    return windows;
+}
+
+void App::addTransientWindow(const quor::GuardedObject* owner, EventFilter filter) {
+    removeTransientWindow(owner);
+    auto& windows = transientWindows();
+    windows.insert(windows.begin(), std::make_shared<const TransientWindow>(
+                                        TransientWindow{quor::Guard(owner), owner, std::move(filter)}));
+}
+
+void App::removeTransientWindow(const quor::GuardedObject* owner) {
+    std::erase_if(transientWindows(),
+                  [&](const auto& window) { return window->owner == owner || !window->guard.isAlive(); });
+}
+
+int App::offerToTransientWindows(wxEvent& event) {
+    auto& windows = transientWindows();
+    if (windows.empty()) return Event_Skip;
+    const auto offered = windows; // filters come and go while they are called
+    for (const auto& window : offered) {
+        if (!window->guard.isAlive() || std::ranges::find(windows, window) == windows.end()) continue;
+        const int answer = window->filter(event);
+        if (answer != Event_Skip) return answer;
+    }
+    return Event_Skip;
+}
+
+const quor::Signal<wxWindow*, wxWindow*>& App::focusChanged() {
+    static const auto& signal = *new quor::Signal<wxWindow*, wxWindow*>; // outlives all windows
+    return signal;
+}
+
+void App::noteFocus(wxEvent& event) {
+    if (event.GetEventType() == wxEVT_SET_FOCUS) {
+        setFocused(wxDynamicCast(event.GetEventObject(), wxWindow));
+    } else if (event.GetEventType() == wxEVT_KILL_FOCUS) {
+        // Most often another window is about to get it, and one change is told, not two.
+        CallAfter([this] {
+            if (!wxWindow::FindFocus()) setFocused(nullptr);
+        });
+    }
+}
+
+void App::setFocused(wxWindow* window) {
+    wxWindow* const last = focused;
+    if (last == window) return;
+    focused = window;
+    focusChanged().emit(last, window);
+}
+
+namespace {
+
+/// What native controls have from us, and not from the desktop's theme.
+std::string nativeStyleSheet() {
+    // A check box that is measured while its margins still grow would get no room for its text.
+    std::string css = "check, radio { transition: none; }\n";
+    if (themeMode() != ThemeMode::Native) css += scrollBarStyleSheet();
+    if (themeMode() == ThemeMode::Dark) css += "separator { background-color: rgba(255, 255, 255, 0.2); }\n";
+    return css;
+}
+
+/// A desktop that turns dark or light takes the native controls along, and what we draw has to suit them.
+void followDesktopTheme() {
+    const bool isDark = wxSystemSettings::GetAppearance().IsDark();
+    if (themeMode() == ThemeMode::Native || isDark == isDarkTheme()) return;
+    setThemeMode(isDark ? ThemeMode::Dark : ThemeMode::Light);
+    registerThemeColours();
+    gtk::setStyleSheet(nativeStyleSheet());
+}
+
+} // namespace
+
+int App::FilterEvent(wxEvent& event) {
+    noteFocus(event);
+    if (event.GetEventType() == wxEVT_SYS_COLOUR_CHANGED && event.GetEventObject() == GetTopWindow()) {
+        followDesktopTheme();
+        announceSystemColours();
+    }
+    return offerToTransientWindows(event);
+}
+
+bool App::Initialize(int& count, wxChar** arguments) {
+    if (!wxApp::Initialize(count, arguments)) return false;
+    gtk::showMenuIcons();
+    gtk::showScrollBars();
+    gtk::allowNarrowControls();
+    gtk::setStyleSheet(nativeStyleSheet());
+    watchModalDialogs();
+    return true;
+}
+
+void App::useTheme(ThemeMode mode) {
+    gtk::useThemeVariant(mode);
+    // A desktop theme that has no such variant stays as it is, and what we draw has to suit it.
+    if (mode != ThemeMode::Native)
+        mode = wxSystemSettings::GetAppearance().IsDark() ? ThemeMode::Dark : ThemeMode::Light;
+    setThemeMode(mode);
+    gtk::setStyleSheet(nativeStyleSheet());
+    announceSystemColours();
+}
+
+bool App::isTakingScreenshots() {
+    return takesScreenshots;
+}
+void App::setTakingScreenshots(bool taking) {
+    takesScreenshots = taking;
+}
+
+bool App::restart() {
+    auto* application = instance();
+    auto* window = application ? application->GetTopWindow() : nullptr;
+    if (!window || !window->Close()) return false;
+    startsAgain = true;
+    return true;
+}
+
+int App::OnExit() {
+    if (startsAgain) {
+        std::vector<std::string> arguments;
+        for (int index = 0; index < argc; ++index) arguments.push_back(argv[index].utf8_string());
+        std::vector<const char*> command;
+        for (const auto& argument : arguments) command.push_back(argument.c_str());
+        command.push_back(nullptr);
+        wxExecute(command.data(), wxEXEC_ASYNC | wxEXEC_MAKE_GROUP_LEADER);
+    }
+    return wxApp::OnExit();
+}
+
+} // namespace qwx

@@ -1,0 +1,37 @@
+#include "widgets/windows/anim_timer.h"
+
+#include <wx/stopwatch.h>
+
+#include "support/ui_thread.h"
+
+namespace {
+
+using AnimTimers = UiThread;
+
+TEST_F(AnimTimers, TickWhileSomebodyHoldsThem) {
+    auto timer = qwx::AnimTimer::smoothInstance();
+    EXPECT_EQ(timer, qwx::AnimTimer::smoothInstance());
+    EXPECT_FALSE(timer == qwx::AnimTimer::instance());
+    int ticks = 0;
+    timer->tick.connect([&] {
+        if (++ticks == 3) timer.reset(); // the last one to hold it, in its own tick
+    });
+    EXPECT_TRUE(runUntil([&] { return !timer; }));
+    EXPECT_EQ(ticks, 3);
+}
+
+TEST_F(AnimTimers, DontPileUpBehindSlowTicks) {
+    const auto timer = qwx::AnimTimer::smoothInstance();
+    int ticks = 0;
+    timer->tick.connect([&] {
+        ++ticks;
+        const wxStopWatch watch;
+        while (watch.Time() < 50) {
+        }
+    });
+    wxStopWatch watch;
+    ASSERT_TRUE(runUntil([&] { return ticks == 3; }));
+    EXPECT_GE(watch.Time(), 3 * (50 + 16));
+}
+
+} // namespace
