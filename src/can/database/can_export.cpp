@@ -64,6 +64,12 @@ void setLabelAndUnits(sdb::Signal& signal, const String& label, const quor::unit
     setSignalAttribute(signal, sdb::unitsAttribute, sdb::AttributeValue::ofString(units.toText().toUtf8()));
 }
 
+/// Where Latin-1 lacks the sign of a unit, its id stands.
+std::string unitForDbc(const String& sign, const quor::units::UnitID& units) {
+    const bool isLatin1 = std::ranges::all_of(sign.view(), [](wchar_t each) { return each <= 0xFF; });
+    return (isLatin1 || units.unit.empty() ? sign : units.unit).toUtf8();
+}
+
 void addReceivedSignal(sdb::Message& message, const CanSetupSignal& received,
                        std::set<std::string>& usedNames) {
     // Sources that only tell their bytes leave the sign to their scaling.
@@ -77,8 +83,8 @@ void addReceivedSignal(sdb::Message& message, const CanSetupSignal& received,
     told.multiplexValue = received.multiplex().index;
     told.factor = received.multiplier();
     told.offset = received.offset();
-    told.unit =
-        std::string(received.isReciprocal() ? sdb::reciprocalMark : "") + received.unitsText().toUtf8();
+    told.unit = std::string(received.isReciprocal() ? sdb::reciprocalMark : "") +
+                unitForDbc(received.unitsText(), received.units());
     told.comment = received.comment().toUtf8();
     told.receivers = message.network.nodeNames;
     told.valueDescriptions = valueTextsOf(received.scalingItem(), isSigned);
@@ -91,9 +97,8 @@ void addReceivedSignal(sdb::Message& message, const CanSetupSignal& received,
 
 void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
     std::vector<CanSetupSignal> signals = received.signals;
-    // Those of a data set have no bits of their own.
     std::erase_if(signals,
-                  [](const CanSetupSignal& each) { return each.hidesLayout() || each.bitLength() == 0; });
+                  [](const CanSetupSignal& each) { return !each.hasLayout() || each.bitLength() == 0; });
     if (signals.empty()) return;
 
     sdb::Message& message = network.addMessage();
@@ -112,7 +117,9 @@ void addSentSignal(sdb::Message& message, const CanTransmitSignal& sent, const S
     const CanScaling scaling = sent.hasScaling() ? sent.scaling() : CanScaling();
     told.factor = scaling.factor;
     told.offset = scaling.offset;
-    told.unit = (sent.exportUnits().empty() ? sent.effectiveUnitsText() : sent.exportUnitsText()).toUtf8();
+    told.unit = sent.exportUnits().empty()
+                    ? unitForDbc(sent.effectiveUnitsText(), sent.effectiveUnits())
+                    : unitForDbc(sent.exportUnitsText(), quor::units::UnitID::fromText(sent.exportUnits()));
     // What is sent of a text is the number behind it, which is its companion.
     if (const RCPtr<SetupItem> channel = sent.sourceChannel())
         told.valueDescriptions =

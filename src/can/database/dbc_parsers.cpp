@@ -16,9 +16,12 @@ std::vector<std::string> readNameList(Cursor& cursor) {
 }
 
 void readMultiplexing(Cursor& cursor, SignalProperties& signal) {
-    signal.isMultiplexed = cursor.read("m");
-    if (signal.isMultiplexed) signal.multiplexValue = cursor.readUInt32().value_or(0);
-    signal.isMultiplexor = cursor.read("M");
+    const bool isMarked = cursor.read("m");
+    const std::optional<uint32_t> value = isMarked ? cursor.readUInt32() : std::nullopt;
+    signal.isMultiplexed = value.has_value();
+    signal.multiplexValue = value.value_or(0);
+    // Some files write a small letter for it. A multiplexed signal has a value.
+    signal.isMultiplexor = cursor.read("M") || (isMarked && !value);
 }
 
 void readSignalBits(Cursor& cursor, SignalProperties& signal) {
@@ -124,7 +127,7 @@ std::optional<MessageRecord> parseMessage(std::string_view statement) {
     Cursor cursor(statement);
     if (!cursor.takeKeyword("BO_", ":")) return std::nullopt;
     MessageRecord message;
-    message.id = cursor.readUInt32().value_or(0);
+    message.id = cursor.readUInt32();
     message.name = cursor.readName();
     cursor.read(":");
     message.dlc = cursor.readUInt16().value_or(0);
@@ -134,7 +137,6 @@ std::optional<MessageRecord> parseMessage(std::string_view statement) {
 
 std::optional<SignalProperties> parseSignal(std::string_view statement) {
     Cursor cursor(statement);
-    cursor.skipSpace();
     if (!cursor.takeKeyword("SG_", ":")) return std::nullopt;
     SignalProperties signal;
     signal.name = cursor.readName();

@@ -9,9 +9,9 @@
 #include "can/database/dbc_cursor.h"
 #include "can/database/signal_properties.h"
 
-// The statements of a DBC file. Each parser answers nothing for a statement of another kind. Files are
-// written by many programs and by hand, so what is missing in a statement mostly keeps its default. A length
-// or a start bit above 65535 throws a narrow_cast_error.
+// The statements of a DBC file, without indents. Each parser answers nothing for one of another kind. Files
+// are written by many programs and by hand, so what is missing in a statement mostly keeps its default. A
+// length or a start bit above 65535 throws a narrow_cast_error.
 
 namespace sdb {
 struct Database;
@@ -21,7 +21,7 @@ namespace sdb::dbc {
 
 struct MessageRecord {
     std::string name{};
-    uint32_t id = 0;
+    std::optional<uint32_t> id{};
     uint16_t dlc = 0;
     std::string transmitter{};
 };
@@ -60,7 +60,7 @@ struct ValueDescriptionsRecord {
 std::optional<std::vector<std::string>> parseNodes(std::string_view statement);
 /// BO_ 256 Engine: 8 ECU
 std::optional<MessageRecord> parseMessage(std::string_view statement);
-/// SG_ Speed m3 : 7|16@0- (0.01,-5) [0|655.35] "km/h" Dash,Logger. It alone may be indented.
+/// SG_ Speed m3 : 7|16@0- (0.01,-5) [0|655.35] "km/h" Dash,Logger
 std::optional<SignalProperties> parseSignal(std::string_view statement);
 /// CM_ SG_ 256 Speed "text";
 std::optional<CommentRecord> parseComment(std::string_view statement);

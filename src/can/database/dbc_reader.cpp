@@ -5,6 +5,8 @@
 
 #include "can/database/dbc_parsers.h"
 #include "framework/base/text_encoding.h"
+#include "framework/base/text_range.h"
+#include "framework/base/translate.h"
 
 namespace sdb::dbc {
 
@@ -34,6 +36,7 @@ class CommentScan {
         isEscaped = false; // the end of the line has taken it
         return false;
     }
+    bool isInQuotes() const { return isQuoted; }
 
   private:
     bool isQuoted = false;
@@ -48,11 +51,11 @@ class Reader {
 
     bool read() {
         while (!rest.empty()) {
-            ++lineNumber;
             const std::string line = nextLine();
-            if (!Cursor(line).takeKeyword("CM_"))
-                readStatement(line);
-            else if (!readComment(line))
+            const std::string_view statement = quor::trimmedLeft(line);
+            if (!Cursor(statement).takeKeyword("CM_"))
+                readStatement(statement);
+            else if (!readComment(std::string(statement)))
                 return false;
         }
         applyValueTypes();
@@ -64,25 +67,54 @@ class Reader {
     }
 
   private:
+    void report(uint32_t line, const quor::String& fault) const {
+        if (options.report) options.report(line, fault);
+    }
+
     std::string nextLine() {
+        ++lineNumber;
         const std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
         return convertedLine(line, options);
     }
 
+    /// Outside its quotes, a comment that lacks its semicolon would swallow all up to the next one.
+    bool goesOnInNextLine() const {
+        const std::string_view next = quor::trimmedLeft(rest.substr(0, rest.find('\n')));
+        return next.starts_with('"') || next.starts_with(';');
+    }
+
     bool readComment(const std::string& firstLine) {
+        const uint32_t firstNumber = lineNumber;
         std::string statement = firstLine;
         CommentScan scan;
         for (std::string line = firstLine; !scan.endsIn(line); statement += '\n' + line) {
-            if (rest.empty()) return false;
-            ++lineNumber;
+            if (!scan.isInQuotes() && !goesOnInNextLine()) {
+                // Lists of keywords have it alone.
+                if (quor::trimmed(line) != "CM_")
+                    report(lineNumber, quor::translate("The comment has no semicolon at its end."));
+                break;
+            }
+            if (rest.empty()) {
+                report(firstNumber, quor::translate("The comment that begins here has no closing quote."));
+                return false;
+            }
             line = nextLine();
         }
         if (auto comment = parseComment(statement)) comments.push_back(std::move(*comment));
         return true;
     }
 
-    void readStatement(const std::string& line) {
+    void readStatement(std::string_view line) {
+        try {
+            parseStatement(line);
+        } catch (const narrow_cast_error&) {
+            report(lineNumber, quor::translate("A length or a start bit is above 65535."));
+            throw;
+        }
+    }
+
+    void parseStatement(std::string_view line) {
         if (auto names = parseNodes(line)) {
             currentNetwork().nodeNames = std::move(*names);
             network->sourceLine = lineNumber;
@@ -95,7 +127,7 @@ class Reader {
         } else if (auto descriptions = parseValueDescriptions(line)) {
             valueDescriptions.push_back(std::move(*descriptions));
         } else if (auto value = parseAttributeValue(line)) {
-            attributeValues.push_back(std::move(*value));
+            attributeValues.emplace_back(lineNumber, std::move(*value));
         } else if (!parseAttributeDefault(line, database)) {
             parseAttributeDefinition(line, database);
         }
@@ -106,11 +138,16 @@ class Reader {
         return *network;
     }
 
+    /// One without a number gets no place, and its signals go with it.
     void addMessage(const MessageRecord& record) {
+        message = nullptr;
+        if (!record.id)
+            return report(lineNumber,
+                          quor::translate("The message has no number. It is left out with its signals."));
         message = &currentNetwork().addMessage();
         message->sourceLine = lineNumber;
         message->name = record.name;
-        message->id = record.id;
+        message->id = *record.id;
         message->dlc = record.dlc;
         message->setTransmitter(record.transmitter);
     }
@@ -160,14 +197,20 @@ class Reader {
     }
 
     void applyAttributes() {
-        for (const AttributeValueRecord& record : attributeValues) {
+        for (const auto& [line, record] : attributeValues) {
             if (record.attribute == "DBName") network->name = record.value;
             const AttributeDef* const definition = database.findAttributeDef(record.attribute);
             if (!definition) continue;
             const ObjectType named = record.subject.type;
             const ObjectType type = named == ObjectType::Network ? definition->objectType : named;
-            if (AttributeList* const list = attributesOf(type, record.subject))
+            AttributeList* const list = attributesOf(type, record.subject);
+            if (!list) continue;
+            try {
                 list->set(*definition, definition->parseValue(record.value));
+            } catch (const std::logic_error&) {
+                report(line, quor::translate("The value doesn't fit the definition of this attribute."));
+                throw;
+            }
         }
     }
 
@@ -193,7 +236,7 @@ class Reader {
     std::unordered_map<uint32_t, Message*> messagesById;
     std::vector<SignalValueTypeRecord> valueTypes;
     std::vector<ValueDescriptionsRecord> valueDescriptions;
-    std::vector<AttributeValueRecord> attributeValues;
+    std::vector<std::pair<uint32_t, AttributeValueRecord>> attributeValues; // each with its line
     std::vector<CommentRecord> comments;
 };
 

@@ -59,6 +59,7 @@ ImportCanTxDialog::~ImportCanTxDialog() {
 
 void ImportCanTxDialog::loadFile() {
     showModel(nullptr);
+    showFaults({});
     loaded.reset();
     if (fileEdit->path().empty()) return;
     runGuarded(this, [this] {
@@ -66,6 +67,7 @@ void ImportCanTxDialog::loadFile() {
         model->load(fileEdit->path());
         validateTxSignals(*model, *setup);
         loaded = std::move(model);
+        showFaults(loaded->faults());
         showModel(loaded.get());
         tree().setAllExpanded(true);
     });

@@ -40,6 +40,7 @@ void ImportDbcDialog::loadFile(const quor::String& path) {
     model->refuseSignals(
         [this](const sdb::Signal& signal) { return ImportDbc::refusalOf(signal, setup->getDisplayType()); });
     loaded = std::move(model);
+    showFaults(loaded->faults());
     showModel(loaded.get());
 }
 

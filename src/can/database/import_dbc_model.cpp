@@ -21,10 +21,23 @@ using quor::translate;
 
 namespace {
 
-/// Null for a text that breaks off.
-std::unique_ptr<sdb::Database> databaseOfText(std::string_view text) {
-    auto database = std::make_unique<sdb::Database>();
-    return sdb::dbc::read(*database, text) ? std::move(database) : nullptr;
+/// Throws what is wrong where the reader gives up.
+std::vector<String> readDatabase(sdb::Database& database, std::string_view text) {
+    std::vector<String> faults;
+    const auto report = [&faults](uint32_t line, const String& fault) {
+        faults.push_back(translate("Line %0: %1").arg(line).arg(fault));
+    };
+    bool isRead = false;
+    try {
+        isRead = sdb::dbc::read(database, text, {.report = report});
+    } catch (const quor::narrow_cast_error&) {
+        // It is reported, like all others.
+    } catch (const std::logic_error&) {
+    }
+    if (!isRead)
+        throw quor::Exception(translate("This file can't be read.") +
+                              (faults.empty() ? String() : "\n\n" + faults.back()));
+    return faults;
 }
 
 /// Editors of DBC files keep the signals that no message has in one that is never sent.
@@ -93,9 +106,8 @@ void ImportDbcModel::addChannelColumn(Setup& setup) {
 // ---- Loading
 
 void ImportDbcModel::load(const String& path) {
-    const std::optional<std::string> secret = readProtectedCanFile(path);
-    if (auto read = secret ? databaseOfText(*secret) : nullptr)
-        return show(std::move(read), quor::fileName(path), true);
+    if (const std::optional<std::string> secret = readProtectedCanFile(path))
+        return show(*secret, quor::fileName(path), true);
     std::string text;
     try {
         text = quor::readFileBytes(path);
@@ -106,16 +118,17 @@ void ImportDbcModel::load(const String& path) {
 }
 
 void ImportDbcModel::loadText(std::string_view text, const String& name) {
-    std::unique_ptr<sdb::Database> read = databaseOfText(text);
-    if (!read) throw quor::Exception(translate("Error opening file"));
-    show(std::move(read), name, false);
+    show(text, name, false);
 }
 
-void ImportDbcModel::show(std::unique_ptr<sdb::Database> read, const String& name, bool isSecret) {
+void ImportDbcModel::show(std::string_view text, const String& name, bool isSecret) {
+    auto read = std::make_unique<sdb::Database>();
+    std::vector<String> faults = readDatabase(*read, text);
     if (read->networks.empty()) throw quor::Exception(translate("No CAN networks present in this file."));
     clear();
     beginRebuild();
     content = std::move(read);
+    foundFaults = std::move(faults);
     wasProtected = isSecret;
     messageCount = signalCount = 0;
     for (sdb::Network& network : content->networks) {

@@ -32,13 +32,15 @@ class ImportDbcModel final : public ImportTreeModel<ImportDbcNode> {
     explicit ImportDbcModel(Setup* channelsOf = nullptr);
 
     /// A DBC file or a protected one, with all rows ticked. Throws a quor::Exception when it can't be read or
-    /// has no network, and what the reader throws; the model stays as it was then.
+    /// has no network; the model stays as it was then.
     void load(const quor::String& path);
     /// The same for a DBC text. The name stands for a network without one.
     void loadText(std::string_view text, const quor::String& name);
 
     const sdb::Database& database() const { return *content; }
     bool isProtected() const { return wasProtected; }
+    /// What couldn't be read as it stands, a line of text for each, and which line of the file it is.
+    const std::vector<quor::String>& faults() const { return foundFaults; }
 
     /// In the tree's order.
     std::vector<Node*> signalRows() const;
@@ -51,12 +53,13 @@ class ImportDbcModel final : public ImportTreeModel<ImportDbcNode> {
 
   private:
     void addChannelColumn(Setup& setup);
-    void show(std::unique_ptr<sdb::Database> read, const quor::String& name, bool isSecret);
+    void show(std::string_view text, const quor::String& name, bool isSecret);
     void addNodeRows(Node& parent, sdb::Network& network);
     void addMessageRows(Node& parent, const sdb::Node& node);
     void applySelection(const ImportDbcNode& row) override;
 
     std::unique_ptr<sdb::Database> content = std::make_unique<sdb::Database>();
+    std::vector<quor::String> foundFaults;
     bool wasProtected = false;
     size_t messageCount = 0;
     size_t signalCount = 0;

@@ -1,8 +1,10 @@
 #include "can/database/import_tree_dialog.h"
 
+#include "framework/base/translate.h"
 #include "framework/models/model_editor_factory.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/grid/tree_grid.h"
@@ -13,8 +15,11 @@ ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, 
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, quor::String(name)),
       setup(std::move(setup)),
       portNumber(port),
+      faultsLabel(new qwx::Label(this)),
       grid(quor::withHelpId(name + "/tree",
                             new qwx::TreeGridAuto(this, wxVSCROLL | wxHSCROLL | wxBORDER_THEME))) {
+    faultsLabel->setWrapToWidth(true);
+    faultsLabel->Hide();
     grid->setDeleteKeyEnabled(false);
     grid->setEllipsize(true);
     grid->centreVertically();
@@ -27,6 +32,7 @@ void ImportTreeDialog::finishLayout(qwx::SizerChain& column, wxSize size, const 
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(quor::withHelpId(name + "/ok", qwx::createOkButton(this)));
     buttons.add(quor::withHelpId(name + "/cancel", qwx::createCancelButton(this)));
+    column.add(faultsLabel, 0, wxEXPAND);
     setContent(column.add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND), size, geometryKey, std::move(more));
 }
 
@@ -35,6 +41,17 @@ void ImportTreeDialog::showModel(quor::Model* model) {
     if (model) grid->setCellRenderer(new qwx::ModelTraitsRenderer(*model));
     grid->setEditorFactory(dynamic_cast<quor::ModelEditorFactory*>(model));
     grid->setModel(model);
+}
+
+void ImportTreeDialog::showFaults(const std::vector<quor::String>& faults) {
+    constexpr size_t mostShown = 5;
+    quor::String text = quor::translate("Some lines of this file are faulty:");
+    for (size_t index = 0; index < std::min(faults.size(), mostShown); ++index) text += "\n" + faults[index];
+    if (faults.size() > mostShown)
+        text += quor::translate("\nThere are %0 more.").arg(faults.size() - mostShown).text();
+    faultsLabel->SetLabel(text);
+    faultsLabel->Show(!faults.empty());
+    Layout();
 }
 
 void ImportTreeDialog::accept() {

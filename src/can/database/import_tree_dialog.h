@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "widgets/frames/dialog.h"
 
@@ -12,7 +13,8 @@ class Model;
 }
 namespace qwx {
 class AbstractTreeGrid;
-}
+class Label;
+} // namespace qwx
 
 /// The base of the dialogs in which the user ticks what a CAN port is to get. They aren't modal: they are
 /// made by `new`, and destroy themselves when they end. Who shows one ends it when its setup is closed.
@@ -34,6 +36,8 @@ class ImportTreeDialog : public qwx::Dialog {
                       Settings more = {});
     /// The model may be null, and may die first.
     void showModel(quor::Model* model);
+    /// Above the tree, as far as there are any.
+    void showFaults(const std::vector<quor::String>& faults);
     /// Whether the dialog ends.
     virtual bool execImport() = 0;
 
@@ -41,5 +45,6 @@ class ImportTreeDialog : public qwx::Dialog {
 
   private:
     const uint32_t portNumber;
+    qwx::Label* const faultsLabel;
     qwx::AbstractTreeGrid* const grid;
 };

@@ -162,7 +162,7 @@ uint8_t Message::transmitRateCode() const {
 
 bool Message::isCanFd() const {
     const AttributeValue* const format = valueOrDefault(*this, frameFormatAttribute);
-    return format && isCanFdFormat(*format);
+    return format ? isCanFdFormat(*format) : dlc > quor::CanBitField::classicBytes;
 }
 
 void Message::setCanFd(bool isFd) {

@@ -90,7 +90,7 @@ struct Message {
     /// The nearest code of setup/model/rate_code.h at which messages are sent. Throws as `cycleTimeMs` does.
     uint8_t transmitRateCode() const;
 
-    /// By its own frame format, or the database's default.
+    /// By its own frame format, or the database's default. Without either, its length tells.
     bool isCanFd() const;
     /// Standard or extended, as its identifier is.
     void setCanFd(bool isFd);

@@ -121,7 +121,7 @@ TEST(DbcDatabase, KeepsSendersAndSelectionsTogether) {
 
 TEST(DbcText, ReadsSignalsWithWhateverTheyHave) {
     const std::pair<const char*, SignalProperties> cases[] = {
-        {" SG_ Speed M : 7|16@0- (0.01,-5) [0|655.35] \"km/h\"  A , B\r",
+        {"SG_ Speed M : 7|16@0- (0.01,-5) [0|655.35] \"km/h\"  A , B\r",
          {.name = "Speed",
           .startBit = 7,
           .length = 16,
@@ -142,11 +142,11 @@ TEST(DbcText, ReadsSignalsWithWhateverTheyHave) {
           .factor = 0.001,
           .offset = HUGE_VAL,
           .multiplexValue = 3}},
+        {"SG_ Small m : 6|2@1+", {.name = "Small", .startBit = 6, .length = 2, .isMultiplexor = true}},
         {"SG_ Bare: 1|2", {.name = "Bare", .startBit = 1, .length = 2}}};
     for (const auto& [line, signal] : cases) EXPECT_EQ(parseSignal(line), signal) << line;
     EXPECT_FALSE(parseSignal("SG_MUL_VAL_ 1 a b 0-0;"));
     EXPECT_FALSE(parseValueDescriptions("VAL_TABLE_ Gears 0 \"N\";"));
-    EXPECT_FALSE(parseMessage(" BO_ 1 Indented: 8 ECU"));
     EXPECT_THROW(parseMessage("BO_ 1 Long: 70000 ECU"), narrow_cast_error);
 }
 
@@ -202,6 +202,50 @@ TEST(DbcText, AppliesStatementsAtTheEndToTheFirstMatch) {
     EXPECT_EQ(gear.properties.valueType, SignalValueType::Double);
     EXPECT_FALSE(read(database, later));
     EXPECT_FALSE(read(database, "CM_ \"never ends;\nBO_ 1 A: 8 B\n"));
+}
+
+TEST(DbcText, IsReadAroundWhatIsWrongWithIt) {
+    struct Case {
+        const char* text;
+        const char* found;
+        const char* faults;
+    };
+    const Case cases[] = {
+        {"NS_ :\r\n\tNS_DESC_\r\n\tCM_\r\n\tVAL_\r\n\r\n"
+         "BO_ 1 A: 8 X\r\n SG_ S : 0|8@1+\r\n\tBO_ 2 B: 8 X\r\n\tSG_ T : 0|8@1+\r\n",
+         "A(S)B(T)", ""},
+        {"BO_ 1 A: 8 X\n SG_ S : 0|8@1+\nBO_ x B: 8 X\n SG_ T : 0|8@1+\nBO_ 3 C: 8 X\n SG_ U : 0|8@1+",
+         "A(S)C(U)", "3: The message has no number. It is left out with its signals."},
+        {"CM_ BO_ 2 \"of B\"\nBO_ 1 A: 8 X\n SG_ S : 0|8@1+ (1,0) [0|0] \"\" X\nCM_ BO_ 1\n  \"of A\"\n;\n"
+         "BO_ 2 B: 8 X",
+         "A(S)=of A;B()=of B;", "1: The comment has no semicolon at its end."},
+        {"CM_ nothing\nBO_ 1 A: 8 X\nCM_ \"all\"", "A()",
+         "1: The comment has no semicolon at its end.3: The comment has no semicolon at its end."},
+        {"BO_ 1 A: 8 X\nCM_ \"open\nBO_ 2 B: 8 X\n", "A()",
+         "2: The comment that begins here has no closing quote.no end"},
+        {"BO_ 1 A: 8 X\n SG_ S : 70000|8@1+", "A()", "2: A length or a start bit is above 65535.thrown"},
+        {"BO_ 1 A: 8 X\nBA_DEF_ BO_ \"E\" ENUM \"on\";\nBA_ \"E\" BO_ 1 4;", "A()",
+         "3: The value doesn't fit the definition of this attribute.thrown"}};
+    for (const auto& [text, found, faults] : cases) {
+        Database database;
+        std::string reported;
+        const auto report = [&](uint32_t line, const quor::String& fault) {
+            reported += std::to_string(line) + ": " + fault.toUtf8();
+        };
+        try {
+            if (!read(database, text, {.report = report})) reported += "no end";
+        } catch (const std::exception&) {
+            reported += "thrown";
+        }
+        EXPECT_EQ(reported, faults) << text;
+        std::string messages;
+        for (const Message& message : database.networks.front().messages) {
+            messages += message.name + "(";
+            for (const Signal& signal : message.signals) messages += signal.properties.name;
+            messages += message.comment.empty() ? ")" : ")=" + message.comment + ";";
+        }
+        EXPECT_EQ(messages, found) << text;
+    }
 }
 
 TEST(DbcText, SurvivesDamage) {
@@ -297,9 +341,12 @@ class DbcFiles : public testing::Test, protected DatabaseSetup {
                << R"(
 # canmatrix takes long names out of an attribute.
 stem = lambda name: "".join(filter(str.isalnum, name))
+# It passes over a multiplexor that is marked by a small letter.
+unread = {"MO2_Mp_Code"}
 assert len(frames) == len(ours), (len(frames), len(ours))
 for frame, (id, size, cycle, signals) in zip(frames, ours):
     assert (frame.arbitration_id.to_compound_integer(), frame.size, frame.cycle_time) == (id, size, cycle), id
+    signals = [each for each in signals if each[0] not in unread]
     assert len(frame.signals) == len(signals), id
     for s, told in zip(frame.signals, signals):
         theirs = (s.name, s.get_startbit(bit_numbering=1), s.size, not s.is_little_endian, s.is_signed,
@@ -310,6 +357,17 @@ print(len(ours), "messages,", sum(len(each[3]) for each in ours), "signals")
         return runsInPython(script.str());
     }
 };
+
+/// Files of other projects, which aren't part of this one.
+TEST_F(DbcFiles, OfOthersAreReadAsCanmatrixReadsThem) {
+    const std::filesystem::path samples(DBC_SAMPLES);
+    if (!std::filesystem::exists(samples)) GTEST_SKIP() << "The samples aren't here.";
+    for (const auto& file : std::filesystem::directory_iterator(samples)) {
+        const quor::String path(file.path().string());
+        const char* const encoding = quor::isUtf8(quor::readFileBytes(path)) ? "utf8" : "latin1";
+        EXPECT_TRUE(isReadAlike(path, encoding)) << path.toUtf8();
+    }
+}
 
 TEST_F(DbcFiles, AreReadAsCanmatrixReadsThem) {
     for (const char* name : {"j1939.dbc", "tests/test_frame_decoding.dbc"}) {

@@ -94,7 +94,7 @@ class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, privat
 
     std::function<void()> beforeDialog;
     const String engineFile =
-        write("engine.dbc", engineDbc + std::string("BO_ 9 Long: 20 ECU\n SG_ Late : 64|8@1+\n"));
+        write("engine.dbc", engineDbc + std::string("BO_ 9 Long: 8 ECU\n SG_ Late : 64|8@1+\n"));
 };
 
 TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
@@ -141,6 +141,23 @@ TEST_F(CanImportDialogs, TellFailuresAndGoWithTheirSetup) {
     CanDatabaseMenu& menu = tab.databaseMenu();
     EXPECT_EQ(messageOf([&] { menu.importDbc(write("empty.dbc", ""), ImportDbcMode::Import); }),
               "No CAN networks present in this file.");
+    EXPECT_TRUE(dialogEnds());
+    EXPECT_EQ(messageOf([&] {
+                  menu.importDbc(write("long.dbc", "BO_ 1 A: 8 X\nBO_ 2 B: 70000 X\n"),
+                                 ImportDbcMode::Import);
+              }),
+              "This file can't be read.\n\nLine 2: A length or a start bit is above 65535.");
+    EXPECT_TRUE(dialogEnds());
+    menu.importDbc(write("open.dbc", "BO_ x A: 8 X\n SG_ B : 0|8@1+\nBO_ 2 C: 8 X\n"), ImportDbcMode::Import);
+    const auto isTold = [&] {
+        for (const wxWindow* const child : shown<ImportDbcDialog>().GetChildren())
+            if (child->IsShown() && child->GetLabel().Contains(L"Line 1: The message has no number."))
+                return true;
+        return false;
+    };
+    EXPECT_TRUE(isTold());
+    keepPicture(shown<ImportDbcDialog>(), "can_import_faults");
+    shown<ImportDbcDialog>().cancel();
     EXPECT_TRUE(dialogEnds());
 
     addSignal("Own", 291).setPredefined();
@@ -290,6 +307,20 @@ TEST_F(CanObdiiAndZ800Controls, GiveUpTheDataSetForAMask) {
     EXPECT_EQ(lastStep(), "Change to Z800 Data Set 1 on " + tab.portPanel().portLabel());
     settle();
     EXPECT_TRUE(options.z800IdEdit->IsShown());
+    const SetupChannel* const revs = channelOfItem(setup->findChannelItem("RPM_Z800_P1"));
+    ASSERT_TRUE(revs && tab.showNode(revs->item()));
+    settle();
+    EXPECT_FALSE(signal("RPM_Z800_P1").hasLayout());
+    qwx::AbstractModelGrid& grid = tab.table().grid();
+    const int row = grid.selection().first().row();
+    for (const ItemListModel::Column& column : tab.table().model().traits().columns) {
+        const int place = int(&column - tab.table().model().traits().columns.data());
+        const bool tellsPlace = column.text == "ID" || column.text == "Start Bit" || column.text == "Length";
+        if (tellsPlace) EXPECT_EQ(grid.cellText(row, place), "-") << column.text.toUtf8();
+        grid.editCell(row, place, true);
+        EXPECT_TRUE(!tellsPlace || !grid.openEditor()) << column.text.toUtf8();
+        tab.table().editor().endEdit();
+    }
     EXPECT_EQ(options.z800IdEdit->value(), CanId(1520));
     keepPicture(tab, "can_z800");
     options.z800IdEdit->setValueAndNotify(CanId::extended(3000));
