@@ -289,7 +289,13 @@ void CanPortsWindow::refreshPage() {
     previousPage->Enable(pageStart > 0);
     nextPage->Enable(end < count);
     showText(page, translate("Records %0-%1 of %2").arg(count > 0 ? pageStart + 1 : 0).arg(end).arg(count));
-    showText(error, {});
+    const uint64_t damaged = file->damagedBlockCount();
+    showText(error, damaged == 0
+                        ? String()
+                        : translate("Parts of this capture are damaged (%0). All records that can still be "
+                                    "read are shown.")
+                              .arg(damaged)
+                              .text());
 }
 
 /// Ten times a second, so nothing is done for a text that stands there already.

@@ -11,6 +11,15 @@ namespace {
 
 constexpr std::array<uint8_t, 4> blockMagic = {'Q', 'C', 'P', '2'};
 constexpr size_t firstOffsetAt = 4, firstIndexAt = 8;
+constexpr size_t recordAlignment = 4;
+
+/// Of the first sound one that begins there, or `end`. The last bytes of a block don't tell.
+size_t findRecord(Bytes block, size_t begin, size_t end) {
+    const size_t last = std::min(end, block.size() - std::min(block.size(), shortestRecord));
+    for (size_t offset = begin; offset < last; offset += recordAlignment)
+        if (Record::lengthOf(block.subspan(offset))) return offset;
+    return end;
+}
 
 } // namespace
 
@@ -19,22 +28,29 @@ std::optional<BlockHead> BlockHead::read(Bytes bytes) {
         return std::nullopt;
     const BlockHead head{boost::endian::load_little_u32(&bytes[firstOffsetAt]),
                          boost::endian::load_little_u64(&bytes[firstIndexAt])};
+    if (head.firstOffset < size || head.firstOffset % recordAlignment != 0) return std::nullopt;
     // No capture gets that far, and counting on from there must not overflow.
-    if (head.firstOffset < size || head.firstIndex > uint64_t(1) << 62) return std::nullopt;
-    return head;
+    return head.firstIndex > uint64_t(1) << 62 ? std::nullopt : std::optional(head);
 }
 
-std::vector<uint32_t> recordOffsets(Bytes block) {
+BlockContent findRecords(Bytes block) {
     const auto head = BlockHead::read(block);
-    if (!head) return {};
-    std::vector<uint32_t> offsets;
-    for (size_t offset = head->firstOffset; offset < block.size();) {
+    const size_t toldOffset = head ? head->firstOffset : BlockHead::size;
+    size_t offset = findRecord(block, BlockHead::size, toldOffset);
+    BlockContent content{{}, head && offset == toldOffset};
+    while (offset < block.size()) {
         const auto length = Record::lengthOf(block.subspan(offset));
-        if (!length) break;
-        offsets.push_back(uint32_t(offset));
-        offset += *length;
+        const size_t next =
+            length ? offset + *length : findRecord(block, offset + recordAlignment, block.size());
+        if (!length) {
+            const auto isZero = [](uint8_t byte) { return byte == 0; };
+            if (next == block.size() && std::ranges::all_of(block.subspan(offset), isZero)) break;
+            content.isSound = false;
+        }
+        content.offsets.push_back(uint32_t(offset));
+        offset = next;
     }
-    return offsets;
+    return content;
 }
 
 BlockWriter::BlockWriter(Receiver receiver) : receiver(std::move(receiver)), bytes(blockSize) {

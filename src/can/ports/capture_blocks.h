@@ -22,8 +22,13 @@ struct BlockHead {
     static std::optional<BlockHead> read(Bytes bytes);
 };
 
-/// Where records begin in a block.
-std::vector<uint32_t> recordOffsets(Bytes block);
+/// What a block holds, whatever has become of it.
+struct BlockContent {
+    /// Where records begin. One place stands for all that is damaged between two sound records.
+    std::vector<uint32_t> offsets;
+    bool isSound = true;
+};
+BlockContent findRecords(Bytes block);
 
 /// Packs records into blocks.
 class BlockWriter {
@@ -38,7 +43,7 @@ class BlockWriter {
     uint64_t recordCount() const { return count; }
     /// The one that is being filled, whole.
     Bytes block() const { return bytes; }
-    /// As `recordOffsets` of it.
+    /// As `findRecords` would find them.
     const std::vector<uint32_t>& offsets() const { return begun; }
 
   private:

@@ -42,6 +42,42 @@ uint64_t ringBlockCount(const FileOptions& options) {
     return std::max<uint64_t>(size / blockSize + (size % blockSize != 0), 1);
 }
 
+/// A block of a file that is read. Its head may tell a wrong index, but the number of its records tells where
+/// the next one goes on.
+struct SavedBlock {
+    std::optional<BlockHead> head;
+    uint64_t count = 0;
+    bool isSound = true;
+
+    bool isFollowedBy(const SavedBlock& next) const {
+        return head && next.head && head->firstIndex + count == next.head->firstIndex;
+    }
+};
+
+struct SavedOrder {
+    uint64_t oldest = 0; ///< its place
+    uint64_t firstIndex = 0;
+    uint64_t damaged = 0;
+};
+
+/// Believes only the heads that agree with a neighbour.
+SavedOrder orderOf(const std::vector<SavedBlock>& saved) {
+    SavedOrder order;
+    uint64_t former = 0;
+    for (size_t place = 0; place < saved.size(); ++place) {
+        const SavedBlock& block = saved[place];
+        const bool agrees = block.isFollowedBy(saved[(place + 1) % saved.size()]) ||
+                            saved[(place + saved.size() - 1) % saved.size()].isFollowedBy(block);
+        if (!block.isSound || (!agrees && saved.size() > 1)) ++order.damaged;
+        if (!agrees) continue;
+        const uint64_t first = block.head->firstIndex;
+        if (place == 0 || first < former) order.firstIndex = first;
+        if (first < former) order.oldest = place;
+        former = first;
+    }
+    return order;
+}
+
 } // namespace
 
 Record Span::operator[](size_t position) const {
@@ -87,6 +123,11 @@ uint64_t File::recordCount() const {
 uint64_t File::firstRecord() const {
     const std::scoped_lock locked(lock);
     return std::min(blocks.front().firstIndex, count);
+}
+
+uint64_t File::damagedBlockCount() const {
+    const std::scoped_lock locked(lock);
+    return damagedBlocks;
 }
 
 uint64_t File::generation() const {
@@ -143,22 +184,30 @@ void File::loadIndex() {
     // A block that is cut within its head has nothing to tell.
     const auto size = uint64_t(file.size());
     const uint64_t places = std::max<uint64_t>((size + blockSize - BlockHead::size) / blockSize, 1);
-    std::deque<Block> found;
-    ptrdiff_t oldest = 0;
+    std::vector<SavedBlock> saved(places);
     for (uint64_t place = 0; place < places; ++place) {
         std::array<uint8_t, BlockHead::size> bytes;
         readAt(place, bytes);
-        const auto head = BlockHead::read(bytes);
-        if (!head)
-            throw Exception(place == 0 ? "qcap file version not supported"
-                                       : "qcap: invalid block type detected");
-        if (place > 0 && head->firstIndex < found.back().firstIndex) oldest = ptrdiff_t(place);
-        found.push_back({place, head->firstIndex});
+        saved[place].head = BlockHead::read(bytes);
     }
-    std::ranges::rotate(found, found.begin() + oldest);
-    blocks = std::move(found);
+    if (std::ranges::none_of(saved, [](const SavedBlock& block) { return block.head.has_value(); }) &&
+        loadBlock(0).content.offsets.size() < 2)
+        throw Exception("qcap file version not supported");
+    for (uint64_t place = 0; place < places; ++place) {
+        const BlockContent content = loadBlock(place).content;
+        saved[place].isSound = content.isSound;
+        saved[place].count = content.offsets.size();
+    }
 
-    count = blocks.back().firstIndex + view(blocks.size() - 1).offsets.size();
+    const SavedOrder order = orderOf(saved);
+    damagedBlocks = order.damaged;
+    blocks.clear();
+    count = order.firstIndex;
+    for (uint64_t step = 0; step < places; ++step) {
+        const uint64_t place = (order.oldest + step) % places;
+        blocks.push_back({place, count});
+        count += saved[place].count;
+    }
     std::vector<uint8_t> last;
     if (count > 0 && !copyRecord(count - 1, last)) --count; // the file ends within it
 }
@@ -175,14 +224,15 @@ void File::readAt(uint64_t place, std::span<uint8_t> buffer) const {
 File::BlockView File::view(size_t block) const {
     if (writer && block + 1 == blocks.size()) return {writer->block(), writer->offsets()};
     const uint64_t place = blocks[block].place;
-    if (loaded.place != place) {
-        loaded.place.reset();
-        loaded.bytes.resize(blockSize);
-        readAt(place, loaded.bytes);
-        loaded.offsets = recordOffsets(loaded.bytes);
-        loaded.place = place;
-    }
-    return {loaded.bytes, loaded.offsets};
+    if (loaded.place != place) loaded = loadBlock(place);
+    return {loaded.bytes, loaded.content.offsets};
+}
+
+File::LoadedBlock File::loadBlock(uint64_t place) const {
+    std::vector<uint8_t> bytes(blockSize);
+    readAt(place, bytes);
+    BlockContent content = findRecords(bytes);
+    return {place, std::move(bytes), std::move(content)};
 }
 
 /// After a failure, a part of it may have been added.

@@ -43,7 +43,7 @@ struct FileOptions {
 class File {
   public:
     /// Throws an Exception when the file can't be opened or is no capture. Waits up to a second for one that
-    /// somebody else holds.
+    /// somebody else holds. One to be read is read through once.
     explicit File(const FileOptions& options);
 
     /// Takes records that stand back to back, up to the first that is cut. Throws an Exception when the file
@@ -57,6 +57,8 @@ class File {
     uint64_t recordCount() const;
     /// The index of the oldest one that is still there.
     uint64_t firstRecord() const;
+    /// Of a file that is read. What is sound in them is there, and counts on without a gap.
+    uint64_t damagedBlockCount() const;
     /// Changes with each `reset`, after which the same indices are other records.
     uint64_t generation() const;
 
@@ -77,7 +79,7 @@ class File {
     struct LoadedBlock {
         std::optional<uint64_t> place;
         std::vector<uint8_t> bytes;
-        std::vector<uint32_t> offsets;
+        BlockContent content;
     };
 
     void beginWriting();
@@ -85,6 +87,7 @@ class File {
     void writeAt(uint64_t place, Bytes block);
     void loadIndex();
     void readAt(uint64_t place, std::span<uint8_t> buffer) const;
+    LoadedBlock loadBlock(uint64_t place) const;
     BlockView view(size_t block) const;
     bool copyRecord(uint64_t index, std::vector<uint8_t>& target) const;
 
@@ -96,6 +99,7 @@ class File {
     std::optional<BlockWriter> writer; // has the newest, which reaches the file when it is full
     mutable LoadedBlock loaded;
     uint64_t count = 0;
+    uint64_t damagedBlocks = 0;
     uint64_t resets = 0;
     bool hasWriteFailed = false;
 };

@@ -48,9 +48,16 @@ size_t appendCaptureRecord(std::vector<uint8_t>& buffer, const RecordHead& head,
 }
 
 std::optional<size_t> Record::lengthOf(Bytes bytes) {
+    using boost::endian::load_little_u32;
     if (bytes.size() < lengthFieldSize) return std::nullopt;
-    const size_t length = boost::endian::load_little_u32(bytes.data());
-    return length >= shortestRecord && length % 4 == 0 ? std::optional(length) : std::nullopt;
+    const size_t length = load_little_u32(bytes.data());
+    if (length < shortestRecord || length % 4 != 0) return std::nullopt;
+    if (bytes.size() >= dataAt &&
+        recordLengthFor(load_little_u32(&bytes[dataLengthAt]), bytes[headerFormAt]) != length)
+        return std::nullopt;
+    const bool isWhole = length <= bytes.size();
+    if (isWhole && load_little_u32(&bytes[length - lengthFieldSize]) != length) return std::nullopt;
+    return length;
 }
 
 std::optional<Record> Record::read(Bytes bytes) {
@@ -60,10 +67,6 @@ std::optional<Record> Record::read(Bytes bytes) {
     const uint8_t* const record = bytes.data();
     const size_t dataLength = load_little_u32(record + dataLengthAt);
     const uint8_t headerForm = record[headerFormAt];
-    if (recordLengthFor(dataLength, headerForm) != *length ||
-        load_little_u32(record + *length - lengthFieldSize) != *length)
-        return std::nullopt;
-
     RecordHead head{load_little_s64(record + timeAt), RecordKind(record[kindAt]),
                     load_little_u16(record + tagAt)};
     const uint8_t* const header = record + dataAt + dataLength;

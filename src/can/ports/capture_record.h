@@ -59,7 +59,8 @@ struct Record {
 
     /// The one that the bytes begin with; nothing when it is cut or damaged.
     static std::optional<Record> read(Bytes bytes);
-    /// What its first four bytes say, if a record can have that length.
+    /// Of the one that the bytes begin with, which may go on behind them. Nothing when what they say of it
+    /// doesn't fit together.
     static std::optional<size_t> lengthOf(Bytes bytes);
 
     bool isLost() const { return head.tag == lostTag; }

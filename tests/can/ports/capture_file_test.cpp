@@ -137,10 +137,73 @@ TEST_F(CaptureFiles, OneThatIsCutKeepsItsWholeRecords) {
         expectRecords(*opened(whole.substr(0, size)), std::vector<size_t>(count, 976));
 }
 
+TEST_F(CaptureFiles, DamageHidesNoSoundRecord) {
+    constexpr size_t count = 30'000; // in four blocks
+    const std::string whole = fileOf(std::vector<size_t>(count, 8));
+    const size_t recordsOfABlock = (blockSize - BlockHead::size) / 32;
+    const auto firstRecordOf = [&](const std::string& bytes, size_t block) {
+        return block * blockSize +
+               BlockHead::read(
+                   Bytes(reinterpret_cast<const uint8_t*>(&bytes[block * blockSize]), BlockHead::size))
+                   ->firstOffset;
+    };
+    struct Case {
+        const char* what;
+        std::function<void(std::string& bytes, size_t block)> damage;
+        size_t lost;
+    };
+    const Case cases[] = {
+        {"nothing", [](std::string&, size_t) {}, 0},
+        {"magic", [](std::string& bytes, size_t block) { bytes[block * blockSize + 3] ^= 1; }, 0},
+        {"first offset", [](std::string& bytes, size_t block) { bytes[block * blockSize + 5] ^= 1; }, 0},
+        {"alignment", [](std::string& bytes, size_t block) { bytes[block * blockSize + 4] ^= 1; }, 0},
+        {"index", [](std::string& bytes, size_t block) { bytes[block * blockSize + 8] ^= 4; }, 0},
+        {"high index", [](std::string& bytes, size_t block) { bytes[block * blockSize + 12] ^= 1; }, 0},
+        {"length", [&](std::string& bytes, size_t block) { bytes[firstRecordOf(bytes, block) + 320] ^= 8; },
+         1},
+        {"no length", [&](std::string& bytes, size_t block) { bytes[firstRecordOf(bytes, block) + 320] = 0; },
+         1},
+        {"huge length",
+         [&](std::string& bytes, size_t block) { bytes[firstRecordOf(bytes, block) + 322] = 1; }, 1},
+        {"a block",
+         [](std::string& bytes, size_t block) {
+             std::fill_n(bytes.begin() + ptrdiff_t(block * blockSize), blockSize, 'x');
+         },
+         recordsOfABlock + 2},
+        {"a block of zeros",
+         [](std::string& bytes, size_t block) {
+             std::fill_n(bytes.begin() + ptrdiff_t(block * blockSize), blockSize, '\0');
+         },
+         recordsOfABlock + 2},
+    };
+    for (const auto& [what, damage, mostLost] : cases) {
+        for (size_t block = 0; block < 4; ++block) {
+            std::string bytes = whole;
+            damage(bytes, block);
+            const auto file = opened(bytes);
+            EXPECT_EQ(file->damagedBlockCount() > 0, bytes != whole) << what << block;
+            EXPECT_LE(file->recordCount(), count + 2) << what << block;
+            size_t found = 0;
+            int64_t last = -1;
+            for (uint64_t first = file->firstRecord(); first < file->recordCount();) {
+                const Span span = file->read(first, first + 4096);
+                first += span.size();
+                for (size_t place = 0; place < span.size(); ++place) {
+                    if (span[place].isLost()) continue;
+                    ASSERT_GT(span[place].head.time, std::exchange(last, span[place].head.time))
+                        << what << block;
+                    ++found;
+                }
+            }
+            EXPECT_GE(found, count - mostLost) << what << block;
+        }
+    }
+}
+
 TEST_F(CaptureFiles, OtherFilesAreRefused) {
     EXPECT_EQ(messageThrownBy([&] { opened(""); }), "qcap file version not supported");
-    EXPECT_EQ(messageThrownBy([&] { opened(fileOf({}) + std::string(16, 'x')); }),
-              "qcap: invalid block type detected");
+    EXPECT_EQ(messageThrownBy([&] { opened(std::string(3 * blockSize, 'x')); }),
+              "qcap file version not supported");
     EXPECT_TRUE(survivesDamage(
         fileOf({1, 20, 3, 0, 9}).substr(0, 200),
         [&](const std::string& bytes) {
