@@ -31,6 +31,7 @@ AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAs
                                          quor::CanPortPtr port)
     : Dialog(parent, translate("Send ASC File"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
       lineNumber(new qwx::Label(this, "0")),
+      failure(new qwx::Label(this)),
       clock(qwx::AnimTimer::instance()) {
     setDestroyWhenEnded(true);
     auto* const file = new qwx::Label(this, wxControl::EscapeMnemonics(translate("File:") + trace->path()));
@@ -40,7 +41,7 @@ AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAs
     restart->clicked.connect(this, [this] { runGuarded(this, [this] { playback.restart(); }); });
     loop->clicked.connect(this, [this](bool isOn) { playback.setLoop(isOn); });
     pause->clicked.connect(this, [this](bool isOn) { playback.setPaused(isOn); });
-    clock->tick.connect(this, &AscFileSenderDialog::showLine);
+    clock->tick.connect(this, &AscFileSenderDialog::showProgress);
 
     lineNumber->SetMinSize({300, wxDefaultCoord}); // also makes room for the title
     auto progress = qwx::SizerChain::horizontal();
@@ -48,7 +49,9 @@ AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAs
     auto controls = qwx::SizerChain::horizontal();
     controls.add(restart).add(loop, 0, wxALIGN_CENTER_VERTICAL).add(pause, 0, wxALIGN_CENTER_VERTICAL);
     auto content = qwx::SizerChain::vertical();
-    content.add(file, 0, wxEXPAND).add(progress, 0, wxEXPAND).add(controls);
+    content.add(file, 0, wxEXPAND).add(progress, 0, wxEXPAND).add(failure, 0, wxEXPAND).add(controls);
+    failure->setWrapToWidth(true);
+    failure->Hide();
     setContent(content, wxDefaultSize);
     SetMinSize(clampToDisplays(GetMinSize()));
     SetSize(clampToDisplays(GetSize()));
@@ -58,9 +61,18 @@ AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAs
 
 AscFileSenderDialog::~AscFileSenderDialog() = default;
 
-void AscFileSenderDialog::showLine() {
+void AscFileSenderDialog::showProgress() {
     const uint64_t line = playback.currentLine();
     if (std::exchange(shownLine, line) != line) lineNumber->SetLabel(quor::toString(line));
+    const quor::String reason = playback.failure();
+    if (std::exchange(shownFailure, reason) == reason) return;
+    failure->SetLabel(wxControl::EscapeMnemonics(reason));
+    failure->Show(!reason.empty());
+    // The text may need more lines than the window has room for.
+    SetMinSize({GetMinWidth(), wxDefaultCoord});
+    Layout();
+    const wxSize needed = clampToDisplays(GetSizer()->ComputeFittingWindowSize(this));
+    if (needed.y > GetSize().y) SetSize({GetSize().x, needed.y});
 }
 
 quor::String selectAscFile(wxWindow* parent) {

@@ -8,19 +8,21 @@ class AnimTimer;
 class Label;
 } // namespace qwx
 
-/// Plays a trace into a port for as long as it is open, and shows how far it has come. It isn't modal, and
-/// destroys itself when it is closed.
+/// Plays a trace into a port for as long as it is open, and shows how far it has come and why it has
+/// ended early. It isn't modal, and destroys itself when it is closed.
 class AscFileSenderDialog final : public qwx::Dialog {
   public:
     AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr port);
     ~AscFileSenderDialog() override;
 
   private:
-    void showLine();
+    void showProgress();
 
     CanAscFilePlayback playback;
     qwx::Label* const lineNumber;
+    qwx::Label* const failure;
     uint64_t shownLine = 0;
+    quor::String shownFailure;
     const quor::RefCountedGuardedPtr<qwx::AnimTimer> clock;
 };
 

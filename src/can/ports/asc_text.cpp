@@ -220,8 +220,15 @@ std::optional<AscFrame> parseAscFrame(std::string_view line, AscBase base) {
     return AscFrameParser(line, base).parse();
 }
 
-std::optional<AscBase> parseAscBase(std::string_view line) {
+std::optional<uint64_t> parseAscTime(std::string_view line) {
+    return readAscTime(AscWords(line).next());
+}
+
+std::optional<AscNotation> parseAscNotation(std::string_view line) {
     AscWords words(line);
     if (!isAscWord(words.next(), "base")) return std::nullopt;
-    return isAscWord(words.next(), "dec") ? AscBase::Decimal : AscBase::Hexadecimal;
+    AscNotation notation;
+    if (isAscWord(words.next(), "dec")) notation.base = AscBase::Decimal;
+    notation.hasRelativeTimes = isAscWord(words.next(), "timestamps") && isAscWord(words.next(), "relative");
+    return notation;
 }

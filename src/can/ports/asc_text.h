@@ -25,7 +25,7 @@ std::string formatAscBytes(quor::qcap::Bytes bytes);
 
 /// What a line says about a frame.
 struct AscFrame {
-    uint64_t time = 0; ///< in microseconds
+    uint64_t time = 0; ///< in microseconds, as the line tells it
     uint8_t channel = 0;
     bool isReceived = false;
     /// Its length is the line's, whether such a frame can have it or not.
@@ -37,7 +37,17 @@ struct AscFrame {
 /// How identifiers and data are written.
 enum class AscBase { Decimal = 10, Hexadecimal = 16 };
 
+/// How a trace tells its numbers, unless it says otherwise.
+struct AscNotation {
+    AscBase base = AscBase::Hexadecimal;
+    bool hasRelativeTimes = false; ///< each counts from the line before it
+
+    bool operator==(const AscNotation&) const = default;
+};
+
 /// Nothing for any other line: comments, events, error frames and damaged ones.
 std::optional<AscFrame> parseAscFrame(std::string_view line, AscBase base = AscBase::Hexadecimal);
-/// Nothing unless it is the line that tells the base.
-std::optional<AscBase> parseAscBase(std::string_view line);
+/// In microseconds, of a frame or any other event.
+std::optional<uint64_t> parseAscTime(std::string_view line);
+/// Nothing unless it is the line that tells it.
+std::optional<AscNotation> parseAscNotation(std::string_view line);

@@ -21,6 +21,11 @@ void CanAscFilePlayback::restart() {
     if (reader && port) Thread::start();
 }
 
+quor::String CanAscFilePlayback::failure() const {
+    const std::scoped_lock locked(lock);
+    return reason;
+}
+
 void CanAscFilePlayback::setPaused(bool isOn) {
     const std::scoped_lock locked(lock);
     isPaused = isOn;
@@ -34,12 +39,19 @@ void CanAscFilePlayback::wake() {
 
 void CanAscFilePlayback::run() {
     platform::setCurrentThreadName("ASC playback");
+    setFailure({});
     try {
         while (playOnce() && loops) {
         }
     } catch (const std::exception& error) {
         quor::logging::Log::writeError("CanAscFilePlayback::threadproc: ", error.what());
+        setFailure(quor::String(error.what()));
     }
+}
+
+void CanAscFilePlayback::setFailure(const quor::String& text) {
+    const std::scoped_lock locked(lock);
+    reason = text;
 }
 
 /// Whether it has had frames, and has come to its end.

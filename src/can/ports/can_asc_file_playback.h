@@ -9,7 +9,7 @@
 class CanAscFileReader;
 
 /// Sends every frame of a trace, whatever its channel and direction, as far apart in time as the trace has
-/// them. It does so on a thread of its own, until the trace ends or the port throws, which is logged.
+/// them. It does so on a thread of its own, until the trace ends or the port throws.
 class CanAscFilePlayback final : private quor::Thread {
   public:
     CanAscFilePlayback();
@@ -28,6 +28,8 @@ class CanAscFilePlayback final : private quor::Thread {
     void setPaused(bool isOn);
     /// Of the frame that is waited for, or was sent last.
     uint64_t currentLine() const { return line; }
+    /// Why it has ended before the trace did; empty when it hasn't.
+    quor::String failure() const;
 
   private:
     using Clock = std::chrono::steady_clock;
@@ -35,6 +37,7 @@ class CanAscFilePlayback final : private quor::Thread {
     void run() override;
     void wake() override;
     bool playOnce();
+    void setFailure(const quor::String& text);
     bool waitFor(std::chrono::microseconds sinceStart);
 
     std::unique_ptr<CanAscFileReader> reader;
@@ -42,7 +45,8 @@ class CanAscFilePlayback final : private quor::Thread {
     Clock::time_point started; // later by each pause
     std::atomic<bool> loops = false;
     std::atomic<uint64_t> line = 0;
-    std::mutex lock;
+    mutable std::mutex lock;
     std::condition_variable changed;
     bool isPaused = false;
+    quor::String reason;
 };

@@ -25,7 +25,8 @@ void CanAscFileReader::rewind() {
     buffer.clear();
     taken = 0;
     nextLine = 1;
-    base = AscBase::Hexadecimal;
+    notation = {};
+    lastTime = 0;
 }
 
 std::optional<CanAscRecord> CanAscFileReader::readLine() {
@@ -38,8 +39,12 @@ std::optional<CanAscRecord> CanAscFileReader::readLine() {
         taken = end + (isWhole ? 1 : 0);
     }
     if (text.ends_with('\r')) text.pop_back();
-    base = parseAscBase(text).value_or(base);
-    const auto frame = parseAscFrame(text, base);
+    notation = parseAscNotation(text).value_or(notation);
+    auto frame = parseAscFrame(text, notation.base);
+    if (notation.hasRelativeTimes) {
+        lastTime += parseAscTime(text).value_or(0);
+        if (frame) frame->time = lastTime;
+    }
     return CanAscRecord{nextLine++, std::move(text), frame};
 }
 

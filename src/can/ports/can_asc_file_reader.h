@@ -5,9 +5,9 @@
 
 /// One line of a trace.
 struct CanAscRecord {
-    uint64_t lineNumber; ///< from 1
-    std::string text;    ///< its beginning, when it is longer than any frame's
-    std::optional<AscFrame> frame;
+    uint64_t lineNumber;           ///< from 1
+    std::string text;              ///< its beginning, when it is longer than any frame's
+    std::optional<AscFrame> frame; ///< whose time counts from the same moment for all
 };
 
 /// Reads an ASC trace of any size, line by line. One thread uses it at a time. It throws a quor::Exception
@@ -31,5 +31,6 @@ class CanAscFileReader {
     std::string buffer;
     size_t taken = 0;
     uint64_t nextLine = 1;
-    AscBase base = AscBase::Hexadecimal;
+    AscNotation notation;
+    uint64_t lastTime = 0; // of the lines before, where each counts from the other
 };

@@ -100,6 +100,10 @@ TEST_F(AscTraces, AreReadAsTheyAreMeant) {
         EXPECT_EQ(last.lineNumber, 5u);
         EXPECT_FALSE(reader.readLine());
     }
+    CanAscFileReader relative(
+        write("base hex timestamps relative\n 0.5 1 1 Rx d 0\n 0.1 1 ErrorFrame\n//\n 0.25 1 2 Rx d 0\n"));
+    for (int pass = 0; pass < 2; ++pass, relative.rewind())
+        for (const uint64_t time : {500'000, 850'000}) EXPECT_EQ(relative.nextFrame()->frame->time, time);
     EXPECT_EQ(messageThrownBy([] { CanAscFileReader("/no/such.asc"); }), "Failed to open file: /no/such.asc");
     EXPECT_TRUE(survivesDamage(frames[4].first, [](const std::string& line) { parseAscFrame(line); }));
 }

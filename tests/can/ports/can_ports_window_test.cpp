@@ -228,6 +228,7 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
         ports.captureFile(0)->append(frameRecord(frameOf(time % 2), time));
     const std::string saved = folder.path / "R&D.qcap", trace = folder.path / "stint.asc";
     saveFile("saveQcap", saved);
+    std::fstream(saved, std::ios::in | std::ios::out | std::ios::binary).seekp(3) << '3';
     openFile("openCapture", saved);
     window->Close();
     window = dynamic_cast<CanPortsWindow*>(frame->GetChildren().GetLast()->GetData());
@@ -235,6 +236,7 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
     EXPECT_TRUE(runUntil([&] { return window->IsActive(); }));
     EXPECT_EQ(text("synopsis"), saved);
     EXPECT_EQ(text("page"), "Records 1-1536 of 3000");
+    EXPECT_THAT(text("error"), StartsWith("Parts of this capture are damaged (1)."));
     click(control("nextPage"));
     EXPECT_EQ(text("page"), "Records 1537-3000 of 3000");
     EXPECT_EQ(list().cellText(0, 0), "0.001536");
@@ -264,6 +266,14 @@ TEST_F(PortWindows, ATracePlaysUntilItsSenderGoesWithTheWindow) {
     click(*wxWindow::FindWindowByLabel(L"Restart", sender.get()));
     EXPECT_TRUE(runUntil([&] { return adapter->sent().size() > 10; }));
     keepPicture(*sender, "can_ports_sender");
+    ports.close(0);
+    const auto tellsFailure = [&] {
+        for (const wxWindow* const child : sender->GetChildren())
+            if (child->IsShown() && child->GetLabel().Contains(L"ASC playback stopped")) return true;
+        return false;
+    };
+    EXPECT_TRUE(runUntil(tellsFailure));
+    keepPicture(*sender, "can_ports_sender_failure");
     window->Close();
     EXPECT_TRUE(runUntil([&] { return !sender; }));
 }
