@@ -157,14 +157,16 @@ std::optional<CanInterface> canInterfaceOfLink(std::string_view description) {
     found.rates.nominal = phaseOfAttribute(can[IFLA_CAN_BITTIMING]);
     if (kernelValue<can_ctrlmode>(can[IFLA_CAN_CTRLMODE]).flags & CAN_CTRLMODE_FD)
         found.rates.data = phaseOfAttribute(can[IFLA_CAN_DATA_BITTIMING]);
+    found.restartDelay = kernelValue<std::uint32_t>(can[IFLA_CAN_RESTART_MS]);
     found.state = busStateOfAttribute(can[IFLA_CAN_STATE]);
     return found;
 }
 
 CanMessage::Error errorOfKernelFrame(const canfd_frame& frame) {
     if (frame.can_id & CAN_ERR_BUSOFF) return CanMessage::Error::BusOff;
-    const bool isOverrun = (frame.can_id & CAN_ERR_CRTL) && (frame.data[1] & CAN_ERR_CRTL_RX_OVERFLOW);
-    return isOverrun ? CanMessage::Error::Overrun : CanMessage::Error::Bus;
+    const int controller = frame.can_id & CAN_ERR_CRTL ? frame.data[1] : 0;
+    if (controller & (CAN_ERR_CRTL_RX_PASSIVE | CAN_ERR_CRTL_TX_PASSIVE)) return CanMessage::Error::Passive;
+    return controller & CAN_ERR_CRTL_RX_OVERFLOW ? CanMessage::Error::Overrun : CanMessage::Error::Bus;
 }
 
 CanMessage messageOfKernelFrame(const canfd_frame& frame, bool isFd) {
@@ -240,21 +242,21 @@ class KernelCanInterfaces final : public CanInterfaces {
         return interfaces;
     }
 
-    void start(const CanInterface& interface, const CanRates& rates) override {
-        if (!interface.isVirtual) {
-            setLinkUp(interface, false);
-            std::string attributes = timingAttribute(IFLA_CAN_BITTIMING, rates.nominal, interface.clock);
-            if (rates.data)
-                attributes += timingAttribute(IFLA_CAN_DATA_BITTIMING, *rates.data, interface.clock);
-            const can_ctrlmode mode = {CAN_CTRLMODE_FD, rates.data ? CAN_CTRLMODE_FD : 0u};
-            if (interface.supportsFd) attributes += linkAttribute(IFLA_CAN_CTRLMODE, kernelBytes(mode));
-            setCanAttributes(interface, attributes);
-            restartByItself(interface);
-        }
-        setLinkUp(interface, true);
-    }
+    void setUp(const CanInterface& interface, bool isUp) override { setLinkUp(interface, isUp); }
 
-    void stop(const CanInterface& interface) override { setLinkUp(interface, false); }
+    void configure(const CanInterface& interface, const CanRates& rates,
+                   std::uint32_t restartDelay) override {
+        std::string attributes = timingAttribute(IFLA_CAN_BITTIMING, rates.nominal, interface.clock);
+        if (rates.data) attributes += timingAttribute(IFLA_CAN_DATA_BITTIMING, *rates.data, interface.clock);
+        const can_ctrlmode mode = {CAN_CTRLMODE_FD, rates.data ? CAN_CTRLMODE_FD : 0u};
+        if (interface.supportsFd) attributes += linkAttribute(IFLA_CAN_CTRLMODE, kernelBytes(mode));
+        setCanAttributes(interface, attributes);
+        try {
+            setCanAttributes(interface, linkAttribute(IFLA_CAN_RESTART_MS, kernelBytes(restartDelay)));
+        } catch (const std::system_error&) {
+            // Some controllers can't come back by themselves, and work all the same.
+        }
+    }
 
     void restart(const CanInterface& interface) override {
         setCanAttributes(interface, linkAttribute(IFLA_CAN_RESTART, kernelBytes(std::uint32_t(1))));
@@ -262,16 +264,6 @@ class KernelCanInterfaces final : public CanInterfaces {
 
     std::unique_ptr<CanSocket> open(const CanInterface& interface) override {
         return std::make_unique<KernelCanSocket>(interface.index);
-    }
-
-  private:
-    static void restartByItself(const CanInterface& interface) {
-        constexpr std::uint32_t afterMilliseconds = 100;
-        try {
-            setCanAttributes(interface, linkAttribute(IFLA_CAN_RESTART_MS, kernelBytes(afterMilliseconds)));
-        } catch (const std::system_error&) {
-            // Some controllers can't, and work all the same.
-        }
     }
 };
 

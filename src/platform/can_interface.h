@@ -43,11 +43,19 @@ struct CanInterface {
     bool supportsFd = false;
     std::uint32_t clock = 0; ///< in hertz
     CanRates rates = {};
+    /// After which it comes back when it has been driven off the bus, in milliseconds; 0 for never.
+    std::uint32_t restartDelay = 0;
     CanBusState state = CanBusState::Stopped;
 };
 
 struct CanMessage {
-    enum class Error { None, Bus, Overrun, BusOff };
+    enum class Error {
+        None,
+        Bus,
+        Overrun,
+        Passive, ///< so many that the controller only listens, or nobody does
+        BusOff
+    };
 
     std::uint32_t identifier = 0;
     bool isExtended = false;
@@ -71,8 +79,8 @@ class CanSocket {
     virtual bool send(const CanMessage& message, std::chrono::milliseconds timeout) = 0;
 };
 
-/// The kernel's CAN interfaces. Failures are `std::system_error`s. Starting, stopping and restarting need
-/// rights that few users have, and fail with EPERM without them.
+/// The kernel's CAN interfaces. Failures are `std::system_error`s. Whatever changes one needs rights that few
+/// users have, and fails with EPERM without them.
 class CanInterfaces {
   public:
     static CanInterfaces& system();
@@ -80,9 +88,11 @@ class CanInterfaces {
 
     /// In the order of their names.
     virtual std::vector<CanInterface> list() = 0;
-    /// Puts an interface on the bus at these rates. It comes back by itself after it has been driven off.
-    virtual void start(const CanInterface& interface, const CanRates& rates) = 0;
-    virtual void stop(const CanInterface& interface) = 0;
+    /// Puts an interface on the bus or takes it off, for all programs.
+    virtual void setUp(const CanInterface& interface, bool isUp) = 0;
+    /// For one that is off the bus. A part of it may have been taken over when it fails.
+    virtual void configure(const CanInterface& interface, const CanRates& rates,
+                           std::uint32_t restartDelay) = 0;
     /// For one that has been driven off the bus.
     virtual void restart(const CanInterface& interface) = 0;
     virtual std::unique_ptr<CanSocket> open(const CanInterface& interface) = 0;

@@ -79,11 +79,19 @@ bool isSameRate(const CanPhase& running, const CanPhase& wanted) {
     return std::abs(double(running.bitRate) - wanted.bitRate) <= wanted.bitRate / 100.0;
 }
 
+/// An interface with CAN FD carries classic frames too.
 bool runsAtRates(const CanInterface& interface, const CanRates& wanted) {
     const CanRates& running = interface.rates;
     return isSameRate(running.nominal, wanted.nominal) &&
-           running.data.has_value() == wanted.data.has_value() &&
-           (!wanted.data || isSameRate(*running.data, *wanted.data));
+           (!wanted.data || (running.data && isSameRate(*running.data, *wanted.data)));
+}
+
+void tryKernel(const std::function<void()>& change) {
+    try {
+        change();
+    } catch (const std::system_error&) {
+        // The adapter has been unplugged.
+    }
 }
 
 } // namespace
@@ -151,6 +159,7 @@ CanStatus CanInterfacePort::open(const CanBitTiming& timing) {
                 "CAUTION: Channel has been initialized but at a different bit rate to the requested rate."),
             true);
     woken.reset();
+    silentSince = std::chrono::steady_clock::now();
     return CanStatus::Ok;
 }
 
@@ -178,9 +187,12 @@ std::optional<CanRates> CanInterfacePort::ratesFor(const CanBitTiming& timing) {
 
 /// Throws all failures but a lack of rights.
 CanStatus CanInterfacePort::start(const CanRates& rates) {
+    if (interface.isUp && (interface.isVirtual || runsAtRates(interface, rates))) {
+        if (interface.state == CanBusState::BusOff) restart();
+        return CanStatus::Ok;
+    }
     try {
-        kernel.start(interface, rates);
-        wasBroughtUp = !interface.isUp;
+        changeInterface(rates);
     } catch (const std::system_error& error) {
         if (error.code() != std::errc::operation_not_permitted) throw;
         if (interface.isUp) return CanStatus::Ok;
@@ -196,6 +208,28 @@ CanStatus CanInterfacePort::start(const CanRates& rates) {
     return CanStatus::Ok;
 }
 
+void CanInterfacePort::changeInterface(const CanRates& rates) {
+    constexpr uint32_t restartDelay = 100;
+    formerInterface = interface;
+    try {
+        if (interface.isUp) kernel.setUp(interface, false);
+        if (!interface.isVirtual) kernel.configure(interface, rates, restartDelay);
+        kernel.setUp(interface, true);
+    } catch (const std::system_error&) {
+        putBack();
+        throw;
+    }
+}
+
+void CanInterfacePort::putBack() {
+    const auto former = std::exchange(formerInterface, std::nullopt);
+    if (!former) return;
+    tryKernel([&] { kernel.setUp(*former, false); });
+    if (former->rates.nominal.bitRate != 0)
+        tryKernel([&] { kernel.configure(*former, former->rates, former->restartDelay); });
+    if (former->isUp) tryKernel([&] { kernel.setUp(*former, true); });
+}
+
 std::optional<CanInterface> CanInterfacePort::lookAgain() const {
     for (const CanInterface& each : kernelInterfacesOrNone(kernel))
         if (each.index == interface.index) return each;
@@ -205,11 +239,7 @@ std::optional<CanInterface> CanInterfacePort::lookAgain() const {
 void CanInterfacePort::close() {
     socket.reset();
     hasOverrun = false;
-    try {
-        if (std::exchange(wasBroughtUp, false)) kernel.stop(interface);
-    } catch (const std::system_error&) {
-        // It has been unplugged.
-    }
+    putBack();
 }
 
 CanStatus CanInterfacePort::flush() {
@@ -255,6 +285,18 @@ CanStatus CanInterfacePort::restart() {
     return CanStatus::Ok;
 }
 
+/// The controller tells of errors once, and that may have been before the port was opened.
+CanStatus CanInterfacePort::statusOfSilence() {
+    constexpr std::chrono::seconds patience(1);
+    const auto now = std::chrono::steady_clock::now();
+    if (interface.isVirtual || now - silentSince < patience) return CanStatus::NothingReceived;
+    silentSince = now;
+    const auto current = lookAgain();
+    const CanBusState state = current ? current->state : CanBusState::Active;
+    if (state == CanBusState::BusOff) return CanStatus::BusOff;
+    return state == CanBusState::Passive ? CanStatus::ErrorPassive : CanStatus::NothingReceived;
+}
+
 CanReception CanInterfacePort::receive(std::chrono::milliseconds timeout) {
     if (!socket) return {CanStatus::NotOpen};
     std::optional<CanMessage> message;
@@ -264,13 +306,16 @@ CanReception CanInterfacePort::receive(std::chrono::milliseconds timeout) {
         recordError(Direction::Received);
         return {statusOfKernelError(error)};
     }
-    if (!message) return {CanStatus::NothingReceived};
+    if (!message) return {statusOfSilence()};
     if (message->error != CanMessage::Error::None) {
         hasOverrun |= message->error == CanMessage::Error::Overrun;
         if (message->error == CanMessage::Error::BusOff) restart();
         recordError(Direction::Received);
-        return {CanStatus::NothingReceived};
+        return {message->error == CanMessage::Error::BusOff    ? CanStatus::BusOff
+                : message->error == CanMessage::Error::Passive ? CanStatus::ErrorPassive
+                                                               : CanStatus::NothingReceived};
     }
+    silentSince = std::chrono::steady_clock::now();
     const CanFrame frame{.identifier = message->identifier,
                          .isExtended = message->isExtended,
                          .isRemote = message->isRemote,

@@ -22,6 +22,9 @@ std::vector<CanChannel> listCanChannels(CanAdapterFamily family,
 /// A channel of an adapter that the kernel drives. Classic CAN runs at the nearest of the family's rates, CAN
 /// FD on those of PEAK's adapters that have it. For a user who may not set the interface up, it opens at the
 /// rates that the interface has already.
+///
+/// Other programs use the same interface. One that runs at the wanted rates is only listened to, and any
+/// other is put back as it was when the port closes or can't open.
 class CanInterfacePort final : public CanPort {
   public:
     CanInterfacePort(CanAdapterFamily family, int channel,
@@ -32,11 +35,11 @@ class CanInterfacePort final : public CanPort {
     bool isOpen() const override { return socket != nullptr; }
     CanBitTiming bitTiming(const CanBitTiming& wanted) const override;
     CanStatus open(const CanBitTiming& timing) override;
-    /// An interface that was up before stays up, for the other programs that use it.
     void close() override;
     CanStatus flush() override;
     CanStatus busStatus() override;
-    /// Errors on the bus aren't frames, and no failures either.
+    /// Answers `ErrorPassive` or `BusOff` when there are so many errors on the bus that its rate or its
+    /// wiring must be wrong. Single ones are no failures.
     CanReception receive(std::chrono::milliseconds timeout) override;
     CanStatus transmit(const CanFrame& frame) override;
     CanStatus resetBus() override;
@@ -47,16 +50,20 @@ class CanInterfacePort final : public CanPort {
   private:
     std::optional<platform::CanRates> ratesFor(const CanBitTiming& timing);
     CanStatus start(const platform::CanRates& rates);
+    void changeInterface(const platform::CanRates& rates);
+    void putBack();
     std::optional<platform::CanInterface> lookAgain() const;
     CanStatus restart();
+    CanStatus statusOfSilence();
 
     const CanAdapterFamily family;
     const int channel;
     platform::CanInterfaces& kernel;
     const platform::WakeEvent woken;
     platform::CanInterface interface;
+    std::optional<platform::CanInterface> formerInterface; // while it is changed
     std::unique_ptr<platform::CanSocket> socket;
-    bool wasBroughtUp = false;
+    std::chrono::steady_clock::time_point silentSince;
     bool hasOverrun = false;
 };
 

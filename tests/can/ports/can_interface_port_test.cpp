@@ -32,13 +32,21 @@ class KernelAdapters : public testing::Test, protected platform::CanInterfaces {
     };
 
     std::vector<CanInterface> list() override { return interfaces; }
-    void start(const CanInterface& interface, const platform::CanRates& rates) override {
-        if (!hasRights) throw std::system_error(EPERM, std::generic_category());
-        interfaces[interface.index].rates = rates;
-        interfaces[interface.index].isUp = true;
+    void setUp(const CanInterface& interface, bool isUp) override { changed(interface).isUp = isUp; }
+    void configure(const CanInterface& interface, const platform::CanRates& rates,
+                   uint32_t restartDelay) override {
+        CanInterface& target = changed(interface);
+        ASSERT_FALSE(target.isUp);
+        target.rates.nominal = rates.nominal; // before it finds what it can't make
+        if (rates.nominal.bitRate == refusedRate) throw std::system_error(EINVAL, std::generic_category());
+        target.rates = rates;
+        target.restartDelay = restartDelay;
     }
-    void stop(const CanInterface& interface) override {
-        if (!interfaces.empty()) interfaces[interface.index].isUp = false;
+    CanInterface& changed(const CanInterface& interface) {
+        if (!hasRights) throw std::system_error(EPERM, std::generic_category());
+        if (interfaces.empty()) throw std::system_error(ENODEV, std::generic_category());
+        ++changes;
+        return interfaces[interface.index];
     }
     void restart(const CanInterface&) override { ++restarts; }
     std::unique_ptr<platform::CanSocket> open(const CanInterface&) override {
@@ -57,6 +65,8 @@ class KernelAdapters : public testing::Test, protected platform::CanInterfaces {
     };
     std::deque<CanMessage> bus;
     bool hasRights = true;
+    uint32_t refusedRate = 0;
+    int changes = 0;
     int restarts = 0;
     CanInterfacePort peak{CanAdapterFamily::Peak, 0x51, *this};
 };
@@ -112,7 +122,32 @@ TEST_F(KernelAdapters, TakeTheRunningRateWhenTheUserMayNotSetOne) {
     EXPECT_EQ(sink->entries.back().head.tag, qcap::textTag);
 }
 
-TEST_F(KernelAdapters, CarryFramesAndSurviveErrorsOnTheBus) {
+TEST_F(KernelAdapters, AreLeftAsTheyWereFound) {
+    const auto state = [this] {
+        const CanInterface& now = interfaces[0];
+        return std::tuple(now.isUp, now.rates.nominal.bitRate, now.restartDelay);
+    };
+    for (const bool isUp : {true, false}) {
+        interfaces[0].isUp = isUp;
+        interfaces[0].rates = {{250'000, 75}};
+        interfaces[0].restartDelay = 7;
+        refusedRate = 1'000'000;
+        EXPECT_EQ(peak.open({1'000'000, 0}), CanStatus::NotInitialised);
+        EXPECT_EQ(state(), std::tuple(isUp, 250'000, 7));
+        ASSERT_EQ(peak.open({500'000, 0}), CanStatus::Ok);
+        EXPECT_EQ(state(), std::tuple(true, 500'000, 100));
+        peak.close();
+        EXPECT_EQ(state(), std::tuple(isUp, 250'000, 7));
+    }
+    interfaces[0].isUp = true;
+    interfaces[0].state = platform::CanBusState::BusOff;
+    changes = 0;
+    ASSERT_EQ(peak.open({250'000, 0}), CanStatus::Ok);
+    peak.close();
+    EXPECT_EQ(std::pair(changes, restarts), std::pair(0, 1)) << "others listen at that rate";
+}
+
+TEST_F(KernelAdapters, CarryFramesAndTellErrorsOnTheBus) {
     EXPECT_EQ(peak.resetBus(), CanStatus::NeedsOpenPort);
     ASSERT_EQ(peak.open({500'000, 2'000'000}), CanStatus::Ok);
     CanFrame fd = frameOf(0x2ABCDEF0, ByteList(20, 7));
@@ -123,10 +158,18 @@ TEST_F(KernelAdapters, CarryFramesAndSurviveErrorsOnTheBus) {
     }
     EXPECT_EQ(peak.transmit(frameOf(1, ByteList(10))), CanStatus::InvalidParameter);
 
-    bus = {{.error = CanMessage::Error::Overrun}, {.error = CanMessage::Error::BusOff}};
-    EXPECT_EQ(peak.receive(0ms).status, CanStatus::NothingReceived);
-    EXPECT_EQ(peak.receive(0ms).status, CanStatus::NothingReceived);
+    using Error = CanMessage::Error;
+    for (const auto& [error, status] : {std::pair{Error::Overrun, CanStatus::NothingReceived},
+                                        {Error::Bus, CanStatus::NothingReceived},
+                                        {Error::Passive, CanStatus::ErrorPassive},
+                                        {Error::BusOff, CanStatus::BusOff}}) {
+        bus = {{.error = error}};
+        EXPECT_EQ(peak.receive(0ms).status, status);
+    }
     EXPECT_EQ(restarts, 1);
+    // Of errors before it was opened, only the state is left.
+    interfaces[0].state = platform::CanBusState::Passive;
+    EXPECT_TRUE(eventually([&] { return peak.receive(0ms).status == CanStatus::ErrorPassive; }));
     interfaces[0].state = platform::CanBusState::BusOff;
     EXPECT_EQ(peak.busStatus(), CanStatus::BusOff | CanStatus::Overrun);
 
