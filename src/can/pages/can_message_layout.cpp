@@ -28,7 +28,7 @@ CanMessageLayout CanMessageLayout::of(const CanMessage& message) {
     for (const CanSetupSignal& signal : message.signals) {
         Field& field = layout.fields.emplace_back();
         field.name = signal.name();
-        if (signal.hidesLayout()) continue;
+        if (!signal.hasLayout()) continue;
         field.bits = signal.bitField();
         field.comment = signal.comment();
         if (signal.isMultiplexed()) field.multiplexValue = signal.multiplex().index;

@@ -230,7 +230,25 @@ void CanMessageView::setMessage(CanMessageLayout newMessage) {
 
 void CanMessageView::setSelectedSignal(std::optional<int> field) {
     selected = field && *field >= 0 && *field < int(layout.fields.size()) ? field : std::nullopt;
+    const quor::CanBitField bits = selected ? layout.fields[*selected].bits : quor::CanBitField();
+    if (std::exchange(scrolledTo, bits) != bits) scrollTo(bits);
     canvas.invalidate();
+}
+
+/// Its first row in any case.
+void CanMessageView::scrollTo(const quor::CanBitField& bits) {
+    int first = layout.byteCount();
+    int last = -1;
+    for (int row = 0; row < layout.byteCount(); ++row) {
+        if (bits.bitsInByte(row) == 0) continue;
+        first = std::min(first, row);
+        last = row;
+    }
+    if (last < 0) return;
+    const int64_t rowLength = scrollBar->total() / layout.byteCount();
+    const int64_t fromEnd = (last + 1) * rowLength - scrollBar->visible();
+    const int64_t start = std::min(std::max(scrollBar->start(), fromEnd), first * rowLength);
+    if (start != scrollBar->start()) scrollBar->setStart(start);
 }
 
 void CanMessageView::setHighlightBytes(std::vector<int> first, std::vector<int> second) {

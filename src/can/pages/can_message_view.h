@@ -26,7 +26,8 @@ class CanMessageView final : public qwx::Panel {
     /// Keeps the selected place, if the message has it.
     void setMessage(CanMessageLayout newMessage);
     const CanMessageLayout& message() const { return layout; }
-    /// The selected field lies on top of the others.
+    /// The selected field lies on top of the others. It is scrolled into view when it is another one, or has
+    /// moved.
     void setSelectedSignal(std::optional<int> field);
     std::optional<int> selectedSignal() const { return selected; }
     /// Marks bytes in two colours, such as those of a checksum. The second ones only show beside first ones.
@@ -51,6 +52,7 @@ class CanMessageView final : public qwx::Panel {
     std::vector<int> drawingOrder() const;
     std::optional<int> signalOfBit(int bit) const;
 
+    void scrollTo(const quor::CanBitField& bits);
     void fitZoom();
     void zoomTo(double visibleShare);
     void onWheel(const wxMouseEvent& event);
@@ -58,6 +60,7 @@ class CanMessageView final : public qwx::Panel {
 
     CanMessageLayout layout;
     std::optional<int> selected;
+    quor::CanBitField scrolledTo;
     std::optional<int> hovered;
     std::vector<int> firstBytes;
     std::vector<int> secondBytes;

@@ -252,7 +252,7 @@ void CanReceiveTab::updateMessageView() {
     CanMessage drawn;
     std::optional<int> selected;
     for (const CanSetupSignal& signal : message->signals) {
-        if (!signal || signal.hidesLayout()) continue;
+        if (!signal.hasLayout()) continue;
         if (signal.isMultiplexed() && signal.multiplex().index != chooser->value().value_or(0)) continue;
         if (signal == current) selected = int(drawnItems.size());
         drawn.signals.push_back(signal);

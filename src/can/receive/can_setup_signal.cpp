@@ -298,6 +298,10 @@ bool CanSetupSignal::hidesLayout() const {
            std::ranges::any_of(secrets, [this](uint16_t vid) { return source->hasValue(vid); });
 }
 
+bool CanSetupSignal::hasLayout() const {
+    return !hidesLayout() && source->getTid() != TID_DUDAZ_CAN_SOURCE;
+}
+
 bool CanSetupSignal::isReservedId() const {
     return *this && !isPredefined() && isReservedCanId(source->getSetup().getDisplayType(), canId());
 }

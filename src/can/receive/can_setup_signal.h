@@ -95,6 +95,8 @@ class CanSetupSignal {
     bool isReadOnly() const { return isPredefined() || isProtected(); }
     /// Whether identifier and layout are secret: they are neither shown nor exported.
     bool hidesLayout() const;
+    /// Whether it has a place in a frame that users may know. The values of a data set have none.
+    bool hasLayout() const;
     /// Whether it has an identifier that only the display's own channels may receive.
     bool isReservedId() const;
 

@@ -54,15 +54,17 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     const qtr::UnitsPropertyPolicy units(channel->getSetup().getUnitSystem());
 
     add("name", "Name", help("Signal"), text, &Signal::name, &Signal::setName);
-    add("can_id", "CAN ID", help("ID"), quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
-    add("start_bit", "Start Bit", help("StartBit"), whole, &Signal::bitOffset, &Signal::setBitOffset);
-    add("length", "Bit Length", help("Length"), whole, &Signal::bitLength, &Signal::setBitLength);
-    add("value_type", "Value Type", help("ValueType"), canValueTypeChoices(), &Signal::dbcDataType,
-        &Signal::setDbcDataType);
-    add("byte_order", "Byte Order", help("ByteOrder"), canByteOrderChoices(), &Signal::byteOrder,
-        &Signal::setByteOrder);
-    add("multiplex", "Multiplexor", help("Multiplex"), CanMultiplexPropertyPolicy(), &Signal::multiplex,
-        &Signal::setMultiplex);
+    if (signal.hasLayout()) {
+        add("can_id", "CAN ID", help("ID"), quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
+        add("start_bit", "Start Bit", help("StartBit"), whole, &Signal::bitOffset, &Signal::setBitOffset);
+        add("length", "Bit Length", help("Length"), whole, &Signal::bitLength, &Signal::setBitLength);
+        add("value_type", "Value Type", help("ValueType"), canValueTypeChoices(), &Signal::dbcDataType,
+            &Signal::setDbcDataType);
+        add("byte_order", "Byte Order", help("ByteOrder"), canByteOrderChoices(), &Signal::byteOrder,
+            &Signal::setByteOrder);
+        add("multiplex", "Multiplexor", help("Multiplex"), CanMultiplexPropertyPolicy(), &Signal::multiplex,
+            &Signal::setMultiplex);
+    }
     add("scalar", "Multiplier", help("Scalar"), real, &Signal::multiplier, &Signal::setMultiplier);
     add("offset", "Offset", help("Offset"), real, &Signal::offset, &Signal::setOffset);
     add("reciprocal", "Reciprocal", help("Reciprocal"), quor::BoolPropertyPolicy(), &Signal::isReciprocal,
@@ -70,7 +72,7 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     add("base_units", "Base Units", help("BaseUnits"), units, &Signal::units, &Signal::setUnits);
     add("initial_value", "Initial Value", help("InitialValue"), text, &Signal::initialValueText,
         &Signal::setInitialValueText);
-    add("rate_ms", "Rate [ms]", help("Rate"), whole, shownRate, &Signal::setRate);
+    if (signal.hasLayout()) add("rate_ms", "Rate [ms]", help("Rate"), whole, shownRate, &Signal::setRate);
     add("comment", "Comment", translate("Notes / comments about this signal"), text, &Signal::comment,
         &Signal::setComment);
 }

@@ -57,24 +57,34 @@ SignalColumn sortedBy(SignalColumn column, Key key) {
     return column;
 }
 
-SignalColumn lockedWhileSecret(SignalColumn column) {
-    column.editorFactory = [make = column.editorFactory](SignalRow& item, const SignalCell& cell) {
-        return CanSetupSignal(item).hidesLayout() ? nullptr : make(item, cell);
+bool isNotSecret(const CanSetupSignal& signal) {
+    return !signal.hidesLayout();
+}
+
+template <class Test>
+SignalColumn lockedUnless(Test isOpen, SignalColumn column) {
+    column.editorFactory = [isOpen, make = column.editorFactory](SignalRow& item, const SignalCell& cell) {
+        return std::invoke(isOpen, CanSetupSignal(item)) ? make(item, cell) : nullptr;
     };
     return column;
 }
 
-/// Neither the text nor the order of the rows gives a secret layout away.
-SignalColumn layoutColumn(SignalColumn column) {
-    const auto isSecret = ofRow<CanSetupSignal>(&CanSetupSignal::hidesLayout);
-    column.textGetter = [isSecret, text = column.textGetter](const SignalRow& item) {
-        return isSecret(item) ? String("-") : text(item);
+/// Neither the text nor the order of the rows gives away what isn't open.
+template <class Test>
+SignalColumn hiddenUnless(Test isOpen, SignalColumn column) {
+    const auto isShown = ofRow<CanSetupSignal>(isOpen);
+    column.textGetter = [isShown, text = column.textGetter](const SignalRow& item) {
+        return isShown(item) ? text(item) : String("-");
     };
     if (const auto key = column.roleGetters.find(ValueRole::SortKey); key != column.roleGetters.end())
-        key->second = [isSecret, get = key->second](const SignalRow& item) {
-            return isSecret(item) ? Variant(std::numeric_limits<int64_t>::max()) : get(item);
+        key->second = [isShown, get = key->second](const SignalRow& item) {
+            return isShown(item) ? get(item) : Variant(std::numeric_limits<int64_t>::max());
         };
-    return lockedWhileSecret(std::move(column));
+    return lockedUnless(isOpen, std::move(column));
+}
+
+SignalColumn layoutColumn(SignalColumn column) {
+    return hiddenUnless(&CanSetupSignal::hasLayout, std::move(column));
 }
 
 template <class Get, class Set>
@@ -134,7 +144,7 @@ SignalColumn checkColumn(SignalColumn column, Get get, Set set) {
                      [set](const SignalRow& item, const Variant& state) {
                          const CanSetupSignal signal(item);
                          if (signal.isReadOnly()) return false;
-                         (signal.*set)(state.toBool());
+                         std::invoke(set, signal, state.toBool());
                          return true;
                      });
     return sortedBy(std::move(column), get);
@@ -158,15 +168,16 @@ SignalColumn multiplexColumn() {
 }
 
 SignalColumn conversionColumn() {
-    return layoutColumn(editedColumn(
-        titledColumn("Conversion", "Conversion", "Function Table XXX"),
-        [](const CanSetupSignal& signal) {
-            return ChannelScalingPicker::conversionText(channelOfItem(signal.channelItem()));
-        },
-        [](const CanSetupSignal& signal, const SignalCell& cell) {
-            return new ChannelScalingPicker(cell.parent, channelOfItem(signal.channelItem()),
-                                            translate("CAN Signal Conversion"));
-        }));
+    return hiddenUnless(
+        isNotSecret, editedColumn(
+                         titledColumn("Conversion", "Conversion", "Function Table XXX"),
+                         [](const CanSetupSignal& signal) {
+                             return ChannelScalingPicker::conversionText(channelOfItem(signal.channelItem()));
+                         },
+                         [](const CanSetupSignal& signal, const SignalCell& cell) {
+                             return new ChannelScalingPicker(cell.parent, channelOfItem(signal.channelItem()),
+                                                             translate("CAN Signal Conversion"));
+                         }));
 }
 
 SignalColumn baseUnitsColumn() {
@@ -196,7 +207,7 @@ SignalColumn requestRateColumn() {
                                     {translate("Very Slow"), ObdiiRate::VerySlow}});
     SignalColumn column = choiceColumn(titledColumn("Request Rate", "OBDIIRequestRate"), rates,
                                        &CanSetupSignal::obdiiRate, &CanSetupSignal::setObdiiRate);
-    return sortedBy(lockedWhileSecret(std::move(column)),
+    return sortedBy(lockedUnless(isNotSecret, std::move(column)),
                     [](const CanSetupSignal& signal) { return int(signal.obdiiRate()); });
 }
 
@@ -204,7 +215,7 @@ SignalColumn requestRateColumn() {
 
 CanSignalsModel::CanSignalsModel(CanSignalMode mode)
     : idColumn(*this, {.get = ofRow<CanSetupSignal>([](const CanSetupSignal& signal) {
-                           return signal.hidesLayout() ? std::nullopt : std::optional(signal.canId());
+                           return signal.hasLayout() ? std::optional(signal.canId()) : std::nullopt;
                        }),
                        .set = [](const Row& item, quor::CanId id) { CanSetupSignal(item).setCanId(id); },
                        .isReadOnly = ofRow<CanSetupSignal>(&CanSetupSignal::isReadOnly)}) {
@@ -282,7 +293,10 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
         case Filter:
             return signalFilterColumn();
         case CanFd:
-            return checkColumn(titledColumn("FD", "CanFD"), &Signal::isCanFd, &Signal::setMessageCanFd);
+            return checkColumn(titledColumn("FD", "CanFD"), &Signal::isCanFd,
+                               [](const Signal& signal, bool isFd) {
+                                   if (signal.hasLayout()) signal.setMessageCanFd(isFd);
+                               });
     }
     throw quor::InternalException("Unknown CAN receive signal column");
 }

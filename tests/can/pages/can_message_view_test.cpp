@@ -110,12 +110,20 @@ TEST_F(CanMessageViews, ShadeUnusedBytesAndMarkOthers) {
 }
 
 TEST_F(CanMessageViews, ScrollToTheEndOfALongFrame) {
-    view->setMessage({.fields = {{"Last", {504, 8}}}, .isCanFd = true, .usedBytes = 64});
+    view->setMessage({.fields = {{"Last", {504, 8}}, {"First", {0, 8}}}, .isCanFd = true, .usedBytes = 64});
     settle();
     EXPECT_GE(view->bitRect(0).height, view->GetCharHeight() * 3 / 2);
     turnWheel(*view, -20);
     EXPECT_TRUE(view->GetClientRect().Contains(view->bitRect(511)));
     EXPECT_EQ(view->signalAt(middleOf(511)), 0);
+
+    view->setSelectedSignal(1);
+    EXPECT_EQ(view->bitRect(0).y, 0);
+    view->setSelectedSignal(0);
+    EXPECT_TRUE(view->GetClientRect().Contains(view->bitRect(511)));
+    turnWheel(*view, 20);
+    view->setSelectedSignal(0);
+    EXPECT_EQ(view->bitRect(0).y, 0) << "the user has scrolled away";
 
     view->setMessage(engineMessage());
     EXPECT_EQ(view->bitRect(0).y, 0);
