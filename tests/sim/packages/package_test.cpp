@@ -164,9 +164,8 @@ TEST_F(ModelPackages, AreRefusedWithAnyByteOfTheImageChanged) {
 TEST_F(ModelPackages, HaveFramesThatCanBeSent) {
     const std::string a = " SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n", b = " SG_ B : 0|8@1+ (1,0) [0|0] \"\" X\n";
     const std::string last = " SG_ A : 504|8@1+ (1,0) [0|0] \"\" X\n";
-    const std::string fd =
-        "BA_DEF_ BO_ \"VFrameFormat\" ENUM \"StandardCAN\",\"StandardCAN_FD\";\nBA_ \"VFrameFormat\" BO_ 1 "
-        "1;\n";
+    const std::string classic = "BA_DEF_ BO_ \"VFrameFormat\" ENUM \"StandardCAN\",\"StandardCAN_FD\";\n";
+    const std::string fd = classic + "BA_ \"VFrameFormat\" BO_ 1 1;\n";
     expectAll({
         {receiving("VERSION \"\"\n"), {"contains no CAN frames"}},
         {receiving("BO_ 1 F: 70000 X\n"), {"cannot be parsed"}},
@@ -174,7 +173,7 @@ TEST_F(ModelPackages, HaveFramesThatCanBeSent) {
         {receiving("BO_ 256 F: 8 X\n" + a + "BO_ 2147483904 G: 8 X\n" + b)},
         {receiving("BO_ 1 F: 8 X\n" + a + "BO_ 1 G: 8 X\n"),
          {"already defined by ipc/rx.dbc: frame 'F'", "has no signals"}},
-        {receiving("BO_ 1 F: 9 X\n" + a + a), {"uses DLC 9; the maximum is 8"}},
+        {receiving("BO_ 1 F: 9 X\n" + a + a + classic), {"uses DLC 9; the maximum is 8"}},
         {receiving("BO_ 1 F: 15 X\n" + last + fd)},
         {receiving("BO_ 1 F: 64 X\n" + last + fd)},
         {receiving("BO_ 1 F: 17 X\n" + a + fd), {"the maximum is 15"}},
