@@ -3,7 +3,7 @@
 #include "ecu/calibration/calibration.h"
 #include "ecu/calibration/calibration_file.h"
 #include "ecu/model/option.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/serial/streams/memory_streams.h"
 
 // Saving, loading and listing what is modified, with more and more characteristics.

@@ -3,7 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "ecu/calibration/notification_service.h"
+#include "ecu/model/notification_service.h"
 #include "ecu/model/table.h"
 #include "ecu/model/test_definition.h"
 

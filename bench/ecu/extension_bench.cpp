@@ -4,7 +4,7 @@
 #include "ecu/extension/option_filter.h"
 #include "ecu/formula/formula_a2l_vm.h"
 #include "ecu/model/option.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 
 // A million evaluations beside muParser, and 100,000 options against few and many patterns.
 

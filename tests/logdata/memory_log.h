@@ -5,11 +5,12 @@
 #include <deque>
 #include <functional>
 
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "logdata/channels/limits_scheduler.h"
-#include "logdata/channels/log_data_channel.h"
+#include "logdata/channels/log_data_source_host.h"
 #include "logdata/files/channels_state.h"
-#include "logdata/files/log_data_source_host.h"
+#include "logdata/files/log_data_channel.h"
+#include "logdata/files/log_data_source.h"
 #include "maths/built_in_functions.h"
 
 namespace qtr {

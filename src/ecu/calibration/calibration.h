@@ -5,7 +5,7 @@
 #include "ecu/calibration/calibration_details.h"
 #include "ecu/calibration/calibration_memory.h"
 #include "ecu/calibration/log_map_data.h"
-#include "ecu/calibration/notification_service.h"
+#include "ecu/model/notification_service.h"
 #include "framework/base/string_list.h"
 
 namespace Velmora5 {

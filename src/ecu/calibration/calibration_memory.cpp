@@ -4,7 +4,7 @@
 
 #include "ecu/calibration/characteristics.h"
 #include "ecu/model/address_ranges.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/hex.h"
 #include "framework/services/digests.h"
 

@@ -4,9 +4,9 @@
 #include <string>
 
 #include "ecu/calibration/characteristic_cells.h"
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/calibration/page_store.h"
 #include "ecu/calibration/region_images.h"
+#include "ecu/model/i_calibration.h"
 
 namespace quorcom {
 

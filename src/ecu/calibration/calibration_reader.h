@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ecu/calibration/calibration_details.h"
-#include "ecu/qin/ecu_identity.h"
+#include "ecu/model/ecu_identity.h"
 #include "framework/base/string_list.h"
 #include "store/velmora5.h"
 

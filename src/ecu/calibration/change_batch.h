@@ -2,7 +2,7 @@
 
 #include <exception>
 
-#include "ecu/calibration/i_calibration.h"
+#include "ecu/model/i_calibration.h"
 
 namespace quorcom {
 

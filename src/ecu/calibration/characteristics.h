@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "ecu/calibration/null_calibration.h"
+#include "ecu/model/null_calibration.h"
 
 namespace quorcom {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "ecu/calibration/i_calibration.h"
+#include "ecu/model/i_calibration.h"
 #include "ecu/model/log_map.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/tagged_number_text.h"
 
 namespace quorcom {

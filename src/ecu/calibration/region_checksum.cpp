@@ -3,8 +3,8 @@
 #include <numeric>
 
 #include "ecu/calibration/region_images.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/region.h"
-#include "ecu/qin/qin.h"
 #include "framework/base/log.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/services/digests.h"

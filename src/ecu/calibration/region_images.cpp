@@ -1,7 +1,7 @@
 #include "ecu/calibration/region_images.h"
 
+#include "ecu/model/qin.h"
 #include "ecu/model/region.h"
-#include "ecu/qin/qin.h"
 
 namespace quorcom {
 

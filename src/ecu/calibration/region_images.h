@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
+#include "ecu/archive/data_ref.h"
 #include "ecu/calibration/given_states.h"
-#include "ecu/model/data_ref.h"
 
 namespace quorcom {
 

@@ -1,6 +1,6 @@
 #include "ecu/extension/connector.h"
 
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/translate.h"
 
 namespace quorcom::edx {

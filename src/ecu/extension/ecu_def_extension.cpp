@@ -2,7 +2,7 @@
 
 #include "ecu/extension/extension_reader.h"
 #include "ecu/model/com_type.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 
 namespace quorcom {
 

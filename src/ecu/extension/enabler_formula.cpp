@@ -1,7 +1,7 @@
 #include "ecu/extension/enabler_formula.h"
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/model/ecu_object.h"
+#include "ecu/model/i_calibration.h"
 
 namespace quorcom {
 

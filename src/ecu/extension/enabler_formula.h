@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-#include "ecu/calibration/notification_service.h"
 #include "ecu/formula/formula_a2l_vm.h"
+#include "ecu/model/notification_service.h"
 #include "framework/serial/parsers/reporter.h"
 
 namespace quorcom {

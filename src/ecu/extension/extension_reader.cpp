@@ -1,11 +1,11 @@
 #include "ecu/extension/extension_reader.h"
 
-#include "ecu/calibration/null_calibration.h"
 #include "ecu/extension/ecu_def_extension.h"
 #include "ecu/extension/extension_keys.h"
 #include "ecu/extension/extension_values.h"
 #include "ecu/formula/formula_a2l_vm.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/null_calibration.h"
+#include "ecu/model/qin.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"

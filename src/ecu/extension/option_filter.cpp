@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 
 namespace quorcom {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/extension/ecu_def_extension.h"
 #include "ecu/model/ecu_object.h"
+#include "ecu/model/i_calibration.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 

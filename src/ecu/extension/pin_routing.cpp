@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/extension/ecu_def_extension.h"
 #include "ecu/formula/formula_a2l_vm.h"
+#include "ecu/model/i_calibration.h"
 #include "ecu/model/option.h"
 #include "ecu/model/parameter.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 

@@ -1,9 +1,9 @@
 #include "ecu/extension/pwm_pin_model.h"
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/extension/ecu_def_extension.h"
+#include "ecu/model/i_calibration.h"
 #include "ecu/model/option.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/translate.h"
 
 namespace quorcom {

@@ -2,9 +2,9 @@
 
 #include <unordered_set>
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/extension/runtime_functions.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/i_calibration.h"
+#include "ecu/model/qin.h"
 
 namespace quorcom {
 

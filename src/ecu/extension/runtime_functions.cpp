@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/extension/ecu_def_extension.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/i_calibration.h"
+#include "ecu/model/qin.h"
 #include "framework/base/translate.h"
 
 namespace quorcom {

@@ -4,7 +4,7 @@
 
 #include "ecu/extension/ecu_def_extension.h"
 #include "ecu/model/parameter.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/translate.h"
 
 namespace quorcom {

@@ -4,10 +4,10 @@
 #include <charconv>
 #include <limits>
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/formula/formula_a2l_lexer.h"
 #include "ecu/formula/formula_functions.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/i_calibration.h"
+#include "ecu/model/qin.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"

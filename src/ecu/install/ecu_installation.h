@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "ecu/qin/ecu_identity.h"
+#include "ecu/model/ecu_identity.h"
 #include "framework/base/string.h"
 
 namespace quorcom {

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "ecu/model/data_ref.h"
+#include "ecu/archive/data_ref.h"
 
 namespace quorcom {
 

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/enumeration.h"
 #include "ecu/model/option.h"
 #include "ecu/model/parameter.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/table.h"
 #include "ecu/model/user_scalar.h"
 #include "ecu/model/value_text.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
 #include "framework/base/narrow_cast.h"
 #include "framework/base/numbers.h"
 #include "framework/base/tagged_number_text.h"

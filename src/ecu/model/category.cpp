@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/archive/qin_archive.h"
+#include "ecu/model/qin.h"
 
 namespace quorcom {
 

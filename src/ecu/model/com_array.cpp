@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/region.h"
-#include "ecu/qin/qin_archive.h"
 
 namespace quorcom {
 

@@ -4,7 +4,7 @@
 #include <bit>
 
 #include "ecu/model/parameter.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/exception.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/base/translate.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "ecu/model/data_ref.h"
+#include "ecu/archive/data_ref.h"
 #include "framework/base/string.h"
 
 namespace quorcom {

@@ -4,12 +4,12 @@
 #include <climits>
 #include <stdexcept>
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/model/enumeration.h"
+#include "ecu/model/i_calibration.h"
 #include "ecu/model/parameter.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/user_scalar.h"
 #include "ecu/model/value_text.h"
-#include "ecu/qin/qin.h"
 #include "framework/base/numbers.h"
 
 namespace quorcom {

@@ -2,7 +2,7 @@
 
 #include "ecu/model/com_type.h"
 
-#include "ecu/qin/qin_archive.h"
+#include "ecu/archive/qin_archive.h"
 #include "framework/base/translate.h"
 #include "setup/sensors/function_table.h"
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <bit>
 
-#include "ecu/calibration/i_calibration.h"
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/enumeration.h"
+#include "ecu/model/i_calibration.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/region.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
 #include "framework/base/tagged_number_text.h"
 
 namespace quorcom {

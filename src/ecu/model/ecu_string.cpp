@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "ecu/calibration/i_calibration.h"
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/com_type.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/model/i_calibration.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/base/text_encoding.h"
 

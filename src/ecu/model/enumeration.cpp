@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "ecu/qin/qin_archive.h"
+#include "ecu/archive/qin_archive.h"
 #include "framework/base/exception.h"
 #include "framework/base/narrow_cast.h"
 #include "framework/base/text_encoding.h"

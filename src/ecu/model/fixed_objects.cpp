@@ -1,6 +1,6 @@
 #include "ecu/model/fixed_objects.h"
 
-#include "ecu/qin/qin_archive.h"
+#include "ecu/archive/qin_archive.h"
 #include "framework/base/translate.h"
 
 namespace quorcom {

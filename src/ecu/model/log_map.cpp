@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "ecu/calibration/i_calibration.h"
+#include "ecu/archive/qin_archive.h"
+#include "ecu/model/i_calibration.h"
 #include "ecu/model/map.h"
 #include "ecu/model/parameter.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/model/qin.h"
 #include "framework/base/uuid.h"
 #include "framework/serial/archive/archive.h"
 

@@ -1,10 +1,10 @@
 #include "ecu/model/log_map_target.h"
 
-#include "ecu/calibration/i_calibration.h"
+#include "ecu/model/i_calibration.h"
 #include "ecu/model/log_map.h"
 #include "ecu/model/map.h"
 #include "ecu/model/parameter.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/log.h"
 
 namespace quorcom {

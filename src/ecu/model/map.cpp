@@ -1,6 +1,6 @@
 #include "ecu/model/map.h"
 
-#include "ecu/qin/qin_archive.h"
+#include "ecu/archive/qin_archive.h"
 
 namespace quorcom {
 

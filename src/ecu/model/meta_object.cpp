@@ -4,7 +4,7 @@
 #include <cmath>
 #include <typeinfo>
 
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/numbers.h"
 
 namespace quorcom {

@@ -4,7 +4,7 @@
 #include <memory>
 #include <optional>
 
-#include "ecu/model/data_ref.h"
+#include "ecu/archive/data_ref.h"
 #include "ecu/model/dimensions.h"
 #include "ecu/model/ecu_raw.h"
 #include "ecu/model/rational_function.h"

@@ -2,9 +2,9 @@
 
 #include <stdexcept>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/map.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/model/qin.h"
 
 namespace quorcom {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/parameter.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/model/qin.h"
 #include "framework/base/narrow_cast.h"
 
 namespace quorcom {

@@ -4,12 +4,12 @@
 
 #include <boost/core/demangle.hpp>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/category.h"
 #include "ecu/model/description.h"
 #include "ecu/model/enumeration.h"
 #include "ecu/model/option.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/model/qin.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 

@@ -1,8 +1,8 @@
 #include "ecu/model/region.h"
 
-#include "ecu/calibration/i_calibration.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/archive/qin_archive.h"
+#include "ecu/model/i_calibration.h"
+#include "ecu/model/qin.h"
 #include "framework/serial/archive/archive_errors.h"
 
 namespace quorcom {

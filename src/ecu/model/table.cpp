@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/archive/qin_archive.h"
+#include "ecu/model/qin.h"
 #include "framework/base/numbers.h"
 
 namespace quorcom {

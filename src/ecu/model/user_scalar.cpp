@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/enumeration.h"
 #include "ecu/model/option.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
+#include "ecu/model/qin.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "setup/sensors/function_table.h"

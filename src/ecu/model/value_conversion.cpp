@@ -7,8 +7,8 @@
 
 #include "ecu/model/com_type.h"
 #include "ecu/model/enumeration.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/user_scalar.h"
-#include "ecu/qin/qin.h"
 #include "setup/sensors/function_table.h"
 
 namespace quorcom {

@@ -1,6 +1,6 @@
 #include "ecu/protocol/connection.h"
 
-#include "ecu/qin/qin_archive.h"
+#include "ecu/archive/qin_archive.h"
 #include "framework/base/numbers.h"
 
 namespace quorcom {

@@ -5,7 +5,7 @@
 
 #include <boost/container/small_vector.hpp>
 
-#include "ecu/model/data_ref.h"
+#include "ecu/archive/data_ref.h"
 
 namespace quorcom {
 

@@ -1,7 +1,7 @@
 #include "ecu/protocol/protocol_settings.h"
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/protocol/protocol.h"
-#include "ecu/qin/qin_archive.h"
 #include "framework/base/translate.h"
 
 namespace quorcom {

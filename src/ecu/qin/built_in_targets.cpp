@@ -5,7 +5,7 @@
 #include "ecu/model/log_map.h"
 #include "ecu/model/option.h"
 #include "ecu/model/parameter.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/tagged_number_text.h"
 
 namespace quorcom {

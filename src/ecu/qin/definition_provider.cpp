@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 
 namespace quorcom {
 

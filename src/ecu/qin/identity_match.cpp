@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "ecu/qin/ecu_identity.h"
+#include "ecu/model/ecu_identity.h"
 
 namespace quorcom {
 

@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/data_stream.h"
 #include "ecu/model/log_map.h"
 #include "ecu/model/map.h"
 #include "ecu/model/option.h"
 #include "ecu/model/parameter.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/region.h"
 #include "ecu/model/table.h"
 #include "ecu/model/user_scalar.h"
 #include "ecu/protocol/protocol.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
 
 namespace quorcom {
 

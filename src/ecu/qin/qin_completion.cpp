@@ -4,9 +4,9 @@
 
 #include "ecu/model/map.h"
 #include "ecu/model/option.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/table.h"
 #include "ecu/qin/built_in_targets.h"
-#include "ecu/qin/qin.h"
 #include "framework/base/numbers.h"
 #include "framework/units/unit_system.h"
 #include "framework/units/units_xml.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "ecu/archive/qin_archive.h"
+#include "ecu/archive/qin_archive_errors.h"
+#include "ecu/model/qin.h"
 #include "ecu/qin/old_qin_records.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
-#include "ecu/qin/qin_archive_errors.h"
 #include "ecu/qin/qin_completion.h"
 #include "ecu/qin/qin_sections.h"
 #include "framework/base/characters.h"

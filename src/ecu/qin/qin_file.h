@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ecu/qin/ecu_identity.h"
-#include "ecu/qin/qin_version.h"
+#include "ecu/archive/qin_version.h"
+#include "ecu/model/ecu_identity.h"
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/category.h"
 #include "ecu/model/data_stream.h"
 #include "ecu/model/enumeration.h"
@@ -11,12 +12,11 @@
 #include "ecu/model/parameter.h"
 #include "ecu/model/parameter_table.h"
 #include "ecu/model/profile.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/region.h"
 #include "ecu/model/table.h"
 #include "ecu/model/user_scalar.h"
 #include "ecu/qin/old_qin_records.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive_errors.h"

@@ -2,7 +2,7 @@
 
 #include "framework/base/translate.h"
 #include "logdata/channels/channel_statistics.h"
-#include "logdata/evaluation/math_channel_reader.h"
+#include "logdata/channels/math_channel_reader.h"
 
 namespace qtr {
 

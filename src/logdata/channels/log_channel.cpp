@@ -4,9 +4,9 @@
 
 #include "logdata/channels/channel_cache_file.h"
 #include "logdata/channels/channel_statistics.h"
-#include "logdata/evaluation/math_channel_reader.h"
-#include "logdata/files/log_data_source.h"
-#include "logdata/files/log_data_source_host.h"
+#include "logdata/channels/i_log_data_source.h"
+#include "logdata/channels/log_data_source_host.h"
+#include "logdata/channels/math_channel_reader.h"
 
 namespace qtr {
 
@@ -19,8 +19,8 @@ namespace {
 } // namespace
 
 LogChannel::Lock::Lock(const LogChannel& channel) : channel(channel) {
-    const LogDataSource* const log = channel.dataSource();
-    if (log && log->mutex().isHeldExclusivelyHere()) failLockOrder();
+    const ILogDataSource* const log = channel.dataSource();
+    if (log && log->isLockedHere()) failLockOrder();
     channel.mutex.lock();
     outerHolder = channel.holder.exchange(std::this_thread::get_id());
 }
@@ -35,7 +35,7 @@ void LogChannel::requireUnlocked() const {
 }
 
 std::shared_ptr<const quor::units::UnitSystem> LogChannel::unitSystem() const {
-    const LogDataSource* const log = dataSource();
+    const ILogDataSource* const log = dataSource();
     return log ? log->unitSystem() : std::make_shared<const quor::units::UnitSystem>();
 }
 
@@ -52,7 +52,7 @@ bool LogChannel::setDefaultUnits(const quor::units::UnitID& units) {
         if (!info()->units().isEmpty() || units.unit.empty()) return false;
         changeInfo([&](LogChannelInfo& copy) { copy.displayUnits = units; });
     }
-    if (LogDataSource* const log = dataSource()) log->notifyUnitsChanged(*this);
+    if (ILogDataSource* const log = dataSource()) log->notifyUnitsChanged(*this);
     return true;
 }
 
@@ -73,16 +73,16 @@ std::optional<uint64_t> LogChannel::lookupValue(const quor::TaggedNumber& value)
 }
 
 void LogChannel::queueLimits() {
-    if (LogDataSource* const log = dataSource()) log->startLimits(*this);
+    if (ILogDataSource* const log = dataSource()) log->startLimits(*this);
 }
 
 void LogChannel::withdrawLimits() {
-    if (LogDataSource* const log = dataSource()) log->stopLimits(*this);
+    if (ILogDataSource* const log = dataSource()) log->stopLimits(*this);
 }
 
 void LogChannel::prioritiseLimits() {
     if (!info()->wantsLimitsFirst) changeInfo([](LogChannelInfo& copy) { copy.wantsLimitsFirst = true; });
-    if (LogDataSource* const log = dataSource()) log->prioritiseLimits(*this);
+    if (ILogDataSource* const log = dataSource()) log->prioritiseLimits(*this);
 }
 
 void LogChannel::computeLimitsNow() {
@@ -129,7 +129,7 @@ bool LogChannel::hasCacheFile() const {
 }
 
 bool LogChannel::loadCacheOf(const LogChannel& recorded) {
-    const LogDataSource* const log = dataSource();
+    const ILogDataSource* const log = dataSource();
     if (!log || !recorded.hasCacheFile()) return false;
     const LogChannelInfoPtr settings = recorded.info();
     std::optional<ChannelCacheFile::Content> content = ChannelCacheFile(log->path(), *settings).load();
@@ -142,7 +142,7 @@ bool LogChannel::loadCacheOf(const LogChannel& recorded) {
 }
 
 void LogChannel::saveCache() {
-    const LogDataSource* const log = dataSource();
+    const ILogDataSource* const log = dataSource();
     if (!log || !hasCacheFile()) return;
     const LogChannelInfoPtr settings = info();
     ChannelLimits limits = settings->limits;
@@ -169,17 +169,17 @@ std::vector<quor::RCPtr<LogChannel>> LogChannel::collectDependencies() const {
 
 void LogChannel::notifyChanged() {
     const quor::RCPtr<LogChannel> self(this); // who hears of it may drop it
-    if (LogDataSource* const log = dataSource()) log->notifyChannelChanged(*this);
+    if (ILogDataSource* const log = dataSource()) log->notifyChannelChanged(*this);
     valueIndex.set(nullptr);
 }
 
 void LogChannel::notifyLimitsChanged() {
-    const LogDataSource* const log = dataSource();
+    const ILogDataSource* const log = dataSource();
     if (log && log->host()) log->host()->notifyLimitsChanged();
 }
 
 void LogChannel::notifyPeakDataChanged() {
-    const LogDataSource* const log = dataSource();
+    const ILogDataSource* const log = dataSource();
     if (log && log->host()) log->host()->notifyPeakDataChanged(*this);
 }
 

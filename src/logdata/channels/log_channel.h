@@ -15,7 +15,7 @@
 
 namespace qtr {
 
-class LogDataSource;
+class ILogDataSource;
 struct MathLayers;
 
 /// One channel of an opened log: recorded, internal or computed. A quor::RCPtr holds it, and any thread may
@@ -32,11 +32,11 @@ class LogChannel : public LogChannelBase {
     };
 
     /// The source may be null.
-    LogChannel(LogChannelInfoPtr info, LogDataSource* source)
+    LogChannel(LogChannelInfoPtr info, ILogDataSource* source)
         : LogChannelBase(std::move(info)), source(source) {}
 
     /// Null once it is closing: it may outlive its source.
-    LogDataSource* dataSource() const { return closing ? nullptr : source; }
+    ILogDataSource* dataSource() const { return closing ? nullptr : source; }
     /// Its source lists it no longer, and long work on it ends.
     bool isClosing() const { return closing; }
     void markClosing() { closing = true; }
@@ -135,7 +135,7 @@ class LogChannel : public LogChannelBase {
   private:
     bool hasCacheFile() const;
 
-    LogDataSource* const source;
+    ILogDataSource* const source;
     std::atomic<bool> closing = false;
     mutable std::recursive_mutex mutex;
     mutable std::atomic<std::thread::id> holder;

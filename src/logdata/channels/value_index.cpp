@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "logdata/evaluation/math_channel_reader.h"
+#include "logdata/channels/math_channel_reader.h"
 
 namespace qtr {
 

@@ -9,7 +9,7 @@ bool MathLayer::operator==(const MathLayer& other) const {
            timeShift == other.timeShift && distanceShift == other.distanceShift;
 }
 
-MathLayer makeLayer(LogDataSource* source) {
+MathLayer makeLayer(ILogDataSource* source) {
     return {.source = source, .laps = source ? source->currentLapInfo() : nullptr};
 }
 

@@ -4,15 +4,15 @@
 #include <optional>
 #include <vector>
 
-#include "logdata/files/distance_lookup.h"
-#include "logdata/files/log_data_lap_info.h"
-#include "logdata/files/log_data_source.h"
+#include "logdata/channels/i_log_data_source.h"
+#include "logdata/channels/log_data_lap_info.h"
+#include "logdata/evaluation/distance_lookup.h"
 
 namespace qtr {
 
 /// A log, or a lap of one, that is laid over others.
 struct MathLayer {
-    quor::RCPtr<LogDataSource> source{};
+    quor::RCPtr<ILogDataSource> source{};
     std::shared_ptr<const LogDataLapInfo> laps{};
     uint64_t id = 0; ///< its owner's
     LogTime startTime = 0, timeShift = 0;
@@ -23,7 +23,7 @@ struct MathLayer {
 };
 
 /// A whole log with its present laps. The source may be null.
-MathLayer makeLayer(LogDataSource* source);
+MathLayer makeLayer(ILogDataSource* source);
 
 /// What scripts can read. The first is the main layer.
 struct MathLayers {

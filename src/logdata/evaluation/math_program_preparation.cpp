@@ -28,7 +28,7 @@ bool compileForOwner(LogChannel& channel, const quor::String& name, const LogCha
 }
 
 /// The recorded channel that tells time best; null without one.
-quor::RCPtr<LogChannel> finestChannelOf(const LogDataSource& source, const LogChannel* owner) {
+quor::RCPtr<LogChannel> finestChannelOf(const ILogDataSource& source, const LogChannel* owner) {
     quor::RCPtr<LogChannel> finest;
     for (const quor::RCPtr<LogChannel>& channel : source.channels()) {
         const LogChannelInfoPtr next = channel->info(), kept = finest ? finest->info() : nullptr;
@@ -168,8 +168,8 @@ quor::RCPtr<LogChannel> MathProgram::makeResampledTimebase(const LogChannel* own
     if (period <= 0) period = periodForReaders(readers);
     LogTime length = 0;
     for (const MathChannelReader& reader : readers) length = std::max(length, reader.channel()->endTime());
-    const LogDataSource* const log = owner ? owner->dataSource() : nullptr;
-    if (length == 0 && log) length = std::max<LogTime>(log->getSummary().duration, 0);
+    const ILogDataSource* const log = owner ? owner->dataSource() : nullptr;
+    if (length == 0 && log) length = std::max<LogTime>(log->length(), 0);
 
     const auto times = std::make_shared<LogChannelInfo>();
     times->name = "{8D858F0F-7FFD-4c9f-B6EB-94B76740F91A}";

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
-#include "logdata/channels/derived_math_channel.h"
-#include "logdata/channels/internal_channels.h"
-#include "logdata/channels/log_channel_proxy.h"
-#include "logdata/channels/log_data_channel.h"
+#include "logdata/files/derived_math_channel.h"
+#include "logdata/files/internal_channels.h"
+#include "logdata/files/log_channel_proxy.h"
+#include "logdata/files/log_data_channel.h"
+#include "logdata/files/log_data_source.h"
 
 namespace qtr {
 

@@ -3,9 +3,11 @@
 #include <array>
 #include <unordered_map>
 
-#include "logdata/channels/math_channel.h"
+#include "logdata/evaluation/math_channel.h"
 
 namespace qtr {
+
+class LogDataSource;
 
 /// The channels of a data source, by where they come from.
 struct ChannelLists {

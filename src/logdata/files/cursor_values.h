@@ -6,9 +6,9 @@
 #include <span>
 #include <vector>
 
-#include "logdata/evaluation/math_channel_reader.h"
-#include "logdata/files/distance_lookup.h"
-#include "logdata/files/log_data_lap_info.h"
+#include "logdata/channels/log_data_lap_info.h"
+#include "logdata/channels/math_channel_reader.h"
+#include "logdata/evaluation/distance_lookup.h"
 
 namespace qtr {
 

@@ -1,6 +1,7 @@
 #include "logdata/files/distance_channel.h"
 
 #include "logdata/files/channels_state.h"
+#include "logdata/files/log_data_source.h"
 #include "maths/setup_script.h"
 
 namespace qtr {

@@ -1,8 +1,10 @@
 #pragma once
 
-#include "logdata/channels/math_channel.h"
+#include "logdata/evaluation/math_channel.h"
 
 namespace qtr {
+
+class LogDataSource;
 
 /// Where a log's distance may come from. Of each list of names, the first channel that the log has counts,
 /// whatever its case.

@@ -2,8 +2,8 @@
 
 #include <vector>
 
+#include "logdata/channels/log_data_lap_info.h"
 #include "logdata/files/itlog_reader.h"
-#include "logdata/files/log_data_lap_info.h"
 
 namespace quor {
 class WorkProgress;

@@ -1,13 +1,13 @@
 #include "logdata/files/log_data_source.h"
 
-#include "ecu/qin/ecu_identity.h"
+#include "ecu/model/ecu_identity.h"
 #include "framework/services/files.h"
 #include "logdata/channels/adjustment_script.h"
 #include "logdata/channels/limits_scheduler.h"
+#include "logdata/channels/log_data_source_host.h"
 #include "logdata/evaluation/math_program.h"
 #include "logdata/files/channels_state.h"
 #include "logdata/files/distance_channel.h"
-#include "logdata/files/log_data_source_host.h"
 #include "logdata/stf/log_notes.h"
 #include "maths/math_errors.h"
 

@@ -7,18 +7,14 @@
 #include <span>
 #include <vector>
 
-#include "framework/base/rc_object.h"
 #include "framework/base/uuid.h"
+#include "logdata/channels/i_log_data_source.h"
+#include "logdata/channels/log_data_lap_info.h"
 #include "logdata/channels/published.h"
 #include "logdata/channels/rw_mutex.h"
-#include "logdata/files/log_data_lap_info.h"
 
 namespace quor {
 class WorkProgress;
-}
-
-namespace quor::units {
-class UnitSystem;
 }
 
 namespace quorcom {
@@ -34,11 +30,8 @@ namespace qtr {
 struct ChannelLists;
 struct ChannelsState;
 struct DistanceSettings;
-class LogChannel;
 class LogChannelInfo;
-class LogDataSourceHost;
 class LoggerSetupStu;
-struct MathInfo;
 struct MathLayers;
 struct SampleBlock;
 class SetupAclInterface;
@@ -47,7 +40,7 @@ class SetupAclInterface;
 /// call. What can fail throws a quor::Exception that tells the user why.
 ///
 /// Compiled scripts hold their source, so its owner calls `close` before letting go of it.
-class LogDataSource : public quor::RCObject {
+class LogDataSource : public ILogDataSource {
   public:
     struct Info {
         uint64_t channelCount = 0;
@@ -67,17 +60,16 @@ class LogDataSource : public quor::RCObject {
     explicit LogDataSource(LogDataSourceHost* host);
     ~LogDataSource() override;
 
-    /// Null also after `forgetHost`.
-    LogDataSourceHost* host() const { return owner; }
+    /// Null also after `forgetHost`. What the host knows is empty without one.
+    LogDataSourceHost* host() const override { return owner; }
     /// For a host that ends, once it has closed the source: others may still hold that.
     void forgetHost() { owner = nullptr; }
-    /// Who holds it exclusively takes no channel's lock.
     quor::RwMutex& mutex() const { return lock; }
-    /// These are the host's; without one they are empty.
-    quor::String path() const;
-    std::shared_ptr<const MathInfo> mathInfo() const;
+    bool isLockedHere() const override { return lock.isHeldExclusivelyHere(); }
+    quor::String path() const override;
+    std::shared_ptr<const MathInfo> mathInfo() const override;
     /// That of `mathInfo`, or else the program's.
-    std::shared_ptr<const quor::units::UnitSystem> unitSystem() const;
+    std::shared_ptr<const quor::units::UnitSystem> unitSystem() const override;
 
     // Opening and closing. No lock may be held.
 
@@ -102,14 +94,12 @@ class LogDataSource : public quor::RCObject {
 
     /// As they are now. It stays so for whoever keeps it.
     std::shared_ptr<const ChannelsState> channelsState() const { return state.get(); }
-    std::vector<quor::RCPtr<LogChannel>> channels() const;
-    /// By its exact name or its `idText`. These three answer null where there is none.
-    quor::RCPtr<LogChannel> findChannel(const quor::String& name) const;
-    quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const;
-    quor::RCPtr<LogChannel> distanceChannel() const;
-    /// For channels that others make.
-    void addChannel(const quor::RCPtr<LogChannel>& channel);
-    void removeChannel(const quor::RCPtr<LogChannel>& channel);
+    std::vector<quor::RCPtr<LogChannel>> channels() const override;
+    quor::RCPtr<LogChannel> findChannel(const quor::String& name) const override;
+    quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const override;
+    quor::RCPtr<LogChannel> distanceChannel() const override;
+    void addChannel(const quor::RCPtr<LogChannel>& channel) override;
+    void removeChannel(const quor::RCPtr<LogChannel>& channel) override;
     /// Makes one of the three lists of maths channels follow its definitions, and answers whether it has
     /// changed. Scripts with layers belong into the global layer, all others into logs.
     bool updateMathChannels(size_t list, std::span<const std::shared_ptr<LogChannelInfo>> definitions);
@@ -120,14 +110,12 @@ class LogDataSource : public quor::RCObject {
     /// Chooses the channel that tells distance; null when none does.
     quor::RCPtr<LogChannel> selectDistanceChannel(const DistanceSettings& settings);
 
-    /// These two tell all channels, and then the host.
-    void notifyChannelChanged(LogChannel& channel);
-    void notifyUnitsChanged(LogChannel& channel);
+    void notifyChannelChanged(LogChannel& channel) override;
+    void notifyUnitsChanged(LogChannel& channel) override;
 
-    /// What the LimitsScheduler does for a channel. It finds nothing while the source rests.
-    virtual void startLimits(LogChannel& channel);
-    virtual void stopLimits(LogChannel& channel);
-    virtual void prioritiseLimits(LogChannel& channel);
+    void startLimits(LogChannel& channel) override;
+    void stopLimits(LogChannel& channel) override;
+    void prioritiseLimits(LogChannel& channel) override;
 
     // Markers and laps; null before it was opened.
 
@@ -138,7 +126,7 @@ class LogDataSource : public quor::RCObject {
     bool selectLapBeacon(uint8_t beacon);
     std::shared_ptr<const LogDataLapInfo> ownLapInfo() const { return laps.get(); }
     /// Those of the host, if there is one.
-    std::shared_ptr<const LogDataLapInfo> currentLapInfo() const;
+    std::shared_ptr<const LogDataLapInfo> currentLapInfo() const override;
     /// Replaces its own laps, if they differ.
     void setLapInfo(const LogDataLapInfo& info);
 
@@ -146,6 +134,7 @@ class LogDataSource : public quor::RCObject {
 
     virtual Info info() const = 0;
     Info getSummary() const;
+    LogTime length() const override { return getSummary().duration; }
     /// Of a recorded channel, and of a maths channel that the file holds.
     virtual std::shared_ptr<const LogChannelInfo> channelInfo(size_t position) const;
     virtual std::shared_ptr<const LogChannelInfo> outputInfo(size_t position) const;

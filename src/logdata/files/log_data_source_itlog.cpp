@@ -4,8 +4,8 @@
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "logdata/channels/log_channel_info.h"
+#include "logdata/channels/log_data_marker_info.h"
 #include "logdata/files/itlog_exporter.h"
-#include "logdata/files/log_data_marker_info.h"
 
 namespace qtr {
 

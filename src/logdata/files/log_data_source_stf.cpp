@@ -1,14 +1,14 @@
 #include "logdata/files/log_data_source_stf.h"
 
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "logdata/channels/log_channel.h"
-#include "logdata/files/log_data_source_host.h"
+#include "logdata/channels/log_data_source_host.h"
+#include "logdata/files/range_export.h"
 #include "logdata/files/sample_memory.h"
 #include "logdata/logger/logger_setup_stu.h"
-#include "logdata/stf/range_export.h"
 #include "logdata/stf/setup_writer.h"
 
 namespace qtr {

@@ -8,9 +8,9 @@
 
 #include <wx/thread.h>
 
+#include "ecu/model/ecu_identity.h"
+#include "ecu/model/qin.h"
 #include "ecu/qin/definition_provider.h"
-#include "ecu/qin/ecu_identity.h"
-#include "ecu/qin/qin.h"
 #include "framework/base/log.h"
 #include "framework/base/message_delegate_server.h"
 #include "framework/base/paths.h"

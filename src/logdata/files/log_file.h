@@ -9,10 +9,10 @@
 #include <optional>
 
 #include "framework/services/thread.h"
+#include "logdata/channels/log_data_source_host.h"
 #include "logdata/files/cursor_values.h"
 #include "logdata/files/distance_channel.h"
 #include "logdata/files/log_data_source.h"
-#include "logdata/files/log_data_source_host.h"
 
 namespace qtr {
 

@@ -8,7 +8,7 @@
 
 #include "ecu/model/option.h"
 #include "ecu/model/parameter.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/exception.h"
 #include "framework/base/tagged_number_text.h"
 #include "setup/store/ids.h"

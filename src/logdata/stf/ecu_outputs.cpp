@@ -3,7 +3,7 @@
 #include "ecu/calibration/calibration.h"
 #include "ecu/calibration/calibration_file.h"
 #include "ecu/model/com_type.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/exception.h"
 #include "framework/services/ciphers.h"
 #include "framework/services/compression.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "ecu/calibration/calibration_reader.h"
-#include "ecu/qin/qin.h"
+#include "ecu/model/qin.h"
 #include "framework/base/exception.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"

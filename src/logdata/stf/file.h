@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "ecu/calibration/i_calibration.h"
+#include "ecu/model/ecu_identity.h"
+#include "ecu/model/i_calibration.h"
 #include "ecu/qin/definition_provider.h"
-#include "ecu/qin/ecu_identity.h"
 #include "logdata/channels/math_library.h"
 #include "logdata/stf/can_transmit_setup.h"
 #include "logdata/stf/lap_mark.h"

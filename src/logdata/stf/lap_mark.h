@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "logdata/files/log_data_marker_info.h"
+#include "logdata/channels/log_data_marker_info.h"
 #include "store/velmora5.h"
 
 namespace qtr::stf {

@@ -3,9 +3,9 @@
 #include <cmath>
 #include <sstream>
 
-#include "ecu/calibration/null_calibration.h"
 #include "ecu/calibration/test_calibration.h"
 #include "ecu/formula/interpolation.h"
+#include "ecu/model/null_calibration.h"
 #include "ecu/python.h"
 #include "framework/serial/parsers/parser_errors.h"
 #include "support/damaged_input.h"

@@ -7,11 +7,11 @@
 
 #include <gmock/gmock.h>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/install/definition_folder_watcher.h"
 #include "ecu/install/setup_failure.h"
+#include "ecu/model/qin.h"
 #include "ecu/python.h"
-#include "ecu/qin/qin.h"
-#include "ecu/qin/qin_archive.h"
 #include "ecu/qin/qin_file.h"
 #include "framework/base/paths.h"
 #include "framework/log_lines.h"

@@ -4,9 +4,9 @@
 
 #include <gtest/gtest.h>
 
-#include "ecu/calibration/notification_service.h"
 #include "ecu/model/log_map.h"
 #include "ecu/model/map.h"
+#include "ecu/model/notification_service.h"
 #include "ecu/model/parameter.h"
 #include "ecu/model/parameter_table.h"
 #include "ecu/model/region.h"

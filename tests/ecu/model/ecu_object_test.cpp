@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/array_object.h"
 #include "ecu/model/region.h"
 #include "ecu/model/test_definition.h"
-#include "ecu/qin/qin_archive.h"
 #include "framework/serial/archive/archive_errors.h"
 
 using namespace quorcom;

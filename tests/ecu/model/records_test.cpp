@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/model/category.h"
 #include "ecu/model/data_stream.h"
 #include "ecu/model/log_map.h"
@@ -12,7 +13,6 @@
 #include "ecu/model/region.h"
 #include "ecu/model/table.h"
 #include "ecu/model/test_definition.h"
-#include "ecu/qin/qin_archive.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "setup/sensors/function_table.h"
 #include "support/damaged_input.h"

@@ -3,11 +3,11 @@
 #include <map>
 #include <ostream>
 
-#include "ecu/calibration/i_calibration.h"
 #include "ecu/model/enumeration.h"
+#include "ecu/model/i_calibration.h"
 #include "ecu/model/option.h"
+#include "ecu/model/qin.h"
 #include "ecu/model/user_scalar.h"
-#include "ecu/qin/qin.h"
 #include "framework/base/tagged_number_text.h"
 
 namespace quor {

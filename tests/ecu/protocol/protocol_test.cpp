@@ -5,8 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include "ecu/archive/qin_archive.h"
 #include "ecu/protocol/connection.h"
-#include "ecu/qin/qin_archive.h"
 #include "framework/base/hex.h"
 
 using namespace quorcom;

@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include "ecu/archive/qin_archive.h"
+#include "ecu/archive/qin_archive_errors.h"
 #include "ecu/model/category.h"
 #include "ecu/model/data_stream.h"
 #include "ecu/model/log_map.h"
@@ -15,8 +17,6 @@
 #include "ecu/model/table.h"
 #include "ecu/model/test_definition.h"
 #include "ecu/python.h"
-#include "ecu/qin/qin_archive.h"
-#include "ecu/qin/qin_archive_errors.h"
 #include "framework/services/files.h"
 #include "framework/units/unit_system.h"
 #include "setup/sensors/function_table.h"

@@ -3,7 +3,7 @@
 #include "framework/services/files.h"
 #include "logdata/channels/channel_cache_names.h"
 #include "logdata/channels/channel_statistics.h"
-#include "logdata/channels/log_channel_proxy.h"
+#include "logdata/files/log_channel_proxy.h"
 #include "logdata/python_output.h"
 #include "logdata/script_test.h"
 #include "support/damaged_input.h"

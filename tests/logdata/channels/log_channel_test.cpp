@@ -1,9 +1,9 @@
 #include "logdata/channels/log_channel.h"
 
-#include "logdata/channels/derived_math_channel.h"
-#include "logdata/channels/internal_channels.h"
-#include "logdata/channels/log_channel_proxy.h"
 #include "logdata/channels/null_channel.h"
+#include "logdata/files/derived_math_channel.h"
+#include "logdata/files/internal_channels.h"
+#include "logdata/files/log_channel_proxy.h"
 #include "logdata/script_test.h"
 
 using namespace qtr;

@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "logdata/channels/log_channel_proxy.h"
 #include "logdata/evaluation/math_layer.h"
 #include "logdata/files/distance_channel.h"
+#include "logdata/files/log_channel_proxy.h"
 #include "logdata/script_test.h"
 #include "logdata/stf/log_notes.h"
 #include "support/thrown_message.h"

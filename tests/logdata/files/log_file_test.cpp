@@ -5,9 +5,9 @@
 #include <gmock/gmock.h>
 #include <wx/modalhook.h>
 
+#include "ecu/model/ecu_identity.h"
+#include "ecu/model/qin.h"
 #include "ecu/qin/definition_provider.h"
-#include "ecu/qin/ecu_identity.h"
-#include "ecu/qin/qin.h"
 #include "logdata/access/protected_session.h"
 #include "logdata/channels/log_channel_info.h"
 #include "logdata/files/itlog_file.h"

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "ecu/model/name_index.h"
+#include "ecu/model/qin_item.h"
+
+namespace quorcom {
+
+/// Owns a definition's items of one kind, and finds them by index and by name.
+class ItemTable {
+  public:
+    int count() const { return int(items.size()); }
+    auto begin() const { return items.begin(); }
+    auto end() const { return items.end(); }
+    /// Null for an index that it hasn't.
+    QinItem* at(int index) const { return size_t(index) < items.size() ? items[index].get() : nullptr; }
+    QinItem* find(const String& name, NameSearch search) const { return names().find(name, search); }
+    /// The first whose own name is exactly this.
+    QinItem* firstNamed(const String& name) const { return names().firstNamed(name); }
+    /// That of the first item that `answersTo` the name, or -1.
+    int firstIndexAnsweringTo(const String& name) const;
+
+    /// Tells the item its index.
+    QinItem& append(std::unique_ptr<QinItem> item);
+    /// Replaces its items by clones, which belong to the given definition.
+    void copyFrom(const ItemTable& other, Qin& definition);
+    void deleteItems();
+    /// To be called when an item's names have changed.
+    void markDirty() { nameIndex.reset(); }
+
+  private:
+    const NameIndex& names() const;
+
+    std::vector<std::unique_ptr<QinItem>> items;
+    mutable std::optional<NameIndex> nameIndex;
+};
+
+} // namespace quorcom
