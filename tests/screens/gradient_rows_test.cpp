@@ -2,9 +2,9 @@
 #include "gauges/gauge_gradient_items.h"
 #include "graphics/colours/colour_map_picker.h"
 #include "graphics/colours/colour_map_picker_dialog.h"
-#include "screens/screen_panel.h"
+#include "screens/editor/screen_panel.h"
+#include "screens/editor/screens_tab_panel.h"
 #include "screens/screen_setup.h"
-#include "screens/screens_tab_panel.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/inputs/model_combo_box.h"
 

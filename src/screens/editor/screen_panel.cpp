@@ -1,4 +1,4 @@
-#include "screens/screen_panel.h"
+#include "screens/editor/screen_panel.h"
 
 #include <algorithm>
 
@@ -6,10 +6,10 @@
 
 #include "framework/base/translate.h"
 #include "gauges/gauge_model.h"
-#include "screens/layout_lock.h"
+#include "screens/editor/layout_lock.h"
+#include "screens/editor/screen_canvas_input.h"
 #include "screens/library/screen_commands.h"
 #include "screens/screen.h"
-#include "screens/screen_canvas_input.h"
 #include "screens/screen_graphics.h"
 #include "screens/screen_image.h"
 #include "screens/screen_page.h"

@@ -1,4 +1,4 @@
-#include "screens/screen_canvas_input.h"
+#include "screens/editor/screen_canvas_input.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,9 +9,9 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "gauges/gauge_model.h"
-#include "screens/layout_lock.h"
+#include "screens/editor/layout_lock.h"
+#include "screens/editor/screen_panel.h"
 #include "screens/screen_page.h"
-#include "screens/screen_panel.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"

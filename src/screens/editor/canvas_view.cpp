@@ -1,4 +1,4 @@
-#include "screens/canvas_view.h"
+#include "screens/editor/canvas_view.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "screens/screens_tab_panel.h"
+#include "screens/editor/screens_tab_panel.h"
 
 #include <wx/textctrl.h>
 #include <wx/uiaction.h>
@@ -10,12 +10,12 @@
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_selector.h"
 #include "platform/installed_fonts.h"
-#include "screens/layout_lock.h"
-#include "screens/layout_locked_warning.h"
-#include "screens/screen_editor.h"
+#include "screens/editor/layout_lock.h"
+#include "screens/editor/layout_locked_warning.h"
+#include "screens/editor/screen_editor.h"
+#include "screens/editor/screen_preview_model.h"
 #include "screens/screen_graphics.h"
 #include "screens/screen_image.h"
-#include "screens/screen_preview_model.h"
 #include "screens/screen_setup.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/actions/action.h"

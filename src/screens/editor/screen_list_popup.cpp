@@ -1,4 +1,4 @@
-#include "screens/screen_list_popup.h"
+#include "screens/editor/screen_list_popup.h"
 
 #include "framework/models/settings_properties.h"
 #include "framework/serial/xml/archive_xml.h"

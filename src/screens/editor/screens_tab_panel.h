@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/screen_panel.h"
+#include "screens/editor/screen_panel.h"
 
 class GaugeListPanel;
 class GaugeTreePanel;

@@ -1,4 +1,4 @@
-#include "screens/screen_preview_model.h"
+#include "screens/editor/screen_preview_model.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "screens/selection_outline.h"
+#include "screens/editor/selection_outline.h"
 
 #include <algorithm>
 #include <chrono>

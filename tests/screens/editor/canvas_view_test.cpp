@@ -1,9 +1,9 @@
-#include "screens/canvas_view.h"
+#include "screens/editor/canvas_view.h"
 
 #include <gtest/gtest.h>
 
-#include "screens/resize_handles.h"
-#include "screens/selection_outline.h"
+#include "screens/editor/resize_handles.h"
+#include "screens/editor/selection_outline.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "screens/resize_handles.h"
+#include "screens/editor/resize_handles.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "screens/layout_lock.h"
+#include "screens/editor/layout_lock.h"
 
 #include "widgets/actions/action.h"
 #include "widgets/actions/action_handler.h"

@@ -1,9 +1,9 @@
-#include "screens/layout_locked_warning.h"
+#include "screens/editor/layout_locked_warning.h"
 
 #include <wx/sizer.h>
 
 #include "framework/base/translate.h"
-#include "screens/layout_lock.h"
+#include "screens/editor/layout_lock.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/label.h"

@@ -1,4 +1,4 @@
-#include "screens/screen_editor.h"
+#include "screens/editor/screen_editor.h"
 
 #include <algorithm>
 
@@ -7,9 +7,9 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings_properties.h"
+#include "screens/editor/screen_panel.h"
+#include "screens/editor/screen_preview_model.h"
 #include "screens/screen_page.h"
-#include "screens/screen_panel.h"
-#include "screens/screen_preview_model.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/toggle_button.h"
 #include "widgets/graphics/find_icon.h"

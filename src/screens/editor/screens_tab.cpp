@@ -1,4 +1,4 @@
-#include "screens/screens_tab.h"
+#include "screens/editor/screens_tab.h"
 
 #include <algorithm>
 

@@ -5,9 +5,9 @@
 #include <wx/bitmap.h>
 
 #include "gauges/gauge_selection_panel.h"
-#include "screens/canvas_view.h"
-#include "screens/resize_handles.h"
-#include "screens/selection_outline.h"
+#include "screens/editor/canvas_view.h"
+#include "screens/editor/resize_handles.h"
+#include "screens/editor/selection_outline.h"
 #include "widgets/inputs/zoom_controls.h"
 #include "widgets/popups/shadow_frame.h"
 #include "widgets/windows/anim_timer.h"
