@@ -7,9 +7,9 @@
 
 #include <wx/app.h>
 
+#include "app/app.h"
 #include "app/automation/automation_server.h"
-#include "app/shell/app.h"
-#include "app/shell/console_mode.h"
+#include "app/console_mode.h"
 #include "app/shell/launch_options.h"
 #include "exchange/command_line/setup_command.h"
 #include "framework/base/paths.h"

@@ -6,10 +6,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include "app/main_frame.h"
 #include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
-#include "app/shell/main_frame.h"
 #include "framework/services/known_folders.h"
 #include "gauges/gauge_model.h"
 #include "screens/editor/screen_panel.h"

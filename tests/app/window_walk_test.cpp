@@ -18,10 +18,10 @@
 #include <wx/modalhook.h>
 #include <wx/timer.h>
 
+#include "app/main_frame.h"
 #include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
-#include "app/shell/main_frame.h"
 #include "app/shell/setup_tab_pages.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/command_line/test_setup.h"

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "app/shell/can_port_commands.h"
-#include "app/shell/main_frame_actions.h"
 #include "app/shell/recent_files_menu.h"
+#include "app/shortcuts/main_frame_actions.h"
 #include "framework/base/translate.h"
 #include "widgets/actions/menu_popup.h"
 

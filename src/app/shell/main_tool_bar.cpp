@@ -4,7 +4,7 @@
 
 #include <wx/aui/framemanager.h>
 
-#include "app/shell/main_frame_actions.h"
+#include "app/shortcuts/main_frame_actions.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/smart_colour.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/shell/file_openers.h"
-#include "app/shell/main_frame_actions.h"
+#include "app/shortcuts/main_frame_actions.h"
 
 class AppUpdater;
 class ConfigureTab;

@@ -2,9 +2,9 @@
 
 #include <wx/utils.h>
 
-#include "app/shell/main_frame_actions.h"
 #include "app/shell/setup_commands.h"
 #include "app/shell/shell.h"
+#include "app/shortcuts/main_frame_actions.h"
 #include "exchange/components/component_transfer.h"
 #include "exchange/export/export_setup_dialog.h"
 #include "exchange/locked/auto_save_locked_setup.h"

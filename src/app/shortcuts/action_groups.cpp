@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/shell/main_frame_actions.h"
+#include "app/shortcuts/main_frame_actions.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive_scope.h"
 #include "framework/serial/streams/replacing_file_stream.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "app/automation/automation_server.h"
+#include "app/main_frame.h"
 #include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
-#include "app/shell/main_frame.h"
 #include "devices/attached_display.h"
 #include "support/modal_dialog_test.h"
 #include "support/session_bus.h"

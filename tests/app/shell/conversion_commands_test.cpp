@@ -1,5 +1,5 @@
+#include "app/main_frame.h"
 #include "app/plug_ins.h"
-#include "app/shell/main_frame.h"
 #include "app/shell/new_setup_dialog.h"
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/setup_check_frame.h"

@@ -1,7 +1,7 @@
 #include "app/shell/display_status.h"
 
+#include "app/main_frame.h"
 #include "app/settings/user_settings.h"
-#include "app/shell/main_frame.h"
 #include "devices/attached_display.h"
 #include "devices/attached_display_panel.h"
 #include "devices/device_list_ui.h"

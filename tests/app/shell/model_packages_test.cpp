@@ -1,7 +1,7 @@
 #include <wx/dnd.h>
 
+#include "app/main_frame.h"
 #include "app/plug_ins.h"
-#include "app/shell/main_frame.h"
 #include "devices/dialogs/upload_firmware_dialog.h"
 #include "framework/services/files.h"
 #include "setup/model/installed_model.h"

@@ -2,8 +2,8 @@
 
 #include <wx/dnd.h>
 
+#include "app/main_frame.h"
 #include "app/plug_ins.h"
-#include "app/shell/main_frame.h"
 #include "exchange/browse_setup_dialog.h"
 #include "screens/editor/screens_tab.h"
 #include "screens/editor/screens_tab_panel.h"

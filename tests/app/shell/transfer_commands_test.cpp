@@ -3,8 +3,8 @@
 #include <gtk/gtk.h>
 #include <wx/modalhook.h>
 
+#include "app/main_frame.h"
 #include "app/plug_ins.h"
-#include "app/shell/main_frame.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "setup/model/setup.h"

@@ -3,10 +3,10 @@
 #include <wx/filedlg.h>
 #include <wx/modalhook.h>
 
+#include "app/main_frame.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/file_info_tab.h"
-#include "app/shell/main_frame.h"
 #include "app/shell/undo_history_panel.h"
 #include "can/ports/can_ports_window.h"
 #include "docking/docked_window.h"

@@ -1,6 +1,6 @@
 #include "app/shortcuts/action_config_dialog.h"
 
-#include "app/shell/main_frame_actions.h"
+#include "app/shortcuts/main_frame_actions.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"

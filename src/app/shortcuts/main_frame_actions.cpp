@@ -1,4 +1,4 @@
-#include "app/shell/main_frame_actions.h"
+#include "app/shortcuts/main_frame_actions.h"
 
 #include "setup/panels/current_setup.h"
 #include "widgets/actions/help_id.h"

@@ -1,4 +1,4 @@
-#include "app/updates/update_commands.h"
+#include "app/shell/update_commands.h"
 
 #include "app/shell/shell.h"
 #include "app/updates/app_updater.h"

@@ -1,15 +1,15 @@
-#include "app/shell/app.h"
+#include "app/app.h"
 
 #include <csignal>
 
 #include <wx/image.h>
 
+#include "app/main_frame.h"
 #include "app/plug_ins.h"
 #include "app/settings/theme_setting.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/application_log.h"
 #include "app/shell/launch_options.h"
-#include "app/shell/main_frame.h"
 #include "app/shell/splash.h"
 #include "app/shell/temporary_folder_dialog.h"
 #include "app/shell/unsaved_setup.h"

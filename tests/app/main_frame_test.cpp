@@ -1,4 +1,4 @@
-#include "app/shell/main_frame.h"
+#include "app/main_frame.h"
 
 #include <algorithm>
 

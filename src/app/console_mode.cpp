@@ -1,4 +1,4 @@
-#include "app/shell/console_mode.h"
+#include "app/console_mode.h"
 
 #include <cstdlib>
 #include <iostream>
