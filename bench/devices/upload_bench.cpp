@@ -2,8 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "devices/link_factories.h"
-#include "devices/simulated_display.h"
+#include "devices/links/link_factories.h"
+#include "devices/links/simulated_display.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/services/work_progress.h"
 

@@ -16,7 +16,7 @@
 #include "app/shell/window_title.h"
 #include "app/shortcuts/action_schemes.h"
 #include "devices/default_user_task_delegate.h"
-#include "devices/driver_controller.h"
+#include "devices/tasks/driver_controller.h"
 #include "docking/class_registry.h"
 #include "docking/main_dock_panel.h"
 #include "exchange/setup_saver.h"

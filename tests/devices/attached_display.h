@@ -3,10 +3,10 @@
 #include <atomic>
 #include <mutex>
 
-#include "devices/driver_controller.h"
 #include "devices/firmware_file.h"
-#include "devices/link_factories.h"
-#include "devices/simulated_display.h"
+#include "devices/links/link_factories.h"
+#include "devices/links/simulated_display.h"
+#include "devices/tasks/driver_controller.h"
 #include "devices/user_task_delegate.h"
 #include "framework/base/string_list.h"
 

@@ -1,7 +1,7 @@
 #include "devices/device_model.h"
 
 #include "devices/attached_display.h"
-#include "devices/default_driver_enumerator.h"
+#include "devices/links/default_driver_enumerator.h"
 #include "support/ui_thread.h"
 
 using namespace Display;

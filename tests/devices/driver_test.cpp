@@ -5,7 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "devices/attached_display.h"
-#include "devices/card_driver.h"
+#include "devices/links/card_driver.h"
 #include "framework/base/paths.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/services/files.h"

@@ -8,8 +8,8 @@
 #include <fstream>
 #include <iostream>
 
-#include "devices/card_driver.h"
-#include "devices/simulated_display.h"
+#include "devices/links/card_driver.h"
+#include "devices/links/simulated_display.h"
 
 int main(int count, char** arguments) try {
     const auto argument = [&](int index, const std::string& usual) {

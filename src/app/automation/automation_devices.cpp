@@ -2,8 +2,8 @@
 
 #include "app/automation/automation_job.h"
 #include "app/shell/shell.h"
-#include "devices/driver_controller.h"
-#include "devices/link_factories.h"
+#include "devices/links/link_factories.h"
+#include "devices/tasks/driver_controller.h"
 #include "framework/base/translate.h"
 
 using Display::DriverFactory;

@@ -5,7 +5,7 @@
 #include <iostream>
 
 #include "app/shell/shell.h"
-#include "devices/driver_controller.h"
+#include "devices/tasks/driver_controller.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"

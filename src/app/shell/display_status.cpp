@@ -4,7 +4,7 @@
 #include "app/shell/status_bar.h"
 #include "devices/attached_display_panel.h"
 #include "devices/dialogs/device_task_dialog.h"
-#include "devices/driver_controller.h"
+#include "devices/tasks/driver_controller.h"
 #include "setup/panels/main_window.h"
 #include "widgets/frames/frame.h"
 

@@ -3,7 +3,7 @@
 #include "app/shell/configure_tab.h"
 #include "app/shell/shell.h"
 #include "devices/dialogs/upload_firmware_dialog.h"
-#include "devices/driver_controller.h"
+#include "devices/tasks/driver_controller.h"
 #include "framework/base/paths.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/installed_model.h"

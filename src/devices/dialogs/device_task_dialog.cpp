@@ -1,7 +1,7 @@
 #include "devices/dialogs/device_task_dialog.h"
 
 #include "devices/device_list_ui.h"
-#include "devices/driver_controller.h"
+#include "devices/tasks/driver_controller.h"
 #include "framework/base/translate.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"

@@ -1,7 +1,7 @@
 #include "devices/dialogs/download_setup_dialog.h"
 
-#include "devices/driver_controller.h"
 #include "devices/tasks/download_setup_task.h"
+#include "devices/tasks/driver_controller.h"
 #include "exchange/setup_file_wildcard.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"

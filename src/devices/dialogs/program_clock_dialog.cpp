@@ -1,6 +1,6 @@
 #include "devices/dialogs/program_clock_dialog.h"
 
-#include "devices/driver_controller.h"
+#include "devices/tasks/driver_controller.h"
 
 ProgramClockDialog::ProgramClockDialog(wxWindow* parent, Display::DriverController& controller)
     : DeviceTaskDialog(

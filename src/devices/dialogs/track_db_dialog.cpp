@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "devices/dialogs/device_task_dialog.h"
-#include "devices/driver_controller.h"
 #include "devices/driver_info.h"
+#include "devices/tasks/driver_controller.h"
 #include "devices/tasks/track_database_tasks.h"
 #include "features/tracks/track_outline_icon_source.h"
 #include "framework/base/translate.h"

@@ -1,7 +1,7 @@
 #include "devices/dialogs/upload_firmware_dialog.h"
 
-#include "devices/driver_controller.h"
 #include "devices/firmware_file.h"
+#include "devices/tasks/driver_controller.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"

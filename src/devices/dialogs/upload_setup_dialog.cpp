@@ -1,7 +1,7 @@
 #include "devices/dialogs/upload_setup_dialog.h"
 
 #include "devices/device_list_ui.h"
-#include "devices/driver_controller.h"
+#include "devices/tasks/driver_controller.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
 #include "widgets/actions/with_help_id.h"

@@ -1,4 +1,4 @@
-#include "devices/display_port_tcp.h"
+#include "devices/links/display_port_tcp.h"
 
 #include <array>
 

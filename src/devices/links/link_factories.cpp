@@ -1,10 +1,10 @@
-#include "devices/link_factories.h"
+#include "devices/links/link_factories.h"
 
 #include <boost/endian/conversion.hpp>
 
-#include "devices/card_driver.h"
 #include "devices/display_error.h"
-#include "devices/display_port_tcp.h"
+#include "devices/links/card_driver.h"
+#include "devices/links/display_port_tcp.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/work_progress.h"

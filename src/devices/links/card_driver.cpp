@@ -1,4 +1,4 @@
-#include "devices/card_driver.h"
+#include "devices/links/card_driver.h"
 
 #include "devices/device_clock.h"
 #include "devices/display_error.h"

@@ -1,8 +1,8 @@
-#include "devices/default_driver_enumerator.h"
+#include "devices/links/default_driver_enumerator.h"
 
 #include <algorithm>
 
-#include "devices/link_factories.h"
+#include "devices/links/link_factories.h"
 #include "framework/base/message_delegate_server.h"
 #include "framework/base/paths.h"
 #include "platform/volumes.h"

@@ -1,6 +1,6 @@
-#include "devices/driver_controller.h"
+#include "devices/tasks/driver_controller.h"
 
-#include "devices/default_driver_enumerator.h"
+#include "devices/links/default_driver_enumerator.h"
 #include "devices/tasks/download_setup_task.h"
 #include "devices/tasks/erase_log_task.h"
 #include "devices/tasks/program_clock_task.h"

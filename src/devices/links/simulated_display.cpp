@@ -1,4 +1,4 @@
-#include "devices/simulated_display.h"
+#include "devices/links/simulated_display.h"
 
 #include <algorithm>
 
