@@ -6,8 +6,8 @@
 #include "can/ports/can_ports_manager.h"
 #include "can/receive/can_source_index.h"
 #include "sim/channels/sim_channels_model.h"
+#include "sim/feed/input_layout.h"
 #include "sim/feed/simulator_feed.h"
-#include "sim/host/input_layout.h"
 #include "sim/sim_setup.h"
 #include "sim/tab/simulator_screen.h"
 

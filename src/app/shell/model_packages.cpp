@@ -10,8 +10,8 @@
 #include "setup/model/setup.h"
 #include "setup/panels/app_panel.h"
 #include "setup/panels/current_setup.h"
-#include "sim/packages/model_commands.h"
 #include "sim/project/jwx_display_select_dialog.h"
+#include "sim/project/model_commands.h"
 #include "widgets/frames/frame.h"
 
 using quor::String;

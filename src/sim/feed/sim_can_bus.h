@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "sim/feed/host_inputs.h"
 #include "sim/feed/sim_obd_responder.h"
-#include "sim/host/host_messages.h"
 
 class CanPortsManager;
 class Setup;

@@ -5,7 +5,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
-#include "sim/host/input_layout.h"
+#include "sim/feed/input_layout.h"
 
 namespace {
 
@@ -28,10 +28,9 @@ SetupChannel* SimA2dFeed::find(uint16_t number) const {
 
 void SimA2dFeed::sendToHost(HostInputs& host, const InputLayout& layout) const {
     for (const auto& [channel, number] : inputs) {
-        if (!channel || number >= InputEventCode::analogueCount) continue;
+        if (!channel) continue;
         if (std::ranges::find(layout.analogs, number, &SimAnalogInput::id) == layout.analogs.end()) continue;
-        host.sendEvent(InputEventCode::firstAnalogue + number,
-                       getCurrentValue(*channel).tryUInt64().value_or(0), 0);
+        host.sendAnalogue(number, getCurrentValue(*channel).tryUInt64().value_or(0));
     }
 }
 

@@ -25,7 +25,7 @@ enum class HostMessage : uint16_t {
     Goodbye = 0,          ///< both ways
     Alert = 1,            ///< from the host: u32 code, text
     SharedMemory = 2,     ///< from the host: the name of its memory, see frame_area.h
-    Configuration = 3,    ///< from the host: JSON with "setup_path" and "layout", see input_layout.h
+    Configuration = 3,    ///< from the host: JSON with "setup_path" and "layout", see feed/input_layout.h
     BackgroundColour = 4, ///< to the host: u32 0x00RRGGBB
     Start = 5,            ///< to the host: the setup is in place
     FileData = 6,    ///< to a host without "setup_path": u16 0, u64 offset, u16 length, bytes of the setup
@@ -47,17 +47,6 @@ inline constexpr uint32_t lastAction = 1999;
 inline constexpr uint32_t firstAnalogue = 9000;
 inline constexpr uint32_t analogueCount = 499;
 } // namespace InputEventCode
-
-/// The wires that lead into a simulated display.
-class HostInputs {
-  public:
-    virtual void sendCanFrame(uint8_t bus, const quor::CanFrame& frame) = 0;
-    virtual void sendSerialData(uint8_t port, std::string_view bytes) = 0;
-    virtual void sendEvent(uint32_t code, uint64_t a, uint64_t b) = 0;
-
-  protected:
-    ~HostInputs() = default;
-};
 
 Message::RecordWriter beginHostMessage(HostMessage id);
 

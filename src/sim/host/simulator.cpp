@@ -19,6 +19,7 @@
 #include "setup/channels/channel_values.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
+#include "sim/host/host_messages.h"
 
 using quor::String;
 using quor::translate;
@@ -99,7 +100,11 @@ class Simulator::HostLink final : public HostInputs, private Message::Handler {
         }
     }
 
-    void sendEvent(uint32_t code, uint64_t a, uint64_t b) override {
+    void sendAnalogue(uint16_t number, uint64_t raw) override {
+        if (number < InputEventCode::analogueCount) sendEvent(InputEventCode::firstAnalogue + number, raw, 0);
+    }
+
+    void sendEvent(uint32_t code, uint64_t a, uint64_t b) {
         send(beginHostMessage(HostMessage::InputEvent).write(code).write(a).write(b));
     }
 

@@ -7,12 +7,16 @@
 #include "framework/base/colour.h"
 #include "framework/base/signal.h"
 #include "framework/services/process.h"
+#include "sim/feed/input_layout.h"
 #include "sim/feed/simulator_feed.h"
 #include "sim/host/frame_area.h"
-#include "sim/host/input_layout.h"
 #include "sim/host/simulator_options.h"
 
 class Setup;
+
+namespace Message {
+class Record;
+}
 
 /// One run of a setup in a display's firmware. It starts the host, hands it the exported setup, and then
 /// feeds it with the channels' simulated values, ten times a second. host_messages.h tells what both say.

@@ -9,7 +9,7 @@
 #include "framework/base/narrow_cast.h"
 #include "setup/channels/can_receive.h"
 #include "sim/feed/dudaz_stream.h"
-#include "sim/host/input_layout.h"
+#include "sim/feed/input_layout.h"
 #include "sim/sim_setup.h"
 #include "support/ui_thread.h"
 
@@ -55,7 +55,7 @@ class SimulatorFeeds : public UiThread, protected SimSetup, private HostInputs {
                          quor::toHex(frame.bytes()));
     }
     void sendSerialData(uint8_t, std::string_view bytes) override { serial += bytes; }
-    void sendEvent(uint32_t, uint64_t, uint64_t) override {}
+    void sendAnalogue(uint16_t, uint64_t) override {}
 
     CanPortsManager ports;
     std::optional<SimulatorFeed> made;

@@ -1,4 +1,4 @@
-#include "sim/packages/model_commands.h"
+#include "sim/project/model_commands.h"
 
 #include "framework/base/exception.h"
 #include "setup/model/installed_model.h"

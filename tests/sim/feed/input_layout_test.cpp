@@ -1,4 +1,4 @@
-#include "sim/host/input_layout.h"
+#include "sim/feed/input_layout.h"
 
 #include <gmock/gmock.h>
 
