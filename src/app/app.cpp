@@ -15,7 +15,7 @@
 #include "app/shell/unsaved_setup.h"
 #include "can/ports/can_ports_manager.h"
 #include "devices/links/ethernet_discovery_service.h"
-#include "exchange/locked/auto_save_locked_setup.h"
+#include "exchange/export/auto_save_locked_setup.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"

@@ -7,7 +7,7 @@
 #include "devices/tasks/upload_firmware_task.h"
 #include "devices/tasks/upload_setup_task.h"
 #include "devices/user_task_delegate.h"
-#include "exchange/locked/auto_save_locked_setup.h"
+#include "exchange/export/auto_save_locked_setup.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"

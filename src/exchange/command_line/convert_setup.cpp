@@ -1,8 +1,8 @@
 #include "exchange/command_line/convert_setup.h"
 
 #include "checks/conversion/setup_converter.h"
+#include "exchange/export/build_locked_setup.h"
 #include "exchange/export/raw_setup.h"
-#include "exchange/locked/locked_setup.h"
 #include "exchange/xml/display_setup_xml.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"

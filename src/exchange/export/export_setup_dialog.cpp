@@ -3,6 +3,7 @@
 #include <wx/utils.h>
 
 #include "exchange/browse_setup_dialog.h"
+#include "exchange/export/build_locked_setup.h"
 #include "exchange/export/raw_setup.h"
 #include "exchange/locked/locked_setup_options_dialog.h"
 #include "framework/base/paths.h"

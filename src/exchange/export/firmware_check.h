@@ -2,18 +2,11 @@
 
 #include <vector>
 
-#include "framework/base/string.h"
-#include "setup/displaytypes/firmware_gate.h"
+#include "exchange/used_feature.h"
 
 class SetupItemAdaptor;
 struct DisplayTypeInfo;
 struct FirmwareVersion;
-
-/// Something that a setup uses, and that a display may lack.
-struct UsedFeature {
-    quor::String name;
-    FirmwareGate gate;
-};
 
 /// Each once, and only those that depend on the firmware, or that the display never has. The item holds the
 /// setup's pages and channels.

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "exchange/export/export_setup.h"
+#include "exchange/used_feature.h"
 #include "framework/base/string.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -21,7 +21,6 @@ class LockedSetup {
     /// That of an open file.
     explicit LockedSetup(Velmora5::Session file);
 
-    void generateThumbnails(Setup& setup, const ExportReport& report = {});
     /// With its size and digests.
     void embedSetupBinary(std::string_view image);
     std::string setupBinary() const;
@@ -54,14 +53,11 @@ struct LockedSetupOptions {
     std::vector<uint32_t> serialNumbers = {};
 };
 
-/// Exports a setup's file, which nobody changes meanwhile. Serves any thread, and throws as `exportSetup`
-/// does.
-LockedSetup buildLockedSetup(const quor::String& setupPath, const LockedSetupOptions& options = {},
-                             const ExportReport& report = {});
-
 // A locked setup may carry the file from which it was made, compressed and enciphered under a password. It
 // stands on the first child of TID_EXPORT_TEMPLATE, the source item.
 
+/// Only the digests of the file.
+void storeSourceDigests(ValueInterface& sourceItem, std::string_view file);
 /// Writes the file and its digests. The password may be empty.
 void embedSourceSetup(ValueInterface& sourceItem, std::string_view file, const quor::String& password);
 /// The file as it was embedded; nothing for a wrong password. Throws a quor::Exception when there is none, or

@@ -2,8 +2,9 @@
 
 #include <wx/timer.h>
 
+#include "exchange/export/auto_save_locked_setup.h"
+#include "exchange/export/build_locked_setup.h"
 #include "exchange/export/export_setup_dialog.h"
-#include "exchange/locked/auto_save_locked_setup.h"
 #include "exchange/locked/locked_setup_options_dialog.h"
 #include "exchange/setup_notes.h"
 #include "exchange/whole_setup.h"

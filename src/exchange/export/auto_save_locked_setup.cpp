@@ -1,10 +1,10 @@
-#include "exchange/locked/auto_save_locked_setup.h"
+#include "exchange/export/auto_save_locked_setup.h"
 
 #include <algorithm>
 
 #include <wx/app.h>
 
-#include "exchange/locked/locked_setup.h"
+#include "exchange/export/build_locked_setup.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
