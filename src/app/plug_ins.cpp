@@ -17,7 +17,7 @@
 #include "app/shell/view_commands.h"
 #include "can/receive/can_request_item.h"
 #include "checks/all_setup_checks.h"
-#include "features/channels/channels_tab.h"
+#include "features/channels/editor/channels_tab.h"
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_list_editor.h"
 #include "features/leds/led_setup.h"

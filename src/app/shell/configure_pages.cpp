@@ -3,7 +3,7 @@
 #include "app/shell/file_info_tab.h"
 #include "app/shell/setup_tab.h"
 #include "can/pages/can_tab.h"
-#include "features/channels/channels_tab.h"
+#include "features/channels/editor/channels_tab.h"
 #include "features/events/events_tab.h"
 #include "features/events/timers_tab.h"
 #include "features/logic/logic_channels_tab.h"

@@ -1,6 +1,6 @@
 #include "features/events/on_change_trigger_editor.h"
 
-#include "features/logic/sensor_entries.h"
+#include "features/channels/milliseconds.h"
 #include "framework/base/translate.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
@@ -99,7 +99,7 @@ qwx::DoubleEdit* OnChangeTriggerEditor::createTimeEdit(const char* helpKey,
     quor::AssignHelpId(helpKey, edit);
     edit->valueCommitted.connect(this, [this, set](double seconds) {
         const quor::Guard self(this);
-        runGuarded(this, [&] { (model.*set)(uint16_t(toMilliseconds(seconds, UINT16_MAX))); });
+        runGuarded(this, [&] { (model.*set)(toMilliseconds<uint16_t>(seconds)); });
         if (self.isAlive()) showTimes();
     });
     return edit;

@@ -3,7 +3,7 @@
 #include <array>
 #include <functional>
 
-#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/channel_editor_page.h"
 #include "features/events/timer_settings.h"
 #include "features/events/trigger_selector_ui.h"
 #include "widgets/inputs/data_bound_combo_box.h"

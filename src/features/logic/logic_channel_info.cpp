@@ -1,7 +1,6 @@
 #include "features/logic/logic_channel_info.h"
 
-#include <limits>
-
+#include "features/channels/milliseconds.h"
 #include "features/logic/sensor_entries.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -41,7 +40,7 @@ String LogicChannelInfo::channelName() const {
 
 template <class Stored>
 void LogicChannelInfo::setTiming(uint16_t vid, double seconds, const char* stepName) const {
-    const auto time = static_cast<Stored>(toMilliseconds(seconds, std::numeric_limits<Stored>::max()));
+    const auto time = toMilliseconds<Stored>(seconds);
     const RCPtr<SetupItem> timing = timingItem();
     if (!timing || timing->getValueOr<Stored>(vid, 0) == time) return;
     editOwnSensor(*item, translate(stepName).arg(channelName()),
@@ -83,7 +82,7 @@ double LogicChannelInfo::latchTimeoutSeconds() const {
 }
 
 void LogicChannelInfo::setLatchTimeout(double seconds) const {
-    const uint32_t time = toMilliseconds(seconds);
+    const uint32_t time = toMilliseconds<uint32_t>(seconds);
     if (!channelItem() || item->getValueOr<uint32_t>(VID_TIMEOUT_MS_32, 0) == time) return;
     const SetupUndoScope scope(*item, translate("Set logic channel latch timeout (%0)").arg(channelName()));
     item->insertValueT<uint32_t>(VID_TIMEOUT_MS_32, time);

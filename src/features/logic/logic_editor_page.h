@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/channel_editor_page.h"
 #include "framework/models/settings_properties.h"
 #include "setup/panels/item_table.h"
 

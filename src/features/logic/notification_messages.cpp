@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/channels/milliseconds.h"
 #include "features/logic/sensor_entries.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -96,7 +97,7 @@ double NotificationMessages::seconds(Time which) const {
 }
 
 void NotificationMessages::setSeconds(Time which, double newSeconds) const {
-    const double time = toMilliseconds(newSeconds);
+    const double time = toMilliseconds<uint32_t>(newSeconds);
     if (!channel || time / 1000 == seconds(which)) return;
     edit(namedStep(stepNameOfTime(which)),
          [&](SetupItem& sensor) { sensor.insertValueT<double>(uint16_t(which), time); });

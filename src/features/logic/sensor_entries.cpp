@@ -1,7 +1,6 @@
 #include "features/logic/sensor_entries.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/setup_channel.h"
@@ -45,8 +44,4 @@ bool isSameChannel(const SetupItem& channel, const SetupItem& other) {
     SetupChannel* const member = other.getChannel();
     const SetupChannel* const primary = member ? member->setupChannel() : nullptr;
     return primary && primary->item() == &channel;
-}
-
-uint32_t toMilliseconds(double seconds, uint32_t most) {
-    return seconds > 0 ? static_cast<uint32_t>(std::min(std::round(seconds * 1000), double(most))) : 0;
 }

@@ -7,7 +7,7 @@
 #include "setup/model/setup_item.h"
 
 // What logic channels and notifications have in common: a sensor with a list of entries, which are conditions
-// or messages, and times that are entered in seconds. All take the channel's item.
+// or messages. All take the channel's item.
 
 /// Null for a channel without a sensor, and for one that was removed.
 quor::RCPtr<SetupGroup> getSensorEntries(const SetupItem& channel);
@@ -25,6 +25,3 @@ void editOwnSensor(SetupItem& channel, const quor::String& stepName,
 
 /// Whether an item is the channel's own, or that of one of its companions.
 bool isSameChannel(const SetupItem& channel, const SetupItem& other);
-
-/// The nearest number of milliseconds from 0 to the most; 0 for what is no number.
-uint32_t toMilliseconds(double seconds, uint32_t most = UINT32_MAX);

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/page_controls.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/model/setup_item.h"
 #include "setup/panels/setup_panel.h"

@@ -4,7 +4,7 @@
 
 #include <wx/gbsizer.h>
 
-#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/channel_editor_page.h"
 #include "features/channels/editor/channel_editor_pages.h"
 #include "features/events/timer_editor.h"
 #include "framework/base/value_scope.h"

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/page_controls.h"
 #include "framework/base/signal.h"
 
 class ChannelPicker;

@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "features/channels/channel_editor_page.h"
 #include "features/channels/editor/channel_editor.h"
-#include "features/channels/editor/channel_editor_page.h"
 #include "setup/channels/setup_channel.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"

@@ -1,10 +1,10 @@
 #include "features/channels/channel_editor_fixture.h"
 
-#include "features/channels/add_channel_dialog.h"
-#include "features/channels/channels_tab.h"
 #include "features/channels/editor/channel_audit_dialog.h"
 #include "features/channels/editor/channel_audit_graph.h"
 #include "features/channels/editor/channel_sensor_type_selector.h"
+#include "features/channels/editor/channels_tab.h"
+#include "features/logic/add_channel_dialog.h"
 #include "features/logic/logic_editor.h"
 #include "framework/base/exception.h"
 #include "maths/unit_selector.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/page_controls.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"

@@ -1,11 +1,11 @@
 #include "features/channels/editor/channel_editor.h"
 
+#include "features/channels/channel_editor_page.h"
 #include "features/channels/editor/channel_audit_dialog.h"
-#include "features/channels/editor/channel_editor_page.h"
 #include "features/channels/editor/channel_editor_pages.h"
 #include "features/channels/editor/channel_sensor_type_selector.h"
 #include "features/channels/editor/maths_script_check.h"
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/page_controls.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "features/channels/editor/channel_editor_page.h"
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/channel_editor_page.h"
+#include "features/channels/page_controls.h"
 
 class CaseChannelModel;
 class ItemTable;

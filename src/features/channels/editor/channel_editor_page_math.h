@@ -5,9 +5,9 @@
 
 #include <wx/timer.h>
 
-#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/channel_editor_page.h"
 #include "features/channels/editor/maths_script_check.h"
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/page_controls.h"
 
 class ChannelPicker;
 class SetupMathInfo;

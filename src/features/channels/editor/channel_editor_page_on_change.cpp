@@ -1,7 +1,7 @@
 #include "features/channels/editor/channel_editor_page_on_change.h"
 
 #include "features/channels/editor/channel_conversion.h"
-#include "features/logic/sensor_entries.h"
+#include "features/channels/milliseconds.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
 
@@ -33,7 +33,7 @@ qwx::DoubleEdit* ChannelEditorPageOnChange::createTimeEdit(const char* key, uint
     edit->valueCommitted.connect(this, [=, this](double seconds) {
         write(stepName, [&] {
             for (const auto& item : onChangeTimeHolders(*channelItem()))
-                item->changeValueT<uint16_t>(vid, uint16_t(toMilliseconds(seconds, UINT16_MAX)));
+                item->changeValueT<uint16_t>(vid, toMilliseconds<uint16_t>(seconds));
         });
     });
     return edit;

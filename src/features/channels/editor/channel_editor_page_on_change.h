@@ -1,7 +1,7 @@
 #pragma once
 
-#include "features/channels/editor/channel_editor_page.h"
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/channel_editor_page.h"
+#include "features/channels/page_controls.h"
 #include "setup/pickers/channel_input_sources.h"
 
 /// Edits a channel that reacts when any of its inputs changes, and reverts after a time.

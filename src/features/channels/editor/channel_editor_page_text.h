@@ -1,8 +1,8 @@
 #pragma once
 
+#include "features/channels/channel_editor_page.h"
 #include "features/channels/editor/bit_string_model.h"
-#include "features/channels/editor/channel_editor_page.h"
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/page_controls.h"
 #include "widgets/grid/generic_model_editor.h"
 
 namespace qwx {

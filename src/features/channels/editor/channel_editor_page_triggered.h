@@ -2,8 +2,8 @@
 
 #include <list>
 
-#include "features/channels/editor/channel_editor_page.h"
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/channel_editor_page.h"
+#include "features/channels/page_controls.h"
 #include "features/events/trigger_selector_ui.h"
 
 /// The base of pages whose channel is changed by buttons and other channels. Below its values it has a row

@@ -1,4 +1,4 @@
-#include "features/channels/editor/channel_editor_page.h"
+#include "features/channels/channel_editor_page.h"
 
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"

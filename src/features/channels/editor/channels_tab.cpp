@@ -1,9 +1,9 @@
-#include "features/channels/channels_tab.h"
+#include "features/channels/editor/channels_tab.h"
 
-#include "features/channels/add_channel_dialog.h"
 #include "features/channels/editor/channel_editor.h"
 #include "features/events/channel_event_property_editor.h"
 #include "features/events/on_change_trigger_editor.h"
+#include "features/logic/add_channel_dialog.h"
 #include "screens/page_properties.h"
 #include "setup/channels/channel_filter_model.h"
 #include "setup/pickers/channel_windows.h"

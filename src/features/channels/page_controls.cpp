@@ -1,4 +1,4 @@
-#include "features/channels/editor/page_controls.h"
+#include "features/channels/page_controls.h"
 
 #include "framework/base/numbers.h"
 #include "widgets/inputs/double_edit.h"

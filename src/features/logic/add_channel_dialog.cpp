@@ -1,4 +1,4 @@
-#include "features/channels/add_channel_dialog.h"
+#include "features/logic/add_channel_dialog.h"
 
 #include "features/logic/logic_editor.h"
 #include "framework/base/exception.h"
