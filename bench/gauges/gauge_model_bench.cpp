@@ -6,6 +6,7 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_renderer.h"
+#include "gauges/types/gauge_types.h"
 #include "graphics/fonts/font_manager.h"
 #include "setup/model/setup.h"
 
@@ -35,6 +36,7 @@ struct CrowdedPage : GaugePage {
     uint16_t number() const override { return 1; }
     quor::String displayName() const override { return {}; }
     const GaugeDefaults& defaults() const override { return look; }
+    const GaugeType& gaugeType(uint16_t code) const override { return ::gaugeType(code); }
     void onGaugeChanged(Gauge&) override {}
 
     quor::CommandHistory history;

@@ -10,7 +10,6 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
-#include "gauges/gauge_types.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -98,7 +97,7 @@ const GaugeDefaults& Gauge::pageDefaults() const {
 }
 
 const GaugeType& Gauge::type() const {
-    return gaugeType(typeCode);
+    return model().page().gaugeType(typeCode);
 }
 
 // ---- Adding and loading

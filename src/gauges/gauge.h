@@ -59,8 +59,9 @@ class GaugeChangeScope {
 /// What stands on a page of the display: a live view of one item of TID_GAUGE. It keeps copies of the item's
 /// values to draw with, and loads them again whenever the item, or one below it, has changed.
 ///
-/// A type has a constructor like this one, a row in gauges/gauge_types.cpp, and overrides `add`, `load`,
-/// `draw` and `defineProperties`. Lengths are pixels of the display. A gauge belongs to its setup's thread.
+/// A type has a constructor like this one, a row in gauges/types/gauge_types.cpp, and overrides `add`,
+/// `load`, `draw` and `defineProperties`. Lengths are pixels of the display. A gauge belongs to its setup's
+/// thread.
 class Gauge : public std::enable_shared_from_this<Gauge>,
               public quor::GuardedObject,
               private SetupNodeListener {
@@ -73,7 +74,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     bool isValid() const { return owner && (!gaugeItem || gaugeItem->isValid()); }
     /// Null for the root of a page.
     const quor::RCPtr<SetupItem>& item() const { return gaugeItem; }
-    /// These four throw quor::ObjectExpiredException once the model has let the gauge go.
+    /// These four, and `type`, throw quor::ObjectExpiredException once the model has let the gauge go.
     GaugeModel& model() const;
     Setup& getSetup() const;
     const DisplayTypeInfo& displayType() const;

@@ -7,7 +7,7 @@
 #include "framework/base/uuid.h"
 #include "framework/models/model.h"
 #include "gauges/gauge.h"
-#include "gauges/gauge_types.h"
+#include "gauges/gauge_type.h"
 #include "setup/model/setup_update_listener.h"
 
 class GaugePage;
@@ -120,8 +120,8 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
                                                       const quor::ModelSelection& selection) override;
 
   protected:
-    /// By the table of types; null for a code without a class.
-    virtual GaugeType::Maker makerOf(uint16_t code) const { return gaugeType(code).make; }
+    /// Null for a code without a class.
+    virtual GaugeType::Maker makerOf(uint16_t code) const;
 
   private:
     friend class Gauge;

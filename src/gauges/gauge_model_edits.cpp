@@ -4,7 +4,7 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
-#include "gauges/gauge_types.h"
+#include "gauges/gauge_page.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -74,6 +74,10 @@ class GaugeModel::Edit {
 };
 
 // ---- Adding and deleting
+
+GaugeType::Maker GaugeModel::makerOf(uint16_t code) const {
+    return ownPage.gaugeType(code).make;
+}
 
 std::shared_ptr<Gauge> GaugeModel::createGauge(uint16_t code, const wxRect& rect, GaugeGroup* parent) {
     if (!makerOf(code)) return nullptr;

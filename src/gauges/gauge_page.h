@@ -10,6 +10,7 @@
 class Gauge;
 class Setup;
 class SetupItem;
+struct GaugeType;
 
 /// The colours and the font of a page. New gauges take them over, and so do those whose items have none.
 struct GaugeDefaults {
@@ -35,6 +36,8 @@ class GaugePage {
     /// As users read it.
     virtual quor::String displayName() const = 0;
     virtual const GaugeDefaults& defaults() const = 0;
+    /// The type of an item's VID_GAUGE. For a code that the program doesn't know, one without a maker.
+    virtual const GaugeType& gaugeType(uint16_t code) const = 0;
 
     /// A gauge looks different now. Comes once for each gauge when an update of the setup ends: before the
     /// update listeners hear of that which were added after the model was made.

@@ -8,6 +8,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_model.h"
+#include "gauges/types/gauge_types.h"
 #include "graphics/bitmaps/image_files.h"
 #include "screens/page_properties.h"
 #include "screens/screen.h"
@@ -86,6 +87,10 @@ void ScreenPage::loadSettings() {
     // Texts that are put on a bare page must be readable too.
     settings.font.setBitmapFace("Arial");
     settings.font.size = 18;
+}
+
+const GaugeType& ScreenPage::gaugeType(uint16_t code) const {
+    return ::gaugeType(code);
 }
 
 void ScreenPage::onGaugeChanged(Gauge& gauge) {

@@ -107,6 +107,7 @@ class ScreenPage final : public GaugePage,
     void setNumber(uint16_t newId);
     void loadSettings();
     bool inheritedSwitch(uint16_t vid, bool fallback) const;
+    const GaugeType& gaugeType(uint16_t code) const override;
     void onGaugeChanged(Gauge& gauge) override;
     void onNodeEvent(const SetupNodeEvent& event) override;
     void onEndUpdate(bool hadEvents) override;

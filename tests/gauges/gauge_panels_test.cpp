@@ -1,8 +1,8 @@
 #include <wx/sizer.h>
 
-#include "gauges/gauge_list_panel.h"
 #include "gauges/gauge_tree_panel.h"
 #include "gauges/selection_setup.h"
+#include "gauges/types/gauge_list_panel.h"
 #include "support/window_test.h"
 #include "widgets/actions/action.h"
 #include "widgets/actions/menu_popup.h"

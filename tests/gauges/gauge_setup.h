@@ -5,6 +5,7 @@
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
+#include "gauges/types/gauge_types.h"
 #include "setup/model/setup_pages.h"
 #include "support/new_setup.h"
 #include "widgets/properties/properties.h"
@@ -20,6 +21,7 @@ struct BarePage : GaugePage {
     uint16_t number() const override { return id; }
     quor::String displayName() const override { return pageDisplayName(*page); }
     const GaugeDefaults& defaults() const override { return look; }
+    const GaugeType& gaugeType(uint16_t code) const override { return ::gaugeType(code); }
     void onGaugeChanged(Gauge&) override { ++redraws; }
 
     Setup& setup;

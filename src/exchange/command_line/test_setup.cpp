@@ -13,7 +13,7 @@
 #include "framework/services/temporary_files.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_model.h"
-#include "gauges/gauge_types.h"
+#include "gauges/types/gauge_types.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/graphic_export.h"
 #include "graphics/bitmaps/graphic_model.h"

@@ -8,7 +8,7 @@
 #include "gauges/gauge.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
-#include "gauges/gauge_types.h"
+#include "gauges/types/gauge_types.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/displaytypes/gauge_kinds.h"

@@ -6,7 +6,7 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
-#include "gauges/gauge_types.h"
+#include "gauges/gauge_type.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup_group.h"

@@ -2,7 +2,7 @@
 
 #include "gauges/gauge.h"
 #include "gauges/gauge_renderer.h"
-#include "gauges/gauge_types.h"
+#include "gauges/gauge_type.h"
 #include "widgets/graphics/agg_surface.h"
 #include "widgets/graphics/find_icon.h"
 

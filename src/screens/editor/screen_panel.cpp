@@ -6,6 +6,7 @@
 
 #include "framework/base/translate.h"
 #include "gauges/gauge_model.h"
+#include "gauges/types/gauge_types.h"
 #include "screens/editor/layout_lock.h"
 #include "screens/editor/screen_canvas_input.h"
 #include "screens/library/screen_commands.h"

@@ -1,9 +1,9 @@
 #include "screens/editor/screens_tab_panel.h"
 
 #include "framework/models/settings_properties.h"
-#include "gauges/gauge_list_panel.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_tree_panel.h"
+#include "gauges/types/gauge_list_panel.h"
 #include "screens/editor/layout_lock.h"
 #include "screens/editor/layout_locked_warning.h"
 #include "screens/editor/screen_editor.h"

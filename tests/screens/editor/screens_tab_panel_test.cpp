@@ -4,8 +4,8 @@
 #include <wx/uiaction.h>
 
 #include "framework/models/settings.h"
-#include "gauges/gauge_list_panel.h"
 #include "gauges/gauge_tree_panel.h"
+#include "gauges/types/gauge_list_panel.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_selector.h"

@@ -1,4 +1,4 @@
-#include "gauges/gauge_list_panel.h"
+#include "gauges/types/gauge_list_panel.h"
 
 #include <wx/dataobj.h>
 #include <wx/dcmemory.h>
@@ -6,7 +6,7 @@
 
 #include "framework/base/log.h"
 #include "framework/base/numbers.h"
-#include "gauges/gauge_types.h"
+#include "gauges/types/gauge_types.h"
 #include "setup/model/setup.h"
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dragging/drag_drop_event.h"

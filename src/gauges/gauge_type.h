@@ -2,8 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <span>
-#include <string_view>
 
 #include "framework/base/rc_object.h"
 #include "framework/base/string.h"
@@ -26,10 +24,5 @@ struct GaugeType {
     quor::String tip() const;
 };
 
-std::span<const GaugeType> gaugeTypes();
-/// For a code that the table lacks, the type of unknown gauges, which has no maker.
-const GaugeType& gaugeType(uint16_t code);
 /// False for the items that stand among a page's gauges without being any: monitors, events and the supply.
 bool isGaugeCode(uint16_t code);
-/// The code of a name in files, in any case of letters; 0 for what names no type.
-uint16_t gaugeTypeFromName(std::string_view name);

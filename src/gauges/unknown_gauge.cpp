@@ -1,4 +1,4 @@
-#include "gauges/types/unknown_gauge.h"
+#include "gauges/unknown_gauge.h"
 
 #include <stdexcept>
 

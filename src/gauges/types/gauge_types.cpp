@@ -1,10 +1,8 @@
-#include "gauges/gauge_types.h"
+#include "gauges/types/gauge_types.h"
 
 #include <algorithm>
 
 #include "framework/base/characters.h"
-#include "framework/base/translate.h"
-#include "framework/services/help_ids.h"
 #include "gauges/gauge_group.h"
 #include "gauges/types/animation_gauge.h"
 #include "gauges/types/bar_tacho_gauge.h"
@@ -94,15 +92,6 @@ constexpr GaugeType unknownGaugeType = {0, "gaugeClass/Unknown", "gauge-unknown"
 
 } // namespace
 
-quor::String GaugeType::title() const {
-    const quor::String& text = quor::helpId(classId).title;
-    return text.empty() ? quor::translate("Gauge") : text;
-}
-
-quor::String GaugeType::tip() const {
-    return quor::helpId(classId).tip;
-}
-
 std::span<const GaugeType> gaugeTypes() {
     return gaugeTypeRows;
 }
@@ -110,10 +99,6 @@ std::span<const GaugeType> gaugeTypes() {
 const GaugeType& gaugeType(uint16_t code) {
     const GaugeType* const found = std::ranges::find(gaugeTypeRows, code, &GaugeType::code);
     return found == std::end(gaugeTypeRows) ? unknownGaugeType : *found;
-}
-
-bool isGaugeCode(uint16_t code) {
-    return code != GAUGE_HIDDEN && code != GAUGE_EVENT && code != GAUGE_SENSOR_SUPPLY;
 }
 
 uint16_t gaugeTypeFromName(std::string_view name) {
