@@ -1,5 +1,6 @@
 #include "setup/displaytypes/display_type_catalogue.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <initializer_list>
 
@@ -426,4 +427,11 @@ constexpr struct {
 void describeDisplayType(DisplayTypeInfo& type) {
     for (const auto& [id, describe] : descriptions)
         if (id == type.id) describe(type);
+}
+
+uint16_t lastDisplayType() {
+    uint16_t last = 0;
+    for (const auto& description : descriptions)
+        if (description.id != DISPLAY_TEST) last = std::max(last, description.id);
+    return last;
 }

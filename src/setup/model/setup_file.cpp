@@ -15,6 +15,7 @@
 #include "platform/file.h"
 #include "platform/volumes.h"
 #include "setup/checks/setup_check_model.h"
+#include "setup/displaytypes/display_type_catalogue.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -47,10 +48,9 @@ uint16_t findInfoItemTid(ItemHandle root) {
 void requireEditable(uint16_t displayType) {
     if (displayType == DISPLAY_UNKNOWN)
         throw UnknownSetupFileTypeException(translate("Unknown display type."));
-    constexpr uint16_t last = DISPLAY_OVX_P;
     constexpr uint16_t others[] = {DISPLAY_FZ10, DISPLAY_JW23, DISPLAY_PELLOW_JW1};
     const bool isOther = std::ranges::find(others, displayType) != std::end(others);
-    if (isOther || (displayType > last && displayType != DISPLAY_TEST))
+    if (isOther || (displayType > lastDisplayType() && displayType != DISPLAY_TEST))
         throw quor::Exception(translate("%0 setups are not supported by %1")
                                   .arg(displayTypeInfo(displayType).name)
                                   .arg(quor::product::name));
