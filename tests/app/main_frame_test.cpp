@@ -226,7 +226,7 @@ TEST_F(MainFrames, TheWindowComesBackAsItWasLeft) {
     wxMenuBar* const menus = window->GetMenuBar();
     const int history = menus->FindMenuItem(wxS("Edit"), wxS("History"));
     ASSERT_NE(history, wxNOT_FOUND);
-    window->ProcessWindowEvent(*std::make_unique<wxCommandEvent>(wxEVT_MENU, history));
+    menus->FindItem(history)->GetMenu()->ProcessEvent(*std::make_unique<wxCommandEvent>(wxEVT_MENU, history));
     auto* const panel = singlePanel<UndoHistoryPanel>(window);
     EXPECT_TRUE(panel->dockedWindow());
     ASSERT_TRUE(window->Close());

@@ -24,7 +24,7 @@
 #include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
-#include "widgets/inputs/text_edit.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::FileHandlingFlags;
 using quor::String;
@@ -37,16 +37,10 @@ const std::shared_ptr<Setup>& openSetup() {
     return CurrentSetup::instance().get();
 }
 
-/// Keys and the tool bar leave the focus in an edit, which holds back what was typed until it loses it.
-void commitTypedText() {
-    if (auto* const edit = dynamic_cast<qwx::TextEdit*>(wxWindow::FindFocus())) edit->Validate();
-}
-
 /// Runs one of the saver's operations for the open setup.
 bool saveWith(wxWindow& window, const char* title,
               const std::function<UserTaskResult(SetupSaver&, const UserTask&)>& operation) {
-    commitTypedText();
-    if (!openSetup()) return false;
+    if (!qwx::finishTyping() || !openSetup()) return false;
     const UserTask task(&window, translate(title), openSetup());
     return operation(SetupSaver::instance(), task) == UserTaskResult::Proceed;
 }
@@ -134,13 +128,13 @@ bool SetupCommands::close() {
 }
 
 bool SetupCommands::hasChanges() {
-    commitTypedText();
+    qwx::finishTyping();
     return openSetup() && openSetup()->isModified();
 }
 
 bool SetupCommands::mayCloseSetup() {
     Log::writeInfo("AppMainFrame::checkAndPromptSaveSetup");
-    return !hasChanges() || askToSave(Unsaved::Discard);
+    return qwx::finishTyping() && (!hasChanges() || askToSave(Unsaved::Discard));
 }
 
 bool SetupCommands::askToSave(Unsaved choice) {
@@ -213,7 +207,8 @@ void addSetupCommands(Shell& shell) {
 
     quor::CommandHistory& history = CurrentSetup::instance().history();
     actions.add(
-        "undo", "undo", [&] { history.undo(); }, [&] { return history.canUndo(); });
+        "undo", "undo", [&] { history.undo(); }, [&] { return history.canUndo() || qwx::isTyping(); });
+    actions.find("undo")->setTakesBackTyping();
     actions.add(
         "redo", "redo", [&] { history.redo(); }, [&] { return history.canRedo(); });
 }

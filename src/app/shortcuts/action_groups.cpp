@@ -9,7 +9,6 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/files.h"
 #include "widgets/actions/action.h"
-#include "widgets/actions/action_handler.h"
 #include "widgets/graphics/variant_graphics.h"
 
 using quor::String;
@@ -155,7 +154,6 @@ void ActionGroupModel::apply() {
         for (const ActionInfo& info : group->actions.rows())
             info.action->setAccelerator(info.accelerator.GetFlags(), info.accelerator.GetKeyCode());
     commands.schemeName = schemeName;
-    qwx::ActionHandler::instance().shortcutsChanged();
 }
 
 bool ActionGroupModel::load(const String& path) {

@@ -33,6 +33,7 @@ AddChannelDialog::AddChannelDialog(wxWindow* parent, Setup& open, ChannelKind ki
     bindAction(undo, "actions/undo", "undo", [this](quor::UndoHandler& history) {
         if (int(history.position()) > undoStart + 1) history.undo(); // the channel itself stays
     });
+    undo.setTakesBackTyping();
     bindAction(redo, "actions/redo", "redo", [](quor::UndoHandler& history) { history.redo(); });
 
     auto buttons = qwx::SizerChain::horizontal();

@@ -5,6 +5,7 @@
 #include <wx/aui/auibar.h>
 
 #include "widgets/actions/action_handler.h"
+#include "widgets/windows/typed_text.h"
 
 namespace qwx {
 
@@ -69,7 +70,6 @@ void Action::setStatusText(const quor::String& newText) {
 void Action::setAccelerator(int flags, int keyCode) {
     if (flags == shortcut.GetFlags() && keyCode == shortcut.GetKeyCode()) return;
     shortcut.Set(flags, keyCode, command);
-    ActionHandler::instance().shortcutsChanged();
     updateAppearance();
 }
 
@@ -89,6 +89,9 @@ void Action::setChecked(bool check) {
 
 bool Action::trigger(ActionEventArgs args) {
     if (!enabled) return false;
+    if (takesBackTyping && takeBackTyping()) return true;
+    const quor::Guard self(this);
+    if (!finishTyping() || !self.isAlive()) return false;
     if (checkable) {
         checked = !checked;
         updateAppearance();

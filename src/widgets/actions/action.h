@@ -20,7 +20,7 @@ namespace qwx {
 
 /// What an action's handlers get and answer.
 struct ActionEventArgs {
-    /// False when there was nothing to do: then a shortcut's key goes on to the focused control.
+    /// False when there was nothing to do.
     bool handled = true;
     /// The tool that triggered the action and its place on the tool bar; null for menus, keys and others.
     wxAuiToolBar* toolBar = nullptr;
@@ -71,9 +71,11 @@ class Action : public quor::GuardedObject {
     /// Triggers the action when the state changes.
     void setChecked(bool check);
 
-    /// Does what the user's choice does: a checkable action changes its state first. False when nothing was
-    /// done.
+    /// Does what the user's choice does: commits what is being typed, changes the state of a checkable
+    /// action, and tells. False when nothing was done, or when the typed text was refused.
     bool trigger(ActionEventArgs args = {});
+    /// For Undo: while something is being typed, the action takes back that alone.
+    void setTakesBackTyping() { takesBackTyping = true; }
 
     /// `MenuPopup::append` is the same from the menu's side.
     wxMenuItem* appendToMenu(wxMenu& menu);
@@ -99,6 +101,7 @@ class Action : public quor::GuardedObject {
     bool enabled = true;
     bool checkable = false;
     bool checked = false;
+    bool takesBackTyping = false;
     std::vector<wxWeakRef<wxMenu>> menus;
     std::vector<wxWeakRef<wxAuiToolBar>> toolBars;
 };

@@ -1,28 +1,31 @@
 #include "widgets/actions/action_handler.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <wx/accel.h>
 #include <wx/dialog.h>
-#include <wx/textctrl.h>
 
 #include "widgets/actions/action.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/windows/app.h"
 
 namespace qwx {
 
 namespace {
 
-/// Whether a text edit does something with the key itself, such as Ctrl+C or Delete.
-bool editsText(const wxWindow* focus, const wxAcceleratorEntry& key) {
-    if (!dynamic_cast<const wxTextEntryBase*>(focus)) return false;
-    const bool isFunctionKey = key.GetKeyCode() >= WXK_F1 && key.GetKeyCode() <= WXK_F24;
-    if (key.GetFlags() & wxACCEL_ALT) return false;
-    if (!(key.GetFlags() & wxACCEL_CTRL)) return !isFunctionKey && key.GetKeyCode() != WXK_ESCAPE;
-    static constexpr int withControl[] = {'A',        'C',        'V',       'X',      'Y',
-                                          'Z',        WXK_LEFT,   WXK_RIGHT, WXK_HOME, WXK_END,
-                                          WXK_INSERT, WXK_DELETE, WXK_BACK,  WXK_UP,   WXK_DOWN};
-    return std::ranges::find(withControl, key.GetKeyCode()) != std::end(withControl);
+bool isSameKey(const wxAcceleratorEntry& shortcut, const wxKeyEvent& key) {
+    const int flags = shortcut.GetFlags();
+    return shortcut.IsOk() && shortcut.GetKeyCode() == key.GetKeyCode() &&
+           bool(flags & wxACCEL_CTRL) == key.ControlDown() &&
+           bool(flags & wxACCEL_SHIFT) == key.ShiftDown() && bool(flags & wxACCEL_ALT) == key.AltDown();
+}
+
+/// Whether shortcuts of the one window work in the other: in itself, and in frames that belong to it.
+bool sharesShortcuts(const wxWindow* owner, const wxWindow* topWindow) {
+    while (topWindow && topWindow != owner && !dynamic_cast<const wxDialog*>(topWindow))
+        topWindow = topWindow->GetParent();
+    return topWindow == owner;
 }
 
 } // namespace
@@ -32,13 +35,41 @@ ActionHandler& ActionHandler::instance() {
     return handler;
 }
 
+/// What no window uses comes to the application: first the key, then its character. Native controls do their
+/// own after that.
+ActionHandler::ActionHandler() {
+    wxTheApp->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        event.Skip();
+        unusedKey = event;
+    });
+    wxTheApp->Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
+        const auto* const focused = static_cast<const wxWindow*>(event.GetEventObject());
+        const bool isOurs = event.GetTimestamp() == unusedKey.GetTimestamp() && !gtk::isNative(*focused);
+        event.Skip(!isOurs || !runShortcut(*focused));
+    });
+    App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) { followNativeControl(focused); });
+    followNativeControl(wxWindow::FindFocus());
+}
+
+void ActionHandler::followNativeControl(wxWindow* focused) {
+    if (focused && gtk::isNative(*focused))
+        gtk::whenKeyIsUnused(*focused, [this, focused] { return runShortcut(*focused); });
+}
+
+bool ActionHandler::runShortcut(const wxWindow& focused) {
+    const wxKeyEvent key = std::exchange(unusedKey, {});
+    Action* const action = findByKey(*wxGetTopLevelParent(const_cast<wxWindow*>(&focused)), key);
+    if (!action || !action->isEnabled()) return false;
+    action->trigger();
+    return true;
+}
+
 void ActionHandler::add(Action& action) {
     actions.push_back(&action);
 }
 
 void ActionHandler::remove(Action& action) {
     std::erase(actions, &action);
-    if (action.accelerator().IsOk()) shortcutsChanged();
 }
 
 Action* ActionHandler::find(int id) const {
@@ -51,48 +82,15 @@ Action* ActionHandler::findByName(const quor::String& name) const {
     return found == actions.end() ? nullptr : *found;
 }
 
-void ActionHandler::shortcutsChanged() {
-    if (rebuildPosted) return;
-    rebuildPosted = true;
-    App::postToMainThread(this, [this] { rebuildAccelerators(); });
-}
-
-void ActionHandler::rebuildAccelerators() {
-    rebuildPosted = false;
-    std::erase_if(windows, [](const auto& window) { return !window; });
-    for (auto* window : wxTopLevelWindows) {
-        if (auto* top = dynamic_cast<wxTopLevelWindow*>(window)) setShortcuts(*top);
+Action* ActionHandler::findByKey(const wxWindow& topWindow, const wxKeyEvent& key) const {
+    Action* found = nullptr;
+    for (Action* const action : actions) {
+        if (!action->owner() || !isSameKey(action->accelerator(), key)) continue;
+        if (!sharesShortcuts(wxGetTopLevelParent(action->owner()), &topWindow)) continue;
+        if (action->isEnabled()) return action;
+        if (!found) found = action;
     }
-}
-
-void ActionHandler::setShortcuts(wxTopLevelWindow& top) {
-    const auto shortcuts = shortcutsIn(top);
-    const auto isTop = [&](const auto& window) { return window.get() == &top; };
-    const bool isKnown = std::ranges::any_of(windows, isTop);
-    if (shortcuts.empty() && !isKnown) return;
-    top.SetAcceleratorTable(wxAcceleratorTable(static_cast<int>(shortcuts.size()), shortcuts.data()));
-    if (isKnown) return;
-    windows.emplace_back(&top);
-    top.Bind(wxEVT_MENU, [this](wxCommandEvent& event) { onShortcut(event); });
-}
-
-std::vector<wxAcceleratorEntry> ActionHandler::shortcutsIn(const wxTopLevelWindow& top) const {
-    std::vector<wxAcceleratorEntry> shortcuts; // the first one counts
-    for (const wxWindow* window = &top; window; window = window->GetParent()) {
-        for (const auto* action : actions) {
-            const bool isHome = action->owner() && wxGetTopLevelParent(action->owner()) == window;
-            if (isHome && action->accelerator().IsOk()) shortcuts.push_back(action->accelerator());
-        }
-        if (dynamic_cast<const wxDialog*>(window)) break;
-    }
-    return shortcuts;
-}
-
-void ActionHandler::onShortcut(wxCommandEvent& event) {
-    auto* action = find(event.GetId());
-    const bool isDone =
-        action && !editsText(wxWindow::FindFocus(), action->accelerator()) && action->trigger();
-    event.Skip(!isDone);
+    return found;
 }
 
 } // namespace qwx

@@ -1,17 +1,12 @@
 #pragma once
 
-#include <type_traits> // wx/weakref.h needs it
 #include <vector>
 
 #include <wx/event.h>
-#include <wx/toplevel.h>
-#include <wx/weakref.h>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
-
-class wxAcceleratorEntry;
 
 namespace qwx {
 
@@ -20,37 +15,34 @@ struct ActionEventArgs;
 
 /// Knows all actions, and makes their shortcuts work: in the top window of their owner, and in the frames
 /// that belong to it.
+///
+/// A shortcut comes last. An open menu or pop-up gets a key first, then a drag, then the focused control.
 class ActionHandler : public quor::GuardedObject {
   public:
     static ActionHandler& instance();
 
-    /// Emitted before an action runs: for editors that must take over first what the user has typed.
+    /// Emitted before an action runs, once what the user has typed is committed.
     const quor::Signal<Action&, ActionEventArgs&> announced;
 
     /// The action of a name such as "actions/editCut", for the menus of panels. Null when there is none.
     Action* findByName(const quor::String& name) const;
     /// The same for the id of a menu item or a tool.
     Action* find(int id) const;
-
-    /// Gives each top window the shortcuts of its actions as they are now.
-    void rebuildAccelerators();
-    /// The same once the running event is handled. Actions and frames call it when they change.
-    void shortcutsChanged();
+    /// The one whose shortcut the key is in a top window: of several, the first that is enabled.
+    Action* findByKey(const wxWindow& topWindow, const wxKeyEvent& key) const;
 
   private:
     friend class Action;
 
-    ActionHandler() = default;
+    ActionHandler();
     void add(Action& action);
     void remove(Action& action);
 
-    void setShortcuts(wxTopLevelWindow& top);
-    std::vector<wxAcceleratorEntry> shortcutsIn(const wxTopLevelWindow& top) const;
-    void onShortcut(wxCommandEvent& event);
+    void followNativeControl(wxWindow* focused);
+    bool runShortcut(const wxWindow& focused);
 
     std::vector<Action*> actions;
-    std::vector<wxWeakRef<wxTopLevelWindow>> windows; // those that have shortcuts
-    bool rebuildPosted = false;
+    wxKeyEvent unusedKey; ///< the newest that no window has used as it went down
 };
 
 } // namespace qwx

@@ -358,6 +358,24 @@ void ignoreKeysUntilShown(wxWindow& topWindow) {
     g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
 }
 
+bool isNative(const wxWindow& control) {
+    return !control.m_wxwindow;
+}
+
+void whenKeyIsUnused(wxWindow& control, std::function<bool()> unused) {
+    using Receiver = std::function<bool()>;
+    constexpr char key[] = "unused-key-receiver";
+    auto* const widget = G_OBJECT(control.m_focusWidget);
+    if (g_object_get_data(widget, key)) return;
+    auto* const receiver = new Receiver(std::move(unused));
+    g_object_set_data_full(widget, key, receiver, [](void* data) { delete static_cast<Receiver*>(data); });
+    const auto pass = [](GtkWidget*, GdkEventKey*, const Receiver* receiver) -> gboolean {
+        const Receiver call = *receiver; // which may destroy the control
+        return call();
+    };
+    g_signal_connect_after(widget, "key-press-event", G_CALLBACK(+pass), receiver);
+}
+
 bool hasKeyboard(const wxWindow* topWindow) {
     if (topWindow) return gtk_window_is_active(GTK_WINDOW(topWindow->GetHandle()));
     g_autoptr(GList) windows = gtk_window_list_toplevels();

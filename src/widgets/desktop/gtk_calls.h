@@ -99,6 +99,12 @@ void keepPositionUntilShown(wxWindow& topWindow);
 /// Its controls could not take them yet.
 void ignoreKeysUntilShown(wxWindow& topWindow);
 
+/// Whether GTK handles the keys of a control itself, after the toolkit's events.
+bool isNative(const wxWindow& control);
+/// Calls back with each key that a native control has no use for either. True ends the key there; otherwise
+/// the menus and the window get it. A second call changes nothing.
+void whenKeyIsUnused(wxWindow& control, std::function<bool()> unused);
+
 /// Whether the keyboard is the top window's, or without one this program's.
 bool hasKeyboard(const wxWindow* topWindow = nullptr);
 

@@ -57,50 +57,6 @@ wxFont editorFont() {
     return wxFontInfo(wxSize(7, 12)).Family(wxFONTFAMILY_TELETYPE).FaceName(preferred);
 }
 
-constexpr int ctrl = wxMOD_CONTROL;
-constexpr int alt = wxMOD_ALT;
-constexpr int shift = wxMOD_SHIFT;
-
-/// The keys that never are shortcuts of the main window while the editor has the focus.
-constexpr struct {
-    int code;
-    int modifiers;
-} editorKeys[] = {
-    {'C', ctrl},
-    {'X', ctrl},
-    {'V', ctrl},
-    {'D', ctrl},
-    {WXK_UP, ctrl},
-    {WXK_DOWN, ctrl},
-    {WXK_LEFT, ctrl},
-    {WXK_RIGHT, ctrl},
-    {WXK_LEFT, ctrl | shift},
-    {WXK_RIGHT, ctrl | shift},
-    {WXK_NUMPAD_ADD, ctrl},
-    {WXK_NUMPAD_SUBTRACT, ctrl},
-    {WXK_NUMPAD_DIVIDE, ctrl},
-    {WXK_F3, ctrl},
-    {WXK_F3, ctrl | shift},
-    {WXK_HOME, alt},
-    {WXK_END, alt},
-    {WXK_HOME, ctrl},
-    {WXK_END, ctrl},
-    {WXK_HOME, shift},
-    {WXK_END, shift},
-    {WXK_HOME, shift | alt},
-    {WXK_END, shift | alt},
-    {WXK_HOME, ctrl | shift | alt},
-    {WXK_END, ctrl | shift | alt},
-    {WXK_HOME, ctrl | alt},
-    {WXK_END, ctrl | alt},
-};
-
-bool isEditorKey(const wxKeyEvent& event) {
-    return std::ranges::any_of(editorKeys, [&](const auto& key) {
-        return key.code == event.GetKeyCode() && key.modifiers == event.GetModifiers();
-    });
-}
-
 } // namespace
 
 CodeEditor::CodeEditor(wxWindow* parent)
@@ -109,13 +65,13 @@ CodeEditor::CodeEditor(wxWindow* parent)
     SetMarginWidth(0, 0);
     SetMarginWidth(1, 0);
     SetMouseDwellTime(500);
+    CmdKeyAssign('Z', wxSTC_KEYMOD_CTRL, 0);                      // see onKeyDown
     SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT); // else each change is told several times
     applyColours();
     systemColoursChanged().connect(this, &CodeEditor::applyColours);
     showBorder(false);
     suggestions.filter = SuggestionFilter::All;
 
-    Bind(wxEVT_CHAR_HOOK, &CodeEditor::onCharHook, this);
     Bind(wxEVT_KEY_DOWN, &CodeEditor::onKeyDown, this);
     Bind(wxEVT_STC_CHANGE, &CodeEditor::onChange, this);
     Bind(wxEVT_STC_UPDATEUI, &CodeEditor::onUpdateUI, this);
@@ -243,16 +199,12 @@ bool CodeEditor::isCallTipShown() const {
 
 // ---- Events
 
-/// Shortcuts come before the key itself.
-void CodeEditor::onCharHook(wxKeyEvent& event) {
-    if (!isEditorKey(event)) return event.Skip();
-    wxKeyEvent down(wxEVT_KEY_DOWN, event);
-    ProcessWindowEvent(down);
-}
-
 void CodeEditor::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
-    if (key == WXK_ESCAPE) {
+    if (key == 'Z' && event.GetModifiers() == wxMOD_CONTROL) {
+        event.Skip(!isUnfinished()); // to the command, which undoes what was committed
+        if (isUnfinished()) Undo();
+    } else if (key == WXK_ESCAPE) {
         suggestions.close();
         hideCallTip();
     } else if (suggestions.isPopupShown()) {
@@ -268,7 +220,6 @@ void CodeEditor::onKeyDown(wxKeyEvent& event) {
 /// word without it.
 void CodeEditor::onChange(wxStyledTextEvent& event) {
     event.Skip();
-    changedSinceCommit = true;
     updateSuggestions();
     textChanged.emit();
 }
@@ -287,7 +238,21 @@ void CodeEditor::onKillFocus(wxFocusEvent& event) {
     showBorder(false);
     const quor::Guard self(this);
     focusLost.emit();
-    if (self.isAlive() && std::exchange(changedSinceCommit, false)) editFinished.emit();
+    if (self.isAlive() && isUnfinished()) finish();
+}
+
+void CodeEditor::showText(const quor::String& text) {
+    SetText(text);
+    SetSavePoint();
+}
+
+void CodeEditor::finish() {
+    SetSavePoint();
+    editFinished.emit();
+}
+
+void CodeEditor::takeBack() {
+    while (isUnfinished() && CanUndo()) Undo();
 }
 
 } // namespace qwx

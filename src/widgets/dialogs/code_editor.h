@@ -17,6 +17,7 @@
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 #include "widgets/grid/auto_complete_handler.h"
+#include "widgets/windows/typed_text.h"
 
 namespace qwx {
 
@@ -54,15 +55,22 @@ enum class CallTipPlace {
 /// Edits a script: with the colours of the theme, a list of suggestions and call tips. Positions are those of
 /// the text in UTF-8.
 ///
-/// Keys such as Ctrl+C and Ctrl+Home work on the text, also where they are shortcuts of the main window.
-class CodeEditor : public wxStyledTextCtrl, public quor::GuardedObject {
+/// Ctrl+Z undoes what was typed since the last commit step by step.
+class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::GuardedObject {
   public:
     explicit CodeEditor(wxWindow* parent);
 
     const quor::Signal<> textChanged;
     const quor::Signal<> focusLost;
-    /// The editor has lost the focus after its text had changed. Comes after `focusLost`.
+    /// The user has changed the text and left the editor, or a command is about to run. Comes after
+    /// `focusLost`.
     const quor::Signal<> editFinished;
+
+    /// For texts that the program shows, in which nothing is unfinished.
+    void showText(const quor::String& text);
+    bool isUnfinished() const override { return !GetReadOnly() && GetModify() && CanUndo(); }
+    void finish() override;
+    void takeBack() override;
 
     /// What the editor suggests once `startSuggestions` has opened the list. Whoever gives it a model inserts
     /// what the user accepts.
@@ -87,7 +95,6 @@ class CodeEditor : public wxStyledTextCtrl, public quor::GuardedObject {
     void applyColours();
     wxPoint callTipPlace(int position, int line) const;
     void updateSuggestions();
-    void onCharHook(wxKeyEvent& event);
     void onKeyDown(wxKeyEvent& event);
     void onChange(wxStyledTextEvent& event);
     void onUpdateUI(wxStyledTextEvent& event);
@@ -100,7 +107,6 @@ class CodeEditor : public wxStyledTextCtrl, public quor::GuardedObject {
     quor::String callTipText;
     bool callTipFollowsCaret = false;
     int lastCaret = 0;
-    bool changedSinceCommit = false;
 };
 
 /// How all source texts are indented and folded: four blanks, and a margin that folds what is clicked.

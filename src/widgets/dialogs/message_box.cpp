@@ -14,6 +14,7 @@
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::logging::Level;
 using quor::logging::Log;
@@ -107,6 +108,7 @@ quor::String titleFor(const quor::String& caption) {
 } // namespace
 
 int AppMessageBox(const quor::String& message, long style, wxWindow* parent) {
+    if (style & (wxICON_WARNING | wxICON_ERROR) && buttonsOf(style).size() < 2) qwx::noteRefusal();
     if (isSuppressed(message)) return wxID_CANCEL;
     logMessage(message, style);
     if (buttonsOf(style).empty()) style |= wxOK;

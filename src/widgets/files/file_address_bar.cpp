@@ -112,7 +112,7 @@ FileAddressBar::FileAddressBar(wxWindow* parent)
     suggestionList.currentChanged.connect(this, [this] {
         const ModelIndex current = suggestionList.currentSuggestion();
         if (!suggestions.isValid(current)) return;
-        edit->setText(suggestions.rowAt(current).path.getFileSystemPath());
+        edit->ChangeValue(suggestions.rowAt(current).path.getFileSystemPath()); // as if it were typed
         edit->SetInsertionPointEnd();
     });
     dropWindow->activated.connect(

@@ -12,6 +12,8 @@
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
+#include "widgets/windows/modal_dialogs.h"
+#include "widgets/windows/typed_text.h"
 
 namespace qwx {
 
@@ -177,7 +179,7 @@ bool usesEnter(const wxWindow* focus) {
 void Dialog::onCharHook(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (key == WXK_ESCAPE && !event.HasAnyModifiers()) {
-        if (!ended) cancel();
+        if (!takeBackTyping() && !ended) cancel();
         return;
     }
     const bool isEnter = (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.HasAnyModifiers();

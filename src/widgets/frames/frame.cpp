@@ -19,7 +19,6 @@ Frame::Frame(wxWindow* parent, const quor::String& title, const wxSize& size, lo
       foreground(SmartColour(wxSYS_COLOUR_BTNTEXT),
                  [this](const wxColour& colour) { SetForegroundColour(colour); }) {
     Bind(wxEVT_CHAR_HOOK, &Frame::onCharHook, this);
-    if (parent) ActionHandler::instance().shortcutsChanged(); // those of the parent work here too
 }
 
 Frame::Frame(wxWindow* parent, const quor::String& name)
@@ -35,7 +34,7 @@ void Frame::onCharHook(wxKeyEvent& event) {
 }
 
 bool Frame::isKeyOfMenus(const wxKeyEvent& key) {
-    if (GetAcceleratorTable()->GetEntry(key)) return true;
+    if (ActionHandler::instance().findByKey(*this, key)) return true;
     const wxMenuBar* const menus = GetMenuBar();
     const wxString marked = L"&" + wxString(key.GetUnicodeKey()).Upper();
     for (size_t menu = 0; menus && menu < menus->GetMenuCount(); ++menu) {

@@ -7,13 +7,14 @@
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
 #include "widgets/windows/destroy_later.h"
+#include "widgets/windows/typed_text.h"
 
 namespace qwx {
 
 /// What text boxes over different controls of the toolkit have in common: each commits the user's text when
-/// it loses the focus, is validated, closed or destroyed.
+/// it loses the focus, is validated, closed or destroyed. Ctrl+Z takes back what is typed since.
 template <class Control>
-class CommittingEdit : public Control, public quor::GuardedObject {
+class CommittingEdit : public Control, public TypedText, public quor::GuardedObject {
   public:
     const quor::Signal<> focusGained;
     /// Comes after the text was committed.
@@ -31,6 +32,7 @@ class CommittingEdit : public Control, public quor::GuardedObject {
         commit();
         return !self.isAlive() || Control::Validate();
     }
+    void finish() override { commit(); }
 
     // Whoever hears of the last commit may want to destroy the edit too.
     bool Destroy() override { return this->IsBeingDeleted() || Control::Destroy(); }
@@ -41,6 +43,7 @@ class CommittingEdit : public Control, public quor::GuardedObject {
         this->Bind(wxEVT_SET_FOCUS, &CommittingEdit::onSetFocus, this);
         this->Bind(wxEVT_KILL_FOCUS, &CommittingEdit::onKillFocus, this);
         this->Bind(wxEVT_CLOSE_WINDOW, &CommittingEdit::onClose, this);
+        this->Bind(wxEVT_KEY_DOWN, &CommittingEdit::onUndoKey, this);
         this->Bind(wxEVT_DESTROY, [this, self = quor::Guard(this)](wxWindowDestroyEvent& event) {
             event.Skip();
             if (self.isAlive()) commit(); // after `delete` only the toolkit's part is left
@@ -51,6 +54,16 @@ class CommittingEdit : public Control, public quor::GuardedObject {
     virtual void commit() = 0;
 
   private:
+    /// In dialogs, no command would do it.
+    void onUndoKey(wxKeyEvent& event) {
+        const bool isUndo = event.GetKeyCode() == 'Z' && event.GetModifiers() == wxMOD_CONTROL;
+        if (isUndo && isUnfinished()) {
+            takeBack();
+        } else {
+            event.Skip();
+        }
+    }
+
     void onSetFocus(wxFocusEvent& event) {
         const quor::Guard self(this);
         focusGained.emit();

@@ -11,13 +11,17 @@ namespace qwx {
 
 RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long style)
     : CommittingEdit(parent, wxID_ANY, text, wxDefaultPosition, wxDefaultSize,
-                     (style & ~wxBORDER_MASK) | wxBORDER_NONE, wxDefaultValidator, L"text") {
+                     (style & ~wxBORDER_MASK) | wxBORDER_NONE, wxDefaultValidator, L"text"),
+      committedText(text) {
     constexpr int visibleLines = 6;
     SetMinSize({wxDefaultCoord, visibleLines * GetCharHeight()});
     if (!(style & wxBORDER_NONE)) gtk::setStyleSheet(*this, "* { border: 1px solid @borders; }");
     takeColours();
     systemColoursChanged().connect(this, &RichTextEdit::takeColours);
     Bind(wxEVT_TEXT, &RichTextEdit::onText, this);
+    // Step by step, until nothing is left of what was typed.
+    Bind(
+        wxEVT_MENU, [this](wxCommandEvent& event) { isUnfinished() ? Undo() : event.Skip(); }, wxID_UNDO);
 }
 
 // The text itself gets no colour, so that it follows too.
@@ -36,7 +40,15 @@ void RichTextEdit::setText(const quor::String& text) {
     const bool wasSetting = std::exchange(settingText, true);
     multiple = false;
     wxRichTextCtrl::SetValue(text);
-    if (self.isAlive()) settingText = wasSetting;
+    if (!self.isAlive()) return;
+    settingText = wasSetting;
+    if (!modified) committedText = this->text();
+}
+
+void RichTextEdit::takeBack() {
+    const quor::Guard self(this);
+    setText(quor::String(committedText));
+    if (self.isAlive()) modified = false;
 }
 
 void RichTextEdit::setMultiple() {
@@ -79,7 +91,8 @@ void RichTextEdit::onText(wxCommandEvent&) {
 void RichTextEdit::commit() {
     if (!std::exchange(modified, false) || showsMultiple()) return;
     multiple = false;
-    committed.emit(text());
+    committedText = text();
+    committed.emit(committedText);
 }
 
 } // namespace qwx

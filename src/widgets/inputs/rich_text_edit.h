@@ -27,6 +27,9 @@ class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
     void setMultiple();
     void Clear() override;
 
+    bool isUnfinished() const override { return modified && text() != committedText; }
+    void takeBack() override;
+
     void scrollToEnd();
     bool isEndVisible() const;
 
@@ -39,6 +42,7 @@ class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
     void commit() override;
     void onText(wxCommandEvent& event);
 
+    quor::String committedText;
     bool settingText = false;
     bool modified = false; // by the user, since the last commit
     bool multiple = false;

@@ -47,7 +47,11 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
 void TextEdit::setText(const quor::String& text) {
     if (isRefreshingForm && modified && HasFocus() && text == committedText) return;
     endMultiple();
-    replaceText(acceptable(text));
+    const auto shown = acceptable(text);
+    const quor::Guard self(this);
+    modified = false; // what was typed has been taken, or is void
+    replaceText(shown);
+    if (self.isAlive()) committedText = this->text();
 }
 
 // The text itself, what the validator makes of it, or the last one that was good.
@@ -134,7 +138,7 @@ void TextEdit::onText(wxCommandEvent&) {
     if (typed) {
         modified = true;
     } else if (!modified) {
-        committedText = newText; // or the user couldn't go back to the text that stood there before
+        committedText = newText;
     }
     textChanged.emit(newText);
     if (!self.isAlive()) return;
@@ -204,6 +208,12 @@ void TextEdit::revert() {
     if (self.isAlive()) modified = false;
 }
 
+void TextEdit::takeBack() {
+    const quor::Guard self(this);
+    revert();
+    if (self.isAlive()) SetInsertionPointEnd();
+}
+
 void TextEdit::onKeyDown(wxKeyEvent& event) {
     if (event.GetKeyCode() != WXK_ESCAPE) {
         event.Skip();
@@ -211,11 +221,12 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
         return;
     }
     const quor::Guard self(this);
+    const bool isUsed = isUnfinished();
     revert();
     if (!self.isAlive()) return;
     focusParent();
     if (self.isAlive()) escapePressed.emit();
-    event.Skip(self.isAlive());
+    event.Skip(self.isAlive() && !isUsed);
 }
 
 void TextEdit::onMouse(wxMouseEvent& event) {

@@ -43,6 +43,9 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     /// Drops what the user has typed since the last commit.
     void revert();
 
+    bool isUnfinished() const override { return modified && text() != committedText; }
+    void takeBack() override;
+
     /// For a selection of things that differ: "{Multiple}" in grey until there is a text. Left so, it commits
     /// nothing.
     void setMultiple();

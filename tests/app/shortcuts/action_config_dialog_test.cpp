@@ -7,7 +7,6 @@
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/actions/action.h"
-#include "widgets/actions/action_handler.h"
 #include "widgets/buttons/button.h"
 
 using quor::String;
@@ -24,7 +23,6 @@ class Shortcuts : public ModalDialogTest {
                              done += ' ';
                              return true;
                          }});
-        qwx::ActionHandler::instance().rebuildAccelerators();
     }
     ~Shortcuts() override { quor::overrideKnownFolder(quor::ProgramFolder::UserData, {}); }
 

@@ -390,12 +390,14 @@ TEST_F(ChannelMathsPages, CheckWhileTypingAndStoreOnLeaving) {
 
 TEST_F(ChannelMathsPages, StoreBeforeACommandOnlyWhileTheyAreShown) {
     qwx::Action command;
+    click(code());
     code().SetText(L"1 + 2");
     command.trigger();
     EXPECT_EQ(getMathScript(oil.sensorItem().get()), "1 + 2");
     undo();
     EXPECT_EQ(code().GetText(), L"");
 
+    click(code());
     code().SetText(L"3");
     convertTo(ScalingKind::Text);
     EXPECT_TRUE(changesNothing(*setup, [&] { command.trigger(); }));

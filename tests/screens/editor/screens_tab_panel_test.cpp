@@ -193,6 +193,9 @@ TEST_F(DesignPage, MovesAndResizesInOneStepEach) {
     EXPECT_EQ(lastStep(), "Move Gauges");
     EXPECT_EQ(b->boundingRect(), wxRect(100, 35, 40, 40));
 
+    qwx::Action none;
+    none.configure(frame, "Select None\tESC");
+    none.triggered.connect(tab, &ScreensTabPanel::selectNone);
     EXPECT_TRUE(changesNothing(*setup, [&] {
         holdMouse(canvas(), at(60, 50), at(120, 90));
         EXPECT_EQ(a->drawOrigin(), wxPoint(110, 75));
@@ -200,6 +203,7 @@ TEST_F(DesignPage, MovesAndResizesInOneStepEach) {
         releaseMouse();
     }));
     EXPECT_EQ(a->drawOrigin(), wxPoint(50, 35));
+    EXPECT_EQ(selected(), (GaugeList{a, b}));
 
     select({a});
     const wxPoint corner = at(90, 75) + wxPoint(6, 6);

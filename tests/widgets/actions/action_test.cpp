@@ -7,8 +7,11 @@
 #include "support/window_test.h"
 #include "widgets/actions/action_handler.h"
 #include "widgets/actions/menu_popup.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/frames/frame.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/typed_text.h"
 
 namespace {
 
@@ -72,6 +75,43 @@ TEST_F(Actions, RunFromMenusBarsAndToolBars) {
     EXPECT_EQ(place, toolBar->GetToolRect(action.id()));
 }
 
+TEST_F(Actions, LeaveTheKeysToAnOpenMenu) {
+    auto* const panel = new qwx::Panel(frame);
+    panel->setFocusRule(qwx::FocusRule::Accepts);
+    int keys = 0;
+    panel->Bind(wxEVT_KEY_DOWN, [&](wxKeyEvent& event) {
+        event.Skip();
+        ++keys;
+    });
+    action.configure(frame, "&Delete\tDel");
+    qwx::Action none;
+    none.configure(frame, "Select None\tEsc");
+    none.triggered.connect(&action, [this] { ++runs; });
+    auto* const menu = new qwx::MenuPopup;
+    menu->append(action);
+    auto* const bar = new wxMenuBar;
+    bar->Append(menu, quor::String("&Edit"));
+    frame->SetMenuBar(bar);
+    panel->SetFocus();
+    settle();
+    const auto openByMouse = [&] {
+        click(*frame, {15, -10});
+        ASSERT_TRUE(runUntil([] { return qwx::gtk::openMenuArea().has_value(); }));
+        settle();
+    };
+    openByMouse();
+    press(WXK_DELETE);
+    EXPECT_TRUE(qwx::gtk::openMenuArea());
+    press(WXK_ESCAPE);
+    EXPECT_FALSE(qwx::gtk::openMenuArea());
+    EXPECT_EQ(runs, 0);
+    EXPECT_EQ(keys, 0);
+    openByMouse();
+    press(WXK_DOWN);
+    press(WXK_RETURN);
+    EXPECT_EQ(runs, 1);
+}
+
 TEST_F(Actions, RunOnceInMenusThatAreFilledAgain) {
     action.configure(frame, "Run");
     qwx::MenuPopup menu;
@@ -115,6 +155,69 @@ TEST_F(Actions, LeaveTheKeysOfTextsToTheText) {
     EXPECT_EQ(runs, 1);
     press(WXK_F7);
     EXPECT_EQ(runs, 2);
+}
+
+TEST_F(Actions, FollowWhatTheFocusedControlLeaves) {
+    auto* const panel = new qwx::Panel(frame);
+    panel->setFocusRule(qwx::FocusRule::Accepts);
+    std::string keys;
+    panel->Bind(wxEVT_KEY_DOWN, [&](wxKeyEvent& event) {
+        if (event.GetKeyCode() != WXK_CONTROL) keys += char(event.GetKeyCode());
+        event.Skip(event.GetKeyCode() != 'D');
+    });
+    panel->Bind(wxEVT_CHAR, [&](wxKeyEvent& event) { event.Skip(event.GetKeyCode() != 'c'); });
+    panel->SetFocus();
+    settle();
+    qwx::Action disabled;
+    disabled.configure(frame, "Off\tA");
+    disabled.setEnabled(false);
+    qwx::Action actions[4];
+    const char* const titles[] = {"a\tA", "b\tCtrl-B", "c\tC", "d\tCtrl-D"};
+    for (int each = 0; each < 4; ++each) {
+        actions[each].configure(frame, titles[each]);
+        actions[each].triggered.connect([&, each] { keys += char('0' + each); });
+    }
+    press('a');
+    press('b', wxMOD_CONTROL);
+    press('c');
+    press('d', wxMOD_CONTROL);
+    EXPECT_EQ(keys, "A0B1CD");
+}
+
+TEST_F(Actions, RunOnceWhatIsTypedIsCommitted) {
+    auto* const panel = new qwx::Panel(frame);
+    auto* const edit = new qwx::TextEdit(panel, "old");
+    edit->SetSize(10, 10, 200, 34);
+    settle();
+    std::string order;
+    bool isRefused = false;
+    edit->committed.connect([&](const quor::String& text) {
+        order += text.toUtf8() + ' ';
+        if (isRefused) qwx::noteRefusal();
+    });
+    action.configure(frame, "Save\tCtrl-S");
+    action.triggered.connect([&] { order += "saved "; });
+    qwx::Action undo;
+    undo.configure(frame, "Undo\tCtrl-Z");
+    undo.setTakesBackTyping();
+    undo.triggered.connect([&] { order += "undone "; });
+
+    typeOver(*edit, "new");
+    press('S', wxMOD_CONTROL);
+    EXPECT_EQ(std::exchange(order, {}), "new saved ");
+    isRefused = true;
+    typeOver("bad");
+    press('S', wxMOD_CONTROL);
+    EXPECT_EQ(std::exchange(order, {}), "bad ");
+    typeOver("other");
+    press('Z', wxMOD_CONTROL);
+    EXPECT_EQ(edit->text(), "bad");
+    type("x");
+    undo.trigger(); // from a menu
+    EXPECT_EQ(edit->text(), "bad");
+    EXPECT_EQ(std::exchange(order, {}), "");
+    press('Z', wxMOD_CONTROL);
+    EXPECT_EQ(order, "undone ");
 }
 
 TEST_F(Actions, HaveTheirShortcutsInFramesOfTheirWindowButNotInDialogs) {

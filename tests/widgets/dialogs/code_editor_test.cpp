@@ -1,10 +1,10 @@
 #include "widgets/dialogs/code_editor.h"
 
-#include <wx/accel.h>
 #include <wx/textctrl.h>
 
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
+#include "widgets/actions/action.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/popups/transient_window.h"
@@ -31,7 +31,7 @@ class CodeEditors : public WindowTest {
 
     /// Names the editor's text in messages, and leaves the caret at its end.
     void write(const char* text) {
-        editor->SetText(quor::String(text));
+        editor->showText(quor::String(text));
         editor->GotoPos(editor->GetTextLength());
         settle();
     }
@@ -46,13 +46,16 @@ class CodeEditors : public WindowTest {
 };
 
 TEST_F(CodeEditors, KeepTheirKeysFromTheShortcutsOfTheWindow) {
-    std::vector<int> shortcuts;
-    frame->Bind(wxEVT_MENU, [&](wxCommandEvent& event) { shortcuts.push_back(event.GetId()); });
-    wxAcceleratorEntry entries[] = {{wxACCEL_CTRL, 'V', 1},
-                                    {wxACCEL_CTRL, WXK_HOME, 2},
-                                    {wxACCEL_CTRL | wxACCEL_SHIFT, WXK_F3, 3},
-                                    {wxACCEL_CTRL, 'S', 4}};
-    frame->SetAcceleratorTable(wxAcceleratorTable(4, entries));
+    std::string shortcuts;
+    qwx::Action paste, home, save, undo;
+    const auto addShortcut = [&](qwx::Action& action, const char* title) {
+        action.configure(frame, title);
+        action.triggered.connect([&] { shortcuts += action.label().toUtf8(); });
+    };
+    addShortcut(paste, "p\tCtrl-V");
+    addShortcut(home, "h\tCtrl-Home");
+    addShortcut(save, "s\tCtrl-S");
+    addShortcut(undo, "u\tCtrl-Z");
     write("speed");
     editor->SelectAll();
     press('X', wxMOD_CONTROL);
@@ -61,10 +64,13 @@ TEST_F(CodeEditors, KeepTheirKeysFromTheShortcutsOfTheWindow) {
     EXPECT_EQ(text(), "speedspeed");
     press(WXK_HOME, wxMOD_CONTROL);
     EXPECT_EQ(editor->GetCurrentPos(), 0);
-    press(WXK_F3, wxMOD_CONTROL | wxMOD_SHIFT);
-    EXPECT_EQ(shortcuts, std::vector<int>());
+    press('Z', wxMOD_CONTROL);
+    EXPECT_EQ(text(), "speed");
+    EXPECT_EQ(shortcuts, "");
     press('S', wxMOD_CONTROL);
-    EXPECT_EQ(shortcuts, std::vector{4});
+    press('Z', wxMOD_CONTROL); // what is committed is the setup's to undo
+    EXPECT_EQ(text(), "speed");
+    EXPECT_EQ(shortcuts, "su");
 }
 
 TEST_F(CodeEditors, TellOnceThatTheTextIsFinished) {

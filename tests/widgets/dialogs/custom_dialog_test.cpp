@@ -74,6 +74,7 @@ TEST_F(CustomDialogs, EditAText) {
          ""},
         {[&] {
              type("Brakes");
+             press(WXK_ESCAPE); // takes back what is typed
              press(WXK_ESCAPE);
          },
          std::nullopt},

@@ -1,6 +1,7 @@
 #include "widgets/dialogs/text_prompt.h"
 
 #include "support/modal_dialog_test.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/app.h"
 
@@ -21,6 +22,7 @@ TEST_F(TextPrompts, ReplaceTheOfferedText) {
         {[&] { press(WXK_RETURN); }, "Dry"},
         {[&] {
              type("Wet");
+             press(WXK_ESCAPE); // takes back what is typed
              press(WXK_ESCAPE);
          },
          ""},
@@ -52,7 +54,7 @@ TEST_F(TextPrompts, LookRightInBothThemes) {
         inNextDialog([&](wxDialog& dialog) {
             type("abc");
             keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "password_dark" : "password_light");
-            press(WXK_ESCAPE);
+            dynamic_cast<qwx::Dialog&>(dialog).cancel();
         });
         qwx::msgbox::AppGetPasswordFromUser(frame, "The setup is locked.", FindThemedPng("lock.48x48"));
     }

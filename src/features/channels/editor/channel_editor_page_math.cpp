@@ -14,7 +14,6 @@
 #include "setup/pickers/channel_picker.h"
 #include "setup/sensors/maths_sensor.h"
 #include "widgets/actions/action.h"
-#include "widgets/actions/action_handler.h"
 #include "widgets/actions/aui_tool_bar.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
@@ -76,12 +75,11 @@ ChannelEditorPageMath::ChannelEditorPageMath(wxWindow* parent)
         constexpr int delayMs = 500;
         if (!checkTimer.IsRunning()) checkTimer.StartOnce(delayMs);
     });
-    code->editor->focusLost.connect(this, &ChannelEditorPageMath::applyIfTyped);
-    qwx::ActionHandler::instance().announced.connect(this, &ChannelEditorPageMath::applyIfTyped);
+    code->editor->editFinished.connect(this, &ChannelEditorPageMath::applyIfTyped);
 }
 
 ChannelEditorPageMath::~ChannelEditorPageMath() {
-    code->editor->focusLost.disconnect(this);
+    code->editor->editFinished.disconnect(this);
     code->editor->textChanged.disconnect(this);
     code->setMathInfoProvider(nullptr);
 }
@@ -179,7 +177,7 @@ void ChannelEditorPageMath::refresh() {
     followChannelsOf(item ? &item->getSetup() : nullptr);
     const String stored = item ? getMathScript(sensor.get()) : String();
     const bool isAnother = item != loadedChannel;
-    if ((isAnother || stored != loadedScript) && stored != script()) code->editor->SetText(stored);
+    if ((isAnother || stored != loadedScript) && stored != script()) code->editor->showText(stored);
     if (isAnother) code->editor->EmptyUndoBuffer();
     loadedChannel = item;
     loadedScript = stored;
@@ -278,7 +276,7 @@ void ChannelEditorPageMath::apply() {
     if (!loadedChannel || loadedChannel->isPredefined()) return;
     const quor::Guard self(this);
     write("Changed Maths Script", [this] { applyMathScript(*channelItem(), script()); });
-    // The command that follows may be an undo, which has to find the stored script known.
+    // The command that follows has to find the stored script known.
     if (self.isAlive()) refreshIfPending();
 }
 

@@ -1,0 +1,38 @@
+#include "widgets/windows/typed_text.h"
+
+#include <wx/window.h>
+
+namespace qwx {
+
+namespace {
+
+unsigned refusals = 0;
+
+TypedText* unfinishedText() {
+    auto* const text = dynamic_cast<TypedText*>(wxWindow::FindFocus());
+    return text && text->isUnfinished() ? text : nullptr;
+}
+
+} // namespace
+
+bool isTyping() {
+    return unfinishedText() != nullptr;
+}
+
+bool finishTyping() {
+    const unsigned before = refusals;
+    if (TypedText* const text = unfinishedText()) text->finish();
+    return refusals == before;
+}
+
+bool takeBackTyping() {
+    TypedText* const text = unfinishedText();
+    if (text) text->takeBack();
+    return text != nullptr;
+}
+
+void noteRefusal() {
+    ++refusals;
+}
+
+} // namespace qwx

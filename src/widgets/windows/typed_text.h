@@ -1,0 +1,32 @@
+#pragma once
+
+namespace qwx {
+
+/// A control that holds what the user is typing until it is committed. Nobody else knows the text before.
+class TypedText {
+  public:
+    /// Whether the user has changed the text since the last commit.
+    virtual bool isUnfinished() const = 0;
+    virtual void finish() = 0;
+    /// Shows what stood there before.
+    virtual void takeBack() = 0;
+
+  protected:
+    ~TypedText() = default;
+};
+
+/// Whether the focused control holds unfinished typing.
+bool isTyping();
+
+/// Commits what is being typed. Every command begins with it, and so does whatever else needs the setup as
+/// the user sees it. False when that was refused: the user has been told, and the command doesn't run.
+bool finishTyping();
+
+/// Takes back what is being typed, and nothing else. False when there is nothing: then Escape and Undo do
+/// what they do otherwise.
+bool takeBackTyping();
+
+/// The user has been told that something isn't possible. If that was a text, it is refused.
+void noteRefusal();
+
+} // namespace qwx
