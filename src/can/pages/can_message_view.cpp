@@ -280,6 +280,12 @@ std::optional<int> CanMessageView::signalOfBit(int bit) const {
 
 // ---- Where things are
 
+wxSize CanMessageView::DoGetBestClientSize() const {
+    const int column = GetTextExtent(L"888").x + 2 * largeMargin;
+    const auto row = int(lowestRow * GetCharHeight());
+    return {viewColumnCount * column + scrollBar->GetMinSize().x, quor::CanBitField::classicBytes * row};
+}
+
 wxSize CanMessageView::gridSize() const {
     return GetClientSize() - wxSize(scrollBar->GetMinSize().x + 2, 1);
 }

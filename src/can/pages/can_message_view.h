@@ -42,6 +42,9 @@ class CanMessageView final : public qwx::Panel {
   private:
     class Painter;
 
+    /// Of a classic frame that can still be read, however large the view is now.
+    wxSize DoGetBestClientSize() const override;
+
     static int columnOfBit(int bit) { return 8 - bit % 8; }
     /// The first column holds the labels.
     wxRect cellRect(int row, int column) const;

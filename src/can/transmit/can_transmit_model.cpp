@@ -142,26 +142,29 @@ CanTransmitModel::Column CanTransmitModel::plainColumn(ColumnId id) {
         case Enable:
             return withMessageBox(messageColumn("Tx", "Enable", "XX"), &Msg::isEnabled, &Msg::setEnabled);
         case Message:
-            return withMessageEditor(messageColumn("Message", "Message", "Long-ish Channel Name 12345678"),
-                                     &Msg::name, createMessageNameEditor);
+            return withMessageEditor(messageColumn("Message", "Message", "CAN Transmit 12"), &Msg::name,
+                                     createMessageNameEditor);
         case Format:
             return withMessageEditor(
                 messageColumn("Format", nullptr, "Byte Aligned"),
                 [](const Msg& message) { return transmitFormatText(message.format()); }, createFormatEditor);
         case Rate: // the codes go from fast to slow
             return withMessageEditor(
-                withMessageOrder(messageColumn("Rate", "Rate", "9999 Hz"),
+                withMessageOrder(messageColumn("Rate", "Rate", "100Hz"),
                                  [](const Msg& message) { return -int64_t(message.rate()); }),
                 [](const Msg& message) { return rateText(message.rate()); }, createTransmitRateEditor);
-        case Id:
-            return idColumn.make("CanTransmitModel/ID", Id);
+        case Id: {
+            Column column = idColumn.make("CanTransmitModel/ID", Id);
+            column.sizeText = "0x1FFFFFFF";
+            return column;
+        }
         case CanFd:
             return withMessageBox(messageColumn("FD", "CanFD", "X"), &Msg::isCanFd, &Msg::setCanFd);
         case Brs:
             return bitRateSwitchColumn();
         case Length:
             return withMessageEditor(
-                withMessageOrder(messageColumn("Length", "Length", "LENGTH"),
+                withMessageOrder(messageColumn("Length", "Length", "64"),
                                  [](const Msg& message) { return int64_t(message.dlc()); }),
                 [](const Msg& message) { return quor::formatInteger(int(message.dlc())); }, createDlcEditor);
         case WaitForAll:

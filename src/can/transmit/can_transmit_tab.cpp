@@ -70,12 +70,13 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
     wxWindow* const framePane = createFramePane(inner);
     inner->split(framePane, createSignalPane(inner), SplitDirection::Stacked);
     middle->split(messagePane, inner, SplitDirection::SideBySide);
-    middle->panes().setPaneSizes(420, -1);
+    // Room for all that tells messages apart, also on a port with CAN FD.
+    middle->panes().setPaneSizes(620, -1);
     signalForm = withTransmitHelp("propertiesForm", new ItemForm(outer, defineCanTransmitSignalProperties));
     signalForm->SetMinSize({280, -1});
     signalForm->SetMaxSize({440, -1});
     outer->split(middle, signalForm, SplitDirection::SideBySide);
-    outer->panes().setPaneSizes(-1, 360);
+    outer->panes().setPaneSizes(-1, 320);
     auto column = qwx::SizerChain::vertical();
     SetSizer(column.add(hiddenNotice).add(outer, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
     selectionLinks = {

@@ -21,6 +21,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/splitter.h"
 #include "widgets/properties/properties.h"
 #include "widgets/windows/app.h"
 
@@ -78,6 +79,20 @@ TEST_F(CanReceiveTabs, AddDeleteAndClearInOneStepEach) {
     EXPECT_EQ(lastStep(), "Delete Can Port 2");
     EXPECT_FALSE(port(1).isObdiiMode());
     EXPECT_TRUE(port(1).signals().empty());
+}
+
+TEST_F(CanReceiveTabs, GiveTheFormAsMuchRoomAsTheUserLikes) {
+    select(addSignal("Oil"));
+    qwx::Splitter& outer = *findIn<qwx::Splitter>(*tab);
+    qwx::SplitterSash* sash = nullptr;
+    for (wxWindow* const child : outer.GetChildren())
+        if (auto* const found = dynamic_cast<qwx::SplitterSash*>(child)) sash = found;
+    ASSERT_TRUE(sash);
+    const int width = tab->form().GetSize().x;
+    EXPECT_GE(width, 264);
+    const wxPoint middle = wxPoint(0, 0) + sash->GetSize() / 2;
+    drag(*sash, middle, middle - wxPoint(200, 0));
+    EXPECT_EQ(tab->form().GetSize().x, width + 200);
 }
 
 TEST_F(CanReceiveTabs, WarnOfOverlapsAndKeepTheChosenMultiplexValue) {

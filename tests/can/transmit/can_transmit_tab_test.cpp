@@ -104,6 +104,22 @@ TEST_F(CanTransmitTabs, AddRemoveAndClearMessagesInOneStepEach) {
     EXPECT_FALSE(tab->buttons().addGps->IsShown());
 }
 
+TEST_F(CanTransmitTabs, BeginWithRoomForWhatTellsMessagesApart) {
+    edit([&] {
+        port(0).setDataBitRate(2000000);
+        port(1).setDataBitRate(0);
+    });
+    for (const auto& [width, portNumber] : {std::pair{1360, 0}, {1240, 1}}) {
+        tab->SetSize(width, 750);
+        tab->portPanel().selectPort(portNumber);
+        settle();
+        for (const int id : {Messages::Message, Messages::Rate, Messages::Id, Messages::Length}) {
+            const wxRect cell = messages().grid().cellClientRect(0, columnOf(messages(), id));
+            EXPECT_LE(cell.GetRight(), messages().grid().viewport().GetClientSize().x) << width << " " << id;
+        }
+    }
+}
+
 TEST_F(CanTransmitTabs, EditMessagesInTheColumnsOfTheirPort) {
     edit([&] {
         port(0).setDataBitRate(0);
