@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <sstream>
 
-#include "can/database/dbc_identifier.h"
 #include "can/database/dbc_writer.h"
+#include "can/layout/dbc_identifier.h"
 #include "can/receive/can_port_setup.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"

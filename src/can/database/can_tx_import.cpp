@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "can/database/dbc_identifier.h"
 #include "can/database/import_dbc_model.h"
+#include "can/layout/dbc_identifier.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/characters.h"
 #include "framework/base/exception.h"

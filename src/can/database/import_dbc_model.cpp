@@ -5,7 +5,7 @@
 
 #include "can/database/dbc_reader.h"
 #include "can/database/protected_can_file.h"
-#include "can/pages/can_cell_colours.h"
+#include "can/layout/can_cell_colours.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/can_id.h"
 #include "framework/base/exception.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "can/database/import_dbc.h"
-#include "can/receive/can_receive_tab.h"
-#include "can/receive/can_request_tab.h"
-#include "can/transmit/can_transmit_tab.h"
+#include "can/pages/can_receive_tab.h"
+#include "can/pages/can_request_tab.h"
+#include "can/pages/can_transmit_tab.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "widgets/graphics/find_icon.h"

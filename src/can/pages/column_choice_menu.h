@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "can/pages/column_choice.h"
+#include "can/layout/column_choice.h"
 #include "setup/panels/item_table.h"
 
 /// Lets the user choose the columns of a table: from a menu on its header, in a dialog, and by dragging

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "can/pages/column_choice.h"
+#include "can/layout/column_choice.h"
 #include "framework/models/random_access_model.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"

@@ -42,6 +42,21 @@ std::vector<CanPortSetup> allConnections(const Setup& setup) {
 
 } // namespace
 
+CanMessageLayout CanMessage::layout() const {
+    CanMessageLayout layout;
+    layout.isCanFd = isCanFd();
+    if (!signals.empty()) layout.usedBytes = length();
+    for (const CanSetupSignal& signal : signals) {
+        CanMessageLayout::Field& field = layout.fields.emplace_back();
+        field.name = signal.name();
+        if (!signal.hasLayout()) continue;
+        field.bits = signal.bitField();
+        field.comment = signal.comment();
+        if (signal.isMultiplexed()) field.multiplexValue = signal.multiplex().index;
+    }
+    return layout;
+}
+
 bool isReservedCanId(const DisplayTypeInfo& display, quor::CanId id) {
     return std::ranges::any_of(display.reservedCanIds, [id](const auto& range) {
         if (range.first >= range.last) return id == range.first;

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "can/layout/can_message_layout.h"
 #include "can/receive/can_setup_signal.h"
 
 struct DisplayTypeInfo;
@@ -17,6 +18,8 @@ struct CanMessage {
     bool isCanFd() const { return !signals.empty() && signals.front().isCanFd(); }
     /// In bytes.
     int length() const { return isCanFd() ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes; }
+    /// A field for each signal, in their order. One whose layout is secret has no bits.
+    CanMessageLayout layout() const;
 };
 
 /// A speed that a bus can have.

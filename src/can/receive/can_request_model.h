@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "can/pages/can_id_column.h"
+#include "can/layout/can_id_column.h"
 
 /// The requests of one CAN port among the channels of a group.
 class CanRequestModel final : public ItemListModel {

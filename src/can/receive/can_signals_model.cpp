@@ -1,7 +1,7 @@
 #include "can/receive/can_signals_model.h"
 
-#include "can/pages/can_cell_colours.h"
-#include "can/pages/row_columns.h"
+#include "can/layout/can_cell_colours.h"
+#include "can/layout/row_columns.h"
 #include "can/receive/can_multiplex_spin_box.h"
 #include "can/receive/can_signal_properties.h"
 #include "framework/base/exception.h"
@@ -350,7 +350,7 @@ bool CanSignalsModel::hasAliases(const Row& item) const {
     if (!message) return false;
     const Place& place = places.at(item.get());
     std::vector<bool>& found = overlapping[place.message];
-    if (found.empty()) found = CanMessageLayout::of(*message).findOverlapping();
+    if (found.empty()) found = message->layout().findOverlapping();
     return found[place.field];
 }
 
@@ -358,7 +358,7 @@ String CanSignalsModel::warningText(const Row& item) const {
     if (CanSetupSignal(item).isReservedId())
         return translate("This signal has a CAN ID which is disallowed by the display.");
     if (!hasAliases(item)) return {};
-    const CanMessageLayout layout = CanMessageLayout::of(*messageOf(item));
+    const CanMessageLayout layout = messageOf(item)->layout();
     String text = translate("Aliases:");
     for (const int other : layout.overlapsOf(places.at(item.get()).field))
         text += "\n" + layout.fields[other].name;

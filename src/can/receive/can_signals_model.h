@@ -2,9 +2,9 @@
 
 #include <unordered_map>
 
-#include "can/pages/can_id_column.h"
-#include "can/pages/can_message_layout.h"
-#include "can/pages/column_choice.h"
+#include "can/layout/can_id_column.h"
+#include "can/layout/can_message_layout.h"
+#include "can/layout/column_choice.h"
 #include "can/receive/can_port_setup.h"
 
 /// Received signals among the channels of a group, with the columns that they can have. Colours and tool tips

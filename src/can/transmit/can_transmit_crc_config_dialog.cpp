@@ -1,6 +1,6 @@
 #include "can/transmit/can_transmit_crc_config_dialog.h"
 
-#include "can/pages/can_message_view.h"
+#include "can/layout/can_message_view.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/known_crcs.h"
 #include "framework/base/exception.h"

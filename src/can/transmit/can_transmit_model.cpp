@@ -1,9 +1,10 @@
 #include "can/transmit/can_transmit_model.h"
 
-#include "can/pages/can_cell_colours.h"
-#include "can/pages/row_columns.h"
+#include "can/layout/can_cell_colours.h"
+#include "can/layout/row_columns.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/model/can_port_items.h"
 #include "setup/model/rate_code.h"
 #include "setup/model/setup.h"
 
@@ -110,8 +111,7 @@ CanTransmitModel::CanTransmitModel()
                        .set = [](const Row& item, quor::CanId id) { CanTransmitMsg(item).setCanId(id); },
                        .isReadOnly = ofRow<CanTransmitMsg>(&CanTransmitMsg::isReadOnly)}) {
     filter = [this](const SetupItem& item) {
-        const CanTransmitMsg message(const_cast<SetupItem*>(&item));
-        return message && message.port() == port && !message.isProtected();
+        return CanTransmitMsg::isOnPort(item, port) && !isProtectedModelTransmit(item);
     };
     eraseOneName = eraseSeveralName = translate("Delete CAN transmit messages");
     buildColumns(false);

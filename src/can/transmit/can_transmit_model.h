@@ -1,6 +1,6 @@
 #pragma once
 
-#include "can/pages/can_id_column.h"
+#include "can/layout/can_id_column.h"
 #include "can/transmit/can_transmit_msg.h"
 
 /// The messages that a port sends, among the channels of a group. Protected ones aren't listed.

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "can/database/dbc_identifier.h"
-#include "can/pages/can_message_layout.h"
+#include "can/layout/can_message_layout.h"
+#include "can/layout/dbc_identifier.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
@@ -182,6 +182,10 @@ std::vector<CanTransmitMsg> CanTransmitMsg::listOnPort(const Setup& setup, uint3
     std::vector<CanTransmitMsg> found = listAll(setup);
     std::erase_if(found, [port](const CanTransmitMsg& message) { return message.port() != port; });
     return found;
+}
+
+bool CanTransmitMsg::isOnPort(const SetupItem& item, uint32_t port) {
+    return item.isValid() && formatOfChannel(item) && item.getValueOr<uint8_t>(VID_CAN_PORT, 0) == port;
 }
 
 void CanTransmitMsg::remove() const {

@@ -50,6 +50,8 @@ class CanTransmitMsg {
     /// In the order of the channels; protected ones too.
     static std::vector<CanTransmitMsg> listAll(const Setup& setup);
     static std::vector<CanTransmitMsg> listOnPort(const Setup& setup, uint32_t port);
+    /// Whether an item is a message of that port.
+    static bool isOnPort(const SetupItem& item, uint32_t port);
 
     explicit operator bool() const { return channel && channel->isValid(); }
     bool operator==(const CanTransmitMsg&) const = default;

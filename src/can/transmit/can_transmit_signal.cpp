@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "can/database/dbc_identifier.h"
+#include "can/layout/dbc_identifier.h"
 #include "can/transmit/can_transmit_crc.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"

@@ -1,6 +1,6 @@
 #include "can/transmit/can_transmit_signal_properties.h"
 
-#include "can/database/dbc_identifier.h"
+#include "can/layout/dbc_identifier.h"
 #include "can/transmit/can_transmit_signals_model.h"
 #include "framework/base/translate.h"
 #include "maths/units_editor.h"

@@ -1,8 +1,8 @@
 #include "can/transmit/can_transmit_signals_model.h"
 
-#include "can/pages/can_cell_colours.h"
-#include "can/pages/can_message_layout.h"
-#include "can/pages/row_columns.h"
+#include "can/layout/can_cell_colours.h"
+#include "can/layout/can_message_layout.h"
+#include "can/layout/row_columns.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/exception.h"
 #include "framework/base/numbers.h"

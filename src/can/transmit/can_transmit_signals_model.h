@@ -3,7 +3,7 @@
 #include <optional>
 #include <unordered_map>
 
-#include "can/pages/column_choice.h"
+#include "can/layout/column_choice.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "setup/panels/item_list_model.h"
 

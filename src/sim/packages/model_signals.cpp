@@ -7,7 +7,7 @@
 #include <unordered_set>
 
 #include "can/database/can_tx_import.h"
-#include "can/database/dbc_identifier.h"
+#include "can/layout/dbc_identifier.h"
 #include "can/database/dbc_reader.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"

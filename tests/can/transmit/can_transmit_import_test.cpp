@@ -1,6 +1,6 @@
 #include "can/transmit/can_transmit_import.h"
 
-#include "can/pages/can_message_layout.h"
+#include "can/layout/can_message_layout.h"
 #include "can/transmit/conversion_channel.h"
 #include "can/transmit/gps_messages.h"
 #include "can/transmit/transmit_setup.h"

@@ -2,7 +2,7 @@
 #include <random>
 #include <unordered_set>
 
-#include "can/pages/can_message_layout.h"
+#include "can/layout/can_message_layout.h"
 #include "can/transmit/can_transmit_crc.h"
 #include "can/transmit/conversion_channel.h"
 #include "can/transmit/transmit_setup.h"

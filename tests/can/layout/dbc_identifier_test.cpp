@@ -1,4 +1,4 @@
-#include "can/database/dbc_identifier.h"
+#include "can/layout/dbc_identifier.h"
 
 #include <gtest/gtest.h>
 

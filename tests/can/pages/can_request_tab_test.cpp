@@ -1,4 +1,4 @@
-#include "can/receive/can_request_tab.h"
+#include "can/pages/can_request_tab.h"
 
 #include <wx/modalhook.h>
 

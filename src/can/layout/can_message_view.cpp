@@ -1,4 +1,4 @@
-#include "can/pages/can_message_view.h"
+#include "can/layout/can_message_view.h"
 
 #include <algorithm>
 #include <bit>

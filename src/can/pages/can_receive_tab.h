@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "can/pages/can_database_menu.h"
 #include "can/pages/can_page.h"
-#include "can/receive/can_database_menu.h"
 #include "can/receive/can_setup_signal.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 

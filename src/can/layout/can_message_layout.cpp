@@ -1,8 +1,6 @@
-#include "can/pages/can_message_layout.h"
+#include "can/layout/can_message_layout.h"
 
 #include <map>
-
-#include "can/receive/can_port_setup.h"
 
 using Mask = quor::CanBitField::Mask;
 
@@ -20,21 +18,6 @@ struct BitUsage {
 };
 
 } // namespace
-
-CanMessageLayout CanMessageLayout::of(const CanMessage& message) {
-    CanMessageLayout layout;
-    layout.isCanFd = message.isCanFd();
-    if (!message.signals.empty()) layout.usedBytes = message.length();
-    for (const CanSetupSignal& signal : message.signals) {
-        Field& field = layout.fields.emplace_back();
-        field.name = signal.name();
-        if (!signal.hasLayout()) continue;
-        field.bits = signal.bitField();
-        field.comment = signal.comment();
-        if (signal.isMultiplexed()) field.multiplexValue = signal.multiplex().index;
-    }
-    return layout;
-}
 
 std::vector<int> CanMessageLayout::overlapsOf(int field) const {
     const std::optional<uint32_t> value = fields[field].multiplexValue;

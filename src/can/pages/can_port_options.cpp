@@ -1,4 +1,4 @@
-#include "can/receive/can_port_options.h"
+#include "can/pages/can_port_options.h"
 
 #include <algorithm>
 #include <limits>

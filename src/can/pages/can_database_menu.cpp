@@ -1,4 +1,4 @@
-#include "can/receive/can_database_menu.h"
+#include "can/pages/can_database_menu.h"
 
 #include "can/database/export_can_dialog.h"
 #include "can/database/import_dbc.h"

@@ -1,4 +1,4 @@
-#include "can/pages/can_id_column.h"
+#include "can/layout/can_id_column.h"
 
 #include "framework/base/translate.h"
 #include "widgets/inputs/can_id_edit.h"

@@ -1,7 +1,7 @@
-#include "can/transmit/can_transmit_tab.h"
+#include "can/pages/can_transmit_tab.h"
 
-#include "can/pages/can_cell_colours.h"
-#include "can/pages/can_message_view.h"
+#include "can/layout/can_cell_colours.h"
+#include "can/layout/can_message_view.h"
 #include "can/pages/can_port_panel.h"
 #include "can/transmit/add_can_transmit_channels_dialog.h"
 #include "can/transmit/add_can_transmit_signal_dialog.h"

@@ -1,4 +1,4 @@
-#include "can/pages/column_choice.h"
+#include "can/layout/column_choice.h"
 
 #include <algorithm>
 

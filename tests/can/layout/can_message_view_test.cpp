@@ -1,4 +1,4 @@
-#include "can/pages/can_message_view.h"
+#include "can/layout/can_message_view.h"
 
 #include <random>
 
@@ -72,7 +72,7 @@ TEST_F(CanMessageViews, KeepSecretLayoutsToThemselves) {
     can.addSignal("Open").setMultiplex(CanMultiplexor::multiplexed(2));
     const CanSetupSignal secret = can.addSignal("Secret");
     can.edit([&] { secret.sourceItem()->insertValueT<uint8_t>(VID_PROTECTED_CAN_DBC_LENGTH, 8); });
-    view->setMessage(CanMessageLayout::of(can.port().messages().at(0)));
+    view->setMessage(can.port().messages().at(0).layout());
     settle();
     EXPECT_EQ(view->message().fields.at(0).multiplexValue, 2u);
     EXPECT_EQ(view->signalAt(middleOf(8)), 0);

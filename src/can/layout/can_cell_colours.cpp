@@ -1,4 +1,4 @@
-#include "can/pages/can_cell_colours.h"
+#include "can/layout/can_cell_colours.h"
 
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/smart_colour.h"

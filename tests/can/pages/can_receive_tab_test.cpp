@@ -1,12 +1,12 @@
-#include "can/receive/can_receive_tab.h"
+#include "can/pages/can_receive_tab.h"
 
 #include <fstream>
 
 #include "can/can_setup.h"
-#include "can/pages/can_message_view.h"
+#include "can/layout/can_message_view.h"
+#include "can/pages/can_port_options.h"
 #include "can/pages/can_port_panel.h"
 #include "can/receive/can_multiplex_spin_box.h"
-#include "can/receive/can_port_options.h"
 #include "can/receive/can_signals_model.h"
 #include "framework/base/value_scope.h"
 #include "setup/panels/item_form.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "can/pages/can_message_layout.h"
+#include "can/layout/can_message_layout.h"
 #include "framework/base/signal.h"
 #include "widgets/graphics/canvas.h"
 #include "widgets/inputs/wheel_steps.h"

@@ -1,12 +1,12 @@
-#include "can/receive/can_receive_tab.h"
+#include "can/pages/can_receive_tab.h"
 
 #include <algorithm>
 #include <set>
 
-#include "can/pages/can_message_view.h"
+#include "can/layout/can_message_view.h"
+#include "can/pages/can_port_options.h"
 #include "can/pages/can_port_panel.h"
 #include "can/pages/column_choice_menu.h"
-#include "can/receive/can_port_options.h"
 #include "can/receive/can_signal_properties.h"
 #include "can/receive/can_signals_model.h"
 #include "can/receive/dudaz_z800.h"
@@ -258,7 +258,7 @@ void CanReceiveTab::updateMessageView() {
         drawn.signals.push_back(signal);
         drawnItems.push_back(signal.channelItem());
     }
-    view->setMessage(CanMessageLayout::of(drawn));
+    view->setMessage(drawn.layout());
     view->setSelectedSignal(selected);
 }
 

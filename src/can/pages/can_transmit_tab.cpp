@@ -1,10 +1,10 @@
-#include "can/transmit/can_transmit_tab.h"
+#include "can/pages/can_transmit_tab.h"
 
 #include <algorithm>
 
 #include "can/database/export_can_dialog.h"
 #include "can/database/import_can_tx_dialog.h"
-#include "can/pages/can_message_view.h"
+#include "can/layout/can_message_view.h"
 #include "can/pages/can_port_panel.h"
 #include "can/pages/column_choice_menu.h"
 #include "can/transmit/add_can_transmit_channels_dialog.h"

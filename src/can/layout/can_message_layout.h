@@ -7,8 +7,6 @@
 #include "framework/base/can_bit_field.h"
 #include "framework/base/string.h"
 
-struct CanMessage;
-
 /// Where the signals of a message lie in its frame, wherever they come from. Fields are told by their places
 /// in `fields`.
 struct CanMessageLayout {
@@ -27,9 +25,6 @@ struct CanMessageLayout {
     bool isCanFd = false;
     /// The length of the frame's data. Nothing for no message at all.
     std::optional<int> usedBytes{};
-
-    /// A field for each signal, in their order. One whose layout is secret has no bits.
-    static CanMessageLayout of(const CanMessage& message);
 
     /// The most that such a frame can have.
     int byteCount() const { return isCanFd ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes; }
