@@ -32,7 +32,7 @@ BENCHMARK(copyingAFrameIntoItsBitmap)->Unit(benchmark::kMillisecond);
 struct NoHost final : HostInputs {
     void sendCanFrame(uint8_t, const quor::CanFrame&) override {}
     void sendSerialData(uint8_t, std::string_view) override {}
-    void sendEvent(uint32_t, uint64_t, uint64_t) override {}
+    void sendAnalogue(uint16_t, uint64_t) override {}
 };
 
 /// Each channel has a waveform, and a frame of its own.
