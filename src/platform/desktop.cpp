@@ -63,6 +63,8 @@ std::optional<std::filesystem::path> pathFromFileUrl(const std::string& url) {
 }
 
 std::optional<DesktopLink> readDesktopLink(const std::filesystem::path& file) {
+    std::error_code isGone;
+    if (!std::filesystem::is_regular_file(file, isGone)) return std::nullopt;
     const GlibPointer<GKeyFile> content(g_key_file_new());
     if (!g_key_file_load_from_file(content.get(), file.c_str(), G_KEY_FILE_NONE, nullptr))
         return std::nullopt;

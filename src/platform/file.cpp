@@ -15,6 +15,7 @@
 #include <thread>
 #include <utility>
 
+#include "platform/file_rights.h"
 #include "platform/system_error.h"
 
 namespace platform {
@@ -118,8 +119,16 @@ Access accessOf(FileMode mode) {
     return {read, write, create || (read && write), create || !read};
 }
 
+/// Pipes would keep whoever opens them waiting, and devices may do anything.
+void requireOrdinaryFile(const struct stat& status) {
+    if (S_ISDIR(status.st_mode)) throwSystemError(EISDIR);
+    if (!S_ISREG(status.st_mode)) throwSystemError(EOPNOTSUPP);
+}
+
 /// Locks need a descriptor that can read, whatever the file is opened for.
 int openDescriptor(const std::filesystem::path& path, const Access& access) {
+    struct stat status = {};
+    if (stat(path.c_str(), &status) == 0) requireOrdinaryFile(status);
     const int flags = O_CLOEXEC | (access.createsWhenMissing ? O_CREAT : 0);
     const auto open = [&](int way) {
         return uninterrupted([&] { return ::open(path.c_str(), flags | way, 0666); });
@@ -165,9 +174,6 @@ struct File::Handle {
 File::File(const std::filesystem::path& path, FileMode mode) {
     const Access access = accessOf(mode);
     auto opened = std::make_shared<Handle>(openDescriptor(path, access), access.read);
-    struct stat status = {};
-    if (fstat(opened->descriptor, &status) != 0) throwSystemError();
-    if (S_ISDIR(status.st_mode)) throwSystemError(EISDIR);
 
     const bool sharesReading = has(mode, FileMode::ShareAll | FileMode::ShareRead);
     const bool sharesWriting = has(mode, FileMode::ShareAll) && !has(mode, FileMode::ShareRead);
@@ -317,14 +323,6 @@ bool isAbandoned(const std::filesystem::path& path) {
     return !isInUse;
 }
 
-/// A medium without owners and rights refuses these, and loses nothing by it.
-void takeOverRights(int descriptor, const std::filesystem::path& old) {
-    struct stat status = {};
-    if (stat(old.c_str(), &status) != 0) return;
-    const bool hasGroup = fchown(descriptor, uid_t(-1), status.st_gid) == 0 || status.st_gid == getegid();
-    fchmod(descriptor, status.st_mode & (hasGroup ? 07777 : 0707));
-}
-
 void flushFolder(const std::filesystem::path& folder) {
     const int descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor < 0) return;
@@ -336,8 +334,7 @@ void flushFolder(const std::filesystem::path& folder) {
 bool hasReplaceableFile(const std::filesystem::path& target) {
     struct stat old = {};
     if (stat(target.c_str(), &old) != 0) return false;
-    if (S_ISDIR(old.st_mode)) throwSystemError(EISDIR);
-    if (!S_ISREG(old.st_mode)) throwSystemError(EINVAL);
+    requireOrdinaryFile(old);
     if (access(target.c_str(), W_OK) != 0) throwSystemError();
     return true;
 }
@@ -354,11 +351,11 @@ std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::st
 
 void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view purpose) {
     const std::string start = std::string(".").append(purpose).append(".");
-    std::error_code failed;
+    std::error_code failed, isStuck;
     std::filesystem::directory_iterator entry(folder.empty() ? "." : folder, failed);
     for (; !failed && entry != std::filesystem::directory_iterator(); entry.increment(failed))
         if (entry->path().filename().string().starts_with(start) && isAbandoned(entry->path()))
-            unlink(entry->path().c_str());
+            std::filesystem::remove_all(entry->path(), isStuck);
 }
 
 FileReplacement::FileReplacement(const std::filesystem::path& path, const std::filesystem::path& folder)
@@ -393,7 +390,7 @@ void FileReplacement::commit(const std::filesystem::path& complete, const std::f
 
 void FileReplacement::putInPlace(File written, const std::filesystem::path& path,
                                  const std::filesystem::path& target) {
-    takeOverRights(written.descriptor(), target);
+    copyRights(target, path);
     written.flush();
     if (rename(path.c_str(), target.c_str()) != 0) throwSystemError();
     flushFolder(target.parent_path());
@@ -411,11 +408,9 @@ bool inheritPermissions(const std::filesystem::path& path) {
     // What a folder and this process give to new files shows only on a new file.
     try {
         const auto [descriptor, sample] = createFor(path, path.parent_path(), 0666);
-        struct stat status = {};
-        const bool isKnown = fstat(descriptor, &status) == 0;
         ::close(descriptor);
-        unlink(sample.c_str());
-        return isKnown && chmod(path.c_str(), status.st_mode & 07777) == 0;
+        copyRights(sample, path);
+        return unlink(sample.c_str()) == 0;
     } catch (const std::system_error&) {
         return false;
     }

@@ -36,10 +36,10 @@ bool inheritPermissions(const std::filesystem::path& path);
 /// that and all other failures are `std::system_error`s.
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to);
 
-/// A hidden name in a folder that no other running process uses, for a file that is about to be written.
+/// A hidden name in a folder that no other running process uses, for what is about to be written or deleted.
 std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::string_view purpose);
-/// Removes the files of such names, and their unfinished replacements, whose processes have ended. What can't
-/// be removed stays.
+/// Removes the files and folders of such names, and their unfinished replacements, whose processes have
+/// ended. What can't be removed stays.
 void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view purpose);
 
 /// How a file is opened; the values combine. Reading alone needs the file to exist, reading and writing makes

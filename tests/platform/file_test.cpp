@@ -1,6 +1,7 @@
 #include "platform/file.h"
 
 #include <fcntl.h>
+#include <grp.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/stat.h>
@@ -10,6 +11,9 @@
 #include <fstream>
 #include <iterator>
 #include <system_error>
+
+#include "support/obstacles.h"
+#include "support/printed_by.h"
 
 namespace fs = std::filesystem;
 using platform::File;
@@ -215,11 +219,69 @@ TEST_F(PlatformFile, ACompleteFileTakesAnothersPlace) {
     EXPECT_TRUE(fs::is_symlink(folder / "link"));
 }
 
-TEST_F(PlatformFile, ReplacementRefusesWhatCannotBeWritten) {
-    EXPECT_THROW(FileReplacement{folder}, std::system_error);
+TEST_F(PlatformFile, WhatIsNoOrdinaryFileIsRefusedAtOnce) {
     EXPECT_THROW(FileReplacement{folder / "no folder" / "file"}, std::system_error);
-    EXPECT_THROW(FileReplacement{"/dev/null"}, std::system_error);
-    EXPECT_EQ(filesInFolder(), 0);
+    for (const Obstacle& obstacle : obstacles) {
+        SCOPED_TRACE(obstacle.name);
+        obstacle.putAt(path);
+        for (const FileMode mode : {reading, writing, reading | writing, creating})
+            EXPECT_NE(openError(mode), 0) << unsigned(mode);
+        EXPECT_THROW(FileReplacement{path}, std::system_error);
+        EXPECT_EQ(filesInFolder(), 1);
+        fs::remove(path);
+    }
+}
+
+TEST_F(PlatformFile, ReplacementKeepsTheAccessList) {
+    const auto run = [this](const std::string& command) {
+        return printedBy("cd " + folder.string() + " && " + command + " 2>&1");
+    };
+    const auto save = [this] {
+        FileReplacement replacement(path);
+        File(replacement.file()).write("new", 3, 0);
+        replacement.commit();
+    };
+    put("old");
+    ASSERT_EQ(run("chmod 640 file && setfacl -m u:4711:rw,g:4712:r,m:rw file"), "");
+    const std::string before = run("getfacl -n file");
+    ASSERT_NE(before.find("user:4711:rw-"), std::string::npos);
+    save();
+    EXPECT_EQ(run("getfacl -n file"), before);
+
+    // The folder's list is for new files alone.
+    ASSERT_EQ(run("setfacl -b file && chmod 640 file && setfacl -d -m u:4711:rwx ."), "");
+    save();
+    EXPECT_EQ(run("getfacl -cn file"), "user::rw-\ngroup::r--\nother::---\n\n");
+}
+
+TEST_F(PlatformFile, WhoHasSharedAFileKeepsItWhenAnotherSaves) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can play several users";
+    const auto saveAs = [this](unsigned user, const char* rights, const char* command) {
+        put("old");
+        const std::string file = path.string();
+        EXPECT_EQ(printedBy("chown 4711:4711 " + file + " && chmod " + rights + " " + file + " && " +
+                            command + " " + file + " 2>&1"),
+                  "");
+        chmod(folder.c_str(), 0777);
+        const pid_t child = fork();
+        if (child == 0) {
+            if (setgroups(0, nullptr) != 0 || setgid(user) != 0 || setuid(user) != 0) _exit(2);
+            FileReplacement(path).commit();
+            _exit(0);
+        }
+        int result = -1;
+        waitpid(child, &result, 0);
+        EXPECT_EQ(result, 0);
+        const std::string list = printedBy("getfacl -cnp " + file + " 2>&1");
+        fs::remove(path);
+        return list;
+    };
+    EXPECT_EQ(
+        saveAs(4712, "600", "setfacl -m u:4712:rw"),
+        "user::rw-\nuser:4711:rw-\nuser:4712:rw-\ngroup::---\ngroup:4711:---\nmask::rw-\nother::---\n\n");
+    EXPECT_EQ(saveAs(4712, "646", "true"),
+              "user::rw-\nuser:4711:rw-\ngroup::r--\ngroup:4711:r--\nmask::rw-\nother::rw-\n\n")
+        << "the group gets no more than all groups had";
 }
 
 TEST_F(PlatformFile, AProcessKilledWhileSavingLeavesAWholeFile) {

@@ -21,7 +21,9 @@ namespace {
 class ScanLogReader {
   public:
     explicit ScanLogReader(const quor::String& path)
-        : blockCount(quor::getFileSize(path) / blockSize), file(quor::toSystemPath(path), std::ios::binary) {}
+        : blockCount(quor::isRegularFile(path) ? quor::getFileSize(path) / blockSize : 0) {
+        if (blockCount > 0) file.open(quor::toSystemPath(path), std::ios::binary);
+    }
 
     std::vector<ObdiiPort> read() {
         const std::string version = findLastHeader().substr(35, 5);

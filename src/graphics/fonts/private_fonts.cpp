@@ -50,7 +50,8 @@ void addFontsOfFolder(const String& folder) {
     std::error_code missing;
     for (const auto& entry : std::filesystem::directory_iterator(quor::toSystemPath(folder), missing)) {
         const String path = quor::fromSystemPath(entry.path());
-        if (FontFile::hasFontExtension(path) || quor::hasExtension(path, "ttc")) addPrivateFont(path);
+        const bool isFont = FontFile::hasFontExtension(path) || quor::hasExtension(path, "ttc");
+        if (isFont && quor::isRegularFile(path)) addPrivateFont(path);
     }
 }
 

@@ -6,6 +6,7 @@
 #include <wx/log.h>
 
 #include "framework/base/paths.h"
+#include "framework/services/files.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/code_editor.h"
 #include "widgets/layout/sizer_chain.h"
@@ -58,7 +59,7 @@ ParserScriptDialog::ParserScriptDialog(const quor::String& path)
     gtk::ignoreModalDialogs(*this); // it is opened from one
     {
         const wxLogNull silence;
-        text->LoadFile(path);
+        if (quor::isRegularFile(path)) text->LoadFile(path);
     }
     text->SetReadOnly(true);
     setUpStyles(*text);
