@@ -24,7 +24,8 @@ template <class Type>
 using Owned = std::unique_ptr<Type, Release>;
 using Content = Owned<GKeyFile>;
 
-Content read(const std::filesystem::path& file) {
+/// Null for a damaged file.
+Content load(const std::filesystem::path& file) {
     Content content(g_key_file_new());
     if (!fileStatus(file)) return content;
     const File stored(file, FileMode::Read | FileMode::ShareAll);
@@ -32,8 +33,18 @@ Content read(const std::filesystem::path& file) {
     text.resize(stored.read(text.data(), text.size(), 0));
     const bool isWhole = text.empty() || g_key_file_load_from_data(content.get(), text.data(), text.size(),
                                                                    G_KEY_FILE_KEEP_COMMENTS, nullptr);
-    if (!isWhole) throwSystemError(EILSEQ);
-    return content;
+    return isWhole ? std::move(content) : nullptr;
+}
+
+Content read(const std::filesystem::path& file) {
+    Content content = load(file);
+    return content ? std::move(content) : Content(g_key_file_new());
+}
+
+/// For who is about to write: what can't be read stays beside the file.
+Content takeOver(const std::filesystem::path& file) {
+    if (!load(file)) std::filesystem::rename(file, file.string() + ".damaged");
+    return read(file);
 }
 
 void write(const std::filesystem::path& file, GKeyFile* content) {
@@ -80,7 +91,7 @@ bool Registry::hasKey(const std::string& key) const {
 void Registry::createKey(const std::string& key) {
     std::filesystem::create_directories(file.parent_path());
     const WriterLock lock(file);
-    const Content content = read(file);
+    const Content content = takeOver(file);
     const std::string group = escaped(key);
     if (g_key_file_has_group(content.get(), group.c_str())) return;
     // A group begins with its first value, and stays when that is removed.
@@ -97,7 +108,7 @@ std::optional<Registry::Value> Registry::value(const std::string& key, const std
 
 void Registry::setValue(const std::string& key, const std::string& name, const Value& value) {
     const WriterLock lock(file);
-    const Content content = read(file);
+    const Content content = takeOver(file);
     const std::string group = escaped(key);
     if (!g_key_file_has_group(content.get(), group.c_str())) throwSystemError(ENOENT);
     const Owned<char> text(g_variant_print(toVariant(value).get(), true));

@@ -9,7 +9,8 @@
 namespace platform {
 
 /// Named values under keys, in one file that all programs of this user share. Every call reads or replaces
-/// the whole file, so keep little here. All failures are `std::system_error`s, a damaged file among them.
+/// the whole file, so keep little here. A damaged file counts as empty; the next write keeps it beside the
+/// new one. All failures are `std::system_error`s.
 class Registry {
   public:
     /// Texts are UTF-8.

@@ -5,6 +5,8 @@
 
 #include <cerrno>
 
+#include "platform/file.h"
+
 namespace platform {
 
 WriterLock::WriterLock(const std::filesystem::path& file)
@@ -15,6 +17,7 @@ WriterLock::WriterLock(const std::filesystem::path& file)
     lock.l_whence = SEEK_SET;
     while (fcntl(descriptor, F_OFD_SETLKW, &lock) != 0)
         if (errno != EINTR) return;
+    removeAbandonedFiles(file.parent_path(), file.filename().string());
 }
 
 WriterLock::~WriterLock() {

@@ -1,12 +1,19 @@
 #include "platform/registry.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <fstream>
+#include <set>
+#include <string>
 #include <system_error>
 #include <thread>
 #include <vector>
 
 #include <gtest/gtest.h>
 
+#include "platform/file.h"
+#include "support/obstacles.h"
 #include "support/temporary_folder.h"
 
 using platform::Registry;
@@ -40,10 +47,45 @@ TEST(Registry, LosesNothingWhenManyWriteAtOnce) {
         EXPECT_EQ(Registry(file).value("key", std::to_string(writer)), Registry::Value(writer));
 }
 
-TEST(Registry, LeavesADamagedFileAlone) {
+TEST(Registry, BeginsAnewWhenItsFileIsDamagedAndKeepsThat) {
     const TemporaryFolder folder;
     const auto file = folder.path / "registry";
-    std::ofstream(file) << "no key before this\n";
-    EXPECT_THROW(Registry(file).createKey("key"), std::system_error);
-    EXPECT_EQ(std::filesystem::file_size(file), 19u);
+    const std::string damage = "no key before this\n";
+    for (const std::string& content : {damage, std::string(40, '\0')}) {
+        std::ofstream(file) << content;
+        EXPECT_FALSE(Registry(file).hasKey("key"));
+        Registry(file).createKey("key");
+        Registry(file).setValue("key", "name", 5u);
+        EXPECT_EQ(Registry(file).value("key", "name"), Registry::Value(5u));
+    }
+    EXPECT_EQ(std::filesystem::file_size(folder.path / "registry.damaged"), damage.size());
+}
+
+TEST(Registry, RemovesWhatAKilledWriterHasLeft) {
+    const TemporaryFolder folder;
+    const pid_t child = fork();
+    if (child == 0) {
+        new platform::FileReplacement(folder.path / "registry");
+        _exit(0);
+    }
+    waitpid(child, nullptr, 0);
+    const auto names = [&] {
+        std::set<std::string> names;
+        for (const auto& entry : std::filesystem::directory_iterator(folder.path))
+            names.insert(entry.path().filename());
+        return names;
+    };
+    ASSERT_EQ(names().size(), 1u);
+    Registry(folder.path / "registry").createKey("key");
+    EXPECT_EQ(names(), (std::set<std::string>{"registry", "registry.lock"}));
+}
+
+TEST(Registry, RefusesWhatIsNoFile) {
+    const TemporaryFolder folder;
+    const auto file = folder.path / "registry";
+    for (const Obstacle& obstacle : obstacles) {
+        obstacle.putAt(file);
+        EXPECT_THROW(Registry(file).createKey("key"), std::system_error) << obstacle.name;
+        std::filesystem::remove(file);
+    }
 }
