@@ -1,6 +1,7 @@
 #include "platform/instance_lock.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -53,8 +54,9 @@ InstanceLock::~InstanceLock() {
 }
 
 bool InstanceLock::isHeld(const std::filesystem::path& file) {
-    const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
-    if (opened < 0 && errno == ENOENT) return false;
+    // Others may have put anything in its place. Nobody waits for a pipe, or locks a socket.
+    const int opened = open(file.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    if (opened < 0 && (errno == ENOENT || errno == ENXIO)) return false;
     if (opened < 0) throwSystemError();
     struct flock lock = wholeFile();
     const int result = fcntl(opened, F_OFD_GETLK, &lock);
@@ -62,6 +64,30 @@ bool InstanceLock::isHeld(const std::filesystem::path& file) {
     close(opened);
     if (result != 0) throwSystemError(code);
     return lock.l_type != F_UNLCK;
+}
+
+namespace {
+
+int openFolder(const std::filesystem::path& folder) {
+    return open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+}
+
+} // namespace
+
+FolderClaim::FolderClaim(const std::filesystem::path& folder) : descriptor(openFolder(folder)) {
+    if (descriptor >= 0) flock(descriptor, LOCK_SH | LOCK_NB);
+}
+
+FolderClaim::~FolderClaim() {
+    if (descriptor >= 0) close(descriptor);
+}
+
+bool FolderClaim::isHeld(const std::filesystem::path& folder) {
+    const int opened = openFolder(folder);
+    if (opened < 0) return false;
+    const bool isHeld = flock(opened, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    close(opened);
+    return isHeld;
 }
 
 } // namespace platform

@@ -27,4 +27,21 @@ class InstanceLock {
     int descriptor = -1;
 };
 
+/// Marks a folder as in use for as long as its process lives, also for programs that clean up folders of
+/// temporary files. Only programs on this machine see it.
+class FolderClaim {
+  public:
+    /// Without the right or the means to mark it, the folder stays as it is.
+    explicit FolderClaim(const std::filesystem::path& folder);
+    FolderClaim(const FolderClaim&) = delete;
+    FolderClaim& operator=(const FolderClaim&) = delete;
+    ~FolderClaim();
+
+    /// Whether somebody uses the folder, this process included.
+    static bool isHeld(const std::filesystem::path& folder);
+
+  private:
+    const int descriptor;
+};
+
 } // namespace platform

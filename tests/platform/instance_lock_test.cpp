@@ -6,8 +6,10 @@
 
 #include <gtest/gtest.h>
 
+#include "support/obstacles.h"
 #include "support/temporary_folder.h"
 
+using platform::FolderClaim;
 using platform::InstanceLock;
 
 TEST(InstanceLock, HasOneOwnerAndLeavesNoFile) {
@@ -45,4 +47,29 @@ TEST(InstanceLock, GoesWithAKilledProcess) {
     EXPECT_TRUE(InstanceLock(file).isOwned());
     close(locked[0]);
     close(locked[1]);
+}
+
+TEST(InstanceLock, IsHeldByNobodyWhereSomethingElseStands) {
+    const TemporaryFolder folder;
+    const auto file = folder.path / "a.lock";
+    for (const Obstacle& obstacle : obstacles) {
+        obstacle.putAt(file);
+        try {
+            EXPECT_FALSE(InstanceLock::isHeld(file)) << obstacle.name;
+        } catch (const std::system_error&) {
+            // It can't be found out, but nobody has waited.
+        }
+        std::filesystem::remove(file);
+    }
+}
+
+TEST(InstanceLock, AFolderIsClaimedAsLongAsSomebodyUsesIt) {
+    const TemporaryFolder folder;
+    EXPECT_FALSE(FolderClaim::isHeld(folder.path));
+    {
+        const FolderClaim claim(folder.path), other(folder.path);
+        EXPECT_TRUE(FolderClaim::isHeld(folder.path));
+    }
+    EXPECT_FALSE(FolderClaim::isHeld(folder.path));
+    EXPECT_FALSE(FolderClaim::isHeld(folder.path / "missing"));
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
@@ -40,15 +41,18 @@ class ScratchFolder {
     }
 
     /// The folder may be shared by all users, what is in it never is.
-    const fs::path& make() const {
+    const fs::path& make() {
+        if (!fs::create_directory(folder)) return folder;
         std::error_code refused; // by a medium without rights
-        if (fs::create_directory(folder)) fs::permissions(folder, fs::perms::owner_all, refused);
+        fs::permissions(folder, fs::perms::owner_all, refused);
+        claim.emplace(folder);
         return folder;
     }
 
   private:
     const fs::path folder;
     const platform::InstanceLock lock;
+    std::optional<platform::FolderClaim> claim; ///< in case that somebody deletes the lock's file
 };
 
 struct ScratchPlaces {
@@ -73,7 +77,7 @@ String made(const String& folder) {
 void deleteWithoutOwner(const fs::path& found) {
     fs::path lock = found;
     if (lock.extension() != lockExtension) lock += lockExtension;
-    if (!platform::InstanceLock::isHeld(lock)) fs::remove_all(found);
+    if (!platform::InstanceLock::isHeld(lock) && !platform::FolderClaim::isHeld(found)) fs::remove_all(found);
 }
 
 } // namespace

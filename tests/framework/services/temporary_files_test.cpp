@@ -8,6 +8,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
+#include "support/obstacles.h"
 #include "support/temporary_folder.h"
 
 using namespace quor;
@@ -44,6 +45,22 @@ TEST_F(TemporaryFiles, OfEndedRunsAreDeletedAndOurOwnStay) {
     EXPECT_TRUE(pathExists(own));
     const auto entries = std::filesystem::directory_iterator(base.path);
     EXPECT_EQ(std::distance(begin(entries), end(entries)), 3) << "our folder, its lock and the other's";
+}
+
+TEST_F(TemporaryFiles, StayWhenSomebodyDeletesTheirLock) {
+    const String own = generateTemporaryFileName("setup");
+    EXPECT_TRUE(deleteFile(temporaryFolder() + ".lock"));
+    deleteTemporaryFiles();
+    EXPECT_TRUE(pathExists(own));
+}
+
+TEST_F(TemporaryFiles, OfOthersKeepNobodyWaiting) {
+    for (const Obstacle& obstacle : obstacles) {
+        const std::string name = "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6-";
+        obstacle.putAt(base.path / (name + obstacle.name + ".lock"));
+        obstacle.putAt(base.path / (name + obstacle.name));
+    }
+    deleteTemporaryFiles();
 }
 
 TEST_F(TemporaryFiles, GoToTheSystemsPlaceWhenTheChosenOneCannotBeMade) {
