@@ -74,6 +74,19 @@ TEST(Start, OpensSetupsForOtherPrograms) {
     EXPECT_EQ(answer.text, "()\nopened\n");
 }
 
+/// A pipe would keep it waiting for ever, and a device has no end.
+TEST(Start, ComesUpWhateverStandsInThePlaceOfItsFiles) {
+    const auto answer = run(std::string(prepare) + R"#(
+        start() { "$varneth" 2> /dev/null & until_shown 'QUOR Varneth'; kill -TERM $!; wait $!; echo "$1 $?"; }
+        start nothing
+        files=$(find "$home" -type f ! -name '*.log')
+        for obstacle in 'mkfifo' 'mkdir' 'ln -s /dev/zero' 'ln -s .'; do
+            for file in $files; do rm -rf "$file"; mkdir -p "${file%/*}"; $obstacle "$file"; done
+            start "$obstacle"
+        done)#");
+    EXPECT_EQ(answer.text, "nothing 0\nmkfifo 0\nmkdir 0\nln -s /dev/zero 0\nln -s . 0\n");
+}
+
 TEST(Start, LeavesAReportWhenItCrashes) {
     const auto answer = run(std::string(prepare) + R"("$varneth" 2> /dev/null &
         until_shown 'Untitled - QUOR Varneth'; kill -SEGV $!; wait $! 2> /dev/null; echo "status $?"

@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <filesystem>
+#include <optional>
 
 #include "framework/base/hex.h"
 #include "framework/base/log.h"
@@ -11,6 +12,8 @@
 #include "framework/services/file_hash.h"
 #include "framework/services/files.h"
 #include "framework/services/sqlite.h"
+#include "platform/file.h"
+#include "platform/writer_lock.h"
 
 namespace quor {
 
@@ -52,9 +55,19 @@ void deleteOldFiles(const String& folder) {
 } // namespace
 
 struct DiskCache::Index {
-    explicit Index(const String& path) : database(openDatabase(path)) {}
+    explicit Index(const String& path)
+        : path(toSystemPath(path)), database(openDatabase(path)), inode(presentInode()) {}
 
+    /// Another program may have emptied the cache, and what is written here would be lost.
+    bool isInPlace() const { return presentInode() == inode; }
+    std::optional<uint64_t> presentInode() const {
+        const auto status = platform::fileStatus(path);
+        return status ? std::optional(status->inode) : std::nullopt;
+    }
+
+    const std::filesystem::path path;
     SQLite::Db database;
+    const std::optional<uint64_t> inode;
     SQLite::Statement insert{database,
                              "INSERT OR REPLACE INTO kv(key, value, size, clock) VALUES (?1, ?2, ?3, "
                              "(1 + (SELECT COALESCE(MAX(clock), 1) FROM kv)))"};
@@ -68,34 +81,48 @@ struct DiskCache::Index {
 
 DiskCache::DiskCache(const String& folder)
     : root(folder), objects(appendPath(folder, "objects")), temporary(appendPath(folder, "temp")) {
-    dropOtherVersion();
     open();
     deleteOldFiles(temporary);
 }
 
 DiskCache::~DiskCache() = default;
 
-void DiskCache::dropOtherVersion() {
-    if (isDirectory(root) && readTextFile(appendPath(root, "version")) != formatVersion) deleteFolder();
-}
-
-void DiskCache::deleteFolder() {
-    logging::Log::writeInfo("deleteCacheFolder: ", root);
-    std::error_code error;
-    std::filesystem::remove_all(toSystemPath(root), error);
-    if (error) throw SystemException("The cache can't be emptied", error.value());
+/// Programs that share the cache take turns in making, emptying and mending it: none sees another's half.
+template <class Use>
+void DiskCache::inTurn(Use use) {
+    createDirectories(parentPath(root));
+    const platform::WriterLock turn(toSystemPath(root));
+    use();
 }
 
 void DiskCache::open() {
-    try {
-        openIndex();
-    } catch (const SQLite::DbException& error) {
-        if (!isDamage(error.code())) throw;
-        logging::Log::writeError("Disk cache corrupted.  Erasing entire cache and recreating database: ",
-                                 root);
-        deleteFolder();
-        openIndex();
-    }
+    inTurn([this] {
+        const String version = appendPath(root, "version");
+        if (isDirectory(root) && (!isRegularFile(version) || readTextFile(version) != formatVersion))
+            deleteFolder();
+        try {
+            openIndex();
+        } catch (const SQLite::DbException& error) {
+            if (!isDamage(error.code())) throw;
+            logging::Log::writeError("Disk cache corrupted.  Erasing entire cache and recreating database: ",
+                                     root);
+            deleteFolder();
+            openIndex();
+        }
+    });
+}
+
+/// It goes in one step for the programs that use it.
+void DiskCache::deleteFolder() {
+    logging::Log::writeInfo("deleteCacheFolder: ", root);
+    index.reset();
+    const std::filesystem::path folder = toSystemPath(root);
+    const std::filesystem::path leaving =
+        platform::temporaryPath(folder.parent_path(), folder.filename().string());
+    std::error_code error;
+    std::filesystem::rename(folder, leaving, error);
+    std::filesystem::remove_all(error ? folder : leaving, error);
+    if (error) throw SystemException("The cache can't be emptied", error.value());
 }
 
 void DiskCache::openIndex() {
@@ -105,27 +132,40 @@ void DiskCache::openIndex() {
     writeFileBytes(appendPath(root, "version"), formatVersion);
 }
 
-/// A `clear` that failed has left no index, and damage shows only when its page is read. The files stay then:
-/// one of them may be on its way in.
+/// The files stay: one of them may be on its way in.
+void DiskCache::replaceIndex() {
+    logging::Log::writeError("Disk cache corrupted.  Recreating database: ", root);
+    inTurn([this] {
+        const bool isMended = !index->isInPlace(); // by another program
+        index.reset();
+        if (isMended) return;
+        for (const char* const name : {"index.db", "index.db-wal", "index.db-shm"})
+            deleteFile(appendPath(root, name));
+    });
+    open();
+}
+
+void DiskCache::openIfGone() {
+    if (!index || !index->isInPlace()) open();
+}
+
+/// Damage shows only when its page is read.
 template <class Use>
 auto DiskCache::withIndex(Use use) {
-    if (!index) open();
+    openIfGone();
     try {
         return use();
     } catch (const SQLite::DbException& error) {
         if (!isDamage(error.code())) throw;
     }
-    logging::Log::writeError("Disk cache corrupted.  Recreating database: ", root);
-    index.reset();
-    for (const char* const name : {"index.db", "index.db-wal", "index.db-shm"})
-        deleteFile(appendPath(root, name));
-    open();
+    replaceIndex();
     return use();
 }
 
 String DiskCache::newTempFile() {
     const std::scoped_lock guard(lock);
-    if (!index) open();
+    openIfGone();
+    createDirectories(temporary);
     return appendPath(temporary, toHex(Uuid::create().bytes()));
 }
 
@@ -187,8 +227,7 @@ void DiskCache::removeByValue(std::string_view text) {
 void DiskCache::clear() {
     const std::scoped_lock guard(lock);
     logging::Log::writeInfo("Clearing cache: ", root);
-    index.reset();
-    deleteFolder();
+    inTurn([this] { deleteFolder(); });
     open();
 }
 

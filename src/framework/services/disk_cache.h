@@ -38,9 +38,12 @@ class DiskCache {
 
     template <class Use>
     auto withIndex(Use use);
+    template <class Use>
+    void inTurn(Use use);
     void open();
+    void openIfGone();
     void openIndex();
-    void dropOtherVersion();
+    void replaceIndex();
     void deleteFolder();
     String pathOfObject(std::string_view key) const;
 

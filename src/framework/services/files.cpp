@@ -194,8 +194,8 @@ uint64_t readFileModifiedTime(const String& path) {
 }
 
 uint64_t fileAgeDays(const String& path) {
-    const uint64_t modified = readFileModifiedTime(path);
     const uint64_t now = fileTimeNow();
+    const uint64_t modified = getFileInfo(path).value_or(FileInfo{.modified = now}).modified;
     return modified < now ? (now - modified) / fileTimeStepsPerDay : 0;
 }
 

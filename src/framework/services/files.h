@@ -58,7 +58,7 @@ uint64_t getFileSize(const String& path);
 uint64_t getFileModifiedTime(const String& path);
 /// The same, but a missing file throws.
 uint64_t readFileModifiedTime(const String& path);
-/// Whole days since the last change; 0 when that lies in the future.
+/// Whole days since the last change; 0 for a missing file, and when that lies in the future.
 uint64_t fileAgeDays(const String& path);
 /// Makes the present the time of the last change.
 bool touchFile(const String& path);

@@ -1,6 +1,12 @@
 #include "framework/services/disk_cache.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
 #include <fstream>
+#include <functional>
+#include <vector>
 
 #include <gtest/gtest.h>
 
@@ -50,6 +56,56 @@ TEST_F(DiskCaches, KeepTextsForOtherProgramsAndLaterRuns) {
     EXPECT_EQ(cache.getValue("race"), "");
     cache.setValue("race", "again");
     EXPECT_EQ(DiskCache(root).getValue("race"), "again") << "clearing leaves a whole cache";
+}
+
+TEST_F(DiskCaches, ServeProgramsThatStartAtOnce) {
+    for (int round = 0; round < 20; ++round) {
+        std::vector<pid_t> programs;
+        for (const char* const program : {"one", "two", "three"}) {
+            programs.push_back(fork());
+            if (programs.back() != 0) continue;
+            try {
+                DiskCache(root).setValue(program, store(*std::make_unique<DiskCache>(root), program));
+                _exit(0);
+            } catch (const Exception& error) {
+                std::fprintf(stderr, "%s\n", error.what());
+                _exit(1);
+            }
+        }
+        for (const pid_t program : programs) {
+            int result = -1;
+            waitpid(program, &result, 0);
+            EXPECT_EQ(result, 0);
+        }
+        {
+            DiskCache cache(root);
+            for (const std::string program : {"one", "two", "three"}) {
+                const String file = cache.objectPath(cache.getValue(program));
+                ASSERT_NE(file, "") << program << " has lost what it stored, in round " << round;
+                EXPECT_EQ(readFileBytes(file), program);
+            }
+        }
+        std::filesystem::remove_all(toSystemPath(root));
+    }
+}
+
+TEST_F(DiskCaches, GoOnWhenOthersHaveEmptiedThem) {
+    DiskCache cache(root), other(root);
+    const std::function<void()> emptyings[] = {
+        [&] { other.clear(); },
+        [&] { std::filesystem::remove_all(toSystemPath(root)); },
+        [&] { std::filesystem::remove_all(toSystemPath(appendPath(root, "temp"))); },
+    };
+    for (const auto& empty : emptyings) {
+        cache.setValue("key", "old");
+        empty();
+        const std::string key = store(cache, "abc");
+        cache.setValue("key", "new");
+        DiskCache later(root);
+        EXPECT_EQ(readFileBytes(later.objectPath(key)), "abc");
+        EXPECT_EQ(later.getValue("key"), "new");
+        EXPECT_EQ(other.getValue("key"), "new");
+    }
 }
 
 TEST_F(DiskCaches, TellWhenTheirFolderCannotBeMade) {

@@ -54,7 +54,7 @@ TEST_F(Files, KnowTheirAgeInWholeDays) {
     EXPECT_TRUE(touchFile(file));
     EXPECT_EQ(fileAgeDays(file), 0u);
     EXPECT_EQ(getFileModifiedTime(at("missing")), 0u);
-    EXPECT_THROW(fileAgeDays(at("missing")), Exception);
+    EXPECT_EQ(fileAgeDays(at("missing")), 0u) << "somebody may just have deleted it";
 }
 
 TEST_F(Files, SizesAreShort) {
