@@ -57,7 +57,7 @@ void FolderWatch::stop() {
     eventfd_write(stopper, 1);
 }
 
-std::vector<FolderWatch::Change> FolderWatch::wait() {
+std::vector<int> FolderWatch::wait() {
     using Clock = std::chrono::steady_clock;
     constexpr int forEver = -1, quietTime = 50; // milliseconds
     constexpr auto longestBurst = std::chrono::milliseconds(500);
@@ -67,8 +67,8 @@ std::vector<FolderWatch::Change> FolderWatch::wait() {
         const auto end = Clock::now() + longestBurst;
         do readEvents(changed);
         while (waitForInput(quietTime) && Clock::now() < end);
-        std::vector<Change> changes = toChanges(changed);
-        if (!changes.empty()) return changes;
+        std::vector<int> present = followAll(changed);
+        if (!present.empty()) return present;
     }
 }
 
@@ -113,7 +113,7 @@ void FolderWatch::handle(int descriptor, unsigned mask, const char* name, std::s
     if (!(mask & (IN_CREATE | IN_MOVED_TO))) return;
     for (const int number : affected.numbers) {
         const auto root = roots.find(number);
-        if (root == roots.end() || root->second.depth != Depth::WholeTree) continue;
+        if (root == roots.end() || root->second.isGone || root->second.depth != Depth::WholeTree) continue;
         watchFolder(folder, number);
         watchTree(folder, number);
     }
@@ -141,13 +141,35 @@ void FolderWatch::watchTree(const std::filesystem::path& folder, int number) {
     }
 }
 
-/// Somebody may have deleted the folder and made it anew.
-void FolderWatch::watchAgainIfReplaced(int number, Root& root) {
-    const int descriptor = watchFolder(root.folder, number);
-    if (descriptor < 0 || descriptor == root.descriptor) return;
-    unwatch(number);
-    root.descriptor = watchFolder(root.folder, number);
-    if (root.depth == Depth::WholeTree) watchTree(root.folder, number);
+/// Watches a folder, or the nearest one above it that exists.
+int FolderWatch::watchNearest(const std::filesystem::path& folder, int number) {
+    const auto nearest = [&] {
+        std::filesystem::path existing = folder;
+        std::error_code unknown;
+        while (existing.has_relative_path() && !std::filesystem::is_directory(existing, unknown))
+            existing = existing.parent_path();
+        return existing;
+    };
+    // What comes before its parent is watched would be missed.
+    for (std::filesystem::path watchedFolder = nearest();;) {
+        const int descriptor = watchFolder(watchedFolder, number);
+        const std::filesystem::path now = nearest();
+        if (now == watchedFolder) return descriptor;
+        watchedFolder = now;
+    }
+}
+
+/// Keeps up with a folder that was deleted or made anew. Whether its users have something to look at.
+bool FolderWatch::follow(int number, Root& root) {
+    std::error_code unknown;
+    const int descriptor = watchNearest(root.folder, number);
+    const bool wasGone = std::exchange(root.isGone, !std::filesystem::is_directory(root.folder, unknown));
+    if (descriptor != root.descriptor) {
+        unwatch(number);
+        root.descriptor = watchNearest(root.folder, number);
+        if (root.depth == Depth::WholeTree) watchTree(root.folder, number);
+    }
+    return !wasGone || !root.isGone;
 }
 
 void FolderWatch::unwatch(int number) {
@@ -170,23 +192,14 @@ void FolderWatch::unwatchTree(const std::filesystem::path& folder, std::set<int>
     }
 }
 
-std::vector<FolderWatch::Change> FolderWatch::toChanges(const std::set<int>& numbers) {
+std::vector<int> FolderWatch::followAll(const std::set<int>& numbers) {
     const std::scoped_lock guard(lock);
-    std::vector<Change> changes;
+    std::vector<int> changed;
     for (const int number : numbers) {
         const auto root = roots.find(number);
-        if (root == roots.end()) continue; // removed meanwhile
-        std::error_code error;
-        const bool isGone = !std::filesystem::is_directory(root->second.folder, error);
-        changes.push_back({number, isGone});
-        if (isGone) {
-            roots.erase(root);
-            unwatch(number);
-        } else {
-            watchAgainIfReplaced(number, root->second);
-        }
+        if (root != roots.end() && follow(number, root->second)) changed.push_back(number);
     }
-    return changes;
+    return changed;
 }
 
 } // namespace platform

@@ -8,8 +8,9 @@
 
 namespace platform {
 
-/// Tells when something changes in folders: files and folders that come, go or are written. One thread waits,
-/// any other may add and remove folders meanwhile. Folders are known by numbers that are never used again.
+/// Tells when something changes in folders: files and folders that come, go or are written. A folder that
+/// goes is waited for. One thread waits, any other may add and remove folders meanwhile. Folders are known by
+/// numbers that are never used again.
 class FolderWatch {
   public:
     enum class Depth { FolderAlone, WholeTree };
@@ -24,14 +25,9 @@ class FolderWatch {
     int add(const std::filesystem::path& folder, Depth depth);
     void remove(int number);
 
-    struct Change {
-        int number;
-        /// The folder is no more, and neither is its number.
-        bool isGone;
-    };
-    /// Returns once something has changed and then a moment has passed in which nothing did, or after half a
-    /// second of changes: a burst is one change. Returns nothing after `stop`.
-    std::vector<Change> wait();
+    /// Returns the folders in which something has changed, once a moment has passed in which nothing did, or
+    /// after half a second of changes: a burst is one change. Returns none after `stop`.
+    std::vector<int> wait();
     void stop();
 
   private:
@@ -42,7 +38,9 @@ class FolderWatch {
     struct Root {
         std::filesystem::path folder;
         Depth depth;
+        /// Of the folder, or while that is gone of the nearest one above it.
         int descriptor;
+        bool isGone = false;
     };
 
     bool waitForInput(int milliseconds) const;
@@ -50,10 +48,11 @@ class FolderWatch {
     void handle(int descriptor, unsigned mask, const char* name, std::set<int>& changed);
     int watchFolder(const std::filesystem::path& folder, int number);
     void watchTree(const std::filesystem::path& folder, int number);
-    void watchAgainIfReplaced(int number, Root& root);
+    int watchNearest(const std::filesystem::path& folder, int number);
+    bool follow(int number, Root& root);
     void unwatch(int number);
     void unwatchTree(const std::filesystem::path& folder, std::set<int>& changed);
-    std::vector<Change> toChanges(const std::set<int>& numbers);
+    std::vector<int> followAll(const std::set<int>& numbers);
 
     const int events;
     const int stopper;

@@ -1,7 +1,5 @@
 #include "ecu/install/definition_folder_watcher.h"
 
-#include <cerrno>
-
 #include "ecu/install/ecu_install_handler.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -25,7 +23,7 @@ String exitText(const char* reason) {
 DefinitionFolderWatcher::DefinitionFolderWatcher(EcuInstallHandler& handler, String folder)
     : handler(handler), folder(std::move(folder)) {
     const auto connection = watcher.watch(
-        this->folder, this, [this](const String&) { folderChanged(); },
+        this->folder, this, [this](const String&) { requestScan(); },
         quor::DirectoryWatcher::Depth::FolderAlone);
     if (!connection.isConnected()) handler.log(exitText("Invalid find handle"));
     requestScan();
@@ -33,13 +31,6 @@ DefinitionFolderWatcher::DefinitionFolderWatcher(EcuInstallHandler& handler, Str
 
 DefinitionFolderWatcher::~DefinitionFolderWatcher() {
     if (isRunning.exchange(false)) Log::writeInfo("Auto install exited normally");
-}
-
-void DefinitionFolderWatcher::folderChanged() {
-    if (quor::pathExists(folder)) return requestScan();
-    if (isRunning.exchange(false))
-        handler.log(
-            String("ECU definition installer exited due to folder watch failure (code %0)").arg(ENOENT));
 }
 
 void DefinitionFolderWatcher::requestScan() {

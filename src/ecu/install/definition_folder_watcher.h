@@ -26,7 +26,6 @@ class DefinitionFolderWatcher : public quor::GuardedObject {
     bool isIdle() const { return worker.isIdle(); }
 
   private:
-    void folderChanged();
     void requestScan();
     void scan();
     void installFile(const quor::String& path);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <set>
 #include <system_error>
 #include <utility>
 
@@ -16,21 +17,21 @@ namespace {
 class Changes {
   public:
     /// Whether these are the first ones since then.
-    bool add(const std::vector<platform::FolderWatch::Change>& changes) {
+    bool add(const std::vector<int>& changed) {
         const std::scoped_lock guard(lock);
-        const bool isFirst = goneByNumber.empty();
-        for (const auto& change : changes) goneByNumber[change.number] = change.isGone;
+        const bool isFirst = numbers.empty();
+        numbers.insert(changed.begin(), changed.end());
         return isFirst;
     }
 
-    std::map<int, bool> takeAll() {
+    std::set<int> takeAll() {
         const std::scoped_lock guard(lock);
-        return std::exchange(goneByNumber, {});
+        return std::exchange(numbers, {});
     }
 
   private:
     std::mutex lock;
-    std::map<int, bool> goneByNumber;
+    std::set<int> numbers;
 };
 
 } // namespace
@@ -59,11 +60,11 @@ void DirectoryWatcher::start() {
     folders = std::make_unique<platform::FolderWatch>();
     worker = std::thread([watcher = GuardedPtr<DirectoryWatcher>(this), &folders = *folders] {
         const auto waiting = std::make_shared<Changes>();
-        for (auto changes = folders.wait(); !changes.empty(); changes = folders.wait()) {
-            if (!waiting->add(changes)) continue;
+        for (auto changed = folders.wait(); !changed.empty(); changed = folders.wait()) {
+            if (!waiting->add(changed)) continue;
             MessageDelegateServer::instance().post([watcher, waiting] {
-                for (const auto& [number, isGone] : waiting->takeAll())
-                    if (watcher) watcher->notify(number, isGone);
+                for (const int number : waiting->takeAll())
+                    if (watcher) watcher->notify(number);
             });
         }
     });
@@ -82,13 +83,12 @@ int DirectoryWatcher::numberOf(const String& folder, Depth depth) {
     return number;
 }
 
-void DirectoryWatcher::notify(int number, bool isGone) {
+void DirectoryWatcher::notify(int number) {
     const auto found = entries.find(number);
     if (found == entries.end()) return;
     // A callback may watch other folders, or destroy this object.
     const std::shared_ptr<Entry> entry = found->second;
     const Guard self(this);
-    if (isGone) entries.erase(found);
     entry->changed.emit(entry->folder);
     if (self.isAlive()) dropUnused();
 }

@@ -24,8 +24,8 @@ class DirectoryWatcher : public GuardedObject {
     DirectoryWatcher() = default;
     ~DirectoryWatcher() override;
 
-    /// Calls back after each burst of changes, until the receiver dies or the connection ends. When the
-    /// folder itself goes, that is the last call. A folder that can't be watched gives an empty connection.
+    /// Calls back after each burst of changes, until the receiver dies or the connection ends; also when the
+    /// folder itself goes, and when it is back. A folder that can't be watched gives an empty connection.
     SignalConnection watch(const String& folder, const GuardedObject* receiver, Callback callback,
                            Depth depth = Depth::WholeTree);
 
@@ -39,7 +39,7 @@ class DirectoryWatcher : public GuardedObject {
 
     void start();
     int numberOf(const String& folder, Depth depth);
-    void notify(int number, bool isGone);
+    void notify(int number);
     void dropUnused();
 
     std::unique_ptr<platform::FolderWatch> folders;

@@ -82,8 +82,12 @@ TEST_F(TrackLists, FollowTheirFolder) {
     EXPECT_TRUE(becomes({"Adria North*", "Adria North", "Brno"}));
     shell("rm c.kml");
     EXPECT_TRUE(becomes({"Adria North*", "Brno"}));
-    shell("rm -r '" + folder.path.string() + "'");
+    // As programs do that synchronise folders.
+    const std::string whole = folder.path.string();
+    shell("cp -r '" + whole + "' '" + whole + ".kept' && rm -r '" + whole + "'");
     EXPECT_TRUE(becomes({}));
+    printedBy("mv '" + whole + ".kept' '" + whole + "'");
+    EXPECT_TRUE(becomes({"Adria North", "Brno"}));
 }
 
 TEST_F(TrackLists, TellOfOneBrokenFileAndLogAll) {

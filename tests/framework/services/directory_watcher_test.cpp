@@ -73,6 +73,22 @@ TEST_F(WatchedFolders, AreStillWatchedWhenTheyAreMadeAnew) {
     EXPECT_TRUE(runUntil([&] { return calls == 2; }));
 }
 
+TEST_F(WatchedFolders, AreWaitedForWhenTheyAreGone) {
+    const std::filesystem::path deep = path / "inner/deep";
+    std::filesystem::create_directory(deep);
+    int calls = 0;
+    watcher.watch(fromSystemPath(deep), &receiver, countInto(calls));
+    std::filesystem::remove_all(path);
+    ASSERT_TRUE(runUntil([&] { return calls == 1; }));
+    std::ofstream(folder.path / "beside") << "no news";
+    std::filesystem::create_directories(path / "inner");
+    std::filesystem::create_directories(path / "other");
+    std::filesystem::create_directory(deep);
+    ASSERT_TRUE(runUntil([&] { return calls == 2; }));
+    write("inner/deep/a");
+    EXPECT_TRUE(runUntil([&] { return calls == 3; }));
+}
+
 TEST_F(WatchedFolders, CallNobodyWhoIsGone) {
     int calls = 0, others = 0;
     auto shortLived = std::make_unique<GuardedObject>();
