@@ -8,8 +8,10 @@ namespace sdb::dbc {
 
 namespace {
 
+/// Control characters separate, too: no name may contain one.
 bool isBlank(char character) {
-    return character == ' ' || (character >= '\t' && character <= '\r');
+    constexpr char deleteCharacter = 0x7F;
+    return (character >= 0 && character <= ' ') || character == deleteCharacter;
 }
 
 bool isDecimalDigit(char character) {

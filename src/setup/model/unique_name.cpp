@@ -4,6 +4,11 @@
 
 namespace {
 
+/// As much of a text as a value keeps. All numbers behind a NUL would give one name.
+quor::String upToNul(const quor::String& text) {
+    return quor::String(text.view().substr(0, text.view().find(L'\0')));
+}
+
 /// A name that fits into its value whole. Otherwise the numbers of long names would be cut off.
 quor::String numberedName(const NamePattern& pattern, uint32_t number) {
     constexpr size_t longestName = 253; // in bytes
@@ -17,8 +22,9 @@ quor::String numberedName(const NamePattern& pattern, uint32_t number) {
 
 quor::String makeUniqueName(const NamePattern& pattern,
                             const std::function<bool(const quor::String&)>& isTaken) {
-    quor::String name = pattern.baseName;
-    for (uint32_t number = 1; name.empty() || isTaken(name); ++number) name = numberedName(pattern, number);
+    const NamePattern stored = {upToNul(pattern.prefix), upToNul(pattern.suffix), upToNul(pattern.baseName)};
+    quor::String name = stored.baseName;
+    for (uint32_t number = 1; name.empty() || isTaken(name); ++number) name = numberedName(stored, number);
     return name;
 }
 

@@ -260,6 +260,18 @@ TEST(DbcText, SurvivesDamage) {
     }));
 }
 
+TEST(DbcText, NamesEndBeforeControlCharacters) {
+    for (const char control : {'\0', '\1', '\x1F', '\x7F'}) {
+        Database database;
+        ASSERT_TRUE(read(database, std::string("BO_ 1 Engine") + control + ": 8 X\n SG_ Revs" + control +
+                                       " : 0|8@1+ (1,0) [0|0] \"\" X\n"));
+        const Message& message = database.networks.front().messages.front();
+        EXPECT_EQ(message.name, "Engine");
+        EXPECT_EQ(message.dlc, 8);
+        EXPECT_EQ(message.signals.front().properties.name, "Revs");
+    }
+}
+
 TEST(DbcText, IsWrittenInItsUsualShape) {
     Database database;
     Message& message = database.addNetwork().addMessage();

@@ -130,6 +130,10 @@ TEST_F(NewChannelsTest, FreeNamesAreSoughtInTheWholeTree) {
     EXPECT_EQ(next(), "Oil (3)");
     EXPECT_EQ(makeUniqueName(*setup, 0, {.prefix = "Stage."}).toUtf8(), "Stage.1");
 
+    // The store keeps no more of a text than stands before a zero.
+    const quor::String zero(std::string("Oil\0", 4));
+    EXPECT_EQ(makeUniqueName(*setup, TID_OUTPUT, {zero + "a (", ")", zero + "b"}).toUtf8(), "Oil4");
+
     const quor::String longName(wxString(L'\u00d6', 200));
     for (int copy = 0; copy < 3; ++copy) {
         const quor::String name = makeUniqueName(*setup, TID_OUTPUT, {longName + ".", "", longName});
