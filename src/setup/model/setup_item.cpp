@@ -302,7 +302,12 @@ void SetupItem::createReference(uint16_t number, uint16_t keyVid, const ValueInt
 }
 
 void SetupItem::removeReference(uint16_t number) {
-    if (const RCPtr<SetupItem> reference = findReferenceItem(number)) reference->remove();
+    // A file may hold several of one number, the next of which would take the place of the first.
+    const RCPtr<SetupGroup> references = findGroup(TID_REFERENCE);
+    for (uint32_t index = references ? references->count() : 0; index-- > 0;)
+        if (const RCPtr<SetupItem> reference = references->itemAt(index);
+            reference->getValueOr<uint16_t>(VID_RID, 0) == number)
+            reference->remove();
 }
 
 std::vector<RCPtr<SetupItem>> SetupItem::getReferrers() const {

@@ -49,6 +49,18 @@ TEST_F(ItemReferencesTest, AReferenceIsFoundFromBothEnds) {
     EXPECT_TRUE(fuel->isUnreferenced());
 }
 
+TEST_F(ItemReferencesTest, ANewReferenceTakesThePlaceOfAllThatAFileHasOfItsNumber) {
+    for (const char* const name : {"Gone", "Oil"}) {
+        const RCPtr<SetupItem> reference = gauge->appendItem(TID_REFERENCE);
+        reference->insertValueT<uint16_t>(VID_RID, 3);
+        reference->insertValueT<uint16_t>(VID_REF, TID_OUTPUT);
+        reference->setUtf8(VID_NAME, name);
+    }
+    gauge->setReference(3, fuel);
+    EXPECT_EQ(gauge->getReference(3), fuel);
+    EXPECT_EQ(gauge->itemCount(TID_REFERENCE), 1u);
+}
+
 TEST_F(ItemReferencesTest, ReferencesFollowANewName) {
     gauge->setReference(1, oil);
     gauge->createReference(2, VID_NAME, *oil);
