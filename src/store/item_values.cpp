@@ -137,7 +137,9 @@ Outcome<uint32_t> valueSize(const Item& item, uint16_t vid) {
     if (!announced) return {VM5_ERROR_UNKNOWN_DATA_SIZE};
     uint8_t bytes[4];
     ValueReader(*announced).read(0, bytes, sizeof bytes);
-    return {VM5_ERROR_NONE, boost::endian::load_little_u32(bytes)};
+    // A damaged file may announce gigabytes for a few bytes, or for none.
+    const uint64_t size = std::min<uint64_t>(boost::endian::load_little_u32(bytes), value->contentLength());
+    return {VM5_ERROR_NONE, static_cast<uint32_t>(size)};
 }
 
 Outcome<uint32_t> getValue(const Item& item, uint16_t vid, void* buffer, uint32_t length) {
@@ -146,9 +148,7 @@ Outcome<uint32_t> getValue(const Item& item, uint16_t vid, void* buffer, uint32_
     if (length < size.answer) return {VM5_ERROR_INSUFFICIENT_BUFFER, size.answer};
     if (size.answer == 0) return size;
     const Value& value = *item.findValue(vid);
-    const uint64_t stored = std::min<uint64_t>(size.answer, value.contentLength());
-    ValueReader(value).read(value.contentOffset(), buffer, stored);
-    std::memset(static_cast<uint8_t*>(buffer) + stored, 0, size.answer - stored);
+    ValueReader(value).read(value.contentOffset(), buffer, size.answer);
     return size;
 }
 

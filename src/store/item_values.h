@@ -24,7 +24,7 @@ uint32_t copyValues(const Item& source, Item& destination);
 /// Puts bytes over some of a value's stored ones; VM5_ERROR_INSUFFICIENT_BUFFER when they reach past its end.
 uint32_t writeRange(Value& value, uint64_t offset, const void* bytes, uint64_t length);
 
-/// The length of a value's content; for VID_DATA what VID_DATA_SIZE tells.
+/// The length of a value's content; for VID_DATA what VID_DATA_SIZE tells, as far as there is so much.
 Outcome<uint32_t> valueSize(const Item& item, uint16_t vid);
 Outcome<uint32_t> getValue(const Item& item, uint16_t vid, void* buffer, uint32_t length);
 /// Lengths are in characters of the buffer and count the NUL.

@@ -238,6 +238,9 @@ TEST(Values, DataHaveTheirSizeBesideThem) {
     EXPECT_EQ(VM5_getValueListItem(item, 1), 1066);
     EXPECT_EQ(VM5_getValueListItem(item, 2), 1063);
     EXPECT_EQ(stored(item, 1063), std::string(100, '\0'));
+    const uint8_t gigabytes[] = {0, 0, 0, 0x60};
+    VM5_setValue(item, 1066, gigabytes, sizeof gigabytes);
+    EXPECT_EQ(VM5_getValueSize(item, 1063), 100u) << "no more than there is";
 
     const VM5_FileParams source{VM5_FILE_MEMORY, 4, "abcd", nullptr, nullptr};
     EXPECT_EQ(VM5_insertData(item, &source, 0), 0u);

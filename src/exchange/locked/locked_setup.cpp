@@ -1,5 +1,7 @@
 #include "exchange/locked/locked_setup.h"
 
+#include <stdexcept>
+
 #include "framework/base/hex.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
@@ -13,7 +15,8 @@ using quor::translate;
 
 namespace {
 
-constexpr int64_t largestSourceSetup = int64_t(1) << 30;
+/// What the memory of a display can hold. Less than 100 kB can ask for gigabytes.
+constexpr size_t largestSetup = 64 << 20;
 
 std::span<uint8_t> asOctets(std::string& bytes) {
     return {reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()};
@@ -34,8 +37,10 @@ bool hasDigest(const ValueInterface& item, uint16_t vid, std::string_view bytes)
 
 /// Whether the item took it.
 bool packAndEncipher(ValueInterface& item, std::string_view file, const quor::String& password) {
+    if (file.size() > largestSetup)
+        throw quor::Exception(translate("The setup is larger than the memory of a display."));
     quor::ConstMemRefStream plain(file.data(), int64_t(file.size()));
-    quor::StdStringStream compressed(largestSourceSetup);
+    quor::StdStringStream compressed(INT64_MAX);
     quor::lzmaCompress(plain, compressed);
     std::string bytes = compressed.take();
     item.setUtf8(VID_VARSTR, quor::toHex(quor::Sha1::of(bytes)));
@@ -151,8 +156,12 @@ std::optional<std::string> extractSourceSetup(const ValueInterface& sourceItem,
     }
 
     quor::ConstMemRefStream compressed(bytes.data(), int64_t(bytes.size()));
-    quor::StdStringStream file(largestSourceSetup);
-    quor::lzmaDecompress(compressed, file);
+    quor::StdStringStream file{int64_t(largestSetup)};
+    try {
+        quor::lzmaDecompress(compressed, file);
+    } catch (const std::domain_error&) {
+        throwDamagedSource(); // it doesn't end where it has to
+    }
     if (!hasDigest(sourceItem, VID_SHA_DIGEST, file.data())) throwDamagedSource();
     return file.take();
 }

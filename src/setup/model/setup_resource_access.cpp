@@ -14,7 +14,7 @@ EmbeddedFontFace ISetupResourceAccess::getFontFace(const quor::String& font, uin
         if (!found) return {};
         VM5_moveItemToRam(item);
         const auto* const bytes = reinterpret_cast<const char*>(VM5_getValuePtr(item, VID_DATA));
-        const uint32_t size = bytes ? Velmora5::getValueOr<uint32_t>(item, VID_DATA_SIZE, 0) : 0;
+        const uint32_t size = bytes ? VM5_getValueSize(item, VID_DATA) : 0;
         return {{bytes, size}, Velmora5::getValueOr<uint32_t>(found, VID_FONT_FREETYPE_FACE_INDEX, 0)};
     }
     return {};

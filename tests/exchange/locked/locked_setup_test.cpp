@@ -3,6 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/hex.h"
+#include "framework/serial/streams/memory_streams.h"
+#include "framework/services/ciphers.h"
+#include "framework/services/compression.h"
+#include "framework/services/digests.h"
 #include "setup/model/open_setup.h"
 #include "setup/model/setup_undo_scope.h"
 
@@ -53,6 +57,25 @@ TEST_F(EmbeddedSources, TellDamageFromAWrongPassword) {
         damage();
         EXPECT_THROW(extractSourceSetup(*source, "Öl 7"), quor::Exception) << &damage - damages;
     }
+}
+
+TEST_F(EmbeddedSources, HoldNoMoreThanADisplay) {
+    const std::string large((64 << 20) + 1, '\0');
+    EXPECT_THROW(embedSourceSetup(*source, large, ""), quor::Exception);
+
+    quor::ConstMemRefStream plain(large.data(), int64_t(large.size()));
+    quor::StdStringStream packed;
+    quor::lzmaCompress(plain, packed, 0);
+    std::string bytes = packed.take();
+    source->setUtf8(VID_VARSTR, quor::toHex(quor::Sha1::of(bytes)));
+    source->insertValueT<uint64_t>(VID_SIZE_64, bytes.size());
+    source->setRawString(VID_UUID_STR, "000102030405060708090a0b0c0d0e0f");
+    bytes.resize((bytes.size() + 15) / 16 * 16);
+    const quor::Aes::Block identifier = *quor::fromHex16("000102030405060708090a0b0c0d0e0f");
+    quor::Aes(quor::Sha256::of(quor::toHex16(identifier)), identifier)
+        .encryptCbc({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()});
+    source->insertData(bytes);
+    EXPECT_THROW(extractSourceSetup(*source, ""), quor::Exception);
 }
 
 TEST_F(EmbeddedSources, ComeBackWholeAndNeverLookAlike) {
