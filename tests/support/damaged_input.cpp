@@ -55,7 +55,7 @@ void damageOnce(std::string& input, std::mt19937& random) {
     const size_t reach = below(random, 4) == 0 ? std::min<size_t>(input.size(), 64) : input.size();
     const size_t place = below(random, reach);
     const Token token = tokenAt(input, place, random);
-    switch (below(random, 5)) {
+    switch (below(random, 6)) {
         case 0:
             input.resize(place);
             break;
@@ -64,6 +64,9 @@ void damageOnce(std::string& input, std::mt19937& random) {
             break;
         case 2:
             input.erase(token.start, token.size);
+            break;
+        case 3: // texts end here for some, and go on for others
+            input.insert(place, 1, '\0');
             break;
         default:
             changeBytes(input, place, random);

@@ -7,7 +7,7 @@
 #include <gtest/gtest.h>
 
 /// A text or a file's bytes with one to three damages: cut anywhere, bytes changed, a token doubled or
-/// dropped. A seed does the same on every machine.
+/// dropped, a zero byte put in. A seed does the same on every machine.
 std::string damaged(std::string_view input, unsigned seed);
 
 /// Whether a reader takes the sound input, and ends with a result or a quor::Exception for each seed below
