@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "support/obstacles.h"
 #include "support/temporary_folder.h"
 
 TEST(Desktop, LinksKeepAnyNameAndPath) {
@@ -24,5 +25,10 @@ TEST(Desktop, OtherFilesAreNoLinks) {
                                 "[Desktop Entry]\nType=Link\nName=a\nURL=https://elsewhere/a\n"}) {
         std::ofstream(file) << content;
         EXPECT_FALSE(platform::readDesktopLink(file)) << content;
+    }
+    for (const Obstacle& obstacle : obstacles) {
+        std::filesystem::remove(file);
+        obstacle.putAt(file);
+        EXPECT_FALSE(platform::readDesktopLink(file)) << obstacle.name;
     }
 }

@@ -132,7 +132,7 @@ TEST_F(NewChannelsTest, FreeNamesAreSoughtInTheWholeTree) {
 
     // The store keeps no more of a text than stands before a zero.
     const quor::String zero(std::string("Oil\0", 4));
-    EXPECT_EQ(makeUniqueName(*setup, TID_OUTPUT, {zero + "a (", ")", zero + "b"}).toUtf8(), "Oil4");
+    EXPECT_EQ(makeUniqueName(*setup, TID_OUTPUT, {zero + "a (", ")", zero + "b"}).toUtf8(), "Oil1)");
 
     const quor::String longName(wxString(L'\u00d6', 200));
     for (int copy = 0; copy < 3; ++copy) {

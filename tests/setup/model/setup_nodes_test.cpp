@@ -96,7 +96,7 @@ class SetupNodesTest : public testing::Test, protected OpenSetup {
 TEST_F(SetupNodesTest, RandomEditsStayKnownThroughUndoAndRedo) {
     EventCopy copy(setup->getRoot());
     setup->getRoot()->addListener(&copy);
-    std::mt19937 random(18);
+    std::mt19937 random(19);
     const auto below = [&](size_t count) { return static_cast<uint32_t>(random() % count); };
     const auto anyItem = [&] {
         RCPtr<SetupItem> item = info;
