@@ -17,12 +17,12 @@ void importSignals(Setup& setup, int64_t count) {
     for (int64_t number = 0; number < count; ++number) {
         const CanSetupSignal signal = CanSetupSignal::createNamed(index, "Signal " + quor::toString(number));
         signal.setCanId(quor::CanId::extended(uint32_t(number / 8)));
-        signal.setBitLength(8);
-        signal.setBitOffset(uint16_t(8 * (number % 8)));
-        signal.setMultiplex(number % 8 == 0 ? CanMultiplexor{CanMultiplexor::Mode::Multiplexor}
-                                            : CanMultiplexor::multiplexed(1));
-        signal.setMultiplier(0.1);
-        signal.setRate(10);
+        signal.place().setBitLength(8);
+        signal.place().setBitOffset(uint16_t(8 * (number % 8)));
+        signal.multiplexing().set(number % 8 == 0 ? CanMultiplexor{CanMultiplexor::Mode::Multiplexor}
+                                                  : CanMultiplexor::multiplexed(1));
+        signal.scaling().setMultiplier(0.1);
+        signal.timing().setRate(10);
     }
 }
 

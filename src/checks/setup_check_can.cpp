@@ -16,9 +16,9 @@ using quor::translate;
 namespace {
 
 void repairMultiplexLink(SetupCheckModel& model, const CanSetupSignal& signal) {
-    if (!signal.isMultiplexLinkMissing()) return;
-    signal.refreshMultiplexLink();
-    if (signal.isMultiplexLinkMissing()) return; // no link can tell where this multiplexor lies
+    if (!signal.multiplexing().isLinkMissing()) return;
+    signal.multiplexing().refreshLink();
+    if (signal.multiplexing().isLinkMissing()) return; // no link can tell where this multiplexor lies
     model.addWarning(
         translate("Fixed multiplex setup on CAN source '%0'").arg(signal.sourceItem()->getString(VID_NAME)),
         signal.sourceItem(), true);
@@ -87,7 +87,7 @@ void SetupCheckCan::run() {
         const std::vector<Item> changed = dueItems(group);
         // The signals of a message have one multiplexor, and don't refer to it.
         const bool areOthersConcerned = std::ranges::any_of(changed, [](const Item& item) {
-            return isCanItem(*item) && CanSetupSignal(item).isMultiplexor();
+            return isCanItem(*item) && CanSetupSignal(item).multiplexing().isMultiplexor();
         });
         for (const Item& item : areOthersConcerned ? group->items() : changed) {
             if (!isCanItem(*item)) continue;

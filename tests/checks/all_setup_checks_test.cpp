@@ -222,7 +222,7 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
           "defined."}},
         {[](S& s) {
              const CanSetupSignal signal = s.received("A");
-             signal.setUnits(UnitID::fromText("distance:km"));
+             signal.scaling().setUnits(UnitID::fromText("distance:km"));
              signal.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("speed:mph"));
          },
          {"W: Display unit type mismatch on channel \"A\".  The display unit quantity \"speed\" does not "
@@ -234,7 +234,7 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
          DISPLAY_JW6},
         {[](S& s) {
              const CanSetupSignal signal = s.received("A");
-             signal.setUnits(UnitID::fromText("speed:kph"));
+             signal.scaling().setUnits(UnitID::fromText("speed:kph"));
              s.item("Speed Input")->setReference(RID_INPUT, signal.channelItem());
          },
          {},
@@ -300,9 +300,9 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
          {"E: CAN Source 'A' CAN ID 0x410 may not be configured on this display."},
          DISPLAY_WZN_700},
         {[](S& s) {
-             s.received("Mux").setMultiplex({CanMultiplexor::Mode::Multiplexor});
+             s.received("Mux").multiplexing().set({CanMultiplexor::Mode::Multiplexor});
              const CanSetupSignal signal = s.received("A");
-             signal.setMultiplex(CanMultiplexor::multiplexed(1));
+             signal.multiplexing().set(CanMultiplexor::multiplexed(1));
              signal.sourceItem()->deleteValue(VID_CAN_MULTIPLEX_LENGTH);
          },
          {"W+ Fixed multiplex setup on CAN source 'A'"}},
@@ -351,7 +351,7 @@ TEST_F(SetupChecks, SwitchOffAShiftLightWhoseInputIsDeleted) {
 TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
     CheckedSetup s;
     s.edit([&] {
-        s.received("Speed").setUnits(UnitID::fromText("speed:kph"));
+        s.received("Speed").scaling().setUnits(UnitID::fromText("speed:kph"));
         s.logic("Fast", s.item("Speed"), Comparator::Greater, 100);
     });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());

@@ -72,7 +72,7 @@ TEST_F(ChannelGraph, KnowsTheLimitsThatAFloatNeverEqualsAsNumpyDoes) {
     std::string list, told;
     edit([&] {
         const CanSetupSignal signal = received("A");
-        signal.setDbcDataType(CanDataType::Float);
+        signal.place().setDbcDataType(CanDataType::Float);
         for (const std::string& limit : limits)
             logic(limit.c_str(), signal.channelItem(), Comparator::Equal,
                   *quor::Variant(quor::String(limit)).tryDouble());

@@ -67,7 +67,7 @@ struct CheckedSetup : NewSetup {
     CanSetupSignal received(const char* name, uint32_t port = 0) {
         const CanSetupSignal signal = CanSetupSignal::createNamed(*setup, port, name);
         signal.setCanId(quor::CanId::standard(0x4A0));
-        signal.setBitLength(8);
+        signal.place().setBitLength(8);
         return signal;
     }
     Item logic(const char* name, const Item& input, Comparator comparator, double limit) {

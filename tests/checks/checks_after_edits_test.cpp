@@ -91,8 +91,8 @@ void RandomEdits::change(int kind) {
             const CanSetupSignal signal = s.received((text + "_raw").c_str(), uint32_t(upTo(2)));
             signal.setCanId(quor::CanId::standard(0x4A0 + uint32_t(upTo(3))));
             if (upTo(2))
-                signal.setMultiplex(upTo(2) ? CanMultiplexor::multiplexed(1)
-                                            : CanMultiplexor{CanMultiplexor::Mode::Multiplexor, 0});
+                signal.multiplexing().set(upTo(2) ? CanMultiplexor::multiplexed(1)
+                                                  : CanMultiplexor{CanMultiplexor::Mode::Multiplexor, 0});
             return;
         }
         case 7:

@@ -24,7 +24,7 @@ struct DeviceSettings : CheckedSetup {
         EXPECT_EQ(treeHash(*reopened), treeHash(*setup));
     }
     Item speed(const char* name) {
-        edit([&] { received(name).setUnits({.unit = "km/h", .quantity = "speed"}); });
+        edit([&] { received(name).scaling().setUnits({.unit = "km/h", .quantity = "speed"}); });
         return item(name);
     }
 };

@@ -14,9 +14,9 @@ struct SimSetup : WholeSetup {
         const CanSetupSignal signal = CanSetupSignal::createNamed(*setup, port, name);
         signal.setCanId(id);
         signal.setCanFd(field.offset > 63);
-        signal.setByteOrder(field.endian);
-        signal.setBitLength(uint16_t(field.length));
-        signal.setBitOffset(uint16_t(field.offset));
+        signal.place().setByteOrder(field.endian);
+        signal.place().setBitLength(uint16_t(field.length));
+        signal.place().setBitOffset(uint16_t(field.offset));
         return signal;
     }
 

@@ -74,38 +74,41 @@ void addReceivedSignal(sdb::Message& message, const CanSetupSignal& received,
                        std::set<std::string>& usedNames) {
     // Sources that only tell their bytes leave the sign to their scaling.
     const bool isSigned = received.sourceItem()->hasValue(VID_CAN_DBC_DATA_TYPE)
-                              ? received.dbcDataType() == CanDataType::Signed
-                              : received.isSigned();
-    sdb::SignalProperties told = propertiesOfBits(received.bitField(), received.isFloat(), isSigned);
+                              ? received.place().dbcDataType() == CanDataType::Signed
+                              : received.scaling().isSigned();
+    sdb::SignalProperties told =
+        propertiesOfBits(received.place().bitField(), received.place().isFloat(), isSigned);
     told.name = uniqueDbcIdentifier(toDbcIdentifier(received.name()), usedNames);
-    told.isMultiplexor = received.isMultiplexor();
-    told.isMultiplexed = received.isMultiplexed();
-    told.multiplexValue = received.multiplex().index;
-    told.factor = received.multiplier();
-    told.offset = received.offset();
-    told.unit = std::string(received.isReciprocal() ? sdb::reciprocalMark : "") +
-                unitForDbc(received.unitsText(), received.units());
+    told.isMultiplexor = received.multiplexing().isMultiplexor();
+    told.isMultiplexed = received.multiplexing().isMultiplexed();
+    told.multiplexValue = received.multiplexing().value().index;
+    told.factor = received.scaling().multiplier();
+    told.offset = received.scaling().offset();
+    told.unit = std::string(received.scaling().isReciprocal() ? sdb::reciprocalMark : "") +
+                unitForDbc(received.scaling().unitsText(), received.scaling().units());
     told.comment = received.comment().toUtf8();
     told.receivers = message.network.nodeNames;
     told.valueDescriptions = valueTextsOf(received.scalingItem(), isSigned);
 
     sdb::Signal& signal = message.addSignal(std::move(told));
-    setLabelAndUnits(signal, received.name(), received.units());
-    if (const std::optional<double> initial = received.initialValue())
+    setLabelAndUnits(signal, received.name(), received.scaling().units());
+    if (const std::optional<double> initial = received.timing().initialValue())
         setSignalAttribute(signal, "GenSigStartValue", sdb::AttributeValue::ofFloat(*initial));
 }
 
 void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
     std::vector<CanSetupSignal> signals = received.signals;
-    std::erase_if(signals,
-                  [](const CanSetupSignal& each) { return !each.hasLayout() || each.bitLength() == 0; });
+    std::erase_if(signals, [](const CanSetupSignal& each) {
+        return !each.hasLayout() || each.place().bitLength() == 0;
+    });
     if (signals.empty()) return;
 
     sdb::Message& message = network.addMessage();
     message.setCanId(received.canId());
     message.name = frameName(received.canId());
     message.dlc = uint16_t(received.length());
-    if (const uint32_t rate = signals.front().ensureRate(signals.front().rate())) message.setCycleTime(rate);
+    if (const uint32_t rate = signals.front().timing().ensureRate(signals.front().timing().rate()))
+        message.setCycleTime(rate);
     message.setCanFd(received.isCanFd());
     std::set<std::string> usedNames;
     for (const CanSetupSignal& signal : signals) addReceivedSignal(message, signal, usedNames);

@@ -103,7 +103,7 @@ void ImportCan::linkMultiplexedSources() {
         CanSourceIndex index(setup, number);
         const Item equipment = getCanPortItem(setup, number);
         for (uint32_t place = 0; place < equipment->itemCount(TID_SOURCE); ++place)
-            CanSetupSignal(equipment->itemAt(TID_SOURCE, place)).with(index).refreshMultiplexLink();
+            CanSetupSignal(equipment->itemAt(TID_SOURCE, place)).with(index).multiplexing().refreshLink();
     }
 }
 
@@ -238,7 +238,7 @@ void ImportCan::writeRate(const Item& source, uint32_t milliseconds) {
     const auto [known, isNew] =
         ratesOfMessages.try_emplace(CanSourceIndex::messageKey(*source), milliseconds);
     if (isNew || std::exchange(known->second, milliseconds) != milliseconds)
-        CanSetupSignal(source).with(*portIndex).setRate(milliseconds);
+        CanSetupSignal(source).with(*portIndex).timing().setRate(milliseconds);
     else if (milliseconds != 0)
         source->insertValueT<uint64_t>(VID_RATE_64, milliseconds);
 }

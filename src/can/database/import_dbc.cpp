@@ -80,7 +80,7 @@ void ImportDbc::checkRates() {
         try {
             const uint32_t rate = message->cycleTimeMs();
             const CanSourceIndex::Sources sources = portIndex->find(message->canId().bits());
-            if (!sources.empty()) CanSetupSignal(sources.front()).with(*portIndex).checkRate(rate);
+            if (!sources.empty()) CanSetupSignal(sources.front()).with(*portIndex).timing().checkRate(rate);
         } catch (const quor::Exception& refusal) {
             reports += (reports.empty() ? "" : "\n\n") + refusal.message();
         }

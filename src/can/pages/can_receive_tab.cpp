@@ -222,9 +222,9 @@ void CanReceiveTab::followSelection() {
     signalForm->setItems(isShown ? selected : SetupItems());
 
     const CanSetupSignal current = currentSignal();
-    if (current != drawnSignal || current.multiplex() != drawnMultiplex) chosenValue.reset();
+    if (current != drawnSignal || current.multiplexing().value() != drawnMultiplex) chosenValue.reset();
     drawnSignal = current;
-    drawnMultiplex = current.multiplex();
+    drawnMultiplex = current.multiplexing().value();
     updateMultiplexChooser(current);
     updateMessageView();
 }
@@ -233,12 +233,14 @@ void CanReceiveTab::updateMultiplexChooser(const CanSetupSignal& current) {
     const quor::ValueScope filling(isFillingChooser, true);
     const CanMessage* const message = signalModel->messageOf(current.channelItem());
     std::set<uint32_t> values;
-    if (message && current.isMultiplexed() && !current.hidesLayout())
+    if (message && current.multiplexing().isMultiplexed() && !current.hidesLayout())
         for (const CanSetupSignal& signal : message->signals)
-            if (signal.isMultiplexed() && !signal.hidesLayout()) values.insert(signal.multiplex().index);
+            if (signal.multiplexing().isMultiplexed() && !signal.hidesLayout())
+                values.insert(signal.multiplexing().value().index);
     chooser->Clear();
     for (const uint32_t value : values) chooser->appendItem(CanMultiplexor::multiplexed(value).text(), value);
-    if (!chosenValue || !chooser->selectValue(*chosenValue)) chooser->selectValue(current.multiplex().index);
+    if (!chosenValue || !chooser->selectValue(*chosenValue))
+        chooser->selectValue(current.multiplexing().value().index);
     chooser->Enable(!values.empty());
     chooserLabel->Enable(!values.empty());
 }
@@ -253,7 +255,9 @@ void CanReceiveTab::updateMessageView() {
     std::optional<int> selected;
     for (const CanSetupSignal& signal : message->signals) {
         if (!signal.hasLayout()) continue;
-        if (signal.isMultiplexed() && signal.multiplex().index != chooser->value().value_or(0)) continue;
+        if (signal.multiplexing().isMultiplexed() &&
+            signal.multiplexing().value().index != chooser->value().value_or(0))
+            continue;
         if (signal == current) selected = int(drawnItems.size());
         drawn.signals.push_back(signal);
         drawnItems.push_back(signal.channelItem());

@@ -50,9 +50,9 @@ CanMessageLayout CanMessage::layout() const {
         CanMessageLayout::Field& field = layout.fields.emplace_back();
         field.name = signal.name();
         if (!signal.hasLayout()) continue;
-        field.bits = signal.bitField();
+        field.bits = signal.place().bitField();
         field.comment = signal.comment();
-        if (signal.isMultiplexed()) field.multiplexValue = signal.multiplex().index;
+        if (signal.multiplexing().isMultiplexed()) field.multiplexValue = signal.multiplexing().value().index;
     }
     return layout;
 }

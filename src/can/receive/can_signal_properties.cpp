@@ -46,7 +46,7 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     const auto help = [](const std::string& column) { return quor::helpId("CanSignalsModel/" + column).tip; };
     // A damaged file may hold a larger rate than the editor does. It must still be shown, to be mended.
     const auto shownRate = [](const Signal& each) {
-        return uint32_t(std::min<uint64_t>(each.rate(), std::numeric_limits<uint32_t>::max()));
+        return uint32_t(std::min<uint64_t>(each.timing().rate(), std::numeric_limits<uint32_t>::max()));
     };
     const quor::StringPropertyPolicy text;
     const quor::UnsignedIntPolicy whole;
@@ -56,23 +56,29 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     add("name", "Name", help("Signal"), text, &Signal::name, &Signal::setName);
     if (signal.hasLayout()) {
         add("can_id", "CAN ID", help("ID"), quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
-        add("start_bit", "Start Bit", help("StartBit"), whole, &Signal::bitOffset, &Signal::setBitOffset);
-        add("length", "Bit Length", help("Length"), whole, &Signal::bitLength, &Signal::setBitLength);
-        add("value_type", "Value Type", help("ValueType"), canValueTypeChoices(), &Signal::dbcDataType,
-            &Signal::setDbcDataType);
-        add("byte_order", "Byte Order", help("ByteOrder"), canByteOrderChoices(), &Signal::byteOrder,
-            &Signal::setByteOrder);
-        add("multiplex", "Multiplexor", help("Multiplex"), CanMultiplexPropertyPolicy(), &Signal::multiplex,
-            &Signal::setMultiplex);
+        add("start_bit", "Start Bit", help("StartBit"), whole, ofSignal(&CanSignalPlace::bitOffset),
+            ofSignal(&CanSignalPlace::setBitOffset));
+        add("length", "Bit Length", help("Length"), whole, ofSignal(&CanSignalPlace::bitLength),
+            ofSignal(&CanSignalPlace::setBitLength));
+        add("value_type", "Value Type", help("ValueType"), canValueTypeChoices(),
+            ofSignal(&CanSignalPlace::dbcDataType), ofSignal(&CanSignalPlace::setDbcDataType));
+        add("byte_order", "Byte Order", help("ByteOrder"), canByteOrderChoices(),
+            ofSignal(&CanSignalPlace::byteOrder), ofSignal(&CanSignalPlace::setByteOrder));
+        add("multiplex", "Multiplexor", help("Multiplex"), CanMultiplexPropertyPolicy(),
+            ofSignal(&CanSignalMultiplexing::value), ofSignal(&CanSignalMultiplexing::set));
     }
-    add("scalar", "Multiplier", help("Scalar"), real, &Signal::multiplier, &Signal::setMultiplier);
-    add("offset", "Offset", help("Offset"), real, &Signal::offset, &Signal::setOffset);
-    add("reciprocal", "Reciprocal", help("Reciprocal"), quor::BoolPropertyPolicy(), &Signal::isReciprocal,
-        &Signal::setReciprocal);
-    add("base_units", "Base Units", help("BaseUnits"), units, &Signal::units, &Signal::setUnits);
-    add("initial_value", "Initial Value", help("InitialValue"), text, &Signal::initialValueText,
-        &Signal::setInitialValueText);
-    if (signal.hasLayout()) add("rate_ms", "Rate [ms]", help("Rate"), whole, shownRate, &Signal::setRate);
+    add("scalar", "Multiplier", help("Scalar"), real, ofSignal(&CanSignalScaling::multiplier),
+        ofSignal(&CanSignalScaling::setMultiplier));
+    add("offset", "Offset", help("Offset"), real, ofSignal(&CanSignalScaling::offset),
+        ofSignal(&CanSignalScaling::setOffset));
+    add("reciprocal", "Reciprocal", help("Reciprocal"), quor::BoolPropertyPolicy(),
+        ofSignal(&CanSignalScaling::isReciprocal), ofSignal(&CanSignalScaling::setReciprocal));
+    add("base_units", "Base Units", help("BaseUnits"), units, ofSignal(&CanSignalScaling::units),
+        ofSignal(&CanSignalScaling::setUnits));
+    add("initial_value", "Initial Value", help("InitialValue"), text,
+        ofSignal(&CanSignalTiming::initialValueText), ofSignal(&CanSignalTiming::setInitialValueText));
+    if (signal.hasLayout())
+        add("rate_ms", "Rate [ms]", help("Rate"), whole, shownRate, ofSignal(&CanSignalTiming::setRate));
     add("comment", "Comment", translate("Notes / comments about this signal"), text, &Signal::comment,
         &Signal::setComment);
 }

@@ -90,7 +90,7 @@ SignalColumn layoutColumn(SignalColumn column) {
 template <class Get, class Set>
 SignalColumn textColumn(SignalColumn column, Get get, Set set) {
     return editedColumn(std::move(column), get, [=](const CanSetupSignal& signal, const SignalCell& cell) {
-        return quor::createTextEdit(cell, (signal.*get)(), std::bind_front(set, signal));
+        return quor::createTextEdit(cell, std::invoke(get, signal), std::bind_front(set, signal));
     });
 }
 
@@ -108,22 +108,25 @@ SignalColumn signalNameColumn(const char* title, const char* helpKey) {
 
 template <class Get, class Set>
 SignalColumn bitsColumn(SignalColumn column, Get get, Set set, int least, int mostClassic, int mostFd) {
-    const auto number = [get](const CanSetupSignal& signal) { return int64_t((signal.*get)()); };
+    const auto number = [get](const CanSetupSignal& signal) { return int64_t(std::invoke(get, signal)); };
     return layoutColumn(editedColumn(
         sortedBy(std::move(column), number),
-        [get](const CanSetupSignal& signal) { return quor::formatInteger((signal.*get)()); },
+        [get](const CanSetupSignal& signal) { return quor::formatInteger(std::invoke(get, signal)); },
         [=](const CanSetupSignal& signal, const SignalCell& cell) {
-            return quor::createSpinBox(cell, least, signal.isCanFd() ? mostFd : mostClassic, (signal.*get)(),
-                                       [signal, set](int bits) { (signal.*set)(uint16_t(bits)); });
+            return quor::createSpinBox(cell, least, signal.isCanFd() ? mostFd : mostClassic,
+                                       std::invoke(get, signal),
+                                       [signal, set](int bits) { std::invoke(set, signal, uint16_t(bits)); });
         }));
 }
 
 template <class Value, class Get, class Set>
 SignalColumn choiceColumn(SignalColumn column, const quor::ChoicePolicy<Value>& policy, Get get, Set set) {
     return editedColumn(
-        std::move(column), [=](const CanSetupSignal& signal) { return policy.toText((signal.*get)()); },
+        std::move(column),
+        [=](const CanSetupSignal& signal) { return policy.toText(std::invoke(get, signal)); },
         [=](const CanSetupSignal& signal, const SignalCell& cell) {
-            return quor::createChoiceBox(cell, policy, (signal.*get)(), std::bind_front(set, signal));
+            return quor::createChoiceBox(cell, policy, std::invoke(get, signal),
+                                         std::bind_front(set, signal));
         });
 }
 
@@ -131,40 +134,44 @@ template <class Get, class Set>
 SignalColumn scalingColumn(SignalColumn column, Get get, Set set) {
     return editedColumn(
         sortedBy(std::move(column), get),
-        [get](const CanSetupSignal& signal) { return quor::formatDouble((signal.*get)()); },
+        [get](const CanSetupSignal& signal) { return quor::formatDouble(std::invoke(get, signal)); },
         [=](const CanSetupSignal& signal, const SignalCell& cell) {
-            return quor::createDoubleEdit(cell, (signal.*get)(), std::bind_front(set, signal));
+            return quor::createDoubleEdit(cell, std::invoke(get, signal), std::bind_front(set, signal));
         });
 }
 
 template <class Get, class Set>
 SignalColumn checkColumn(SignalColumn column, Get get, Set set) {
     column.flags = quor::ModelFlag::CheckBox;
-    column.bindValue([get](const SignalRow& item) { return Variant(int((CanSetupSignal(item).*get)())); },
-                     [set](const SignalRow& item, const Variant& state) {
-                         const CanSetupSignal signal(item);
-                         if (signal.isReadOnly()) return false;
-                         std::invoke(set, signal, state.toBool());
-                         return true;
-                     });
+    column.bindValue(
+        [get](const SignalRow& item) { return Variant(int(std::invoke(get, CanSetupSignal(item)))); },
+        [set](const SignalRow& item, const Variant& state) {
+            const CanSetupSignal signal(item);
+            if (signal.isReadOnly()) return false;
+            std::invoke(set, signal, state.toBool());
+            return true;
+        });
     return sortedBy(std::move(column), get);
 }
 
 SignalColumn multiplexColumn() {
     SignalColumn column = editedColumn(
-        titledColumn("Multiplex", "Multiplex", "Multiplexor 1234"), &CanSetupSignal::multiplexText,
+        titledColumn("Multiplex", "Multiplex", "Multiplexor 1234"), ofSignal(&CanSignalMultiplexing::text),
         [](const CanSetupSignal& signal, const SignalCell& cell) {
-            auto* const box = new CanMultiplexSpinBox(cell.parent, signal.multiplex(), wxBORDER_THEME);
+            auto* const box =
+                new CanMultiplexSpinBox(cell.parent, signal.multiplexing().value(), wxBORDER_THEME);
             const quor::CellWriter<CanMultiplexor> writer(
-                cell, signal.multiplex(), std::bind_front(&CanSetupSignal::setMultiplex, signal));
+                cell, signal.multiplexing().value(),
+                std::bind_front(ofSignal(&CanSignalMultiplexing::set), signal));
             box->valueChanged.connect([writer](CanMultiplexor value) { writer.write(value); });
             box->entered.connect([writer](CanMultiplexor value) { writer.confirm(value); });
             box->selectAll();
             return box;
         });
-    column.secondTextGetter = ofRow<CanSetupSignal>(&CanSetupSignal::multiplexToolTip);
-    return layoutColumn(sortedBy(
-        std::move(column), [](const CanSetupSignal& signal) { return multiplexRank(signal.multiplex()); }));
+    column.secondTextGetter = ofRow<CanSetupSignal>(ofSignal(&CanSignalMultiplexing::toolTip));
+    return layoutColumn(sortedBy(std::move(column), [](const CanSetupSignal& signal) {
+        return multiplexRank(signal.multiplexing().value());
+    }));
 }
 
 SignalColumn conversionColumn() {
@@ -181,22 +188,23 @@ SignalColumn conversionColumn() {
 }
 
 SignalColumn baseUnitsColumn() {
-    return editedColumn(titledColumn("Base Units", "BaseUnits", "aaaaaaa:bbbbbb"), &CanSetupSignal::unitsText,
-                        [](const CanSetupSignal& signal, const SignalCell& cell) {
-                            return qtr::createUnitsEdit(cell, signal.units(),
-                                                        signal.channelItem()->getSetup().getUnitSystem(),
-                                                        std::bind_front(&CanSetupSignal::setUnits, signal));
-                        });
+    return editedColumn(
+        titledColumn("Base Units", "BaseUnits", "aaaaaaa:bbbbbb"), ofSignal(&CanSignalScaling::unitsText),
+        [](const CanSetupSignal& signal, const SignalCell& cell) {
+            return qtr::createUnitsEdit(cell, signal.scaling().units(),
+                                        signal.channelItem()->getSetup().getUnitSystem(),
+                                        std::bind_front(ofSignal(&CanSignalScaling::setUnits), signal));
+        });
 }
 
 SignalColumn signalFilterColumn() {
-    return editedColumn(titledColumn("Filter / Timeout", "Filter", "Input Timeout Fallback XXXX"),
-                        &CanSetupSignal::filterText,
-                        [](const CanSetupSignal& signal, const SignalCell& cell) {
-                            auto* const picker = new ChannelFilterListPicker(cell.parent, signal.filters());
-                            picker->SetMinSize({narrowestFilterPicker, -1});
-                            return picker;
-                        });
+    return editedColumn(
+        titledColumn("Filter / Timeout", "Filter", "Input Timeout Fallback XXXX"),
+        ofSignal(&CanSignalScaling::filterText), [](const CanSetupSignal& signal, const SignalCell& cell) {
+            auto* const picker = new ChannelFilterListPicker(cell.parent, signal.scaling().filters());
+            picker->SetMinSize({narrowestFilterPicker, -1});
+            return picker;
+        });
 }
 
 SignalColumn requestRateColumn() {
@@ -206,9 +214,9 @@ SignalColumn requestRateColumn() {
                                     {translate("Slow"), ObdiiRate::Slow},
                                     {translate("Very Slow"), ObdiiRate::VerySlow}});
     SignalColumn column = choiceColumn(titledColumn("Request Rate", "OBDIIRequestRate"), rates,
-                                       &CanSetupSignal::obdiiRate, &CanSetupSignal::setObdiiRate);
+                                       ofSignal(&CanSignalObdii::rate), ofSignal(&CanSignalObdii::setRate));
     return sortedBy(lockedUnless(isNotSecret, std::move(column)),
-                    [](const CanSetupSignal& signal) { return int(signal.obdiiRate()); });
+                    [](const CanSetupSignal& signal) { return int(signal.obdii().rate()); });
 }
 
 } // namespace
@@ -252,32 +260,35 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
         case Id:
             return idColumn.make("CanSignalsModel/ID", Id);
         case StartBit:
-            return bitsColumn(titledColumn("Start Bit", "StartBit"), &Signal::bitOffset,
-                              &Signal::setBitOffset, 0, 8 * Bits::classicBytes - 1, 8 * Bits::fdBytes - 1);
+            return bitsColumn(titledColumn("Start Bit", "StartBit"), ofSignal(&CanSignalPlace::bitOffset),
+                              ofSignal(&CanSignalPlace::setBitOffset), 0, 8 * Bits::classicBytes - 1,
+                              8 * Bits::fdBytes - 1);
         case Length:
-            return bitsColumn(titledColumn("Length", "Length"), &Signal::bitLength, &Signal::setBitLength, 1,
-                              mostTypedBits, mostTypedBits);
+            return bitsColumn(titledColumn("Length", "Length"), ofSignal(&CanSignalPlace::bitLength),
+                              ofSignal(&CanSignalPlace::setBitLength), 1, mostTypedBits, mostTypedBits);
         case ValueType:
             return layoutColumn(choiceColumn(titledColumn("Value Type", "ValueType", "Unsigned Integer"),
-                                             canValueTypeChoices(), &Signal::dbcDataType,
-                                             &Signal::setDbcDataType));
+                                             canValueTypeChoices(), ofSignal(&CanSignalPlace::dbcDataType),
+                                             ofSignal(&CanSignalPlace::setDbcDataType)));
         case ByteOrder:
             return layoutColumn(choiceColumn(titledColumn("Byte Order", "ByteOrder", "Motorola BE"),
-                                             canByteOrderChoices(), &Signal::byteOrder,
-                                             &Signal::setByteOrder));
+                                             canByteOrderChoices(), ofSignal(&CanSignalPlace::byteOrder),
+                                             ofSignal(&CanSignalPlace::setByteOrder)));
         case Multiplex:
             return multiplexColumn();
         case Conversion:
             return conversionColumn();
         case Scalar:
-            return scalingColumn(titledColumn("Scalar", "Scalar", "99999999"), &Signal::multiplier,
-                                 &Signal::setMultiplier);
+            return scalingColumn(titledColumn("Scalar", "Scalar", "99999999"),
+                                 ofSignal(&CanSignalScaling::multiplier),
+                                 ofSignal(&CanSignalScaling::setMultiplier));
         case Offset:
-            return scalingColumn(titledColumn("Offset", "Offset", "99999999"), &Signal::offset,
-                                 &Signal::setOffset);
+            return scalingColumn(titledColumn("Offset", "Offset", "99999999"),
+                                 ofSignal(&CanSignalScaling::offset), ofSignal(&CanSignalScaling::setOffset));
         case Reciprocal:
-            return checkColumn(titledColumn("Reciprocal", "Reciprocal"), &Signal::isReciprocal,
-                               &Signal::setReciprocal);
+            return checkColumn(titledColumn("Reciprocal", "Reciprocal"),
+                               ofSignal(&CanSignalScaling::isReciprocal),
+                               ofSignal(&CanSignalScaling::setReciprocal));
         case BaseUnits:
             return baseUnitsColumn();
         case ObdiiName:
@@ -285,11 +296,13 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
         case RequestRate:
             return requestRateColumn();
         case InitialValue:
-            return sortedBy(textColumn(titledColumn("Initial Value", "InitialValue", "99999999"),
-                                       &Signal::initialValueText, &Signal::setInitialValueText),
-                            [](const Signal& signal) {
-                                return signal.initialValue().value_or(std::numeric_limits<double>::lowest());
-                            });
+            return sortedBy(
+                textColumn(titledColumn("Initial Value", "InitialValue", "99999999"),
+                           ofSignal(&CanSignalTiming::initialValueText),
+                           ofSignal(&CanSignalTiming::setInitialValueText)),
+                [](const Signal& signal) {
+                    return signal.timing().initialValue().value_or(std::numeric_limits<double>::lowest());
+                });
         case Filter:
             return signalFilterColumn();
         case CanFd:

@@ -225,9 +225,9 @@ void PduModel::addCanSourcesOf(uint8_t output) const {
     const auto add = [&](const String& name, int bitOffset, uint16_t bitLength) {
         const CanSetupSignal signal = CanSetupSignal::createNamed(setup, canPort(), name);
         signal.setPredefined();
-        signal.setByteOrder(quor::CanEndian::Big);
-        signal.setBitOffset(uint16_t(bitsOfOutput * (output % pduOutputsInFrame) + bitOffset));
-        signal.setBitLength(bitLength);
+        signal.place().setByteOrder(quor::CanEndian::Big);
+        signal.place().setBitOffset(uint16_t(bitsOfOutput * (output % pduOutputsInFrame) + bitOffset));
+        signal.place().setBitLength(bitLength);
         signal.setCanId(output < pduOutputsInFrame ? rxId1() : rxId2());
         return signal;
     };
@@ -241,8 +241,8 @@ void PduModel::addCanSourcesOf(uint8_t output) const {
     }
 
     const CanSetupSignal current = add(currentName(output), 8, 10);
-    current.setMultiplier(0.1);
-    current.setUnits(amperes());
+    current.scaling().setMultiplier(0.1);
+    current.scaling().setUnits(amperes());
 }
 
 void PduModel::removeCanSources() const {

@@ -31,14 +31,14 @@ BA_ "VFrameFormat" BO_ 7 15;
 )";
 
 double valueInFrame(const CanSetupSignal& signal, std::span<const uint8_t> frame) {
-    const uint64_t bits = signal.bitField().read(frame);
-    const int unused = 64 - signal.bitLength();
-    const CanDataType type = signal.dbcDataType();
+    const uint64_t bits = signal.place().bitField().read(frame);
+    const int unused = 64 - signal.place().bitLength();
+    const CanDataType type = signal.place().dbcDataType();
     const double raw = type == CanDataType::Float    ? std::bit_cast<float>(uint32_t(bits))
                        : type == CanDataType::Double ? std::bit_cast<double>(bits)
                        : type == CanDataType::Signed ? double(int64_t(bits << unused) >> unused)
                                                      : double(bits);
-    return raw * signal.multiplier() + signal.offset();
+    return raw * signal.scaling().multiplier() + signal.scaling().offset();
 }
 
 class CanExports : public testing::Test, protected DatabaseSetup {
@@ -61,9 +61,10 @@ TEST_F(CanExports, ComeBackEqualInAnEmptySetup) {
         if (const auto table = ChannelScaling(each.scalingItem().get()).bitStrings)
             for (const BitStringEntry& entry : table->items)
                 texts += quor::toString(entry.mask) + entry.string;
-        return std::tuple(each.canId(), each.isCanFd(), each.bitField(), each.dbcDataType(), each.multiplex(),
-                          each.multiplier(), each.offset(), each.isReciprocal(), each.unitsText(),
-                          each.comment(), each.rate(), texts);
+        return std::tuple(each.canId(), each.isCanFd(), each.place().bitField(), each.place().dbcDataType(),
+                          each.multiplexing().value(), each.scaling().multiplier(), each.scaling().offset(),
+                          each.scaling().isReciprocal(), each.scaling().unitsText(), each.comment(),
+                          each.timing().rate(), texts);
     };
     for (const CanSetupSignal& each : port().signals())
         EXPECT_TRUE(facts(each) == facts(other.signal(each.name()))) << each.name().toUtf8();
@@ -71,7 +72,7 @@ TEST_F(CanExports, ComeBackEqualInAnEmptySetup) {
 
 TEST_F(CanExports, LetCanmatrixDecodeWhatTheChannelsHave) {
     import(engineDbc + fdDbc);
-    signal("Right").setReciprocal(false);
+    signal("Right").scaling().setReciprocal(false);
     exported();
     std::mt19937 random(1);
     std::string script = "from math import nan, inf\nframes = [\n";
@@ -79,11 +80,12 @@ TEST_F(CanExports, LetCanmatrixDecodeWhatTheChannelsHave) {
         for (int round = 0; round < 100; ++round) {
             std::vector<uint8_t> frame(size_t(message.length()));
             std::ranges::generate(frame, std::ref(random));
-            const auto multiplexor = std::ranges::find_if(message.signals, &CanSetupSignal::isMultiplexor);
+            const auto multiplexor =
+                std::ranges::find_if(message.signals, ofSignal(&CanSignalMultiplexing::isMultiplexor));
             script += "(" + std::to_string(message.canId().number()) + ",'" + quor::toHex(frame) + "',{";
             for (const CanSetupSignal& each : message.signals)
-                if (!each.isMultiplexed() ||
-                    each.matchesMultiplexIndex(uint32_t(valueInFrame(*multiplexor, frame))))
+                if (!each.multiplexing().isMultiplexed() ||
+                    each.multiplexing().matches(uint32_t(valueInFrame(*multiplexor, frame))))
                     script += "'" + each.name().toUtf8() +
                               "':" + quor::shortestText(valueInFrame(each, frame)) + ",";
             script += "}),\n";
@@ -104,8 +106,8 @@ for id, data, ours in frames:
 }
 
 TEST_F(CanExports, NameAllAsDbcFilesMust) {
-    addSignal("1 A", 0x1A).setRate(50);
-    addSignal("1.A", 0x1A).setUnits({"a\"b"});
+    addSignal("1 A", 0x1A).timing().setRate(50);
+    addSignal("1.A", 0x1A).scaling().setUnits({"a\"b"});
     const CanSetupSignal lookup = addSignal("Lookup", CanId::extended(0x1234).bits());
     edit([&] {
         FunctionString{{{2.7, {}, "Two"}}, {}}.save(

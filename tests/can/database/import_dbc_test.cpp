@@ -71,20 +71,20 @@ TEST_F(DbcImports, MakeSourcesAndChannelsInOneStep) {
     EXPECT_EQ(received(), allOfEngine);
 
     const CanSetupSignal revs = signal("Revs");
-    EXPECT_EQ(revs.bitField(), (quor::CanBitField{8, 16, quor::CanEndian::Big}));
-    EXPECT_EQ(std::tuple(revs.multiplier(), revs.unitsText(), revs.comment()),
+    EXPECT_EQ(revs.place().bitField(), (quor::CanBitField{8, 16, quor::CanEndian::Big}));
+    EXPECT_EQ(std::tuple(revs.scaling().multiplier(), revs.scaling().unitsText(), revs.comment()),
               std::tuple(0.25, "rpm", "Of the crank"));
     EXPECT_EQ(revs.sourceItem()->getInteger(VID_CAN_OUTPUT), 0x2460u);
     EXPECT_EQ(revs.sourceItem()->getInteger(VID_CANMASK), 3u);
-    EXPECT_EQ(signal("Boost").rate(), 20u);
-    EXPECT_EQ(signal("Boost").dbcDataType(), CanDataType::Float);
+    EXPECT_EQ(signal("Boost").timing().rate(), 20u);
+    EXPECT_EQ(signal("Boost").place().dbcDataType(), CanDataType::Float);
     EXPECT_EQ(signal("Oil").scalingItem()->getString(VID_NAME), "x1 scalar");
 
     const CanSetupSignal right = signal("Right");
     EXPECT_EQ(right.sourceItem()->getInteger(VID_EXT_CAN_OUTPUT), 0xC7F78800);
-    EXPECT_EQ(std::tuple(right.isReciprocal(), right.unitsText(), right.rate()),
+    EXPECT_EQ(std::tuple(right.scaling().isReciprocal(), right.scaling().unitsText(), right.timing().rate()),
               std::tuple(true, "km/h", 0u));
-    EXPECT_EQ(right.multiplex(), CanMultiplexor::multiplexed(3));
+    EXPECT_EQ(right.multiplexing().value(), CanMultiplexor::multiplexed(3));
     for (const auto& [name, length] : {std::pair{"Right", 2u}, {"Corner", 2u}, {"Revs", 0u}})
         EXPECT_EQ(signal(name).sourceItem()->getInteger(VID_CAN_MULTIPLEX_LENGTH), length) << name;
 
@@ -191,7 +191,7 @@ TEST_F(DbcImports, LeaveOutWhatNeverArrives) {
         "BA_DEF_ BO_ \"VFrameFormat\" INT 0 15;\nBA_ \"VFrameFormat\" BO_ 2 15;";
     import(text);
     EXPECT_EQ(received(), "Early,Far");
-    EXPECT_TRUE(signal("Far").isCanFd() && signal("Far").bitOffset() == 500);
+    EXPECT_TRUE(signal("Far").isCanFd() && signal("Far").place().bitOffset() == 500);
     DatabaseSetup classic(DISPLAY_JW24);
     classic.import(text);
     EXPECT_EQ(classic.received(), "Early");
@@ -223,7 +223,7 @@ TEST_F(DbcImports, KeepTheSecretsOfProtectedFiles) {
     EXPECT_EQ(left->getInteger(VID_PROTECTED_EXT_CAN_CODE), 0xF7C70088);
     EXPECT_EQ(left->getInteger(VID_CAN_MULTIPLEX_LENGTH), 2u);
     EXPECT_FALSE(readCanId(*left, canOutputId) || left->hasValue(VID_CAN_DBC_START_BIT));
-    EXPECT_EQ(signal("Oil").rate() + signal("Left").rate(), 20u);
+    EXPECT_EQ(signal("Oil").timing().rate() + signal("Left").timing().rate(), 20u);
     EXPECT_TRUE(survivesDamage(
         quor::readFileBytes(pathOf("secret.dbc")),
         [&](const std::string& bytes) { readProtectedCanFile(write("damaged", bytes)); }, 200));

@@ -80,13 +80,14 @@ TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
     EXPECT_EQ(received(),
               "CoolantTemperature,EngineSpeed,DistanceWithMalfunctionLamp,EngineSpeed_E2,VehicleSpeed");
-    EXPECT_EQ(std::tuple(signal("EngineSpeed_E2").canId(), signal("EngineSpeed_E2").obdiiPid()),
+    EXPECT_EQ(std::tuple(signal("EngineSpeed_E2").canId(), signal("EngineSpeed_E2").obdii().pid()),
               std::tuple(CanId(0x7E9), 0x0C));
     EXPECT_TRUE(port().isObdiiMode() && port().bitRate() == 500000 && !port().isTerminationEnabled());
     EXPECT_FALSE(port().item()->hasValue(VID_SINGLE_OBDII_ECU));
     EXPECT_FALSE(setup->findChannelItem("Diag_TP_ERR_Z800_P1"));
     const uint8_t answerFrame[] = {4, 0x41, 0x0C, 0x1A, 0xF8, 0, 0, 0};
-    EXPECT_EQ(double(signal("EngineSpeed").bitField().read(answerFrame)) * signal("EngineSpeed").multiplier(),
+    EXPECT_EQ(double(signal("EngineSpeed").place().bitField().read(answerFrame)) *
+                  signal("EngineSpeed").scaling().multiplier(),
               1726);
 
     model.setCheckState(*model.findRow("ECU ID 0x7E8"), false);
@@ -108,7 +109,7 @@ TEST_F(ObdiiImports, AskForTheIdentifiersThatADatabaseLacks) {
     EXPECT_EQ(received(), "Other,Pace_E2,Revs");
     EXPECT_EQ(signal("Other").canId(), CanId(0x7E8));
     const CanSetupSignal revs = signal("Revs");
-    EXPECT_EQ(std::tuple(revs.canId(), revs.obdiiMode(), revs.obdiiPid(), revs.obdiiSize()),
+    EXPECT_EQ(std::tuple(revs.canId(), revs.obdii().mode(), revs.obdii().pid(), revs.obdii().size()),
               std::tuple(CanId::extended(0x18DAF110), 0x22, 0xF40C, 2));
     EXPECT_TRUE(setup->findChannelItem("MultiFrameMultiplexF40C")->getBool(VID_HIDDEN, false));
     EXPECT_EQ(port().bitRate(), 250000u);
@@ -128,7 +129,7 @@ TEST_F(ObdiiImports, GiveTheFirstByteOfWhatIsNotDefined) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
     EXPECT_EQ(getCanPortItem(*setup, 0)->itemCount(TID_SOURCE), port().signals().size());
     const CanSetupSignal raw = signal("PID 0C_E2_raw");
-    EXPECT_EQ(std::tuple(raw.canId(), raw.bitOffset(), raw.bitLength(), raw.obdiiPid()),
+    EXPECT_EQ(std::tuple(raw.canId(), raw.place().bitOffset(), raw.place().bitLength(), raw.obdii().pid()),
               std::tuple(CanId(0x7E9), 24, 8, 12));
     EXPECT_EQ(raw.sourceItem()->getInteger(VID_CANMASK), 8u);
 }
@@ -142,9 +143,11 @@ TEST_F(ObdiiImports, BringDefinitionsThatAllCanBeReceived) {
     EXPECT_GT(port().signals().size(), 120u);
     for (const CanSetupSignal& each : port().signals()) {
         if (each.isPredefined()) continue;
-        EXPECT_TRUE(each.bitField().fitsIn(7) && each.dbcStartBit() >= 24) << each.name().toUtf8();
+        EXPECT_TRUE(each.place().bitField().fitsIn(7) && each.place().dbcStartBit() >= 24)
+            << each.name().toUtf8();
         EXPECT_FALSE(each.name().Contains(String("("))) << each.name().toUtf8();
-        EXPECT_TRUE(each.units().isEmpty() || setup->getUnitSystem()->effective().lookupUnit(each.units()))
+        EXPECT_TRUE(each.scaling().units().isEmpty() ||
+                    setup->getUnitSystem()->effective().lookupUnit(each.scaling().units()))
             << each.name().toUtf8();
     }
     write("pids.dbc", *quor::loadResource("obdii/OBDII_PIDs.obdiidefs"));

@@ -69,7 +69,7 @@ TEST(CanMessageLayouts, LetOnlyOtherMultiplexValuesShareBits) {
 
 TEST_F(CanMessageViews, KeepSecretLayoutsToThemselves) {
     CanSetup can;
-    can.addSignal("Open").setMultiplex(CanMultiplexor::multiplexed(2));
+    can.addSignal("Open").multiplexing().set(CanMultiplexor::multiplexed(2));
     const CanSetupSignal secret = can.addSignal("Secret");
     can.edit([&] { secret.sourceItem()->insertValueT<uint8_t>(VID_PROTECTED_CAN_DBC_LENGTH, 8); });
     view->setMessage(can.port().messages().at(0).layout());

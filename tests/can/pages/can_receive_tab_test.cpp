@@ -97,16 +97,16 @@ TEST_F(CanReceiveTabs, GiveTheFormAsMuchRoomAsTheUserLikes) {
 
 TEST_F(CanReceiveTabs, WarnOfOverlapsAndKeepTheChosenMultiplexValue) {
     const CanSetupSignal oil = addSignal("Oil"), fuel = addSignal("Fuel");
-    oil.setMultiplex(CanMultiplexor::multiplexed(1));
+    oil.multiplexing().set(CanMultiplexor::multiplexed(1));
     select(oil);
     EXPECT_EQ(model().warningText(oil.channelItem()), "Aliases:\nFuel");
-    fuel.setMultiplex(CanMultiplexor::multiplexed(2));
+    fuel.multiplexing().set(CanMultiplexor::multiplexed(2));
     settle();
     EXPECT_EQ(model().warningText(oil.channelItem()), "");
     EXPECT_EQ(tab->messageView().message().fields.at(0).name, "Oil");
 
     tab->multiplexChooser().selectValue(2);
-    fuel.setOffset(3);
+    fuel.scaling().setOffset(3);
     settle();
     ASSERT_EQ(tab->messageView().message().fields.size(), 1u);
     EXPECT_EQ(tab->messageView().message().fields[0].name, "Fuel");
@@ -152,7 +152,7 @@ TEST_F(CanReceiveTabs, CutRowsAsText) {
 
 TEST_F(CanReceiveTabs, CopyRowsThatPythonReadsWhateverTheOrderOfTheColumns) {
     const CanSetupSignal odd = addSignal("Öl\t\"hot\"\nside", 0x123);
-    odd.setMultiplier(0.25);
+    odd.scaling().setMultiplier(0.25);
     const TemporaryFolder folder;
     std::ofstream(folder.path / "read.py") << R"(
 import csv, io, sys
@@ -178,10 +178,10 @@ TEST_F(CanReceiveTabs, WriteThroughCellsAndForm) {
     editCell(CanSignalsModel::Length);
     type("12");
     press(WXK_RETURN);
-    EXPECT_EQ(oil.bitLength(), 12);
+    EXPECT_EQ(oil.place().bitLength(), 12);
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { tab->form().properties().tree().findProperty("scalar")->setStringValue("0.5"); }));
-    EXPECT_EQ(oil.multiplier(), 0.5);
+    EXPECT_EQ(oil.scaling().multiplier(), 0.5);
 }
 
 TEST_F(CanReceiveTabs, LeaveTheKeyboardToTheWindowOfAConversion) {
@@ -199,7 +199,7 @@ TEST_F(CanReceiveTabs, LeaveTheKeyboardToTheWindowOfAConversion) {
     findIn<qwx::Button>(*tab->table().grid().openEditor())->press();
     ASSERT_TRUE(box);
     ASSERT_TRUE(runUntil([&] { return box->HasFocus(); }));
-    oil.setMultiplier(2); // as that window does
+    oil.scaling().setMultiplier(2); // as that window does
     settle();
     type("12");
     EXPECT_EQ(box->text(), "12");
@@ -231,7 +231,7 @@ TEST_F(CanReceiveTabs, OfferTheMaskAndItsLabelOnlyWhileMaskingIsOn) {
 
 TEST_F(CanReceiveTabs, EditSignalsThatDifferInOneStep) {
     const CanSetupSignal oil = addSignal("Oil"), fuel = addSignal("Fuel", 0x401);
-    fuel.setMultiplex(CanMultiplexor::multiplexed(2));
+    fuel.multiplexing().set(CanMultiplexor::multiplexed(2));
     settle();
     tab->table().select({oil.channelItem(), fuel.channelItem()});
     settle();
@@ -253,8 +253,8 @@ TEST_F(CanReceiveTabs, DontWrapHugeNumbersOfTheForm) {
         } catch (const quor::Exception&) {
         }
     }
-    EXPECT_NE(oil.bitOffset(), 1);
-    EXPECT_NE(oil.bitLength(), 1);
+    EXPECT_NE(oil.place().bitOffset(), 1);
+    EXPECT_NE(oil.place().bitLength(), 1);
 }
 
 TEST_F(CanReceiveTabs, SelectTheNextSignalAfterARemoval) {
@@ -299,7 +299,7 @@ TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {
 
 TEST_F(CanReceiveTabs, AreShownInBothThemes) {
     const CanSetupSignal oil = addSignal("Oil");
-    addSignal("Fuel").setBitOffset(20);
+    addSignal("Fuel").place().setBitOffset(20);
     addSignal("Water", 0x401);
     for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
         tab->Destroy();

@@ -83,8 +83,8 @@ TEST_F(CanPorts, HaveTheModeOfTheirSignals) {
 TEST_F(CanPorts, GroupTheirSignalsByMessage) {
     const std::vector first{addSignal("A", 0x100), addSignal("B", 0x200), addSignal("C", 0x100)};
     addSignal("Other port", 0x100, 1);
-    edit([&] { first[1].filters().addFilter(); });
-    EXPECT_FALSE(first[1].filterText().empty());
+    edit([&] { first[1].scaling().filters().addFilter(); });
+    EXPECT_FALSE(first[1].scaling().filterText().empty());
     const std::vector<CanMessage> messages = port().messages();
     ASSERT_EQ(messages.size(), 2u);
     EXPECT_EQ(messages[0].signals, std::vector({first[0], first[2]}));

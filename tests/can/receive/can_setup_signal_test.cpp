@@ -55,9 +55,9 @@ TEST_F(CanSignals, AreNamedByTheirPortAndFillGaps) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { create(); }));
     const CanSetupSignal first = signal("CAN1.1");
     EXPECT_EQ(first.canId(), CanId(0x400));
-    EXPECT_EQ(first.bitField(), (CanBitField{8, 16, CanEndian::Big}));
-    EXPECT_EQ(first.dbcStartBit(), 7);
-    EXPECT_EQ(first.dbcDataType(), CanDataType::Unsigned);
+    EXPECT_EQ(first.place().bitField(), (CanBitField{8, 16, CanEndian::Big}));
+    EXPECT_EQ(first.place().dbcStartBit(), 7);
+    EXPECT_EQ(first.place().dbcDataType(), CanDataType::Unsigned);
     EXPECT_FALSE(first.isCanFd() || first.isReadOnly() || first.hidesLayout());
 
     edit([&] { addCanSource(*setup, "CAN1.3", 0); });
@@ -72,19 +72,19 @@ TEST_F(CanSignals, AreNamedByTheirPortAndFillGaps) {
 TEST_F(CanSignals, TakeAfterTheirTemplateOrTheirMessage) {
     const CanSetupSignal first = create();
     first.setMessageCanFd(true);
-    first.setRate(20);
+    first.timing().setRate(20);
     const CanSetupSignal second = create();
     EXPECT_TRUE(second.isCanFd());
-    EXPECT_EQ(second.rate(), 20u);
+    EXPECT_EQ(second.timing().rate(), 20u);
 
     second.setCanId(CanId::extended(5));
-    second.setByteOrder(CanEndian::Little);
-    second.setBitOffset(300);
-    second.setDbcDataType(CanDataType::Float);
+    second.place().setByteOrder(CanEndian::Little);
+    second.place().setBitOffset(300);
+    second.place().setDbcDataType(CanDataType::Float);
     const CanSetupSignal third = create(second);
     EXPECT_EQ(third.sourceItem()->getInteger(VID_EXT_CAN_OUTPUT), 40u);
-    EXPECT_EQ(third.bitField(), (CanBitField{300, 32, CanEndian::Little}));
-    EXPECT_TRUE(third.isFloat());
+    EXPECT_EQ(third.place().bitField(), (CanBitField{300, 32, CanEndian::Little}));
+    EXPECT_TRUE(third.place().isFloat());
 }
 
 TEST_F(CanSignals, LeaveNothingWhenTheyAreRefused) {
@@ -109,23 +109,24 @@ TEST_F(CanSignals, AreEditedInNamedSteps) {
         {"Set CAN ID on Oil", [](Signal oil) { oil.setCanId(CanId(0x10)); }},
         {"Set CAN-FD mode on Message #010", [](Signal oil) { oil.setMessageCanFd(true); }},
         {"Set CAN mode on Oil", [](Signal oil) { oil.setCanFd(false); }},
-        {"Set Byte Order on Oil", [](Signal oil) { oil.setByteOrder(CanEndian::Little); }},
-        {"Set Bit Offset on Oil", [](Signal oil) { oil.setBitOffset(3); }},
-        {"Set Bit Length on Oil", [](Signal oil) { oil.setBitLength(5); }},
-        {"Set DBC Data Type on Oil", [](Signal oil) { oil.setDbcDataType(CanDataType::Signed); }},
-        {"Set multiplex mode on Oil", [](Signal oil) { oil.setMultiplex(CanMultiplexor::multiplexed(3)); }},
-        {"Set Offset on Oil", [](Signal oil) { oil.setOffset(-40); }},
-        {"Set Multipler on Oil", [](Signal oil) { oil.setMultiplier(0.5); }},
-        {"Set Reciprocal Scaling on Oil", [](Signal oil) { oil.setReciprocal(true); }},
+        {"Set Byte Order on Oil", [](Signal oil) { oil.place().setByteOrder(CanEndian::Little); }},
+        {"Set Bit Offset on Oil", [](Signal oil) { oil.place().setBitOffset(3); }},
+        {"Set Bit Length on Oil", [](Signal oil) { oil.place().setBitLength(5); }},
+        {"Set DBC Data Type on Oil", [](Signal oil) { oil.place().setDbcDataType(CanDataType::Signed); }},
+        {"Set multiplex mode on Oil",
+         [](Signal oil) { oil.multiplexing().set(CanMultiplexor::multiplexed(3)); }},
+        {"Set Offset on Oil", [](Signal oil) { oil.scaling().setOffset(-40); }},
+        {"Set Multipler on Oil", [](Signal oil) { oil.scaling().setMultiplier(0.5); }},
+        {"Set Reciprocal Scaling on Oil", [](Signal oil) { oil.scaling().setReciprocal(true); }},
         {"Set Units on Oil",
          [](Signal oil) {
-             oil.setUnits({"bar", "pressure"});
+             oil.scaling().setUnits({"bar", "pressure"});
          }},
-        {"Set Initial Value on Oil", [](Signal oil) { oil.setInitialValueText("1.5"); }},
-        {"Clear Initial Value on Oil", [](Signal oil) { oil.setInitialValueText("-"); }},
-        {"Set CAN Rx Message Rate on #010", [](Signal oil) { oil.setRate(100); }},
+        {"Set Initial Value on Oil", [](Signal oil) { oil.timing().setInitialValueText("1.5"); }},
+        {"Clear Initial Value on Oil", [](Signal oil) { oil.timing().setInitialValueText("-"); }},
+        {"Set CAN Rx Message Rate on #010", [](Signal oil) { oil.timing().setRate(100); }},
         {"Set Comment on Oil", [](Signal oil) { oil.setComment("Gallery"); }},
-        {"Set Request Rate on Oil", [](Signal oil) { oil.setObdiiRate(ObdiiRate::Fast); }},
+        {"Set Request Rate on Oil", [](Signal oil) { oil.obdii().setRate(ObdiiRate::Fast); }},
     };
     addSignal("Oil");
     for (const auto& [name, change] : edits) {
@@ -135,12 +136,12 @@ TEST_F(CanSignals, AreEditedInNamedSteps) {
         change(CanSetupSignal());
     }
     const CanSetupSignal oil = signal("Oil");
-    EXPECT_TRUE(oil.isSigned());
-    EXPECT_EQ(oil.unitsText(), "bar");
+    EXPECT_TRUE(oil.scaling().isSigned());
+    EXPECT_EQ(oil.scaling().unitsText(), "bar");
     EXPECT_EQ(oil.toolTip(), "Gallery");
-    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(oil.setInitialValueText("warm")); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(oil.timing().setInitialValueText("warm")); }));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setName("Oil Pressure"); }));
-    EXPECT_EQ(signal("Oil Pressure").offset(), -40);
+    EXPECT_EQ(signal("Oil Pressure").scaling().offset(), -40);
 
     const CanSetupSignal removed = signal("Oil Pressure");
     removed.erase();
@@ -149,88 +150,88 @@ TEST_F(CanSignals, AreEditedInNamedSteps) {
 
 TEST_F(CanSignals, StayInsideTheirFrame) {
     const CanSetupSignal each = create();
-    each.setBitOffset(200);
-    each.setBitLength(100);
-    EXPECT_EQ(each.bitField(), (CanBitField{63, 64, CanEndian::Big}));
+    each.place().setBitOffset(200);
+    each.place().setBitLength(100);
+    EXPECT_EQ(each.place().bitField(), (CanBitField{63, 64, CanEndian::Big}));
     each.setCanFd(true);
-    each.setBitOffset(600);
-    EXPECT_EQ(each.bitOffset(), 511);
+    each.place().setBitOffset(600);
+    EXPECT_EQ(each.place().bitOffset(), 511);
     EXPECT_FALSE(each.sourceItem()->hasValue(VID_CAN_DBC_START_BIT));
     each.setCanFd(false);
-    EXPECT_EQ(each.bitOffset(), 63);
+    EXPECT_EQ(each.place().bitOffset(), 63);
     EXPECT_FALSE(each.sourceItem()->hasValue(VID_CAN_DBC_START_BIT_16));
-    each.setDbcDataType(CanDataType::Float);
-    each.setBitLength(40);
-    EXPECT_EQ(each.bitLength(), 32);
+    each.place().setDbcDataType(CanDataType::Float);
+    each.place().setBitLength(40);
+    EXPECT_EQ(each.place().bitLength(), 32);
 }
 
 TEST_F(CanSignals, KeepTheRestOfAnOldLayoutWhenAPartChanges) {
     const CanSetupSignal typed = addOldSignal("Typed", 0b1100);
-    typed.setDbcDataType(CanDataType::Signed);
+    typed.place().setDbcDataType(CanDataType::Signed);
     EXPECT_EQ(typed.sourceItem()->getInteger(VID_CAN_DBC_START_BIT), 24u);
-    EXPECT_EQ(typed.bitLength(), 16);
+    EXPECT_EQ(typed.place().bitLength(), 16);
 
     const CanSetupSignal shortened = addOldSignal("Shortened", 0b1100);
-    shortened.setBitLength(12);
-    EXPECT_EQ(shortened.bitOffset(), 24);
-    EXPECT_EQ(shortened.dbcDataType(), CanDataType::Unsigned);
+    shortened.place().setBitLength(12);
+    EXPECT_EQ(shortened.place().bitOffset(), 24);
+    EXPECT_EQ(shortened.place().dbcDataType(), CanDataType::Unsigned);
 
     const CanSetupSignal real = addOldSignal("Real", 0b1111, 0x100);
     real.setCanFd(true);
-    EXPECT_EQ(real.dbcDataType(), CanDataType::Float);
-    EXPECT_EQ(real.bitField(), (CanBitField{24, 32, CanEndian::Big}));
+    EXPECT_EQ(real.place().dbcDataType(), CanDataType::Float);
+    EXPECT_EQ(real.place().bitField(), (CanBitField{24, 32, CanEndian::Big}));
 }
 
 TEST_F(CanSignals, CopyASharedScalingBeforeTheyChangeIt) {
     const CanSetupSignal left = addSignal("Left");
     const CanSetupSignal right = addSignal("Right");
     setSharedSensor(*right.channelItem(), *left.scalingItem());
-    right.setDbcDataType(CanDataType::Unsigned);
+    right.place().setDbcDataType(CanDataType::Unsigned);
     EXPECT_EQ(right.scalingItem(), left.scalingItem());
-    right.setMultiplier(2);
-    EXPECT_EQ(right.multiplier(), 2);
-    EXPECT_EQ(left.multiplier(), 1);
+    right.scaling().setMultiplier(2);
+    EXPECT_EQ(right.scaling().multiplier(), 2);
+    EXPECT_EQ(left.scaling().multiplier(), 1);
 }
 
 TEST_F(CanSignals, ShareTheRateOfTheirMessage) {
     const CanSetupSignal own = addSignal("Own");
     const CanSetupSignal preset = addSignal("Preset");
     const CanSetupSignal elsewhere = addSignal("Elsewhere", 0x400, 1);
-    own.setRate(50);
-    EXPECT_EQ(preset.rate(), 50u);
-    EXPECT_EQ(elsewhere.rate(), 0u);
+    own.timing().setRate(50);
+    EXPECT_EQ(preset.timing().rate(), 50u);
+    EXPECT_EQ(elsewhere.timing().rate(), 0u);
 
     preset.setPredefined();
-    EXPECT_EQ(refusalOf([&] { own.setRate(100); }),
+    EXPECT_EQ(refusalOf([&] { own.timing().setRate(100); }),
               "Cannot change Rate [ms] for CAN ID #400 because signal 'Preset - CAN' is read-only. Choose a "
               "different "
               "CAN ID or edit an unprotected message.");
-    EXPECT_EQ(refusalOf([&] { own.setRate(50); }), "");
+    EXPECT_EQ(refusalOf([&] { own.timing().setRate(50); }), "");
 
     edit([&] { elsewhere.sourceItem()->insertValueT<uint64_t>(VID_RATE_64, 2147483648); });
     EXPECT_EQ(
-        refusalOf([&] { elsewhere.ensureRate(elsewhere.rate()); }),
+        refusalOf([&] { elsewhere.timing().ensureRate(elsewhere.timing().rate()); }),
         "CAN Rx signal 'Elsewhere' (CAN ID #400) has Rate [ms] 2147483648. Enter a whole number from 0 to "
         "2147483647 milliseconds; use 0 for an unspecified rate.");
-    elsewhere.setRate(0);
+    elsewhere.timing().setRate(0);
     EXPECT_FALSE(elsewhere.sourceItem()->hasValue(VID_RATE_64));
 }
 
 TEST_F(CanSignals, KnowWhereTheirMultiplexorIs) {
     const CanSetupSignal page = addSignal("Page");
     const CanSetupSignal value = addSignal("Value");
-    value.setMultiplex(CanMultiplexor::multiplexed(300));
+    value.multiplexing().set(CanMultiplexor::multiplexed(300));
     EXPECT_EQ(linkOf(value), noLink);
-    EXPECT_EQ(value.multiplexText(), "m=300");
-    EXPECT_EQ(value.multiplexToolTip(), "Multiplex Index: 300 (0x012C)");
+    EXPECT_EQ(value.multiplexing().text(), "m=300");
+    EXPECT_EQ(value.multiplexing().toolTip(), "Multiplex Index: 300 (0x012C)");
     EXPECT_EQ(CanMultiplexor::multiplexed(70000).description(), "Multiplex Index: 70000 (0x00011170)");
 
-    page.setMultiplex({Mode::Multiplexor});
+    page.multiplexing().set({Mode::Multiplexor});
     page.setMessageCanFd(true);
-    page.setBitOffset(200);
+    page.place().setBitOffset(200);
     EXPECT_EQ(linkOf(value), std::pair(200, 16));
-    page.setBitOffset(256);
-    EXPECT_TRUE(value.isMultiplexLinkMissing());
+    page.place().setBitOffset(256);
+    EXPECT_TRUE(value.multiplexing().isLinkMissing());
     page.setMessageCanFd(false);
     EXPECT_EQ(linkOf(value), std::pair(63, 16));
     page.erase();
@@ -240,8 +241,8 @@ TEST_F(CanSignals, KnowWhereTheirMultiplexorIs) {
 TEST_F(CanSignals, WithSecretIdentifiersKeepToTheirOwnMessage) {
     const auto addSecret = [&](const char* name, uint32_t id, uint16_t offset, CanMultiplexor multiplex) {
         const CanSetupSignal added = addSignal(name, id);
-        added.setBitOffset(offset);
-        added.setMultiplex(multiplex);
+        added.place().setBitOffset(offset);
+        added.multiplexing().set(multiplex);
         edit([&] {
             SetupItem& source = *added.sourceItem();
             source.deleteValue(VID_CAN_OUTPUT);
@@ -254,19 +255,21 @@ TEST_F(CanSignals, WithSecretIdentifiersKeepToTheirOwnMessage) {
     addSecret("Page 1", 1, 8, {Mode::Multiplexor});
     addSecret("Page 2", 2, 16, {Mode::Multiplexor});
     const CanSetupSignal value = addSecret("Value 2", 2, 40, CanMultiplexor::multiplexed(1));
-    edit([&] { value.refreshMultiplexLink(); });
+    edit([&] { value.multiplexing().refreshLink(); });
     EXPECT_EQ(linkOf(value), std::pair(16, 4));
     EXPECT_EQ(value.canId(), CanId());
-    EXPECT_EQ(value.multiplexText(), "-");
+    EXPECT_EQ(value.multiplexing().text(), "-");
 }
 
 TEST_F(CanSignals, KeepTheirMessagesSoundThroughRandomEdits) {
     const auto expectSound = [&] {
         for (const CanMessage& message : port().messages()) {
             for (const CanSetupSignal& each : message.signals) {
-                ASSERT_EQ(each.rate(), message.signals.front().rate());
-                const CanSetupSignal multiplexor(each.isMultiplexed() ? each.findMultiplexor() : nullptr);
-                const std::pair<int, int> place(multiplexor.bitOffset(), multiplexor.bitLength());
+                ASSERT_EQ(each.timing().rate(), message.signals.front().timing().rate());
+                const CanSetupSignal multiplexor(
+                    each.multiplexing().isMultiplexed() ? each.multiplexing().findMultiplexor() : nullptr);
+                const std::pair<int, int> place(multiplexor.place().bitOffset(),
+                                                multiplexor.place().bitLength());
                 ASSERT_EQ(linkOf(each), multiplexor ? place : noLink) << each.name().toUtf8();
             }
         }
@@ -274,8 +277,9 @@ TEST_F(CanSignals, KeepTheirMessagesSoundThroughRandomEdits) {
     std::mt19937 random(7);
     const auto below = [&](size_t limit) { return uint16_t(random() % limit); };
     const auto hasMultiplexor = [&](CanId id) {
-        return std::ranges::any_of(
-            port().signals(), [&](const auto& each) { return each.canId() == id && each.isMultiplexor(); });
+        return std::ranges::any_of(port().signals(), [&](const auto& each) {
+            return each.canId() == id && each.multiplexing().isMultiplexor();
+        });
     };
     std::vector<uint64_t> hashes{treeHash(*setup)};
     for (int round = 0; round < 600 && !HasFailure(); ++round) {
@@ -286,14 +290,15 @@ TEST_F(CanSignals, KeepTheirMessagesSoundThroughRandomEdits) {
         const CanId id(0x3FF + below(3));
         const std::function<void()> edits[] = {
             [&] { all.size() < 12 ? void(create(below(2) ? one : CanSetupSignal())) : one.erase(); },
-            [&] { one.isMultiplexor() && hasMultiplexor(id) ? void() : one.setCanId(id); },
-            [&] { one.setRate(below(3) * 10); },
+            [&] { one.multiplexing().isMultiplexor() && hasMultiplexor(id) ? void() : one.setCanId(id); },
+            [&] { one.timing().setRate(below(3) * 10); },
             [&] { one.setMessageCanFd(below(2)); },
-            [&] { one.setBitOffset(below(256)); },
-            [&] { one.setBitLength(below(70)); },
-            [&] { one.setDbcDataType(CanDataType(below(4))); },
+            [&] { one.place().setBitOffset(below(256)); },
+            [&] { one.place().setBitLength(below(70)); },
+            [&] { one.place().setDbcDataType(CanDataType(below(4))); },
             [&] {
-                one.setMultiplex({Mode(one.findMultiplexor() ? 2 * below(2) : below(3)), below(3)});
+                one.multiplexing().set(
+                    {Mode(one.multiplexing().findMultiplexor() ? 2 * below(2) : below(3)), below(3)});
             },
         };
         const int position = setup->getUndoPosition();
@@ -324,14 +329,14 @@ TEST_F(CanSignals, WriteValuesIntoFrames) {
         {CanDataType::Float, 32, -39.25, "3fc00000"},
     };
     const CanSetupSignal water = addSignal("Water");
-    water.setBitOffset(24);
-    water.setMultiplier(0.5);
-    water.setOffset(-40);
+    water.place().setBitOffset(24);
+    water.scaling().setMultiplier(0.5);
+    water.scaling().setOffset(-40);
     for (const Case& each : cases) {
-        water.setDbcDataType(each.type);
-        water.setBitLength(each.length);
+        water.place().setDbcDataType(each.type);
+        water.place().setBitLength(each.length);
         std::array<uint8_t, 4> frame{0xAA, 0xAA, 0xAA, 0xAA};
-        water.encode(each.value, frame);
+        water.place().encode(each.value, frame);
         EXPECT_EQ(quor::toHex(frame), each.frame) << each.value;
     }
 }

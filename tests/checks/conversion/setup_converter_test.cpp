@@ -48,7 +48,7 @@ void expectEveryTargetTakes(uint16_t sourceType) {
     CheckedSetup s(sourceType);
     s.edit([&] {
         const CanSetupSignal speed = s.received("Wheel");
-        speed.setUnits(UnitID::fromText("speed:kph"));
+        speed.scaling().setUnits(UnitID::fromText("speed:kph"));
         speed.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("speed:mph"));
         s.logic("Fast", speed.channelItem(), Comparator::Greater, 100);
         s.channel(TID_BIT_STRING, "Gear Name", s.received("Gear").channelItem());

@@ -65,7 +65,7 @@ TEST_F(Components, LookTheSameInAnotherSetupAndGoWithOneUndo) {
 
 TEST_F(Components, BringWhatTheyNeedAndLeaveWhatTheTargetHas) {
     const Item speed = receive("Speed"), doubled = addChannel(*setup, ChannelKind::Scalar, "Doubled");
-    CanSetupSignal(speed).setMultiplier(3);
+    CanSetupSignal(speed).scaling().setMultiplier(3);
     CanSetupSignal(speed).setCanId(quor::CanId::standard(0x222));
     setSourceItem(doubled, RID_INPUT, speed);
     receive("Unused");
@@ -77,18 +77,18 @@ TEST_F(Components, BringWhatTheyNeedAndLeaveWhatTheTargetHas) {
         InputModifierChain(gauge, RID_CHANNEL).addFilter();
     }
     const CanSetupSignal own(other.receive("Speed"));
-    own.setMultiplier(5);
+    own.scaling().setMultiplier(5);
 
     copyComponents({page(1).item()}, *other.setup);
     EXPECT_EQ(listed(TransferModel(*other.setup)),
               "Screens: Screen 1. Channels: Doubled. CAN Receive: Speed. Images: logo.png. ");
-    EXPECT_EQ(own.multiplier(), 5);
+    EXPECT_EQ(own.scaling().multiplier(), 5);
     EXPECT_EQ(InputModifierChain(other.page(1).item()->itemAt(TID_GAUGE, 2), RID_CHANNEL).filters().size(),
               1u);
 
     EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { copyComponents({speed}, *other.setup); }));
     const CanSetupSignal replaced(other.setup->findChannelItem("Speed"));
-    EXPECT_EQ(replaced.multiplier(), 3);
+    EXPECT_EQ(replaced.scaling().multiplier(), 3);
     EXPECT_EQ(replaced.canId(), quor::CanId::standard(0x222));
 }
 
@@ -100,8 +100,8 @@ TEST_F(Components, ReplaceChannelsWhoseUnitsOnlyOneSetupConverts) {
                kph = quor::units::UnitID::fromText("speed:kph");
     for (const bool sourceConverts : {true, false}) {
         const WholeSetup source, target;
-        CanSetupSignal(source.receive("Speed")).setUnits(sourceConverts ? mph : kph);
-        CanSetupSignal(target.receive("Speed")).setUnits(sourceConverts ? kph : mph);
+        CanSetupSignal(source.receive("Speed")).scaling().setUnits(sourceConverts ? mph : kph);
+        CanSetupSignal(target.receive("Speed")).scaling().setUnits(sourceConverts ? kph : mph);
         source.addGauge(GAUGE_VALUE, "Speed");
         const Item shown = target.addGauge(GAUGE_VALUE, "Speed", 2).item();
         const quor::units::UnitID before = unitsOf(*target.setup);

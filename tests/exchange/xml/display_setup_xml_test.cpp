@@ -96,8 +96,8 @@ INSTANTIATE_TEST_SUITE_P(Fourth, XmlOfTestSetups, testing::ValuesIn(quarterOfDis
 TEST_F(SetupXmlFiles, BringBackWhatFeaturesKeep) {
     setNotes(*setup, "Wet <race>\n  & \xC3\x96l ");
     const Item speed = receive("Speed"), logic = addChannel(*setup, ChannelKind::Logic, "Fast");
-    CanSetupSignal(speed).setUnits(quor::units::UnitID::fromText("speed:mph"));
-    CanSetupSignal(speed).setRate(20);
+    CanSetupSignal(speed).scaling().setUnits(quor::units::UnitID::fromText("speed:mph"));
+    CanSetupSignal(speed).timing().setRate(20);
     LogicConditionList(logic).setInput(0, speed);
     LogicConditionList(logic).setTolerance(0, 2.5);
     setup->part<AlarmTriggerModel>().setTrigger(*unifiedChannelOfItem(logic), true);
@@ -135,7 +135,7 @@ TEST_F(SetupXmlFiles, BringBackWhatFeaturesKeep) {
             EXPECT_TRUE(StoredRest(sensor.get(), twin->getReference(RID_SENSOR).get(), {}).isEmpty());
     }
     EXPECT_EQ(getChannelItems(*back).size(), getChannelItems(*setup).size());
-    EXPECT_EQ(CanSetupSignal(back->findChannelItem("Speed")).rate(), 20u);
+    EXPECT_EQ(CanSetupSignal(back->findChannelItem("Speed")).timing().rate(), 20u);
     EXPECT_EQ(CanPortSetup(*back, 0).bitRateText(), "250k");
     EXPECT_EQ(CanPortSetup(*back, 0).statusTxId(), quor::CanId::standard(0x321));
     EXPECT_TRUE(CanTransmitMsg(back->findChannelItem("Dash")).signalAt(1).crcPreset());

@@ -58,11 +58,11 @@ TEST_F(Pdus, AControlledUnitHasItsChannelsInOrder) {
     const CanSetupSignal current = signal("PDU4.Current6");
     EXPECT_EQ(signal("PDU4.Status4").canId(), CanId(0x200A0616));
     EXPECT_EQ(status.canId(), CanId(0x200A0617));
-    EXPECT_EQ(std::pair(+status.bitOffset(), +status.bitLength()), std::pair(21, 3));
-    EXPECT_EQ(std::pair(+current.bitOffset(), +current.bitLength()), std::pair(24, 10));
+    EXPECT_EQ(std::pair(+status.place().bitOffset(), +status.place().bitLength()), std::pair(21, 3));
+    EXPECT_EQ(std::pair(+current.place().bitOffset(), +current.place().bitLength()), std::pair(24, 10));
     EXPECT_EQ(getReferenceName(*status.channelItem(), RID_SENSOR), "PDUErrorStatusText");
-    EXPECT_EQ(current.multiplier(), 0.1);
-    EXPECT_EQ(current.units().toText(), "current:A");
+    EXPECT_EQ(current.scaling().multiplier(), 0.1);
+    EXPECT_EQ(current.scaling().units().toText(), "current:A");
     EXPECT_TRUE(status.isPredefined() && current.isPredefined());
 
     const RCPtr<SetupItem> control = setup->findChannelItem("PDU4.Control6");

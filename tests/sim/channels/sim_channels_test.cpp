@@ -125,7 +125,7 @@ TEST_F(SimChannels, TellTheirKindOfValue) {
     flag.setValue(1);
     EXPECT_EQ(flag.valueText(), "On");
     EXPECT_FALSE(flag.range());
-    oil.setMultiplier(0.5);
+    oil.scaling().setMultiplier(0.5);
     EXPECT_EQ(firstRow().range()->maximum, 127.5);
     EXPECT_FALSE(SimChannel(add(ChannelKind::Logic, "Alarm")).isSettable());
 }

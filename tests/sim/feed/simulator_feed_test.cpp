@@ -66,10 +66,10 @@ TEST_F(SimulatorFeeds, MakeFramesThatCanmatrixDecodes) {
     const auto speed = addSignal("Speed", CanId(0x200), {12, 12, CanEndian::Big});
     const auto slip = addSignal("Slip", CanId(0x200), {16, 10, CanEndian::Little});
     const auto lambda = addSignal("Lambda", CanId(0x200), {32, 32, CanEndian::Little});
-    speed.setMultiplier(0.25);
-    speed.setOffset(-10);
-    slip.setDbcDataType(CanDataType::Signed);
-    lambda.setDbcDataType(CanDataType::Float);
+    speed.scaling().setMultiplier(0.25);
+    speed.scaling().setOffset(-10);
+    slip.place().setDbcDataType(CanDataType::Signed);
+    lambda.place().setDbcDataType(CanDataType::Float);
     set(speed, 301.75);
     set(slip, -77);
     set(lambda, 0.875);
@@ -104,11 +104,11 @@ TEST_F(SimulatorFeeds, SendWhatHasChangedUntilAllIsAskedFor) {
 }
 
 TEST_F(SimulatorFeeds, SendEachPageWithItsMultiplexor) {
-    addSignal("Page", CanId(0x300), {4, 4}).setMultiplex({CanMultiplexor::Mode::Multiplexor});
+    addSignal("Page", CanId(0x300), {4, 4}).multiplexing().set({CanMultiplexor::Mode::Multiplexor});
     const auto load = addSignal("Load", CanId(0x300), {16, 8}); // in each of its pages
     for (const auto& [name, page] : {std::pair{"Water", 3}, {"Air", 9}}) {
         const auto signal = addSignal(name, CanId(0x300), {8, 8});
-        signal.setMultiplex(CanMultiplexor::multiplexed(page));
+        signal.multiplexing().set(CanMultiplexor::multiplexed(page));
         set(signal, 0x10 + page);
     }
     EXPECT_THAT(flush(), ElementsAre("300#3013000000000000", "300#9019000000000000"));
@@ -124,7 +124,7 @@ TEST_F(SimulatorFeeds, SendSignalsBeyondTheEighthByteAsCanFd) {
 
 TEST_F(SimulatorFeeds, AnswerObdAsTheTextbooksHaveIt) {
     const auto rpm = addPid("RPM", 0x7E0, 0x0C, {32, 16, CanEndian::Big});
-    rpm.setMultiplier(0.25);
+    rpm.scaling().setMultiplier(0.25);
     set(rpm, 1726);
     set(addPid("Speed", 0x7E0, 0x0D, {24, 8}), 100);
     set(addPid("Gearbox speed", 0x38DA17F1, 0x0D, {24, 8}), 99);

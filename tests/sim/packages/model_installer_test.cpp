@@ -95,7 +95,7 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     EXPECT_EQ(sourceNames(), (std::vector<String>{"Grip", "Mode", "Yaw"}));
     const CanSetupSignal signal(grip);
     EXPECT_EQ(signal.canId(), quor::CanId::standard(257));
-    EXPECT_EQ(signal.multiplier(), 2);
+    EXPECT_EQ(signal.scaling().multiplier(), 2);
     EXPECT_FALSE(setup->findChannelItem("Slip") || setup->findChannelItem("Mode:Value"));
     EXPECT_EQ(info->itemCount(TID_BIT_STRING), NewSetup(DISPLAY_JW6).info->itemCount(TID_BIT_STRING));
     EXPECT_EQ(messages().size(), 1u);
@@ -118,7 +118,7 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     EXPECT_EQ(
         findMonitorGauge(*setup->findChannelItem("Grip"))->getReference(RID_CHANNEL)->getString(VID_NAME),
         "Grip");
-    EXPECT_EQ(CanSetupSignal(primaryChannelItem(setup->findChannelItem("Grip"))).multiplier(), 2);
+    EXPECT_EQ(CanSetupSignal(primaryChannelItem(setup->findChannelItem("Grip"))).scaling().multiplier(), 2);
     EXPECT_EQ(messages()[0].signalAt(1).sourceChannelDisplayName(), "Grip");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { install(); }));
 }
@@ -150,8 +150,8 @@ for s in f.signals: print(s.name, s.get_startbit(bit_numbering=1), s.size, int(s
                   << ' ' << sent.scaling().offset << '\n';
         const CanSetupSignal received(sent.sourceChannel());
         EXPECT_EQ(received.canId(), messages()[0].canId());
-        EXPECT_EQ(received.bitField(), sent.bits());
-        EXPECT_EQ(received.multiplier(), sent.scaling().factor);
+        EXPECT_EQ(received.place().bitField(), sent.bits());
+        EXPECT_EQ(received.scaling().multiplier(), sent.scaling().factor);
     }
     EXPECT_EQ(installed.str(), told);
 }

@@ -190,7 +190,7 @@ TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
 TEST_F(SimulatorTabs, KeepAnEditorWhileOtherValuesMove) {
     showOnPage(addSignal("Flag", quor::CanId(0x300), {0, 1}).channelItem());
     const CanSetupSignal lambda = addSignal("Lambda", quor::CanId(0x301), {0, 32});
-    lambda.setDbcDataType(CanDataType::Float);
+    lambda.place().setDbcDataType(CanDataType::Float);
     showOnPage(lambda.channelItem());
     SimChannel(*oil.unifiedChannel()).setWaveformType(WaveformType::SawUp);
     open();
@@ -250,18 +250,18 @@ TEST_F(SimulatorTabs, TellOnceThatTheSetupHasChanged) {
     open();
     ASSERT_TRUE(start());
     const int first = tab->simulator()->processId();
-    oil.setMultiplier(2);
-    oil.setMultiplier(3);
+    oil.scaling().setMultiplier(2);
+    oil.scaling().setMultiplier(3);
     ASSERT_TRUE(showsButtons("Restart Simulator", 1));
-    oil.setMultiplier(4);
+    oil.scaling().setMultiplier(4);
     buttonsCalled("Restart Simulator").at(0)->press();
     ASSERT_TRUE(runUntil([&] { return tab->simulator() && tab->simulator()->processId() != first; }));
     EXPECT_TRUE(showsButtons("Restart Simulator", 0));
 
-    oil.setMultiplier(5);
+    oil.scaling().setMultiplier(5);
     ASSERT_TRUE(showsButtons("Stop Simulator", 1));
     tab->stopSimulator();
-    oil.setMultiplier(6);
+    oil.scaling().setMultiplier(6);
     EXPECT_TRUE(showsButtons("Stop Simulator", 0));
 }
 

@@ -1,0 +1,85 @@
+#include "can/receive/can_signal_timing.h"
+
+#include "can/receive/can_setup_signal.h"
+#include "framework/base/exception.h"
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "setup/model/setup_undo_scope.h"
+
+using quor::String;
+using quor::translate;
+
+std::optional<double> CanSignalTiming::initialValue() const {
+    return source ? source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE) : std::nullopt;
+}
+
+void CanSignalTiming::setInitialValue(double value) const {
+    if (!*this) return;
+    const SetupUndoScope scope(*source, stepName("Set Initial Value on %0"));
+    source->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE, value);
+}
+
+void CanSignalTiming::clearInitialValue() const {
+    if (!*this) return;
+    const SetupUndoScope scope(*source, stepName("Clear Initial Value on %0"));
+    source->deleteValue(VID_INITIAL_VALUE_DOUBLE);
+}
+
+String CanSignalTiming::initialValueText() const {
+    const std::optional<double> value = initialValue();
+    return value ? quor::toString(*value) : String("-");
+}
+
+bool CanSignalTiming::setInitialValueText(const String& text) const {
+    if (text.empty() || text == "-") {
+        clearInitialValue();
+        return true;
+    }
+    // The text has fewer digits than the value, which an editor that is merely left mustn't cut off.
+    if (text == initialValueText()) return true;
+    const std::optional<double> value = quor::stringToDouble(text);
+    if (value) setInitialValue(*value);
+    return value.has_value();
+}
+
+uint64_t CanSignalTiming::rate() const {
+    return sourceValue<uint64_t>(VID_RATE_64, 0);
+}
+
+uint32_t CanSignalTiming::ensureRate(uint64_t milliseconds) const {
+    if (milliseconds <= largestRate) return uint32_t(milliseconds);
+    throw quor::Exception(translate("CAN Rx signal '%0' (CAN ID %1) has Rate [ms] %2. Enter a whole number "
+                                    "from 0 to 2147483647 milliseconds; use 0 for an unspecified rate.")
+                              .arg(name())
+                              .arg(formatCanIdText(canId()))
+                              .arg(milliseconds));
+}
+
+void CanSignalTiming::checkRate(uint64_t milliseconds) const {
+    ensureRate(milliseconds);
+    if (!*this) return;
+    for (const Item& each : sourcesOf(messageKey())) {
+        const CanSetupSignal member(each);
+        if (CanSignalTiming(member).rate() == milliseconds || !member.isReadOnly()) continue;
+        throw quor::Exception(
+            translate("Cannot change Rate [ms] for CAN ID %0 because signal '%1' is "
+                      "read-only. Choose a different CAN ID or edit an unprotected message.")
+                .arg(formatCanIdText(canId()))
+                .arg(member.name()));
+    }
+}
+
+void CanSignalTiming::setRate(uint64_t milliseconds) const {
+    if (!*this) return;
+    checkRate(milliseconds);
+    const SetupUndoScope scope(*source,
+                               translate("Set CAN Rx Message Rate on %0").arg(formatCanIdText(canId())));
+    for (const Item& each : sourcesOf(messageKey())) writeRate(*each, milliseconds);
+}
+
+void CanSignalTiming::writeRate(SetupItem& source, uint64_t milliseconds) {
+    if (milliseconds == 0)
+        source.deleteValue(VID_RATE_64);
+    else
+        source.changeValueT<uint64_t>(VID_RATE_64, milliseconds);
+}
