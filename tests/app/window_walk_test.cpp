@@ -27,6 +27,7 @@
 #include "exchange/command_line/test_setup.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
+#include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -290,6 +291,27 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             check();
             if (step % 25 == 0) checkFile();
         }
+    }
+
+    /// Nothing that the walk has left open may get into the way of the next edit.
+    void editOnce() {
+        if (HasFailure() || !current.isEditable()) return;
+        note("add a channel, undo and redo");
+        const uint64_t before = treeHash(*current.get());
+        doAndAnswer([&] { current.get()->part<UnifiedChannelModel>().createChannel(ChannelKind::Scalar); });
+        check();
+        const uint64_t after = treeHash(*current.get());
+        EXPECT_NE(after, before) << told();
+        const auto run = [&](const char* command) {
+            window->SetFocus();
+            window->updateActions();
+            doAndAnswer([&] { EXPECT_TRUE(window->parts().actions.find(command)->trigger()) << told(); });
+            check();
+        };
+        run("undo");
+        EXPECT_EQ(treeHash(*current.get()), before) << told();
+        run("redo");
+        EXPECT_EQ(treeHash(*current.get()), after) << told();
     }
 
     void undoToStart() {
@@ -564,7 +586,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             note("type " + text + " into" + where);
             clickTimes(pick(2) ? 2 : 1, target, place);
             typeOver(text);
-            press(pick(3) ? WXK_RETURN : WXK_TAB);
+            interruptTyping();
         } else if (choice < 65) {
             note("double click" + where);
             clickTimes(2, target, place);
@@ -583,6 +605,42 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         } else {
             pressKeys();
         }
+    }
+
+    /// Whatever comes while a text is unfinished must not get it, or lose it.
+    void interruptTyping() {
+        constexpr std::pair<int, int> keys[] = {
+            {WXK_RETURN, wxMOD_NONE}, {WXK_RETURN, wxMOD_NONE}, {WXK_TAB, wxMOD_NONE},
+            {WXK_TAB, wxMOD_SHIFT},   {WXK_ESCAPE, wxMOD_NONE}, {'S', wxMOD_CONTROL},
+            {'Z', wxMOD_CONTROL},     {'Y', wxMOD_CONTROL},     {'D', wxMOD_CONTROL},
+        };
+        const size_t choice = pick(std::size(keys) + 4);
+        if (choice < std::size(keys)) {
+            const auto [key, modifiers] = keys[choice];
+            note("  key " + std::to_string(key) + " with " + std::to_string(modifiers));
+            press(key, modifiers);
+        } else if (choice == std::size(keys)) {
+            openByOtherProgram();
+        } else if (choice == std::size(keys) + 1) {
+            openMainMenu();
+        } // else the next step takes the focus away
+    }
+
+    void openByOtherProgram() {
+        if (!current.get()) return;
+        const String path = withFileExtension(*current.get(), quor::appendPath(userFolder(), "other"));
+        if (!quor::pathExists(path)) ::Setup::createNew(current.get()->getDisplayType().id)->saveAs(path);
+        note("  another program opens " + path.toUtf8());
+        window->Raise();
+        window->parts().openers.open(path);
+    }
+
+    void openMainMenu() {
+        constexpr char letters[] = {'F', 'E', 'S', 'V'};
+        const char letter = letters[pick(std::size(letters))];
+        note(std::string("  menu ") + letter);
+        press(letter, wxMOD_ALT);
+        press(pick(2) ? WXK_DELETE : WXK_ESCAPE);
     }
 
     void clickTimes(int count, wxWindow& target, wxPoint place) {
@@ -717,6 +775,7 @@ TEST_F(WindowWalks, UndoneToTheStartTheSetupIsAsItWas) {
         begin(seed % 8 ? types[seed % types.size()] : DISPLAY_KLX_JW7, seed);
         seed % 2 ? openTestSetup() : addChannels();
         walk(asked ? 200 : 60);
+        editOnce();
         undoToStart();
     }
 }
