@@ -13,6 +13,7 @@
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/sensors/function_string.h"
+#include "support/damaged_input.h"
 
 using quor::CanId;
 using quor::String;
@@ -246,6 +247,17 @@ TEST_F(CanTxImports, LeaveNothingWhenTheyFail) {
     edit([&] { port(modelCanPort).item()->insertValueT<bool>(VID_PROTECTED, true); });
     EXPECT_EQ(refusalOf([&] { run(Format::Dbc, modelCanPort); }),
               "Protected Model IPC signals can only be replaced by importing a JWX Model package.");
+}
+
+TEST_F(CanTxImports, SurviveDamage) {
+    EXPECT_TRUE(survivesDamage(
+        engineDbc,
+        [this](const std::string& text) {
+            load(text);
+            run(Format::Dbc);
+            history.undo();
+        },
+        200));
 }
 
 } // namespace
