@@ -48,6 +48,7 @@ struct SavedBlock {
     std::optional<BlockHead> head;
     uint64_t count = 0;
     bool isSound = true;
+    bool agrees = false; ///< with a neighbour
 
     bool isFollowedBy(const SavedBlock& next) const {
         return head && next.head && head->firstIndex + count == next.head->firstIndex;
@@ -57,19 +58,17 @@ struct SavedBlock {
 struct SavedOrder {
     uint64_t oldest = 0; ///< its place
     uint64_t firstIndex = 0;
-    uint64_t damaged = 0;
 };
 
 /// Believes only the heads that agree with a neighbour.
-SavedOrder orderOf(const std::vector<SavedBlock>& saved) {
+SavedOrder orderOf(std::vector<SavedBlock>& saved) {
     SavedOrder order;
     uint64_t former = 0;
     for (size_t place = 0; place < saved.size(); ++place) {
-        const SavedBlock& block = saved[place];
-        const bool agrees = block.isFollowedBy(saved[(place + 1) % saved.size()]) ||
-                            saved[(place + saved.size() - 1) % saved.size()].isFollowedBy(block);
-        if (!block.isSound || (!agrees && saved.size() > 1)) ++order.damaged;
-        if (!agrees) continue;
+        SavedBlock& block = saved[place];
+        block.agrees = block.isFollowedBy(saved[(place + 1) % saved.size()]) ||
+                       saved[(place + saved.size() - 1) % saved.size()].isFollowedBy(block);
+        if (!block.agrees) continue;
         const uint64_t first = block.head->firstIndex;
         if (place == 0 || first < former) order.firstIndex = first;
         if (first < former) order.oldest = place;
@@ -200,13 +199,16 @@ void File::loadIndex() {
     }
 
     const SavedOrder order = orderOf(saved);
-    damagedBlocks = order.damaged;
+    damagedBlocks = 0;
     blocks.clear();
     count = order.firstIndex;
     for (uint64_t step = 0; step < places; ++step) {
         const uint64_t place = (order.oldest + step) % places;
+        const SavedBlock& block = saved[place];
+        const bool isInOrder = block.agrees || (block.head && block.head->firstIndex == count);
+        if (!block.isSound || !isInOrder) ++damagedBlocks;
         blocks.push_back({place, count});
-        count += saved[place].count;
+        count += block.count;
     }
     std::vector<uint8_t> last;
     if (count > 0 && !copyRecord(count - 1, last)) --count; // the file ends within it

@@ -114,12 +114,14 @@ TEST_F(CanExports, NameAllAsDbcFilesMust) {
         FunctionString{{{2.7, {}, "Two"}}, {}}.save(
             changeSensorType(*lookup.channelItem(), TID_FUNCTION_STRING).get());
     });
+    addSignal("Turn", 0x1C).scaling().setUnits({"rad/s"});
     CanTransmitMsg::create(*setup, 0, "My frame", CanId(0x1B), 6).addSignal();
     const std::string text = exported();
     for (const char* line :
          {"BU_: JW6\n",
           "BO_ 26 Frame_01A: 8 Vector__XXX\n SG_ _1_A : 7|16@0+ (1,0) [0|0] \"\" Vector__XXX\n SG_ _1_A_2 ",
-          "BO_ 2147488308 Frame_00001234: 8", "BO_ 27 My_frame: 8 JW6\n", "BA_ \"DBName\" \"JW6 CAN1\";",
+          "BO_ 2147488308 Frame_00001234: 8", "BO_ 27 My_frame: 8 JW6\n",
+          " (1,0) [0|0] \"rad/s\" Vector__XXX\n", "BA_ \"DBName\" \"JW6 CAN1\";",
           "BA_DEF_ BO_ \"GenMsgCycleTime\" INT 0 2147483647;",
           "BA_ \"GenMsgCycleTime\" BO_ 26 50;\nBA_ \"GenMsgCycleTime\" BO_ 27 100;",
           R"(BA_ "quor_units" SG_ 26 _1_A_2 "a\"b";)", "VAL_ 2147488308 Lookup 2 \"Two\" ;"})

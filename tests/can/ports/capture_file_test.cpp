@@ -182,6 +182,7 @@ TEST_F(CaptureFiles, DamageHidesNoSoundRecord) {
             damage(bytes, block);
             const auto file = opened(bytes);
             EXPECT_EQ(file->damagedBlockCount() > 0, bytes != whole) << what << block;
+            if (mostLost == 1) EXPECT_EQ(file->damagedBlockCount(), 1u) << what << block;
             EXPECT_LE(file->recordCount(), count + 2) << what << block;
             size_t found = 0;
             int64_t last = -1;
