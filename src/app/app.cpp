@@ -162,6 +162,10 @@ void App::showStatusText(const String& text) {
     if (auto* const window = dynamic_cast<wxFrame*>(GetTopWindow())) window->SetStatusText(text);
 }
 
+void App::showError(const String& message, wxWindow* parent) {
+    showErrorMessageBox(message, parent);
+}
+
 int App::OnExit() {
     automation.reset();
     protectedBuses.reset();

@@ -22,6 +22,7 @@ class App : public qwx::App {
 
     void closeSplashScreen() override;
     void showStatusText(const quor::String& text) override;
+    void showError(const quor::String& message, wxWindow* parent) override;
 
   private:
     bool start();

@@ -34,10 +34,10 @@
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/frames/geometry_setting.h"
 #include "widgets/graphics/cache_context.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -7,10 +7,10 @@
 #include "setup/checks/setup_check_model.h"
 #include "setup/checks/setup_check_runs.h"
 #include "widgets/actions/menu_popup.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/anim_timer.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

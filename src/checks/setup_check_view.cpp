@@ -3,11 +3,11 @@
 #include "setup/checks/setup_check_runs.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL, "SetupCheckView") {
     using Editor = qwx::GenericModelEditor;

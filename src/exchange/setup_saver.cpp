@@ -14,9 +14,9 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::FileHandlingFlags;
 using quor::String;

@@ -16,12 +16,20 @@
 #include <wx/filename.h>
 #include <wx/stdpaths.h>
 
+#include "widgets/dialogs/message_box.h"
 #include "widgets/windows/app.h"
 
 namespace {
 
+class TestApp final : public qwx::App {
+  public:
+    void showError(const quor::String& message, wxWindow* parent) override {
+        showErrorMessageBox(message, parent);
+    }
+};
+
 wxAppConsole* createApplication() {
-    return new qwx::App;
+    return new TestApp;
 }
 
 /// Programs with this source run their tests in an application with windows.

@@ -8,11 +8,11 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/property_grid.h"
+#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/settings_changed_event.h"
 
 using quor::String;

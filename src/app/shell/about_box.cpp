@@ -7,9 +7,9 @@
 #include "framework/services/installation.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

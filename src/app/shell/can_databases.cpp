@@ -4,8 +4,8 @@
 #include "app/shell/shell.h"
 #include "can/pages/can_tab.h"
 #include "framework/base/paths.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/frames/frame.h"
+#include "widgets/windows/run_guarded.h"
 
 void importCanDbc(ConfigureTab& pages, const quor::String& path) {
     if (!pages.getSetup() || !pages.selectPageByName("can")) return;

@@ -7,9 +7,9 @@
 #include "app/shell/page_list.h"
 #include "docking/docked_window_info.h"
 #include "setup/model/setup.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
 ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> table)

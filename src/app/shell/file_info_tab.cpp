@@ -12,12 +12,12 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/label_selectable.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -15,8 +15,8 @@
 #include "setup/displaytypes/setup_file_patterns.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/frames/frame.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

@@ -21,9 +21,9 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/typed_text.h"
 
 using quor::FileHandlingFlags;

@@ -16,12 +16,12 @@
 #include "framework/services/message_suppression.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/modal_dialogs.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -6,8 +6,8 @@
 #include "framework/base/translate.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/icon_label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace {
 

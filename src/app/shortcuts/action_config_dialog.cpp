@@ -7,12 +7,12 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

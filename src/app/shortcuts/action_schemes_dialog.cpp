@@ -11,10 +11,10 @@
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

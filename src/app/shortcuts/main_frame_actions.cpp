@@ -2,8 +2,8 @@
 
 #include "setup/panels/current_setup.h"
 #include "widgets/actions/help_id.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/run_guarded.h"
 
 bool isSetupOpen() {
     return bool(CurrentSetup::instance().get());

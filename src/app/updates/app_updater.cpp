@@ -14,9 +14,9 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "widgets/dialogs/notification.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -13,9 +13,9 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/html_view.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/popups/tool_tip.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -10,11 +10,11 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/tree_grid.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

@@ -5,10 +5,10 @@
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/grid/tree_grid.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
                                    std::shared_ptr<Setup> setup, uint32_t port)

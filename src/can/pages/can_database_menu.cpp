@@ -12,8 +12,8 @@
 #include "widgets/actions/menu_popup.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

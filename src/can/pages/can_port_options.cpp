@@ -12,12 +12,12 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/radio_button.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
 using quor::CanId;

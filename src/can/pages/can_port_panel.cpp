@@ -11,11 +11,11 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::CanId;
 using quor::String;

@@ -23,13 +23,13 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/box_sizer.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

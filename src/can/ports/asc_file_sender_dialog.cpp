@@ -9,11 +9,11 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/anim_timer.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

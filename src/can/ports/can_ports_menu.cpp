@@ -4,7 +4,7 @@
 #include "can/ports/can_ports_window.h"
 #include "framework/services/help_ids.h"
 #include "widgets/actions/menu_popup.h"
-#include "widgets/dialogs/run_guarded.h"
+#include "widgets/windows/run_guarded.h"
 
 void BuildCanPortsMenu(qwx::MenuPopup& menu, wxWindow* parent, CanPortsManager& ports) {
     while (menu.GetMenuItemCount() > 0) menu.Destroy(menu.FindItemByPosition(0));

@@ -16,13 +16,13 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using canmonitor::ExportFormat;
 using quor::String;

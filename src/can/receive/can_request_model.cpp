@@ -9,7 +9,6 @@
 #include "framework/base/translate.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
@@ -17,6 +16,7 @@
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::CanId;
 using quor::String;

@@ -18,9 +18,9 @@
 #include "setup/model/setup_pages.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/file_dialog.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_progress_page.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -4,8 +4,8 @@
 #include "framework/base/value_scope.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
 ChannelEditorPage::ChannelEditorPage(wxWindow* parent) : Panel(parent) {

@@ -6,12 +6,12 @@
 #include "setup/panels/main_window.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
+#include "widgets/windows/run_guarded.h"
 
 using qwx::GenericModelEditor;
 

@@ -7,11 +7,11 @@
 #include "setup/model/setup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/hyperlink.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

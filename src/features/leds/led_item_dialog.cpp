@@ -3,11 +3,11 @@
 #include "features/leds/led_rule_items.h"
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

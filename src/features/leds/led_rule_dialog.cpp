@@ -12,7 +12,6 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
@@ -21,6 +20,7 @@
 #include "widgets/layout/scrolled_window.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 using quor::withHelpId;

@@ -3,11 +3,11 @@
 #include "framework/models/settings_properties.h"
 #include "framework/models/tagged_grid_column_widths.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 using qwx::SizerChain;

@@ -12,7 +12,6 @@
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/grid_columns_setting.h"
@@ -20,6 +19,7 @@
 #include "widgets/grid/model_grid_drag_drop.h"
 #include "widgets/grid/tree_grid.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 using quor::withHelpId;

@@ -10,7 +10,6 @@
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/double_edit.h"
@@ -18,6 +17,7 @@
 #include "widgets/layout/page_container_sizer.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 using quor::withHelpId;

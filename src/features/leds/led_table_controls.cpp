@@ -4,10 +4,10 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace {
 

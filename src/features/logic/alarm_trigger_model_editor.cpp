@@ -4,10 +4,10 @@
 #include "screens/page_properties.h"
 #include "setup/model/setup.h"
 #include "widgets/actions/help_id.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 AlarmTriggerModelEditor::AlarmTriggerModelEditor(wxWindow* parent)
     : Panel(parent),

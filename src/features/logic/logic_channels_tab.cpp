@@ -5,8 +5,8 @@
 #include "setup/channels/unified_channel.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_list_proxy.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace {
 

@@ -16,11 +16,11 @@
 #include "widgets/desktop/clipboard_formats.h"
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace {
 

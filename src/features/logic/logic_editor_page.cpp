@@ -3,9 +3,9 @@
 #include "features/logic/sensor_entry_model.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/double_edit.h"
+#include "widgets/windows/run_guarded.h"
 
 using Editor = ItemTable::Editor;
 

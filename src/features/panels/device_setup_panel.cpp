@@ -5,8 +5,8 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/layout/scrolled_window.h"
+#include "widgets/windows/run_guarded.h"
 
 DeviceSetupPanel::DeviceSetupPanel(wxWindow* parent, std::string helpGroup)
     : SetupPanel(parent),

@@ -6,7 +6,6 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/grid_columns_setting.h"
@@ -14,6 +13,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

@@ -8,7 +8,6 @@
 #include "framework/base/numbers.h"
 #include "gauges/types/gauge_types.h"
 #include "setup/model/setup.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dragging/drag_drop_event.h"
 #include "widgets/dragging/drag_event_handler.h"
 #include "widgets/dragging/drag_frame.h"
@@ -16,6 +15,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace {
 

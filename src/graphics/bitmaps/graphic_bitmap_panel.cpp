@@ -18,13 +18,13 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/label_selectable.h"
 #include "widgets/inputs/zoomed_bitmap_view.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::GuardedPtr;
 using quor::RCPtr;

@@ -13,11 +13,11 @@
 #include "setup/model/setup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/button_edit.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::GuardedPtr;
 using quor::String;

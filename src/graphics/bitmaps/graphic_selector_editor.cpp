@@ -14,7 +14,6 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/header_view.h"
@@ -23,6 +22,7 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

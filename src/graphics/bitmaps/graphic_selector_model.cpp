@@ -14,9 +14,9 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/properties/cell_editors.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::GuardedPtr;
 using quor::RCPtr;

@@ -16,7 +16,6 @@
 #include "widgets/buttons/label.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
@@ -24,6 +23,7 @@
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::RCPtr;
 using quor::String;

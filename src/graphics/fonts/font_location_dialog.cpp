@@ -2,9 +2,9 @@
 
 #include "setup/model/setup.h"
 #include "setup/panels/main_window.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 bool showFontUse(const FontUse& use) {
     MainWindow* const window = MainWindow::instance();

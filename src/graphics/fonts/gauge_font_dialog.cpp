@@ -23,7 +23,6 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
@@ -40,6 +39,7 @@
 #include "widgets/layout/splitter_layout.h"
 #include "widgets/properties/choice_policies.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 using qwx::SizerChain;

@@ -8,7 +8,6 @@
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/bitmap_toggle_button.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
@@ -16,6 +15,7 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style)
     : Panel(parent),

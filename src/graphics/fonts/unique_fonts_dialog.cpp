@@ -14,10 +14,10 @@
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

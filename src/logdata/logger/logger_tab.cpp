@@ -18,7 +18,6 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
@@ -26,6 +25,7 @@
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -16,10 +16,10 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/actions/action_handler.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dragging/drag_drop_event.h"
 #include "widgets/dragging/drag_event_handler.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

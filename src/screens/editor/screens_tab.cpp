@@ -14,8 +14,8 @@
 #include "widgets/actions/action.h"
 #include "widgets/actions/action_handler.h"
 #include "widgets/actions/menu_popup.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

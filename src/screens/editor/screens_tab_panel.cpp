@@ -12,12 +12,12 @@
 #include "screens/screen_page.h"
 #include "setup/model/setup.h"
 #include "widgets/actions/action.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 ScreensTabPanel::ScreensTabPanel(wxWindow* parent)
     : AppPanel(parent, "ScreensTabPanel"),

@@ -13,8 +13,8 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/user_task.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

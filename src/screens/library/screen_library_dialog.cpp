@@ -13,9 +13,9 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/throbber.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 

@@ -4,8 +4,8 @@
 
 #include <wx/sizer.h>
 
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::ModelSelection;
 

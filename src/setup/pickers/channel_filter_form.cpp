@@ -5,7 +5,6 @@
 #include "setup/pickers/channel_filter_parameters.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
@@ -13,6 +12,7 @@
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
 #include "widgets/properties/property_form.h"
+#include "widgets/windows/run_guarded.h"
 
 using ChannelFilter::Type;
 using quor::ModelIndex;

@@ -4,10 +4,10 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_filter_form.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using qwx::GenericModelEditor;
 

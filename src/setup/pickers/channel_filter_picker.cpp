@@ -5,10 +5,10 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
+#include "widgets/windows/run_guarded.h"
 
 ChannelFilterPicker::ChannelFilterPicker(wxWindow* parent, const InputModifierChain& chain,
                                          const quor::RCPtr<SetupItem>& filter)

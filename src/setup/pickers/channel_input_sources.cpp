@@ -11,8 +11,8 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/pickers/channel_selection_dialog.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::ModelIndex;
 using quor::translate;

@@ -12,13 +12,13 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::ModelIndex;
 using quor::ModelSelection;

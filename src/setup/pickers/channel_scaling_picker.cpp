@@ -5,8 +5,8 @@
 #include "setup/pickers/channel_windows.h"
 #include "setup/sensors/sensor_types.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/frames/dialog.h"
+#include "widgets/windows/run_guarded.h"
 
 ChannelScalingPicker::ChannelScalingPicker(wxWindow* parent, Channel* channel, const quor::String& title)
     : ButtonEdit(parent, conversionText(channel), "...", wxTE_READONLY), channel(channel), title(title) {

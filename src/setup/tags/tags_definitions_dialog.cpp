@@ -11,13 +11,13 @@
 #include "setup/tags/tag_list.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::StringList;

@@ -11,12 +11,12 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::RCPtr;
 using quor::String;

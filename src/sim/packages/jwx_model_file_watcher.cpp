@@ -9,7 +9,7 @@
 #include "setup/panels/current_setup.h"
 #include "sim/packages/model_installer.h"
 #include "sim/packages/run_reported.h"
-#include "widgets/dialogs/run_guarded.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::Exception;
 using quor::translate;

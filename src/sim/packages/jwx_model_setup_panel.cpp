@@ -16,7 +16,6 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/grid/model_grid.h"
@@ -24,6 +23,7 @@
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::RCPtr;
 using quor::String;

@@ -24,12 +24,12 @@
 #include "widgets/dialogs/dir_browse_edit.h"
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::Exception;
 using quor::String;

@@ -8,7 +8,7 @@
 #include "sim/packages/run_reported.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -8,10 +8,10 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_browse_edit.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::String;
 using quor::translate;

@@ -21,11 +21,11 @@
 #include "widgets/buttons/bitmap_button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::Exception;
 using quor::String;

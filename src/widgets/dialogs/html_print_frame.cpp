@@ -10,8 +10,8 @@
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/html_view.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace qwx {
 

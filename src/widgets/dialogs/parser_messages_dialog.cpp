@@ -4,10 +4,10 @@
 #include "framework/services/code_editor_launcher.h"
 #include "framework/services/files.h"
 #include "widgets/dialogs/parser_script_dialog.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace qwx {
 

@@ -8,7 +8,6 @@
 #include "framework/base/paths.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/wildcards.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/files/file_transfer.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
@@ -17,6 +16,7 @@
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace qwx {
 

@@ -9,10 +9,10 @@
 #include "framework/services/files.h"
 #include "platform/file_manager.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/files/file_transfer.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace qwx {
 

@@ -16,11 +16,11 @@
 #include "platform/desktop.h"
 #include "widgets/desktop/clipboard_formats.h"
 #include "widgets/dialogs/file_conflict_prompt.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace qwx {
 

@@ -11,11 +11,11 @@
 #include <wx/wupdlock.h>
 
 #include "framework/models/model.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace qwx {

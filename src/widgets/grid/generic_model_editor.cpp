@@ -7,13 +7,13 @@
 #include "framework/models/settings_properties.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/grid_columns_setting.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/box_sizer.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace qwx {
 

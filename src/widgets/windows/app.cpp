@@ -5,6 +5,7 @@
 #include <wx/settings.h>
 #include <wx/utils.h>
 
+#include "framework/base/log.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/windows/modal_dialogs.h"
@@ -21,6 +22,10 @@ bool startsAgain = false;
 
 App* App::instance() {
     return dynamic_cast<App*>(wxAppConsole::GetInstance());
+}
+
+void App::showError(const quor::String& message, wxWindow*) {
+    quor::logging::Log::writeError(message);
 }
 
 App::TransientWindows& App::transientWindows() {

@@ -62,6 +62,8 @@ class App : public wxApp {
     virtual void closeSplashScreen() {}
     /// Shows a text where the program tells its state, until the next one.
     virtual void showStatusText(const quor::String&) {}
+    /// Tells the user what went wrong, over a window or none. A program shows its own kind of message.
+    virtual void showError(const quor::String& message, wxWindow* parent);
 
     bool Initialize(int& count, wxChar** arguments) override;
     int FilterEvent(wxEvent& event) override;

@@ -17,12 +17,12 @@
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/pickers/input_channel_property.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/integer_policies.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace sample {
 

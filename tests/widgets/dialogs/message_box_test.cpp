@@ -8,8 +8,8 @@
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/run_guarded.h"
 
 namespace {
 

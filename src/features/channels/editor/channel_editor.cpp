@@ -28,13 +28,13 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/toggle_button.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/scrolled_window.h"
+#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
 using quor::translate;

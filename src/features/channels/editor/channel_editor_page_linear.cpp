@@ -5,10 +5,10 @@
 #include "setup/channels/setup_channel.h"
 #include "setup/sensors/sensor_items.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/double_edit.h"
+#include "widgets/windows/run_guarded.h"
 
 using qwx::SizerChain;
 

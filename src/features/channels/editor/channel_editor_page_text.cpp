@@ -2,12 +2,12 @@
 
 #include "framework/base/translate.h"
 #include "widgets/buttons/button.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/box_sizer.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::translate;
 

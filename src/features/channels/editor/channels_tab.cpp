@@ -7,7 +7,7 @@
 #include "screens/page_properties.h"
 #include "setup/channels/channel_filter_model.h"
 #include "setup/pickers/channel_windows.h"
-#include "widgets/dialogs/run_guarded.h"
+#include "widgets/windows/run_guarded.h"
 
 ChannelsTab::ChannelsTab(wxWindow* parent)
     : ChannelListTab(parent, {.name = "ChannelsTab"}), editor(new ChannelEditor(this)) {

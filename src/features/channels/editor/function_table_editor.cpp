@@ -8,13 +8,13 @@
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_guarded.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/cell_editors.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::TaggedNumber;
 using quor::translate;

@@ -1,10 +1,10 @@
-#include "widgets/dialogs/run_guarded.h"
+#include "widgets/windows/run_guarded.h"
 
 #include <wx/weakref.h>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "widgets/dialogs/message_box.h"
+#include "widgets/windows/app.h"
 
 bool runGuarded(wxWindow* window, const std::function<void()>& command) {
     const wxWeakRef<wxWindow> parent(window); // a command may close its own window
@@ -19,6 +19,6 @@ bool runGuarded(wxWindow* window, const std::function<void()>& command) {
     } catch (...) {
         reason = quor::translate("Unspecified Exception");
     }
-    showErrorMessageBox(reason, parent);
+    qwx::App::instance()->showError(reason, parent);
     return true;
 }
