@@ -30,34 +30,6 @@ void abandonEdit(qwx::AbstractGrid& grid) {
     grid.endEdit(false);
 }
 
-/// When the selected items go, the row that comes to their place on the screen is selected. The grid by
-/// itself keeps the place in the model, which may be anywhere in a sorted table.
-void keepPlaceOfRemovedRows(ItemTable& table) {
-    struct Place {
-        SetupItems items;
-        quor::ModelIndex cell;
-    };
-    const auto place = std::make_shared<Place>();
-    const auto note = [&table, place] {
-        if (table.model().isReading()) return;
-        const qwx::AbstractModelGrid& grid = table.grid();
-        place->items = table.model().itemsOf(grid.modelSelection());
-        if (!grid.selection().isEmpty())
-            place->cell = {std::ranges::min(grid.selection().rows()), grid.selection().first().column()};
-    };
-    table.grid().gridSelectionChanged.connect(&table, note);
-    table.model().rowsRead.connect(&table, [&table, place, note] {
-        const auto exists = [](const auto& item) { return item->isValid(); };
-        if (!place->items.empty() && std::ranges::none_of(place->items, exists)) {
-            if (place->cell.row() < table.grid().rowCount())
-                table.grid().setSelection(quor::ModelSelection(place->cell));
-            else
-                table.selectNone();
-        }
-        note();
-    });
-}
-
 } // namespace
 
 void fitColumnsToSamples(ItemTable& table) {
@@ -133,7 +105,6 @@ ItemTable* CanPage::createTable(wxWindow* parent, std::unique_ptr<ItemListModel>
     grid.setAlternateRows(true);
     grid.setCellRenderer(new qwx::ModelTraitsRenderer(table->model()));
     fitColumnsToSamples(*table);
-    keepPlaceOfRemovedRows(*table);
     return tables.emplace_back(table);
 }
 

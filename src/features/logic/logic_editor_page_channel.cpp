@@ -102,6 +102,11 @@ LEDSetup* LogicEditorPageChannel::ledSetup() const {
     return leds && leds->hasAlarmLeds() ? leds : nullptr;
 }
 
+void LogicEditorPageChannel::setChannel(Channel* newChannel) {
+    if (newChannel != channel()) latchReset->closeDialog();
+    LogicEditorPage::setChannel(newChannel);
+}
+
 void LogicEditorPageChannel::refresh() {
     LogicEditorPage::refresh();
     const LogicChannelInfo shown = info();

@@ -20,6 +20,8 @@ class LogicEditorPageChannel final : public LogicEditorPage {
   public:
     explicit LogicEditorPageChannel(wxWindow* parent);
 
+    void setChannel(Channel* newChannel) override;
+
     qwx::DoubleEdit* const preDelay;
     qwx::DoubleEdit* const retriggerTime;
     qwx::CheckBox* const latch;

@@ -361,6 +361,36 @@ ModelIndex Model::rootIndexAt(int row, int column) const {
     return mapToRoot(index(row, column));
 }
 
+std::shared_ptr<const ModelSelection> Model::track(ModelSelection selection) const {
+    std::erase_if(tracked.list, [](const auto& each) { return each.expired(); });
+    const auto kept = std::make_shared<ModelSelection>(std::move(selection));
+    tracked.list.push_back(kept);
+    return kept;
+}
+
+void Model::tellMovedRows(const ModelIndex& parent, const std::function<int(int row)>& newRow) const {
+    const ModelIndex sibling = index(-1, 0, parent);
+    for (const auto& each : tracked.list) {
+        if (const auto selection = each.lock()) selection->moveRows(sibling, newRow);
+    }
+    rowsMoved.emit(parent, newRow);
+}
+
+void Model::announceRowsInserted(const ModelIndex& parent, int first, int last) {
+    // What stood behind the last row was a place for new ones, and has become the first of them.
+    const bool isAtEnd = last + 1 >= rowCount(parent);
+    tellMovedRows(parent, [&](int row) { return row < first || isAtEnd ? row : row + last - first + 1; });
+    rowsInserted.emit(parent, first, last);
+}
+
+void Model::announceRowsRemoved(const ModelIndex& parent, int first, int last) {
+    tellMovedRows(parent, [&](int row) {
+        if (row < first) return row;
+        return row > last ? row - (last - first + 1) : -1;
+    });
+    rowsRemoved.emit(parent, first, last);
+}
+
 ModelIndex Model::mapToModel(const ModelIndex& index, const Model* target) const {
     if (target == this) return index;
     const Model* source = delegateFor();

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <optional>
+#include <vector>
 
 #include "framework/base/colour.h"
 #include "framework/base/guarded_object.h"
@@ -90,6 +93,9 @@ class Model : public RefCountedGuardedObject {
     Signal<const ModelIndex&, int, int> rowsRemoved;
     Signal<const ModelIndex&, int, int> columnsInserted;
     Signal<const ModelIndex&, int, int> columnsRemoved;
+    /// Rows below the parent have other numbers, which the function answers, or -1 for one that has gone.
+    /// Told by models that hold data, first of all, for those who keep up rows of their own.
+    Signal<const ModelIndex&, const std::function<int(int row)>&> rowsMoved;
     /// Around a rebuild of all rows.
     Signal<> layoutAboutToChange;
     Signal<> layoutChanged;
@@ -183,6 +189,10 @@ class Model : public RefCountedGuardedObject {
     virtual ModelSelection mapSelectionFromRoot(const ModelSelection& selection) const;
     /// The root model's index of a cell of this one.
     ModelIndex rootIndexAt(int row, int column) const;
+    /// A selection that stays with what it selects, for as long as somebody has it: the model changes its
+    /// indexes when rows come, go and change places, before it tells anybody. Rows that go leave it. Proxies
+    /// don't do that: ask the root model.
+    std::shared_ptr<const ModelSelection> track(ModelSelection selection) const;
 
     /// Between this model and any other one of its chain of delegates; the invalid index or an empty
     /// selection for a model outside of it.
@@ -191,12 +201,28 @@ class Model : public RefCountedGuardedObject {
     virtual ModelSelection mapSelectionToModel(const ModelSelection& selection, const Model* target) const;
     virtual ModelSelection mapSelectionFromModel(const Model* source, const ModelSelection& selection) const;
 
+  protected:
+    /// A model that holds data calls it as soon as its rows have other numbers: moves what is tracked, and
+    /// tells `rowsMoved`.
+    void tellMovedRows(const ModelIndex& parent, const std::function<int(int row)>& newRow) const;
+    /// The same for rows that have just come or gone, with their signal.
+    void announceRowsInserted(const ModelIndex& parent, int first, int last);
+    void announceRowsRemoved(const ModelIndex& parent, int first, int last);
+
   private:
+    /// Nobody tracks a copy yet.
+    struct TrackedSelections {
+        TrackedSelections() = default;
+        TrackedSelections(const TrackedSelections&) {}
+        std::vector<std::weak_ptr<ModelSelection>> list;
+    };
+
     ModelIndex headerInDelegate(const ModelIndex& index) const;
     ModelIndex existingIndex(int row, int column, const ModelIndex& parentIndex) const;
     ModelIndex lastDescendant(ModelIndex last, int column) const;
 
     int notificationDepth = 0;
+    mutable TrackedSelections tracked;
 };
 
 } // namespace quor

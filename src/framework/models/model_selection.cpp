@@ -284,6 +284,19 @@ void ModelSelection::setWholeRows() {
     rangeCurrent.setColumn(-1);
 }
 
+void ModelSelection::moveRows(const ModelIndex& sibling, const std::function<int(int row)>& newRow) {
+    lookup.reset();
+    const auto move = [&](ModelIndex& index) {
+        if (index.row() < 0 || !index.hasSameNode(sibling)) return;
+        const int row = newRow(index.row());
+        index = row < 0 ? ModelIndex() : ModelIndex(row, index.column(), RCPtr<ModelPrivate>(index.node()));
+    };
+    std::ranges::for_each(entries, move);
+    std::erase_if(entries, [](const ModelIndex& entry) { return entry.isNull(); });
+    move(rangeAnchor);
+    move(rangeCurrent);
+}
+
 bool ModelSelection::removeUnselectable(const Model& model) {
     const auto isUnselectable = [&](const ModelIndex& entry) {
         return entry.row() >= model.rowCount(model.parent(entry)) ||

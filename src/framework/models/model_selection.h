@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -61,6 +62,9 @@ class ModelSelection {
     /// Drops whole columns, and widens every other entry and both ends of the range to its row. Entries of
     /// one row are then alike.
     void setWholeRows();
+    /// Gives new rows to the entries and ends of the range that count under the same parent as the sibling.
+    /// What has none any more, as -1 tells, goes.
+    void moveRows(const ModelIndex& sibling, const std::function<int(int row)>& newRow);
     /// Removes what the model no longer has or doesn't let the user select. Tells whether anything went.
     bool removeUnselectable(const Model& model);
 

@@ -18,7 +18,7 @@ void AbstractListModel::notifyIndexChanged(const ModelIndex& index) {
 
 void AbstractListModel::announceInserted(int first, int last) {
     const Guard self(this);
-    rowsInserted.emit(ModelIndex(), first, last);
+    announceRowsInserted(ModelIndex(), first, last);
     if (self.isAlive()) notifyChanged();
 }
 
@@ -32,14 +32,14 @@ void AbstractListModel::clear() {
     const int count = rowCount();
     if (count > 0) {
         takeRows(0, count);
-        rowsRemoved.emit(ModelIndex(), 0, count - 1);
+        announceRowsRemoved(ModelIndex(), 0, count - 1);
     }
     notifyChanged();
 }
 
 void AbstractListModel::removeRow(int row) {
     takeRows(row, 1);
-    rowsRemoved.emit(ModelIndex(), row, row);
+    announceRowsRemoved(ModelIndex(), row, row);
 }
 
 bool AbstractListModel::eraseRow(int row) {
@@ -58,6 +58,13 @@ bool AbstractListModel::eraseSelection(const ModelSelection& selection) {
     return true;
 }
 
+void AbstractListModel::putInOrder(const std::vector<int>& order) {
+    reorderRows(order);
+    std::vector<int> places(order.size());
+    for (int row = 0; row < int(order.size()); ++row) places[order[row]] = row;
+    tellMovedRows({}, [&](int row) { return row < int(places.size()) ? places[row] : row; });
+}
+
 bool AbstractListModel::moveSelection(const ModelSelection& selection, int direction) {
     const std::vector<int> rows = existingRows(selection);
     if (rows.empty()) return false;
@@ -71,7 +78,7 @@ bool AbstractListModel::moveSelection(const ModelSelection& selection, int direc
     } else {
         std::for_each(rows.rbegin(), rows.rend(), [&](int row) { std::swap(order[row], order[row + 1]); });
     }
-    reorderRows(order);
+    putInOrder(order);
     notifyChanged();
     return true;
 }
@@ -90,7 +97,7 @@ int AbstractListModel::moveRows(const ModelSelection& selection, int target) {
     const auto block = std::stable_partition(order.begin(), middle, isOther);
     std::stable_partition(middle, order.end(), isSelected);
     const int first = int(block - order.begin());
-    reorderRows(order);
+    putInOrder(order);
     notifyChanged();
     return first;
 }

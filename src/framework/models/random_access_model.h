@@ -40,6 +40,7 @@ class AbstractListModel : public Model {
 
   private:
     std::vector<int> existingRows(const ModelSelection& selection) const;
+    void putInOrder(const std::vector<int>& order);
 };
 
 /// A list model whose rows are values in a container.
@@ -83,7 +84,7 @@ class RandomAccessModelBase : public AbstractListModel {
             announceInserted(before, after - 1);
             return;
         }
-        if (after < before) rowsRemoved.emit(ModelIndex(), after, before - 1);
+        if (after < before) this->announceRowsRemoved(ModelIndex(), after, before - 1);
         notifyChanged();
     }
 

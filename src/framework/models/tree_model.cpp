@@ -79,13 +79,13 @@ ModelIndex AbstractTreeModel::parent(const ModelIndex& index) const {
 
 void AbstractTreeModel::insertNode(TreeModelNode* parent, int position, RCPtr<TreeModelNode> node) {
     const int row = parent->insertChild(position, node);
-    rowsInserted.emit(indexOfNode(parent), row, row);
+    announceRowsInserted(indexOfNode(parent), row, row);
     notifySubtreeInserted(node.get());
 }
 
 void AbstractTreeModel::notifySubtreeInserted(const TreeModelNode* node) {
     if (node->childCount() == 0) return;
-    rowsInserted.emit(indexOfNode(node), 0, node->childCount() - 1);
+    announceRowsInserted(indexOfNode(node), 0, node->childCount() - 1);
     for (int row = 0; row < node->childCount(); ++row) notifySubtreeInserted(node->child(row));
 }
 
@@ -94,13 +94,13 @@ void AbstractTreeModel::removeNode(TreeModelNode* node) {
     if (!parent) return;
     const int row = node->row();
     parent->removeChild(row);
-    rowsRemoved.emit(indexOfNode(parent), row, row);
+    announceRowsRemoved(indexOfNode(parent), row, row);
 }
 
 void AbstractTreeModel::clear() {
     const int count = root()->childCount();
     for (int row = count - 1; row >= 0; --row) root()->removeChild(row);
-    if (count > 0) rowsRemoved.emit(ModelIndex(), 0, count - 1);
+    if (count > 0) announceRowsRemoved(ModelIndex(), 0, count - 1);
     notifyChanged();
 }
 

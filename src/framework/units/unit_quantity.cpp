@@ -113,7 +113,7 @@ void UnitQuantity::addUnit(Unit unit) {
     if (!unit.id.isEmpty()) unit.id.quantity = id;
     units.push_back(std::move(unit));
     const int row = rowCount() - 1;
-    rowsInserted.emit(ModelIndex(), row, row);
+    announceRowsInserted(ModelIndex(), row, row);
     notifyChanged();
 }
 
@@ -126,7 +126,7 @@ bool UnitQuantity::removeUnit(const Unit& unit) {
 void UnitQuantity::eraseUnit(int row) {
     if (row < 0 || row >= rowCount()) return;
     units.erase(units.begin() + row);
-    rowsRemoved.emit(ModelIndex(), row, row);
+    announceRowsRemoved(ModelIndex(), row, row);
     notifyChanged();
 }
 

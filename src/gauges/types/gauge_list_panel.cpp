@@ -115,7 +115,7 @@ void GaugeListPanel::connectGrid() {
     });
     // The grid takes a press beside all cells for one on the nearest.
     cells->cellMouseDown.connect(this, [this](const qwx::GridCellHit& hit) {
-        wasCellPressed = cells->cellRect(hit.row, hit.column).Contains(hit.position);
+        wasCellPressed = cells->cellRect(hit.row(), hit.column()).Contains(hit.position());
     });
     cells->dragStarted.connect(this, [this](const qwx::GridCellHit& hit) {
         qwx::DragEventHandler::beginDrag(this, qwx::mouseButtonOf(*hit.event),

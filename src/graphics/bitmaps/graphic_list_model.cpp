@@ -11,7 +11,7 @@ GraphicListModel::GraphicListModel(GraphicSourceModel& base) : base(base) {
 void GraphicListModel::append(const GuardedPtr<GraphicSource>& source) {
     const int row = rowCount();
     sources.push_back(source);
-    rowsInserted.emit({}, row, row);
+    announceRowsInserted({}, row, row);
     notifyChanged();
 }
 

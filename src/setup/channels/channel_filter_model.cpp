@@ -23,18 +23,31 @@ quor::ColourRgba predefinedTextColour() {
 
 ChannelFilterModel::ChannelFilterModel(UnifiedChannelModel& source, ChannelFilterWord filter)
     : source(&source), filter(filter) {
-    source.leaving.connect(
-        this, [this](const std::vector<UnifiedChannel*>& gone) { ChannelOrder::take(rows, gone); });
+    source.leaving.connect(this, [this](const std::vector<UnifiedChannel*>& gone) {
+        changeRows([&] { ChannelOrder::take(rows, gone); });
+    });
     source.refreshed.connect(this, &ChannelFilterModel::review);
     source.reordered.connect(this, &ChannelFilterModel::rebuild);
     source.changed.connect(this, [this] { notifyChanged(); });
     rebuild();
 }
 
+/// Whoever holds on to rows keeps the same channels.
+template <class Change>
+void ChannelFilterModel::changeRows(Change change) {
+    const std::vector<UnifiedChannel*> before = rows;
+    change();
+    tellMovedRows({}, [&](int row) {
+        return row < static_cast<int>(before.size()) ? ChannelOrder::rowOf(rows, *before[row]) : row;
+    });
+}
+
 void ChannelFilterModel::rebuild() {
-    rows.clear();
-    for (const std::unique_ptr<UnifiedChannel>& channel : source->rows())
-        if (accepts(*channel)) rows.push_back(channel.get());
+    changeRows([this] {
+        rows.clear();
+        for (const std::unique_ptr<UnifiedChannel>& channel : source->rows())
+            if (accepts(*channel)) rows.push_back(channel.get());
+    });
 }
 
 void ChannelFilterModel::review(const std::vector<UnifiedChannel*>& channels) {
@@ -44,8 +57,11 @@ void ChannelFilterModel::review(const std::vector<UnifiedChannel*>& channels) {
         const bool isListed = ChannelOrder::rowOf(rows, *channel) >= 0;
         if (accepts(*channel) != isListed) (isListed ? refused : added).push_back(channel);
     }
-    ChannelOrder::take(rows, refused);
-    ChannelOrder::insert(rows, std::move(added));
+    if (refused.empty() && added.empty()) return;
+    changeRows([&] {
+        ChannelOrder::take(rows, refused);
+        ChannelOrder::insert(rows, std::move(added));
+    });
 }
 
 bool ChannelFilterModel::accepts(UnifiedChannel& channel) const {

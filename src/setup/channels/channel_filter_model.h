@@ -55,6 +55,8 @@ class ChannelFilterModel final : public quor::Model {
     void rebuild();
     void review(const std::vector<UnifiedChannel*>& channels);
     bool accepts(UnifiedChannel& channel) const;
+    template <class Change>
+    void changeRows(Change change);
 
     const quor::GuardedPtr<UnifiedChannelModel> source;
     const ChannelFilterWord filter;

@@ -6,6 +6,7 @@
 
 #include "framework/base/message_delegate_server.h"
 #include "framework/base/translate.h"
+#include "framework/models/row_places.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -94,12 +95,13 @@ void ItemRows::refresh() {
     rowsRead.emit();
 }
 
-/// Tells where rows came or went, so that an open editor stays with its item.
+/// Whoever holds on to rows keeps the same items.
 void ItemRows::announce(const SetupItems& before) {
     const int fewer = int(std::min(before.size(), rows.size()));
     const int more = int(std::max(before.size(), rows.size()));
     const int first = int(std::ranges::mismatch(before, rows).in1 - before.begin());
     const int last = first + more - fewer - 1;
+    tellMovedRows({}, quor::placesOfRows(before, rows, &Row::get));
     const quor::Guard guard(this);
     if (rows.size() > before.size()) {
         rowsInserted.emit(ModelIndex(), first, last);

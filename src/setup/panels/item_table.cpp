@@ -1,5 +1,6 @@
 #include "setup/panels/item_table.h"
 
+#include <algorithm>
 #include <utility>
 
 #include <wx/sizer.h>
@@ -41,8 +42,12 @@ ItemTable::ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> model, Edi
     SetSizer(buttons->create(this, options));
     grid().setSelectionMode(qwx::SelectionMode::Rows);
     grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    grid().behaviour.keepsSelectionByModel = true;
     buttons->setModel(list.get());
     buttons->setEditorFactory(list.get());
+    grid().gridSelectionChanged.connect(this, [this] {
+        if (!list->isReading()) notePlace();
+    });
     grid().selectionChanged.connect(this, [this] {
         if (!list->isReading()) readSelection();
     });
@@ -52,6 +57,7 @@ ItemTable::ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> model, Edi
 
 /// The grid outlives the model.
 ItemTable::~ItemTable() {
+    grid().gridSelectionChanged.disconnect(this);
     grid().selectionChanged.disconnect(this);
     list->rowsRead.disconnect(this);
     grid().endEdit(false);
@@ -71,10 +77,18 @@ void ItemTable::setGroup(const quor::RCPtr<SetupGroup>& group) {
 
 // ---- The selection
 
-/// The grid has kept the numbers of its rows.
+void ItemTable::notePlace() {
+    const ModelSelection& shown = grid().selection();
+    if (!shown.isEmpty()) place = {std::ranges::min(shown.rows()), shown.first().column()};
+}
+
+/// When all that was selected has gone, the row that has come to its place is.
 void ItemTable::followRows() {
-    const ModelSelection kept = list->selectionOf(selected);
-    if (!kept.isEmpty() && kept.rows() != grid().modelSelection().rows()) grid().setModelSelection(kept);
+    const quor::Guard guard(this);
+    if (!selected.empty() && grid().modelSelection().isEmpty() && place.row() < grid().rowCount())
+        grid().setSelection(ModelSelection(place));
+    if (!guard.isAlive()) return;
+    notePlace();
     readSelection();
 }
 

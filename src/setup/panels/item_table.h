@@ -44,10 +44,12 @@ class ItemTable : public qwx::Panel {
 
     void add();
     void move(int direction);
+    void notePlace();
     void followRows();
     void readSelection();
 
     const std::unique_ptr<ItemListModel> list;
     const std::unique_ptr<Buttons> buttons;
     SetupItems selected;
+    quor::ModelIndex place; // of the first of them in the grid
 };

@@ -257,7 +257,9 @@ void ChannelListPanel::removeSelected() {
     const int place = grid->selection().rows().front();
     list->eraseSelection(ModelSelection(grid->modelSelection()));
     const int next = std::min(place, sorted.rowCount() - 1);
-    if (next >= 0) grid->setSelection(ModelSelection(sorted.index(next, 0)));
+    if (next < 0) return;
+    grid->setSelection(ModelSelection(sorted.index(next, 0)));
+    grid->ensureIndexVisible(sorted.index(next, 0));
 }
 
 void ChannelListPanel::showMenu(const ModelIndex& index) {

@@ -131,6 +131,7 @@ void ChannelPicker::onDrag(qwx::DragDropEvent& event) {
 }
 
 void ChannelPicker::setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> newList) {
+    if (list != newList) closeDialog();
     if (list) list->changed.disconnect(this);
     list = std::move(newList);
     offered.setSource(list.get());
@@ -222,9 +223,20 @@ bool ChannelPicker::updateEnabled() {
 
 // ---- The dialog
 
+void ChannelPicker::setExcludedChannel(Channel* channel) {
+    if (excluded != channel) closeDialog();
+    excluded = channel;
+}
+
+void ChannelPicker::closeDialog() {
+    if (dialog && dialog->IsModal()) return dialog->cancel();
+    qwx::destroyLater(dialog.get());
+    dialog.reset();
+}
+
 ChannelSelectionDialog* ChannelPicker::openDialog() {
     if (!list) return nullptr;
-    qwx::destroyLater(dialog.get());
+    closeDialog();
     dialog = new ChannelSelectionDialog(this, list, {.offersNone = offersNone, .isMultiple = choosesSeveral});
     dialog->setExcludedChannel(excluded.get());
     dialog->selectChannel(channel());

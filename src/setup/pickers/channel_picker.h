@@ -53,7 +53,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     SetupChannel* matchingMember() const { return list ? list->matchingMember(channel()) : nullptr; }
 
     /// A channel that isn't offered, mostly the one that is being edited.
-    void setExcludedChannel(Channel* channel) { excluded = channel; }
+    void setExcludedChannel(Channel* channel);
     /// The dialog lets the user choose several channels.
     void setMultipleSelection(bool on) { choosesSeveral = on; }
     /// The picker can't be used while its channel isn't in the list.
@@ -66,6 +66,9 @@ class ChannelPicker : public qwx::ButtonEdit {
     virtual void showSelectionDialog();
     /// Answers `wxID_OK` or `wxID_CANCEL`.
     int runSelectionDialog();
+    /// The dialog belongs to what the picker edits: owners end it when that is another one. Another list or
+    /// excluded channel does so, too.
+    void closeDialog();
 
   private:
     qwx::Button* createPropertiesButton(int options);

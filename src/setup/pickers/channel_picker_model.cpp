@@ -11,10 +11,24 @@ using quor::String;
 using quor::ValueRole;
 
 void ChannelPickerModel::setSource(ChannelFilterModel* newList) {
-    if (list) list->changed.disconnect(this);
+    if (list) {
+        list->rowsMoved.disconnect(this);
+        list->changed.disconnect(this);
+    }
     list = newList;
-    if (list) list->changed.connect(this, [this] { notifyChanged(); });
+    if (list) {
+        list->rowsMoved.connect(this, &ChannelPickerModel::followRows);
+        list->changed.connect(this, [this] { notifyChanged(); });
+    }
     notifyChanged();
+}
+
+void ChannelPickerModel::followRows(const ModelIndex&, const std::function<int(int row)>& newRow) {
+    tellMovedRows({}, [&](int row) {
+        if (isNoneRow(row)) return row;
+        const int listRow = newRow(sourceIndex(row).row());
+        return listRow < 0 || !noneText ? listRow : listRow + 1;
+    });
 }
 
 UnifiedChannel* ChannelPickerModel::channelAt(int row) const {

@@ -29,6 +29,7 @@ class ChannelPickerModel final : public quor::Model, public quor::ModelSortPolic
               quor::ModelSortMode mode) const override;
 
   private:
+    void followRows(const quor::ModelIndex& parent, const std::function<int(int row)>& newRow);
     quor::ModelIndex sourceIndex(int row) const { return {row - (noneText ? 1 : 0), 0}; }
 
     const std::optional<quor::String> noneText;

@@ -42,6 +42,7 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
     sorted.setSorted(true);
     found.setSourceModel(&sorted);
 
+    grid->behaviour.keepsSelectionByModel = true;
     grid->setModel(&found);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setDeleteKeyEnabled(false);

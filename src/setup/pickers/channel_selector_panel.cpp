@@ -48,6 +48,7 @@ ChannelSelectorPanel::~ChannelSelectorPanel() {
 qwx::AbstractModelGrid* ChannelSelectorPanel::createGrid(quor::ModelProxySort& sorted, const char* helpKey) {
     auto* const grid = new qwx::ModelGridAuto(this, wxVSCROLL | wxBORDER_THEME);
     sorted.setSorted(true);
+    grid->behaviour.keepsSelectionByModel = true;
     grid->setModel(&sorted);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setDeleteKeyEnabled(false);

@@ -62,7 +62,7 @@ void FileListGrid::connectSignals() {
     });
     files.layoutAboutToChange.connect(this, [this] { isFollowingList = true; });
     files.changed.connect(this, &FileListGrid::followList);
-    renameDelay.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { rename(clickedRow); });
+    renameDelay.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { rename(renamedCell.cell().row); });
 }
 
 void FileListGrid::acceptDrops() {
@@ -75,8 +75,10 @@ void FileListGrid::acceptDrops() {
 
 void FileListGrid::setFolder(const quor::ShellPath& folder) {
     const wxBusyCursor busy;
+    const quor::Guard guard(this);
     endEdit(false);
-    files.setFolder(folder);
+    if (!(folder == currentFolder())) clearSelection(); // the old rows stay until there are new ones
+    if (guard.isAlive()) files.setFolder(folder);
 }
 
 void FileListGrid::setFilter(const String& patterns) {
@@ -127,7 +129,14 @@ void FileListGrid::onSelectionChanged() {
     if (isFollowingList) return;
     wantedPaths = selectedPaths();
     revealsWanted = false;
-    const String first = wantedPaths.empty() ? String() : wantedPaths[0];
+    tellSelection();
+}
+
+void FileListGrid::tellSelection() {
+    quor::StringList paths = selectedPaths();
+    if (paths == toldPaths) return;
+    toldPaths = std::move(paths);
+    const String first = toldPaths.empty() ? String() : toldPaths[0];
     if (selectedPathChanged.hasSlots()) {
         selectedPathChanged.emit(first.empty() ? quor::ShellPath() : quor::ShellPath::at(first));
     } else {
@@ -146,6 +155,7 @@ void FileListGrid::followList() {
         revealsWanted = false;
         revealSelection();
     }
+    tellSelection(); // a file may have gone, or come under another name
 }
 
 void FileListGrid::activate() {
@@ -172,7 +182,7 @@ wxWindow* FileListGrid::createEditor(int row, int column) {
     return nameEdit.get();
 }
 
-void FileListGrid::destroyEditor(wxWindow* window, int, int) {
+void FileListGrid::destroyEditor(wxWindow* window, const TrackedCell&) {
     if (nameEdit) nameEdit->committed.disconnect(this); // it commits once more as it goes
     nameEdit = nullptr;
     destroyLater(window);
@@ -189,6 +199,12 @@ void FileListGrid::commitRename(const String& newName) {
     endEdit(false);
 }
 
+/// The list may have been read again since the row was chosen.
+void FileListGrid::rename(int) {
+    const GridCell cell = renamedCell.cell();
+    if (cell.isValid()) editCell(cell.row, 0, true);
+}
+
 void FileListGrid::newFolder() {
     if (!canMakeFolder()) return;
     runGuarded(this, [this] {
@@ -199,35 +215,28 @@ void FileListGrid::newFolder() {
 
 // Mouse and keys.
 
-namespace {
-
-/// The grid takes such a hit for one on its last row; here the room below the files stands for their folder.
-bool isBelowRows(const AbstractGrid& grid, const GridCellHit& hit) {
-    return hit.row < 0 || hit.position.y > grid.cellRect(hit.row, 0).GetBottom();
-}
-
-} // namespace
-
 void FileListGrid::onCellMouseDown(const GridCellHit& hit) {
     renameDelay.Stop();
-    const GridCellHit pressed = isBelowRows(*this, hit) ? GridCellHit{-1, -1, hit.position, hit.event} : hit;
-    wasPressedRowSelected = pressed.row >= 0 && selection().count() == 1 && isSelected(hit.row, hit.column);
-    AbstractModelGrid::onCellMouseDown(pressed);
+    wasPressedRowSelected = false;
+    if (hit.isBelowRows) return clearSelection(); // the room there stands for the folder
+    const GridCell cell = hit.cell();
+    wasPressedRowSelected = selection().count() == 1 && isSelected(cell.row, cell.column);
+    AbstractModelGrid::onCellMouseDown(hit);
 }
 
 /// A click on the name of what is selected edits it, unless it is the first half of a double click.
 void FileListGrid::onCellClick(const GridCellHit& hit) {
     const bool isSecondClick = wasPressedRowSelected && hit.event->GetButton() == wxMOUSE_BTN_LEFT &&
                                hit.event->GetModifiers() == wxMOD_NONE;
-    clickedRow = hit.row;
-    if (isSecondClick && files.columnKind(hit.column) == FileListColumn::Name)
+    renamedCell = hit.tracked();
+    if (isSecondClick && files.columnKind(hit.column()) == FileListColumn::Name)
         renameDelay.StartOnce(wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC));
     AbstractModelGrid::onCellClick(hit);
 }
 
 void FileListGrid::onCellDoubleClick(const GridCellHit& hit) {
     renameDelay.Stop();
-    if (!isBelowRows(*this, hit)) AbstractModelGrid::onCellDoubleClick(hit);
+    AbstractModelGrid::onCellDoubleClick(hit);
 }
 
 bool FileListGrid::showMenu(wxPoint position) {
@@ -235,7 +244,9 @@ bool FileListGrid::showMenu(wxPoint position) {
     if (paths.empty()) return FolderMenu(*this, currentFolder(), [this] { newFolder(); }).show(position);
     // Places can neither be deleted nor have other names.
     if (currentFolder().isTop()) return FolderMenu(*this, quor::ShellPath::at(paths[0])).show(position);
-    return FilesMenu(*this, paths, this, selection().first().row()).show(position);
+    const int row = selection().first().row();
+    renamedCell = TrackedCell(*this, {row, 0});
+    return FilesMenu(*this, paths, this, row).show(position);
 }
 
 void FileListGrid::onContextMenu(wxContextMenuEvent& event) {

@@ -49,7 +49,7 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
 
   protected:
     wxWindow* createEditor(int row, int column) override;
-    void destroyEditor(wxWindow* window, int row, int column) override;
+    void destroyEditor(wxWindow* window, const TrackedCell& edited) override;
     void onCellMouseDown(const GridCellHit& hit) override;
     void onCellClick(const GridCellHit& hit) override;
     void onCellDoubleClick(const GridCellHit& hit) override;
@@ -57,12 +57,13 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     void onContextMenu(wxContextMenuEvent& event) override;
 
   private:
-    void rename(int row) override { editCell(row, 0, true); }
+    void rename(int row) override;
 
     void connectSignals();
     void acceptDrops();
     const FileListItem* itemAtRow(int row) const;
     void onSelectionChanged();
+    void tellSelection();
     void followList();
     void commitRename(const quor::String& newName);
     bool showMenu(wxPoint position);
@@ -73,12 +74,13 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     quor::String extension;
     quor::StringList wantedPaths; // what is selected, or will be when the list has it
     bool revealsWanted = false;
+    quor::StringList toldPaths;
     bool isFollowingList = false;
     quor::GuardedPtr<TextEdit> nameEdit;
     quor::String renamedPath; // that `nameEdit` is for
     bool wasPressedRowSelected = false;
-    int clickedRow = -1;
-    wxTimer renameDelay; // of the clicked row: a second click may follow
+    TrackedCell renamedCell; // that a click or a menu is for
+    wxTimer renameDelay;     // after the click: a second one may follow
 };
 
 } // namespace qwx

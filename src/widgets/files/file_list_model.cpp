@@ -11,6 +11,7 @@
 
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
+#include "framework/models/row_places.h"
 #include "framework/services/wildcards.h"
 #include "platform/file_types.h"
 #include "widgets/graphics/variant_graphics.h"
@@ -213,7 +214,8 @@ void FileListModel::hold(bool keepsRows) {
 void FileListModel::showItems(std::vector<FileListItem> newItems) {
     if (isHeld) return;
     beginRebuild();
-    items = std::move(newItems);
+    items.swap(newItems);
+    tellMovedRows({}, quor::placesOfRows(newItems, items, &FileListItem::path));
     endRebuild();
 }
 

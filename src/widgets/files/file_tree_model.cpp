@@ -159,7 +159,7 @@ void FileTreeModel::showSubFolders(Node& folder, const std::vector<ShellPath>& s
         const int first = row;
         for (; row < count && !isShown(row); ++row)
             folder.insertChild(row, new Node(FileTreeFolder(subFolders[row])));
-        if (row > first) rowsInserted.emit(indexOfNode(&folder), first, row - 1);
+        if (row > first) announceRowsInserted(indexOfNode(&folder), first, row - 1);
     }
     while (folder.childCount() > count) removeNode(folder.child(count)); // places may change their order
 }

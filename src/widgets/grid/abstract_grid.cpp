@@ -26,27 +26,8 @@ const wxSize minimumSize(128, 16);
 constexpr int scrollStep = 16;
 constexpr int minimumStretchedWidth = 5;
 
-/// The last double click in any grid: a press soon after it can begin to edit.
-struct LastDoubleClick {
-    wxPoint position;
-    long time = 0;
-
-    bool isFollowedBy(const wxMouseEvent& press) const {
-        const wxPoint distance = press.GetPosition() - position;
-        const long patience = wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC);
-        return std::abs(distance.x) <= wxSystemSettings::GetMetric(wxSYS_DCLICK_X) &&
-               std::abs(distance.y) <= wxSystemSettings::GetMetric(wxSYS_DCLICK_Y) &&
-               press.GetTimestamp() - time <= patience;
-    }
-} lastDoubleClick;
-
 std::unique_ptr<GridAxis> orDefault(std::unique_ptr<GridAxis> axis, auto makeDefault) {
     return axis ? std::move(axis) : makeDefault();
-}
-
-/// Keys that the menus may wait for.
-bool isShortcut(const wxKeyEvent& event) {
-    return event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
 }
 
 /// The scroll position, in steps, from which an item is seen as far as it fits.
@@ -65,9 +46,11 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
       cells(new Panel(this, wxBORDER_NONE | wxWANTS_CHARS | wxTAB_TRAVERSAL, "gridViewport")),
       columns(orDefault(std::move(columnAxis), std::make_unique<GridAxisVariable>)),
       rows(orDefault(std::move(rowAxis), std::make_unique<GridAxisFixed>)),
+      titles(*this),
       renderer(new DefaultGridCellRenderer),
       painter(*this, *cells),
       wrappedRows(*this),
+      editing(*this),
       mouse(*this) {
     cells->setFocusRule(FocusRule::Accepts);
     cells->SetBackgroundStyle(wxBG_STYLE_PAINT);
@@ -84,8 +67,6 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
 AbstractGrid::~AbstractGrid() {
     mouse.release();
     for (SmartColour* colour : colours.all()) colour->removeObserver(this);
-    delete columnTitles.get();
-    delete rowTitles.get();
 }
 
 /// Binds a handler during which the grid may go: the toolkit must not pass the event on to it then.
@@ -107,7 +88,11 @@ void AbstractGrid::bindEvents() {
     bindInput(wxEVT_KEY_DOWN, &AbstractGrid::onKeyDown);
     bindInput(wxEVT_KEY_UP, &AbstractGrid::onKeyUp);
     bindInput(wxEVT_CHAR, &AbstractGrid::onChar);
-    bindInput(wxEVT_CHAR_HOOK, &AbstractGrid::onCharHook);
+    bindInput(wxEVT_CHAR_HOOK, &AbstractGrid::onEditorKey);
+    cells->Bind(wxEVT_MOUSEWHEEL, [this](wxMouseEvent& event) {
+        event.Skip();
+        mouse.forgetPress(); // other rows come under the mouse
+    });
     cells->Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { onCaptureLost(); });
     cells->Bind(wxEVT_PAINT, &AbstractGrid::onPaint, this);
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) { onContextMenu(event); });
@@ -217,7 +202,7 @@ void AbstractGrid::setColumnAlignment(quor::Alignment alignment, int column) {
     if (column < 0) return;
     if (column >= int(alignments.size())) alignments.resize(column + 1);
     alignments[column] = alignment;
-    if (columnTitles) columnTitles->setItemAlignment(column, alignment);
+    if (columnHeader()) columnHeader()->setItemAlignment(column, alignment);
     invalidate();
 }
 
@@ -267,7 +252,7 @@ void AbstractGrid::setColumnWidth(int column, double width) {
         if (!guard.isAlive()) return;
         updateLayout();
     }
-    if (hasChanged || applied != width) syncHeadersLater();
+    if (hasChanged || applied != width) titles.updateSizesLater();
 }
 
 void AbstractGrid::setColumnWidthKeepingStretch(int column, double width) {
@@ -370,8 +355,8 @@ void AbstractGrid::separateRowHeights() {
 
 void AbstractGrid::rowHeightsChanged() {
     updateVirtualSize();
-    syncHeader(rowTitles.get(), *rows);
-    updateEditorPosition();
+    titles.updateSizes();
+    editing.updatePosition();
     invalidate();
 }
 
@@ -385,8 +370,8 @@ void AbstractGrid::onColumnResize(int column) {
     } else {
         stretchFreeColumn();
     }
-    updateEditorPosition();
-    syncHeadersLater();
+    editing.updatePosition();
+    titles.updateSizesLater();
 }
 
 void AbstractGrid::onRowResize(int row) {
@@ -394,7 +379,7 @@ void AbstractGrid::onRowResize(int row) {
     rowResized.emit(row, int(rows->itemSize(row)));
     if (!guard.isAlive()) return;
     updateHeaderLayout();
-    updateEditorPosition();
+    editing.updatePosition();
 }
 
 // Layout.
@@ -412,11 +397,10 @@ void AbstractGrid::updateLayout() {
     if (isBatchUpdating()) return;
     wrappedRows.invalidate();
     invalidate();
-    syncHeader(columnTitles.get(), *columns);
-    syncHeader(rowTitles.get(), *rows);
+    titles.updateSizes();
     stretchFreeColumn();
     updateVirtualSize();
-    updateEditorPosition();
+    editing.updatePosition();
 }
 
 void AbstractGrid::invalidate() {
@@ -453,9 +437,8 @@ void AbstractGrid::fitAxesToClient() {
     updateVirtualSize();
     if (before == wxSize(columns->totalLength(), rows->totalLength())) return;
     invalidate();
-    syncHeader(columnTitles.get(), *columns);
-    syncHeader(rowTitles.get(), *rows);
-    updateEditorPosition();
+    titles.updateSizes();
+    editing.updatePosition();
 }
 
 void AbstractGrid::onSize(wxSizeEvent& event) {
@@ -470,7 +453,7 @@ void AbstractGrid::fillClientArea() {
     fitAxesToClient();
     wrappedRows.invalidate();
     updateHeaderLayout();
-    updateEditorPosition();
+    editing.updatePosition();
 }
 
 /// While scroll bars come and go, the toolkit tells a client area that isn't the final one, and sends no
@@ -481,69 +464,37 @@ void AbstractGrid::OnInternalIdle() {
 }
 
 wxSize AbstractGrid::GetSizeAvailableForScrollTarget(const wxSize& size) {
-    const wxSize left(rowTitles ? rowTitles->bestSize().x : 0, columnTitles ? columnTitles->bestSize().y : 0);
-    return {std::max(size.x - left.x, 0), std::max(size.y - left.y, 0)};
+    const wxSize taken = titles.room();
+    return {std::max(size.x - taken.x, 0), std::max(size.y - taken.y, 0)};
 }
 
 wxRect AbstractGrid::dataAreaRect() const {
-    const int left = rowTitles ? rowTitles->bestSize().x : 0;
-    const int top = columnTitles ? columnTitles->bestSize().y : 0;
+    const wxSize taken = titles.room();
     const wxSize client = GetClientSize();
-    return {left, top, std::max(client.x - left, 0), std::max(client.y - top, 0)};
+    return {taken.x, taken.y, std::max(client.x - taken.x, 0), std::max(client.y - taken.y, 0)};
 }
 
 wxSize AbstractGrid::DoGetBestSize() const {
-    return {columns->totalLength() + (rowTitles ? rowTitles->bestSize().x : 0),
-            rows->totalLength() + (columnTitles ? columnTitles->bestSize().y : 0)};
+    return wxSize(columns->totalLength(), rows->totalLength()) + titles.room();
 }
 
 // Headers.
 
-void AbstractGrid::setColumnHeader(quor::RefCountedGuardedPtr<GridHeader> header) {
-    columnTitles = std::move(header);
-    syncHeader(columnTitles.get(), *columns);
+void AbstractGrid::setColumnHeader(GridTitles::Header header) {
+    titles.setOfColumns(std::move(header));
     updateHeaderLayout();
     updateLayout();
 }
 
-void AbstractGrid::setRowHeader(quor::RefCountedGuardedPtr<GridHeader> header) {
-    rowTitles = std::move(header);
-    syncHeader(rowTitles.get(), *rows);
+void AbstractGrid::setRowHeader(GridTitles::Header header) {
+    titles.setOfRows(std::move(header));
     updateHeaderLayout();
     updateLayout();
 }
 
 void AbstractGrid::updateHeaderLayout() {
-    const wxRect area = dataAreaRect();
-    const wxPoint origin = viewOriginPixels();
-    if (columnTitles) {
-        columnTitles->setRect({area.x, 0, area.width, area.y});
-        columnTitles->setScrollOffset(origin.x);
-    }
-    if (rowTitles) {
-        rowTitles->setRect({0, area.y, area.x, area.height});
-        rowTitles->setScrollOffset(origin.y);
-    }
+    titles.layOut();
     layoutViewport();
-}
-
-void AbstractGrid::syncHeader(GridHeader* header, const GridAxis& axis) {
-    if (!header) return;
-    if (axis.isUniform()) return header->setUniformItemSize(axis.defaultItemSize());
-    for (int item = 0; item < std::min(header->count(), axis.count()); ++item) {
-        header->setItemSize(item, axis.itemStart(item + 1) - axis.itemStart(item)); // as it is drawn
-    }
-}
-
-/// The header may be in the middle of a drag that asked for less than the column can have.
-void AbstractGrid::syncHeadersLater() {
-    if (isSyncPosted) return;
-    isSyncPosted = true;
-    App::postToMainThread(this, [this] {
-        isSyncPosted = false;
-        syncHeader(columnTitles.get(), *columns);
-        updateHeaderLayout();
-    });
 }
 
 // Where things are.
@@ -551,7 +502,7 @@ void AbstractGrid::syncHeadersLater() {
 wxRect AbstractGrid::cellRect(int row, int column) const {
     const int firstRow = std::max(row, 0);
     const int firstColumn = std::max(column, 0);
-    const wxPoint start(columns->itemStart(firstColumn), rows->itemStart(firstRow));
+    const wxPoint start = cellStart({row, column});
     const wxPoint end(columns->itemStart(firstColumn + columnSpan(row, column)) - columns->resizeMargin(),
                       rows->itemStart(firstRow + rowSpan(row, column)) - rows->resizeMargin());
     return {start, wxSize(std::max(end.x - start.x, 0), std::max(end.y - start.y, 0))};
@@ -563,6 +514,10 @@ wxRect AbstractGrid::rowRect(int row) const {
     const int start = rows->itemStart(row);
     return {0, start, columns->totalLength(),
             rows->itemStart(row + span) - span * rows->resizeMargin() - start};
+}
+
+wxPoint AbstractGrid::cellStart(GridCell cell) const {
+    return {columns->itemStart(std::max(cell.column, 0)), rows->itemStart(std::max(cell.row, 0))};
 }
 
 wxRect AbstractGrid::cellClientRect(int row, int column) const {
@@ -620,7 +575,7 @@ void AbstractGrid::DoScroll(int x, int y) {
 
 void AbstractGrid::afterScroll() {
     updateHeaderLayout();
-    updateEditorPosition();
+    editing.updatePosition();
     const wxPoint origin = viewOriginPixels();
     scrolled.emit(origin.x, origin.y);
 }
@@ -683,103 +638,15 @@ void AbstractGrid::setSelectionPolicy(SelectionPolicy newPolicy) {
 // Editing.
 
 wxWindow* AbstractGrid::editCell(int row, int column, bool focus) {
-    const GridCell cell{row, column};
-    if (!editor || currentCell != cell) {
-        const quor::Guard guard(this);
-        endEdit(true);
-        if (!guard.isAlive()) return nullptr;
-        const wxWindowUpdateLocker locker(cells);
-        currentCell = cell;
-        editor = createEditor(row, column);
-        if (!editor) return nullptr;
-        editor->Bind(wxEVT_CLOSE_WINDOW, &AbstractGrid::onEditorClose, this);
-        updateEditorPosition();
-    }
-    if (!focus) return editor;
-    const quor::Guard guard(this);
-    ensureVisible(row, column);
-    if (guard.isAlive() && editor) editor->SetFocus();
-    return guard.isAlive() ? editor : nullptr;
+    return editing.open({row, column}, focus);
 }
 
-void AbstractGrid::endEdit(bool commit) {
-    wxWindow* const closing = std::exchange(editor, nullptr);
-    if (!closing) return;
-    const quor::Guard guard(this);
-    if (isInside(wxWindow::FindFocus(), closing)) SetFocus();
-    closeEditor(closing, commit);
-    if (guard.isAlive() && currentCell.isValid()) {
-        invalidate(quor::ModelSelection(indexOf(currentCell.row, currentCell.column)));
-    }
-}
-
-void AbstractGrid::closeEditor(wxWindow* window, bool commit) {
-    const quor::Guard guard(this);
-    const wxWeakRef<wxWindow> closing(window);
-    const GridCell cell = currentCell;
-    bool keepsWindow = false;
-    if (commit) window->Validate();
-    if (guard.isAlive() && closing) editorClosing.emit(window, commit, keepsWindow);
-    if (!guard.isAlive() || !closing || keepsWindow) return;
-    window->Hide(); // it may live on for a moment, and must not get the focus
-    destroyEditor(window, cell.row, cell.column);
-}
-
-void AbstractGrid::destroyEditor(wxWindow* window, int, int) {
+void AbstractGrid::destroyEditor(wxWindow* window, const TrackedCell&) {
     destroyLater(window);
-}
-
-/// The editor closes by itself.
-void AbstractGrid::onEditorClose(wxCloseEvent& event) {
-    event.Skip();
-    editor = nullptr;
-    if (currentCell.isValid()) {
-        invalidate(quor::ModelSelection(indexOf(currentCell.row, currentCell.column)));
-    }
-    SetFocus();
-}
-
-void AbstractGrid::updateEditorPosition() {
-    if (!editor) return;
-    MeasureDc dc(cells->GetFont());
-    GridCellRenderInfo info(*this, dc, currentCell.row, currentCell.column,
-                            cellClientRect(currentCell.row, currentCell.column));
-    editor->SetSize(editorRect(info));
-}
-
-void AbstractGrid::moveEditor(GridCell cell) {
-    currentCell = cell;
-    updateEditorPosition();
 }
 
 wxRect AbstractGrid::editorRect(GridCellRenderInfo& info) const {
     return renderer->cellRect(info.cell, info);
-}
-
-bool AbstractGrid::editNeighbour(GridCell cell) {
-    if (cell.row < 0 || cell.row >= rowCount()) return false;
-    const quor::Guard guard(this);
-    setSelection(quor::ModelSelection(indexOf(cell.row, cell.column)));
-    if (guard.isAlive()) editCell(cell.row, cell.column, true);
-    return true;
-}
-
-GridCell AbstractGrid::cellBeforeMove() const {
-    if (editor || selected.isEmpty()) return currentCell;
-    return {selected.first().row(), selected.first().column()};
-}
-
-bool AbstractGrid::nextCell() {
-    const GridCell cell = cellBeforeMove();
-    const bool isLast = cell.column >= columnCount() - 1;
-    return editNeighbour(isLast ? GridCell{cell.row + 1, 0} : GridCell{cell.row, cell.column + 1});
-}
-
-bool AbstractGrid::previousCell() {
-    const GridCell cell = cellBeforeMove();
-    const bool isFirst = cell.column <= 0;
-    return editNeighbour(isFirst ? GridCell{cell.row - 1, columnCount() - 1}
-                                 : GridCell{cell.row, cell.column - 1});
 }
 
 // Focus.
@@ -796,7 +663,7 @@ void AbstractGrid::onFocusChanged(wxWindow* focused) {
     if (!focused) return;
     // An editor waits for the answer of the dialog that it has opened.
     const auto* const dialog = dynamic_cast<const wxDialog*>(wxGetTopLevelParent(focused));
-    if (editor && dialog && dialog->IsModal() && dialog != wxGetTopLevelParent(this)) return;
+    if (openEditor() && dialog && dialog->IsModal() && dialog != wxGetTopLevelParent(this)) return;
     const bool isNowInside = IsShownOnScreen() && isInside(focused, this);
     if (isNowInside == focusInside) return;
     focusInside = isNowInside;
@@ -811,7 +678,8 @@ void AbstractGrid::onMouse(wxMouseEvent& event) {
     const quor::Guard guard(this);
     mouse.handle(event);
     // After a press that is skipped, the toolkit takes the focus from the editor that it has opened.
-    if (guard.isAlive() && event.ButtonDown() && editor && isInside(wxWindow::FindFocus(), editor))
+    if (guard.isAlive() && event.ButtonDown() && openEditor() &&
+        isInside(wxWindow::FindFocus(), openEditor()))
         event.Skip(false);
 }
 
@@ -833,30 +701,17 @@ void AbstractGrid::repaintHotCell(GridCell cell) {
 }
 
 void AbstractGrid::onCellMouseDown(const GridCellHit& hit) {
-    wasPressedCellSelected = isSelected(hit.row, hit.column);
-    EditTriggers triggers = EditTrigger::MouseDown;
-    if (wasPressedCellSelected) {
-        triggers |= EditTrigger::SelectedMouseDown;
-        if (lastDoubleClick.isFollowedBy(*hit.event)) triggers |= EditTrigger::AfterDoubleClick;
-    }
-    if (hit.event->LeftDown() && editTriggers.has(triggers)) {
-        editCell(hit.row, hit.column, true);
-    } else {
-        endEdit(true);
-    }
+    editing.onPress(hit);
 }
 
 void AbstractGrid::onCellClick(const GridCellHit& hit) {
-    const EditTriggers triggers =
-        wasPressedCellSelected ? EditTrigger::Click | EditTrigger::SelectedClick : EditTrigger::Click;
     const quor::Guard guard(this);
-    if (selected.count() < 2 && editTriggers.has(triggers)) editCell(hit.row, hit.column, true);
+    editing.onClick(hit);
     if (guard.isAlive()) cellClicked.emit(hit);
 }
 
 void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
-    lastDoubleClick = {hit.event->GetPosition(), hit.event->GetTimestamp()};
-    if (editTriggers.has(EditTrigger::DoubleClick)) editCell(hit.row, hit.column, true);
+    editing.onDoubleClick(hit);
 }
 
 void AbstractGrid::onContextMenu(wxContextMenuEvent& event) {
@@ -867,32 +722,11 @@ void AbstractGrid::onContextMenu(wxContextMenuEvent& event) {
 
 // Keyboard.
 
-/// Keys of the open editor come here first.
-void AbstractGrid::onCharHook(wxKeyEvent& event) {
-    const bool isForEditor = editor && !isShortcut(event);
-    if (isForEditor && event.GetKeyCode() == WXK_TAB) {
-        event.ShiftDown() ? previousCell() : nextCell();
-    } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {
-        cancelEdit(event);
-    } else {
-        event.Skip();
-    }
-}
-
-void AbstractGrid::cancelEdit(const wxKeyEvent& escape) {
-    // The editor restores its value on this key. Otherwise it would keep what was typed when it loses the
-    // focus.
-    const quor::Guard guard(this);
-    wxKeyEvent keyDown(wxEVT_KEY_DOWN, escape);
-    if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
-    if (guard.isAlive()) endEdit(false);
-}
-
 void AbstractGrid::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     const bool isEnd = key == WXK_HOME || key == WXK_END;
     if (isEnd && !event.AltDown()) return moveToEnd(event);
-    if (isShortcut(event)) return event.Skip();
+    if (mayBeShortcut(event)) return event.Skip();
     switch (key) {
         case WXK_BACK:
         case WXK_DELETE:
@@ -905,7 +739,7 @@ void AbstractGrid::onKeyDown(wxKeyEvent& event) {
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
         case WXK_F2:
-            if (!editTriggers.has(EditTrigger::Key)) return event.Skip();
+            if (!editing.triggers.has(EditTrigger::Key)) return event.Skip();
             return editCurrentCell(true);
         case WXK_ESCAPE:
             event.Skip();
@@ -944,11 +778,11 @@ void AbstractGrid::moveToEnd(const wxKeyEvent& event) {
 /// What is typed over a cell is the first character in its editor.
 void AbstractGrid::onChar(wxKeyEvent& event) {
     const wxChar character = event.GetUnicodeKey();
-    if (!editsOnTyping() || isShortcut(event) || character < ' ' || character == WXK_DELETE)
+    if (!editsOnTyping() || mayBeShortcut(event) || character < ' ' || character == WXK_DELETE)
         return event.Skip();
     const quor::Guard guard(this);
     editCurrentCell(true);
-    if (!guard.isAlive() || !editor) return;
+    if (!guard.isAlive() || !openEditor()) return;
     if (auto* const entry = dynamic_cast<wxTextEntry*>(wxWindow::FindFocus())) {
         entry->WriteText(wxString(character));
     }

@@ -10,12 +10,12 @@
 #include "framework/models/model_editor_factory.h"
 #include "framework/models/model_selection.h"
 #include "framework/models/tagged_grid_column_widths.h"
+#include "widgets/grid/cell_editing.h"
 #include "widgets/grid/cell_renderer.h"
 #include "widgets/grid/grid_axis.h"
-#include "widgets/grid/grid_cell.h"
-#include "widgets/grid/grid_header.h"
 #include "widgets/grid/grid_mouse.h"
 #include "widgets/grid/grid_painter.h"
+#include "widgets/grid/grid_titles.h"
 #include "widgets/grid/wrapped_rows.h"
 #include "widgets/layout/scrolled_window.h"
 
@@ -40,23 +40,6 @@ enum class SelectionPolicy {
     Extended = 4, ///< Shift selects a range, Ctrl toggles
     Additive = 5  ///< the same, but every click keeps what is selected
 };
-
-/// What begins to edit a cell.
-enum class EditTrigger {
-    MouseDown = 0x01,
-    SelectedMouseDown = 0x02, ///< only on a cell that was selected before
-    DoubleClick = 0x04,
-    AfterDoubleClick = 0x08, ///< a press on a selected cell that follows a double click
-    Key = 0x10,              ///< Enter or F2
-    Click = 0x20,
-    SelectedClick = 0x40,
-    Typing = 0x80, ///< what is typed goes into the editor
-    Usual = SelectedMouseDown | DoubleClick | Key
-};
-using EditTriggers = quor::Flags<EditTrigger>;
-constexpr EditTriggers operator|(EditTrigger left, EditTrigger right) {
-    return EditTriggers(left) | right;
-}
 
 /// Shows cells that it doesn't store, in rows and columns of any number: it asks for what it paints. Heirs
 /// say what the cells hold, what is selected and how a cell is edited.
@@ -137,15 +120,17 @@ class AbstractGrid : public ScrolledWindow,
     quor::String wrappedText(const GridCellRenderInfo& info) { return wrappedRows.linesOf(info); }
 
     // Headers belong to the grid.
-    void setColumnHeader(quor::RefCountedGuardedPtr<GridHeader> header);
-    void setRowHeader(quor::RefCountedGuardedPtr<GridHeader> header);
-    GridHeader* columnHeader() const { return columnTitles.get(); }
-    GridHeader* rowHeader() const { return rowTitles.get(); }
+    void setColumnHeader(GridTitles::Header header);
+    void setRowHeader(GridTitles::Header header);
+    GridHeader* columnHeader() const { return titles.ofColumns(); }
+    GridHeader* rowHeader() const { return titles.ofRows(); }
     void updateHeaderLayout();
 
     // Where things are.
     virtual wxRect cellRect(int row, int column) const;
     wxRect rowRect(int row) const;
+    /// The corner of what the cell and those that it covers take.
+    wxPoint cellStart(GridCell cell) const;
     /// In the viewport.
     wxRect cellClientRect(int row, int column) const;
     /// What the headers leave of the client area.
@@ -198,8 +183,8 @@ class AbstractGrid : public ScrolledWindow,
     virtual bool isSelected(int /*row*/, int /*column*/) const { return false; }
     /// False when there is nothing to move, or nowhere to move it.
     virtual bool moveSelection(int /*columns*/, int /*rows*/) { return false; }
-    void setEditTriggers(EditTriggers triggers) { editTriggers = triggers; }
-    bool editsOnTyping() const { return editTriggers.has(EditTrigger::Typing); }
+    void setEditTriggers(EditTriggers triggers) { editing.triggers = triggers; }
+    bool editsOnTyping() const { return editing.triggers.has(EditTrigger::Typing); }
     /// Whether a drag beyond the edges scrolls on by itself.
     void setAutoScroll(bool on) { mouse.autoScrolls = on; }
     /// Delete and Backspace erase what is selected. A list that only chooses switches that off.
@@ -216,13 +201,14 @@ class AbstractGrid : public ScrolledWindow,
     // Editing. The grid has one editor at most.
     virtual wxWindow* editCell(int row, int column, bool focus);
     virtual void editCurrentCell(bool /*focus*/) {}
-    void endEdit(bool commit) override;
-    wxWindow* openEditor() const { return editor; }
-    GridCell editedCell() const { return currentCell; }
+    void endEdit(bool commit) override { editing.end(commit); }
+    wxWindow* openEditor() const { return editing.editor(); }
+    /// The one that is edited, or was last. It may stand elsewhere now.
+    GridCell editedCell() const { return editing.cell().cell(); }
     void setCancelsEditOnFocusLoss(bool on) { cancelsEditOnFocusLoss = on; }
     /// Edits the next or the previous cell; false at the end.
-    bool nextCell();
-    bool previousCell();
+    bool nextCell() { return editing.openNext(); }
+    bool previousCell() { return editing.openPrevious(); }
 
     // Changes. Bulk changes stand between a begin and an end, and a call of `updateLayout` after the end.
     /// Answers how many beginnings are open.
@@ -271,10 +257,8 @@ class AbstractGrid : public ScrolledWindow,
 
     /// Null when the cell can't be edited. The editor is a child of the viewport.
     virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
-    virtual void destroyEditor(wxWindow* window, int row, int column);
-    void updateEditorPosition();
-    /// The edited cell has moved, and its editor goes with it.
-    void moveEditor(GridCell cell);
+    virtual void destroyEditor(wxWindow* window, const TrackedCell& edited);
+    const TrackedCell& trackedEditedCell() const { return editing.cell(); }
 
     /// Forgets the press that may become a click or a drag.
     void stopDragging() { mouse.stopDragging(); }
@@ -289,6 +273,7 @@ class AbstractGrid : public ScrolledWindow,
     quor::ModelSelection selected; ///< heirs fill it
 
   private:
+    friend class CellEditing;
     friend class GridMouse;
     friend class GridPainter;
     friend class WrappedRows;
@@ -301,8 +286,7 @@ class AbstractGrid : public ScrolledWindow,
     void bindEvents();
     void onPaint(wxPaintEvent& event);
     void onFocusChanged(wxWindow* window);
-    void onEditorClose(wxCloseEvent& event);
-    void onCharHook(wxKeyEvent& event);
+    void onEditorKey(wxKeyEvent& event) { editing.onKey(event); }
     void onChar(wxKeyEvent& event);
     void afterScroll();
 
@@ -313,8 +297,6 @@ class AbstractGrid : public ScrolledWindow,
     void fitAxesToClient();
     void updateVirtualSize();
     void stretchFreeColumn();
-    void syncHeader(GridHeader* header, const GridAxis& axis);
-    void syncHeadersLater();
     void onColumnResize(int column);
     void onRowResize(int row);
 
@@ -326,18 +308,13 @@ class AbstractGrid : public ScrolledWindow,
     bool isGrey() const;
     void repaintHotCell(GridCell cell);
 
-    void cancelEdit(const wxKeyEvent& escape);
     void moveToEnd(const wxKeyEvent& event);
-    GridCell cellBeforeMove() const;
-    bool editNeighbour(GridCell cell);
-    void closeEditor(wxWindow* window, bool commit);
     bool selectCell(int row, int column);
 
     Panel* const cells;
     std::unique_ptr<GridAxis> columns;
     std::unique_ptr<GridAxis> rows;
-    quor::RefCountedGuardedPtr<GridHeader> columnTitles;
-    quor::RefCountedGuardedPtr<GridHeader> rowTitles;
+    GridTitles titles;
 
     quor::RCPtr<IGridCellRenderer> renderer;
     GridColours colours;
@@ -348,7 +325,6 @@ class AbstractGrid : public ScrolledWindow,
     quor::VerticalAlignment verticalPlace = quor::VerticalAlignment::Top;
     int stretchedColumn = noColumn;
     int batchDepth = 0;
-    bool isSyncPosted = false;
     bool alternateRows = false;
     bool ellipsize = false;
     bool rowHeightFollowsRenderer = false;
@@ -359,15 +335,12 @@ class AbstractGrid : public ScrolledWindow,
 
     SelectionMode unit = SelectionMode::Cells;
     SelectionPolicy policy = SelectionPolicy::Single;
-    EditTriggers editTriggers = EditTrigger::Usual;
     bool deleteKeyEnabled = true;
 
-    wxWindow* editor = nullptr;
-    GridCell currentCell; // the one that is edited, or was last
+    CellEditing editing;
     bool cancelsEditOnFocusLoss = false;
 
     GridMouse mouse;
-    bool wasPressedCellSelected = false;
 };
 
 } // namespace qwx

@@ -17,16 +17,53 @@ GridMouse::GridMouse(AbstractGrid& grid)
       autoScroller([this](wxOrientation orientation, int direction) { scrollStep(orientation, direction); },
                    edgeMargin) {}
 
+wxPoint GridMouse::contentPosition(const wxMouseEvent& event) const {
+    return event.GetPosition() + grid.viewOriginPixels();
+}
+
 GridCell GridMouse::existingCell(wxPoint position) const {
     const GridCell cell = grid.hitTest(position);
     return {cell.row < grid.rowCount() ? cell.row : -1, cell.column < grid.columnCount() ? cell.column : -1};
 }
 
-GridCellHit GridMouse::hitFor(const wxMouseEvent& event) const {
-    const wxPoint position = event.GetPosition() + grid.viewOriginPixels();
+GridCell GridMouse::nearestCell(wxPoint position) const {
     const GridCell cell = grid.hitTest(position);
     return {std::min(std::max(cell.row, 0), grid.rowCount() - 1),
-            std::min(std::max(cell.column, 0), grid.columnCount() - 1), position, &event};
+            std::min(std::max(cell.column, 0), grid.columnCount() - 1)};
+}
+
+GridMouse::Press GridMouse::pressFor(const wxMouseEvent& event) const {
+    const wxPoint position = contentPosition(event);
+    const GridCell cell = nearestCell(position);
+    const wxPoint start = grid.cellStart(cell);
+    const wxPoint corner = start - grid.viewOriginPixels();
+    const wxRect area(corner, grid.AbstractGrid::cellRect(cell.row, cell.column).GetSize());
+    return {TrackedCell(grid, cell), start, corner, area, grid.hitTest(position).row >= grid.rowCount(),
+            event.LeftDown()};
+}
+
+/// What ended an edit mustn't scroll away with the row that was edited.
+void GridMouse::keepUnderMouse(const Press& press) {
+    const GridCell cell = press.cell.cell();
+    if (!cell.isValid()) return;
+    const wxPoint start = grid.cellStart(cell);
+    if (start == press.start && grid.isCellVisible(cell.row, cell.column)) return;
+    grid.scrollToPixels({grid.viewOriginPixels().x, std::max(start.y - press.corner.y, 0)});
+}
+
+bool GridMouse::isOnPressed(const wxMouseEvent& event) const {
+    return pressed && (pressed->area.Contains(event.GetPosition()) ||
+                       pressed->cell.cell() == nearestCell(contentPosition(event)));
+}
+
+GridCellHit GridMouse::hitOn(const Press& press, const wxMouseEvent& event) const {
+    GridCellHit hit(grid, press.cell, event.GetPosition() - press.corner, event);
+    hit.isBelowRows = press.isBelowRows;
+    return hit;
+}
+
+GridCellHit GridMouse::hitFor(const wxMouseEvent& event) const {
+    return hitOn(isOnPressed(event) ? *pressed : pressFor(event), event);
 }
 
 void GridMouse::handle(wxMouseEvent& event) {
@@ -35,21 +72,20 @@ void GridMouse::handle(wxMouseEvent& event) {
         grid.viewport().SetCursor(wxNullCursor);
         return;
     }
-    const GridCellHit hit = hitFor(event);
-    const GridCell cell = existingCell(hit.position);
+    const GridCell cell = existingCell(contentPosition(event));
     showToolTip(cell);
     setHotCell(cell);
-    if (pressedCell != GridCell{hit.row, hit.column}) pressedCell.reset();
+    if (!isOnPressed(event)) forgetPress();
 
     const bool isOnGrip = resize && event.LeftDClick(); // two drags in quick succession
     if (event.ButtonDown() || isOnGrip) {
-        press(hit);
+        press(event);
     } else if (event.ButtonDClick()) {
-        doubleClick(hit);
+        doubleClick(hitFor(event));
     } else if (event.LeftUp()) {
-        letGo(hit);
+        letGo(hitFor(event));
     } else if (event.Moving() || event.Dragging()) {
-        move(hit);
+        move(event);
     }
 }
 
@@ -89,35 +125,39 @@ int GridMouse::along(const Resize& resize, wxPoint position) const {
     return resize.axis == &grid.columnAxis() ? position.x : position.y;
 }
 
-void GridMouse::move(const GridCellHit& hit) {
-    if (grid.viewport().HasCapture() && hit.event->Dragging()) return drag(hit);
+void GridMouse::move(const wxMouseEvent& event) {
+    if (grid.viewport().HasCapture() && event.Dragging()) return drag(hitFor(event));
     release();
-    resize = gripAt(hit.position);
+    resize = gripAt(contentPosition(event));
     const auto cursor = !resize                              ? wxCURSOR_DEFAULT
                         : resize->axis == &grid.columnAxis() ? wxCURSOR_SIZEWE
                                                              : wxCURSOR_SIZENS;
     grid.viewport().SetCursor(cursor);
 }
 
-void GridMouse::press(const GridCellHit& hit) {
+void GridMouse::press(const wxMouseEvent& event) {
+    const Press current = pressFor(event); // before an open editor loses the focus, and writes its value
+    pressed = current;
     const quor::Guard guard(&grid);
     grid.viewport().SetFocus();
     if (!guard.isAlive()) return;
-    if (hit.event->Button(wxMOUSE_BTN_LEFT)) {
+    if (event.Button(wxMOUSE_BTN_LEFT)) {
         if (!grid.viewport().HasCapture()) grid.viewport().CaptureMouse();
-        resize = gripAt(hit.position); // a busy program may have heard of no move to this place
+        const wxPoint position = contentPosition(event);
+        resize = gripAt(position); // a busy program may have heard of no move to this place
         if (resize) {
-            resize->startPosition = along(*resize, hit.position);
+            resize->startPosition = along(*resize, position);
             resize->startSize = resize->axis->itemSize(resize->index);
-            return;
+            return forgetPress();
         }
         isSelecting = true;
-        pressedCell = GridCell{hit.row, hit.column};
     }
-    const bool isInside = wxRect(grid.viewport().GetClientSize()).Contains(hit.event->GetPosition());
-    if (hit.event->RightDown() && !isInside) return;
+    const bool isInside = wxRect(grid.viewport().GetClientSize()).Contains(event.GetPosition());
+    if (event.RightDown() && !isInside) return;
+    const GridCellHit hit = hitOn(current, event);
     grid.cellMouseDown.emit(hit);
     if (guard.isAlive()) grid.onCellMouseDown(hit);
+    if (guard.isAlive()) keepUnderMouse(current);
 }
 
 void GridMouse::doubleClick(const GridCellHit& hit) {
@@ -131,7 +171,7 @@ void GridMouse::doubleClick(const GridCellHit& hit) {
 void GridMouse::letGo(const GridCellHit& hit) {
     release();
     stopDragging();
-    if (std::exchange(pressedCell, {})) grid.onCellClick(hit);
+    if (pressed && std::exchange(pressed->mayClick, false)) grid.onCellClick(hit);
 }
 
 void GridMouse::stopDragging() {
@@ -143,17 +183,17 @@ void GridMouse::stopDragging() {
 void GridMouse::captureLost() {
     grid.viewport().SetCursor(wxNullCursor);
     resize.reset();
-    pressedCell.reset();
+    forgetPress();
     stopDragging();
 }
 
 void GridMouse::drag(const GridCellHit& hit) {
     if (resize) {
-        resizeTo(hit.position);
+        resizeTo(contentPosition(*hit.event));
     } else if (isSelecting && autoScrolls) {
         dragWithAutoScroll(hit);
     } else if (isSelecting) {
-        dragTo({hit.row, hit.column}, hit.position, *hit.event);
+        dragTo(hit);
     }
 }
 
@@ -172,16 +212,18 @@ void GridMouse::resizeTo(wxPoint position) {
     grid.Update();
 }
 
-void GridMouse::dragTo(GridCell cell, wxPoint position, const wxMouseEvent& event) {
+void GridMouse::dragTo(const GridCellHit& hit) {
     const quor::Guard guard(&grid);
-    grid.onCellDrag({cell.row, cell.column, position, &event});
-    if (guard.isAlive()) grid.ensureVisible(cell.row, cell.column);
+    grid.onCellDrag(hit);
+    if (!guard.isAlive()) return;
+    const GridCell cell = hit.cell();
+    if (cell.isValid()) grid.ensureVisible(cell.row, cell.column);
 }
 
 void GridMouse::dragWithAutoScroll(const GridCellHit& hit) {
     const wxPoint mouse = hit.event->GetPosition();
     const wxRect view(grid.viewport().GetClientSize());
-    if (!autoScroller.isRunning()) dragCell = {hit.row, hit.column};
+    if (!autoScroller.isRunning()) dragCell = hit.cell();
     dragEvent = std::make_unique<wxMouseEvent>(*hit.event);
     const quor::Guard guard(&grid);
     autoScroller.start(view, mouse);
@@ -190,9 +232,9 @@ void GridMouse::dragWithAutoScroll(const GridCellHit& hit) {
     // Where the mouse is outside of the view, the scroller decides how far the selection reaches.
     const bool isInsideX = mouse.x >= 0 && mouse.x < view.width;
     const bool isInsideY = mouse.y >= 0 && mouse.y < view.height;
-    if (isInsideX) dragCell.column = hit.column;
-    if (isInsideY) dragCell.row = hit.row;
-    if (isInsideX || isInsideY) dragTo(dragCell, hit.position, *hit.event);
+    if (isInsideX) dragCell.column = hit.column();
+    if (isInsideY) dragCell.row = hit.row();
+    if (isInsideX || isInsideY) dragTo(hitOn(dragCell, *hit.event));
 }
 
 void GridMouse::scrollStep(wxOrientation orientation, int direction) {
@@ -201,7 +243,11 @@ void GridMouse::scrollStep(wxOrientation orientation, int direction) {
     const int count = orientation == wxHORIZONTAL ? grid.columnCount() : grid.rowCount();
     moved = std::max(std::min(moved + direction, count - 1), 0);
     const wxMouseEvent event(*dragEvent);
-    dragTo(dragCell, event.GetPosition() + grid.viewOriginPixels(), event);
+    dragTo(hitOn(dragCell, event));
+}
+
+GridCellHit GridMouse::hitOn(GridCell cell, const wxMouseEvent& event) const {
+    return {grid, TrackedCell(grid, cell), contentPosition(event) - grid.cellStart(cell), event};
 }
 
 } // namespace qwx

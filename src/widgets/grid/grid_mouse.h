@@ -31,8 +31,9 @@ class GridMouse {
     /// Afterwards the grid may be gone.
     void handle(wxMouseEvent& event);
     void captureLost();
-    /// Forgets the press that may become a click or a drag.
     void stopDragging();
+    /// Forgets what was pressed, once something else is under the mouse.
+    void forgetPress() { pressed.reset(); }
     void release();
 
   private:
@@ -44,18 +45,36 @@ class GridMouse {
         double startSize = 0;
     };
 
-    GridCellHit hitFor(const wxMouseEvent& event) const;
+    /// What the mouse went down on. It stays under the mouse until that moves away, whatever has become of
+    /// the rows: the press itself may have ended an edit that sorts them.
+    struct Press {
+        TrackedCell cell;
+        wxPoint start;  // of the cell in the content
+        wxPoint corner; // the same in the viewport, as the area
+        wxRect area;
+        bool isBelowRows;
+        bool mayClick;
+    };
+
+    wxPoint contentPosition(const wxMouseEvent& event) const;
+    GridCell nearestCell(wxPoint position) const;
     GridCell existingCell(wxPoint position) const;
+    Press pressFor(const wxMouseEvent& event) const;
+    void keepUnderMouse(const Press& press);
+    bool isOnPressed(const wxMouseEvent& event) const;
+    GridCellHit hitOn(const Press& press, const wxMouseEvent& event) const;
+    GridCellHit hitFor(const wxMouseEvent& event) const;
+    GridCellHit hitOn(GridCell cell, const wxMouseEvent& event) const;
     std::optional<Resize> gripAt(wxPoint position) const;
     int along(const Resize& resize, wxPoint position) const;
 
-    void press(const GridCellHit& hit);
+    void press(const wxMouseEvent& event);
     void doubleClick(const GridCellHit& hit);
     void letGo(const GridCellHit& hit);
-    void move(const GridCellHit& hit);
+    void move(const wxMouseEvent& event);
     void drag(const GridCellHit& hit);
     void dragWithAutoScroll(const GridCellHit& hit);
-    void dragTo(GridCell cell, wxPoint position, const wxMouseEvent& event);
+    void dragTo(const GridCellHit& hit);
     void scrollStep(wxOrientation orientation, int direction);
     void resizeTo(wxPoint position);
     void showToolTip(GridCell cell);
@@ -64,7 +83,7 @@ class GridMouse {
     AbstractGrid& grid;
     GridCell hot;
     std::optional<Resize> resize; // also while the mouse is only over a grip
-    std::optional<GridCell> pressedCell;
+    std::optional<Press> pressed;
     bool isSelecting = false;
     AutoScroller autoScroller;
     GridCell dragCell;

@@ -104,19 +104,8 @@ void AbstractModelGrid::setModel(quor::Model* model) {
 
 void AbstractModelGrid::connectModel() {
     shown->changed.connect(this, &AbstractModelGrid::onModelChanged);
-    shown->rowsInserted.connect(this, [this](const ModelIndex& parent, int first, int last) {
-        // An editor behind the last row has made the new one itself.
-        const bool isPushed = first <= editedCell().row && last + 1 < shown->rowCount();
-        if (parent.isNull() && openEditor() && isPushed) moveEditedRow(last - first + 1);
-        onRowsChanged();
-    });
-    shown->rowsRemoved.connect(this, [this](const ModelIndex& parent, int first, int last) {
-        const quor::Guard guard(this);
-        if (parent.isNull() && openEditor() && first <= editedCell().row) {
-            last < editedCell().row ? moveEditedRow(first - last - 1) : dropEdit();
-        }
-        if (guard.isAlive()) onRowsChanged();
-    });
+    shown->rowsInserted.connect(this, &AbstractModelGrid::onRowsChanged);
+    shown->rowsRemoved.connect(this, &AbstractModelGrid::onRowsChanged);
     shown->layoutChanged.connect(this, &AbstractModelGrid::onRowsChanged);
     shown->sourceChanged.connect(this, [this](quor::Model*, quor::Model*) { onRowsChanged(); });
 }
@@ -151,9 +140,18 @@ void AbstractModelGrid::onRowsChanged() {
 
 void AbstractModelGrid::followModel() {
     const quor::Guard guard(this);
+    selectionBeforeDrag.reset();
+    const bool wasCurrentVisible =
+        selected.contains(selected.current()) && isRowVisible(selected.current().row());
+    const bool wasFilteredOut = selected.isEmpty() && !rootSelection.isEmpty();
+    const bool wasVisible = wasCurrentVisible || wasFilteredOut || isSelectionVisible();
     updateLayout();
     if (guard.isAlive()) followEditedCell();
     if (guard.isAlive()) followSelection();
+    if (!guard.isAlive() || !behaviour.keepsSelectionByModel) return;
+    // What the user looks at stays in sight, and whatever else is selected doesn't move the view.
+    const bool hasSameCurrent = wasCurrentVisible && selected.contains(selected.current());
+    if (hasSameCurrent || (wasVisible && !isSelectionVisible())) ensureVisible(revealedIndex().row(), -1);
 }
 
 void AbstractModelGrid::updateLater() {
@@ -223,6 +221,7 @@ void AbstractModelGrid::setSelection(const ModelSelection& selection) {
     next.removeUnselectable(*shown);
     if (next == selected) return selected.setRange(next.anchor(), next.current());
     ModelSelection inRoot = shown->mapSelectionToRoot(next);
+    inRoot.setRange(shown->mapToRoot(next.anchor()), shown->mapToRoot(next.current()));
     useSelection(std::move(next), std::move(inRoot));
 }
 
@@ -240,12 +239,17 @@ void AbstractModelGrid::useSelection(ModelSelection selection, ModelSelection in
     const bool hasChanged = !(selection == selected);
     const bool hasChangedInRoot = !(inRoot == rootSelection);
     selected = std::move(selection);
-    rootSelection = std::move(inRoot);
+    setRootSelection(std::move(inRoot));
     AbstractGrid::invalidate();
     const quor::Guard guard(this);
     if (openEditor() && !isSelected(editedCell().row, editedCell().column)) endEdit(true);
     if (guard.isAlive() && hasChanged) gridSelectionChanged.emit(selected);
     if (guard.isAlive() && hasChangedInRoot) selectionChanged.emit(rootSelection);
+}
+
+void AbstractModelGrid::setRootSelection(ModelSelection selection) {
+    rootSelection = std::move(selection);
+    trackedSelection = shown ? shown->rootModel()->track(rootSelection) : nullptr;
 }
 
 void AbstractModelGrid::clearSelection() {
@@ -269,21 +273,20 @@ void AbstractModelGrid::followSelection() {
 }
 
 void AbstractModelGrid::restoreSelection() {
-    const bool wasVisible = isSelectionVisible();
     const quor::Guard guard(this);
-    ModelSelection inRoot = rootSelection;
+    ModelSelection inRoot = trackedSelection ? *trackedSelection : ModelSelection();
     if (inRoot.removeUnselectable(*shown->rootModel())) endEdit(false);
     if (!guard.isAlive() || !shown) return;
     ModelSelection inShown = shown->mapSelectionFromRoot(inRoot);
+    inShown.setRange(shown->mapFromRoot(inRoot.anchor()), shown->mapFromRoot(inRoot.current()));
     useSelection(std::move(inShown), std::move(inRoot));
-    if (guard.isAlive() && wasVisible) revealSelection();
 }
 
 void AbstractModelGrid::updateModelSelection() {
     ModelSelection inRoot = shown->mapSelectionToRoot(selected);
     inRoot.removeUnselectable(*shown->rootModel());
     if (inRoot == rootSelection) return;
-    rootSelection = std::move(inRoot);
+    setRootSelection(std::move(inRoot));
     selectionChanged.emit(rootSelection);
 }
 
@@ -291,9 +294,19 @@ bool AbstractModelGrid::isSelected(int row, int column) const {
     return selected.contains(indexOf(row, column));
 }
 
+bool AbstractModelGrid::isRowVisible(int row) const {
+    const wxRect area = cellClientRect(row, -1);
+    return row >= 0 && area.y < viewport().GetClientSize().y && area.GetBottom() >= 0;
+}
+
+/// There may be more selected rows than visible ones.
 bool AbstractModelGrid::isSelectionVisible() const {
-    return std::ranges::any_of(
-        selected, [this](const ModelIndex& index) { return isCellVisible(index.row(), index.column()); });
+    if (selected.isEmpty()) return false;
+    const auto [first, last] = visibleRowRange();
+    for (int row = std::max(first, 0); row <= last; ++row) {
+        if (selected.contains(indexOf(row, -1)) && isRowVisible(row)) return true;
+    }
+    return false;
 }
 
 ModelSelection AbstractModelGrid::selectionIn(const quor::Model& other) const {
@@ -342,9 +355,12 @@ void AbstractModelGrid::ensureIndexVisible(const ModelIndex& index) {
     if (index.isValid()) ensureVisible(index.row(), index.column());
 }
 
+ModelIndex AbstractModelGrid::revealedIndex() const {
+    return selected.contains(selected.current()) ? selected.current() : selected.first();
+}
+
 void AbstractModelGrid::revealSelection() {
-    if (selected.isEmpty()) return;
-    ensureIndexVisible(selected.contains(selected.current()) ? selected.current() : selected.first());
+    if (!selected.isEmpty()) ensureIndexVisible(revealedIndex());
 }
 
 void AbstractModelGrid::ensureSourceIndexVisible(const ModelIndex& rootIndex) {
@@ -374,47 +390,33 @@ wxWindow* AbstractModelGrid::createEditor(int row, int column) {
     if (row < 0 || column < 0 || !editorFactory || !shown) return nullptr;
     if (!(shown->getFlags(index) & Editable)) return nullptr;
     if (!behaviour.editsWhenSeveralSelected && selected.count() > 1) return nullptr;
-    editedIndex = shown->mapToRoot(index);
+    shownEditor = {row, column};
     const quor::ModelEditorStyle style{columnAlignment(column), verticalAlignment()};
     return editorFactory->usesSourceIndexes()
-               ? editorFactory->createEditor(&viewport(), shown->rootModel(), editedIndex, style, this)
+               ? editorFactory->createEditor(&viewport(), shown->rootModel(), shown->mapToRoot(index), style,
+                                             this)
                : editorFactory->createEditor(&viewport(), model(), index, style, this);
 }
 
-void AbstractModelGrid::destroyEditor(wxWindow* window, int row, int column) {
+void AbstractModelGrid::destroyEditor(wxWindow* window, const TrackedCell& edited) {
     bool keepsWindow = false;
     if (editorFactory && !shown) {
         quor::logging::Log::writeError("Model must not be destroyed before the editor");
     } else if (editorFactory && editorFactory->usesSourceIndexes()) {
-        keepsWindow = editorFactory->finishEditor(window, shown->rootModel(), editedIndex, {}, this);
+        keepsWindow = editorFactory->finishEditor(window, shown->rootModel(), edited.rootIndex(), {}, this);
     } else if (editorFactory) {
-        keepsWindow = editorFactory->finishEditor(window, model(), indexOf(row, column), {}, this);
+        const GridCell cell = edited.cell();
+        keepsWindow = editorFactory->finishEditor(window, model(), indexOf(cell.row, cell.column), {}, this);
     }
     if (!keepsWindow) destroyLater(window);
 }
 
-/// An editor stays with what it edits when the rows are sorted or filtered.
+/// An editor stays with what it edits. When that has gone, what was entered goes too.
 void AbstractModelGrid::followEditedCell() {
-    if (!openEditor() || !shown || !editedIndex.isValid()) return;
-    const ModelIndex index = shown->mapFromRoot(editedIndex);
-    const GridCell cell{index.row(), index.column()};
-    if (!cell.isValid()) return endEdit(true);
-    if (cell == editedCell()) return;
-    moveEditor(cell);
-    ensureVisible(cell.row, cell.column);
-}
-
-void AbstractModelGrid::moveEditedRow(int rows) {
-    const GridCell cell{editedCell().row + rows, editedCell().column};
-    editedIndex = shown->mapToRoot(indexOf(cell.row, cell.column));
-    moveEditor(cell);
-}
-
-/// The edited row is gone: the editor must not write to the one that has taken its place.
-void AbstractModelGrid::dropEdit() {
-    editedIndex = {};
-    moveEditor({});
-    endEdit(false);
+    if (!openEditor() || !shown) return;
+    const GridCell cell = editedCell();
+    if (!cell.isValid()) return endEdit(!trackedEditedCell().isGone());
+    if (std::exchange(shownEditor, cell) != cell) ensureVisible(cell.row, cell.column);
 }
 
 void AbstractModelGrid::toggleCheck(const ModelIndex& index) {
@@ -458,19 +460,24 @@ void AbstractModelGrid::drawOverlay(wxDC& dc) {
 
 // Mouse.
 
+void AbstractModelGrid::tellClick(const GridCellHit& hit) {
+    const quor::Guard guard(this);
+    const auto index = [&] { return indexOf(hit.row(), hit.column()); };
+    clicked.emit(index());
+    if (guard.isAlive() && shown) clickedSource.emit(shown->mapToRoot(index()));
+}
+
 void AbstractModelGrid::onCellMouseDown(const GridCellHit& hit) {
     const quor::Guard guard(this);
     AbstractGrid::onCellMouseDown(hit);
-    if (!guard.isAlive() || !shown) return;
-    const ModelIndex pressed = indexOf(hit.row, hit.column);
-    if (!behaviour.clicksOnRelease) clicked.emit(pressed);
-    if (guard.isAlive() && shown && !behaviour.clicksOnRelease) clickedSource.emit(shown->mapToRoot(pressed));
+    if (guard.isAlive() && shown && !behaviour.clicksOnRelease) tellClick(hit);
     if (!guard.isAlive() || !shown) return;
 
     pendingDrag.reset();
     selectionBeforeDrag.reset();
-    if (hit.row < 0 || hit.column < 0) return clearSelection();
-    const ModelIndex index = widened(pressed, selectionMode());
+    const GridCell cell = hit.cell();
+    if (!cell.isValid()) return clearSelection();
+    const ModelIndex index = widened(indexOf(cell.row, cell.column), selectionMode());
     if (hit.event->RightDown() && (!behaviour.rightClickSelects || selected.contains(index))) return;
     if (hit.event->LeftDown() && dragStarted.hasSlots() && preparesDrag(hit, index)) return;
     const ModelSelection selection = selectionAfterPress(index, *hit.event);
@@ -485,8 +492,8 @@ void AbstractModelGrid::onCellMouseDown(const GridCellHit& hit) {
 bool AbstractModelGrid::preparesDrag(const GridCellHit& hit, const ModelIndex& index) {
     const bool selectsOne = selectionPolicy() == SelectionPolicy::Single;
     if (!selectsOne && (!selected.contains(index) || hit.event->ControlDown())) return false;
-    pressPosition = hit.position;
-    pendingDrag = index;
+    pressPosition = hit.event->GetPosition();
+    pendingDrag = hit.tracked();
     if (selectsOne) setSelection(ModelSelection(index));
     return true;
 }
@@ -514,10 +521,10 @@ ModelSelection AbstractModelGrid::selectionAfterPress(const ModelIndex& index,
 void AbstractModelGrid::onCellDrag(const GridCellHit& hit) {
     if (!shown || selected.isEmpty()) return;
     if (!pendingDrag) {
-        if (!behaviour.dragsAtOnce) dragSelection(indexOf(hit.row, hit.column));
+        if (!behaviour.dragsAtOnce) dragSelection(indexOf(hit.row(), hit.column()));
         return;
     }
-    const wxPoint way = hit.position - pressPosition;
+    const wxPoint way = hit.event->GetPosition() - pressPosition;
     const int least[]{wxSystemSettings::GetMetric(wxSYS_DRAG_X), wxSystemSettings::GetMetric(wxSYS_DRAG_Y)};
     const bool isFar = way.x * way.x + way.y * way.y > least[0] * least[0] + least[1] * least[1];
     if (!isFar && !behaviour.dragsAtOnce) return;
@@ -563,35 +570,35 @@ void AbstractModelGrid::onCaptureLost() {
 /// The press was no drag: it selects what it would have selected at once.
 void AbstractModelGrid::endPendingDrag() {
     const auto pressed = std::exchange(pendingDrag, {});
-    if (pressed && pressed->isValid()) setSelection(ModelSelection(*pressed));
+    const GridCell cell = pressed ? pressed->cell() : GridCell();
+    if (cell.isValid()) setSelection(ModelSelection(indexOf(cell.row, cell.column)));
 }
 
 bool AbstractModelGrid::isInCheckBox(const GridCellHit& hit) {
+    const GridCell cell = hit.cell();
     MeasureDc dc(viewport().GetFont());
-    GridCellRenderInfo info(*this, dc, hit.row, hit.column, cellRect(hit.row, hit.column));
-    info.text = cellText(hit.row, hit.column);
-    return cellRenderer().expanderRect(info).Contains(hit.position);
+    GridCellRenderInfo info(*this, dc, cell.row, cell.column, cellRect(cell.row, cell.column));
+    info.text = cellText(cell.row, cell.column);
+    return cellRenderer().expanderRect(info).Contains(hit.position());
 }
 
 void AbstractModelGrid::onCellClick(const GridCellHit& hit) {
     const quor::Guard guard(this);
-    const ModelIndex index = indexOf(hit.row, hit.column);
-    if (behaviour.clicksOnRelease) clicked.emit(index);
-    if (guard.isAlive() && shown && behaviour.clicksOnRelease) clickedSource.emit(shown->mapToRoot(index));
-    if (guard.isAlive() && shown && shown->getFlags(index) & CheckBox && isInCheckBox(hit)) {
-        toggleCheck(index);
-    }
+    if (shown && behaviour.clicksOnRelease) tellClick(hit);
+    if (!guard.isAlive()) return;
+    const ModelIndex index = indexOf(hit.row(), hit.column());
+    if (shown && shown->getFlags(index) & CheckBox && isInCheckBox(hit)) toggleCheck(index);
     if (guard.isAlive()) AbstractGrid::onCellClick(hit);
 }
 
 void AbstractModelGrid::onCellDoubleClick(const GridCellHit& hit) {
-    if (!shown) return;
+    if (!shown || hit.isBelowRows || !hit.cell().isValid()) return;
     const quor::Guard guard(this);
-    const ModelIndex index = indexOf(hit.row, hit.column);
-    doubleClicked.emit(index);
-    if (guard.isAlive()) activated.emit(index);
-    if (guard.isAlive() && shown) activatedSource.emit(shown->mapToRoot(index));
-    if (guard.isAlive() && behaviour.doubleClickTogglesCheckBox) toggleCheck(index);
+    const auto index = [&] { return indexOf(hit.row(), hit.column()); };
+    doubleClicked.emit(index());
+    if (guard.isAlive()) activated.emit(index());
+    if (guard.isAlive() && shown) activatedSource.emit(shown->mapToRoot(index()));
+    if (guard.isAlive() && behaviour.doubleClickTogglesCheckBox) toggleCheck(index());
     if (guard.isAlive()) AbstractGrid::onCellDoubleClick(hit);
 }
 

@@ -104,7 +104,7 @@ class AbstractModelGrid : public AbstractGrid {
     void drawOverlay(wxDC& dc) override;
     void revealSelection() override;
     wxWindow* createEditor(int row, int column) override;
-    void destroyEditor(wxWindow* window, int row, int column) override;
+    void destroyEditor(wxWindow* window, const TrackedCell& edited) override;
     void onCellMouseDown(const GridCellHit& hit) override;
     void onCellClick(const GridCellHit& hit) override;
     void onCellDoubleClick(const GridCellHit& hit) override;
@@ -130,10 +130,9 @@ class AbstractModelGrid : public AbstractGrid {
     void updateLater();
     void followModel();
     void followEditedCell();
-    void moveEditedRow(int rows);
-    void dropEdit();
     void followSelection();
     void restoreSelection();
+    void setRootSelection(quor::ModelSelection selection);
     void updateModelSelection();
     void useSelection(quor::ModelSelection selection, quor::ModelSelection inRoot);
 
@@ -141,16 +140,20 @@ class AbstractModelGrid : public AbstractGrid {
     bool preparesDrag(const GridCellHit& hit, const quor::ModelIndex& index);
     void dragSelection(const quor::ModelIndex& index);
     void endPendingDrag();
+    void tellClick(const GridCellHit& hit);
     bool isInCheckBox(const GridCellHit& hit);
+    bool isRowVisible(int row) const;
+    quor::ModelIndex revealedIndex() const;
     bool expandWithArrow(int columns);
 
     quor::GuardedPtr<quor::Model> shown;
     quor::ModelEditorFactory* editorFactory = nullptr;
-    quor::ModelIndex editedIndex; // in the root model
     quor::ModelSelection rootSelection;
+    std::shared_ptr<const quor::ModelSelection> trackedSelection; // the same, as the model has moved it since
+    GridCell shownEditor; // the cell on which the user saw the editor last
     bool isUpdatePosted = false;
 
-    std::optional<quor::ModelIndex> pendingDrag; // what was pressed and may be dragged
+    std::optional<TrackedCell> pendingDrag; // what was pressed and may be dragged
     wxPoint pressPosition;
     std::optional<quor::ModelSelection> selectionBeforeDrag;
     bool wasEnterPressed = false; // in this grid

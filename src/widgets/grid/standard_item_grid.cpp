@@ -9,6 +9,7 @@ StandardItemGrid::StandardItemGrid(wxWindow* parent)
                         std::make_unique<GridAxisAutoVariable>()) {
     setRowHeightFollowsRenderer();
     setEllipsize(true);
+    behaviour.keepsSelectionByModel = true;
     sorted.setSourceModel(&items);
     setModel(&sorted);
     setCellRenderer(new ModelTraitsRenderer(items));

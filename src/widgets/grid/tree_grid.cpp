@@ -169,18 +169,18 @@ void AbstractTreeGrid::drawExpander(GridCellRenderInfo& info, const wxRect& area
 void AbstractTreeGrid::onCellMouseDown(const GridCellHit& hit) {
     const quor::Guard guard(this);
     AbstractModelGrid::onCellMouseDown(hit);
-    if (!guard.isAlive() || !model() || hit.column != 0 || !hit.event->LeftDown()) return;
-    const ModelIndex index = indexOf(hit.row, hit.column);
-    wxRect button = expanderRect(AbstractModelGrid::cellRect(hit.row, hit.column), index);
-    if (button.Inflate(expanderGap).Contains(hit.position)) toggleRow(rowOf(index));
+    const GridCell cell = guard.isAlive() ? hit.cell() : GridCell();
+    if (cell.row < 0 || cell.column != 0 || !hit.event->LeftDown()) return;
+    const ModelIndex index = indexOf(cell.row, cell.column);
+    wxRect button = expanderRect(AbstractModelGrid::cellRect(cell.row, cell.column), index);
+    if (button.Inflate(expanderGap).Contains(hit.position())) toggleRow(rowOf(index));
 }
 
 void AbstractTreeGrid::onCellDoubleClick(const GridCellHit& hit) {
     const quor::Guard guard(this);
-    const quor::Model* const before = model();
-    const ModelIndex row = rowOf(indexOf(hit.row, hit.column));
     AbstractModelGrid::onCellDoubleClick(hit);
-    if (guard.isAlive() && model() && model() == before && doubleClickExpands) toggleRow(row);
+    const GridCell cell = guard.isAlive() && !hit.isBelowRows ? hit.cell() : GridCell();
+    if (cell.isValid() && doubleClickExpands) toggleRow(rowOf(indexOf(cell.row, cell.column)));
 }
 
 } // namespace qwx

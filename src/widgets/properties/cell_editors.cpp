@@ -123,11 +123,13 @@ void connectCanIdEdit(const FieldTraitsEditorParams& cell, qwx::CanIdEdit* edit,
 
 wxWindow* CanIdCellEditor::createEditor(const FieldTraitsEditorParams& cell, CanId value,
                                         CellSetter<CanId> set) {
-    const bool isReused = edit && edit->GetParent() == cell.parent;
+    // Between two edits the table keeps it out of the window with the cells.
+    const bool isReused = edit && (edit->GetParent() == cell.parent || !edit->IsShown());
     qwx::CanIdEdit* current = edit.get();
     if (isReused) {
         current->valueChanged.disconnect(current);
         current->entered.disconnect(current);
+        if (current->GetParent() != cell.parent) current->Reparent(cell.parent);
         current->setValue(value);
         current->Show();
     } else {

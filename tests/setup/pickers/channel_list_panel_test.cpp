@@ -113,6 +113,34 @@ TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotList
     EXPECT_EQ(channels.rowCount(), count - 1);
 }
 
+TEST_F(ChannelListPanels, KeepTheSelectedChannelInSight) {
+    const auto nameOf = [](int number) { return "Lap " + std::to_string(100 + number); };
+    for (int number = 80; number > 0; --number) // the setup's order isn't the list's
+        add(ChannelKind::Scalar, nameOf(number).c_str());
+    const auto selectedName = [&] {
+        EXPECT_TRUE(grid.isSelectionVisible());
+        return panel->selectedChannel() ? panel->selectedChannel()->name() : String();
+    };
+    panel->selectChannels({channels.findByName(nameOf(40))});
+    removeSelected();
+    EXPECT_EQ(selectedName(), nameOf(41));
+    settle();
+    EXPECT_EQ(selectedName(), nameOf(41));
+    qwx::TextEdit& search = *childrenOf<qwx::TextEdit>(*panel).at(0);
+    search.setText("RPM");
+    search.setText("");
+    EXPECT_EQ(selectedName(), nameOf(41));
+
+    std::vector<UnifiedChannel*> many;
+    for (int number = 1; number < 39; ++number) many.push_back(channels.findByName(nameOf(number)));
+    panel->selectChannels(many);
+    removeSelected();
+    EXPECT_EQ(selectedName(), nameOf(39));
+    history.undo();
+    settle();
+    EXPECT_EQ(selectedName(), nameOf(39));
+}
+
 TEST_F(ChannelListPanels, RenameNoPredefinedChannel) {
     {
         const SetupUndoScope scope(*setup, "Predefine");

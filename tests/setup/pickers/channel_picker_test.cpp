@@ -211,4 +211,39 @@ TEST_F(ChannelPickers, AskOtherProgramsForTheChannelListsOwnFormat) {
     EXPECT_EQ(picker->channel(), &wheel);
 }
 
+TEST_F(ChannelPickers, CloseTheirDialogWithWhatItWasOpenedFor) {
+    const auto dialog = [] {
+        const auto isDialog = [](wxWindow* window) { return dynamic_cast<ChannelSelectionDialog*>(window); };
+        const auto found = std::ranges::find_if(wxTopLevelWindows, isDialog);
+        return found == wxTopLevelWindows.end() ? nullptr : isDialog(*found);
+    };
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"another channel is edited", [&] { picker->setExcludedChannel(&wheel); }},
+        {"another setup is open", [&] { picker->setModel(channels.getChannelFilterModel(0)); }},
+        {"the picker goes", [&] { picker->Destroy(); }},
+    };
+    picker->setExcludedChannel(&rpm);
+    for (const auto& [what, end] : ends) {
+        SCOPED_TRACE(what);
+        picker->showSelectionDialog();
+        settle();
+        ASSERT_TRUE(dialog());
+        end();
+        settle();
+        EXPECT_FALSE(dialog());
+    }
+}
+
+TEST_F(ChannelPickers, KeepWhatIsSelectedInTheDialogWhileChannelsChange) {
+    auto* const dialog = new ChannelSelectionDialog(frame, list, {.offersNone = true});
+    UnifiedChannel& air = add(ChannelKind::Scalar, "Air");
+    dialog->selectChannel(&rpm);
+    channels.renameChannel(air, "Zone");
+    EXPECT_EQ(dialog->selectedChannel(), &rpm);
+    air.remove();
+    add(ChannelKind::Scalar, "Brake");
+    EXPECT_EQ(dialog->selectedChannel(), &rpm);
+    dialog->Destroy();
+}
+
 } // namespace

@@ -105,6 +105,22 @@ TEST_F(FileListGrids, KeepTheSelectionWhileFilesComeAndGo) {
     EXPECT_EQ(changes, 2);
 }
 
+TEST_F(FileListGrids, TellWhenTheSelectedFileGetsAnotherNameOrIsLeft) {
+    std::vector<String> told;
+    grid->selectedFileChanged.connect([&](const String& path) { told.push_back(path); });
+    click(grid->viewport(), nameOf(1));
+    press(WXK_F2);
+    ASSERT_TRUE(grid->openEditor());
+    typeOver("z.txt");
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return told.back() == at("z.txt"); }));
+    grid->setFolder(ShellPath::at(at("Folder")));
+    EXPECT_EQ(told.back(), "");
+    grid->setFolder(ShellPath::at(at("")));
+    EXPECT_TRUE(runUntil([&] { return grid->rowCount() == 4; }));
+    EXPECT_TRUE(selectedNames().empty()) << "The user may have typed another name meanwhile";
+}
+
 TEST_F(FileListGrids, RenameWithoutReplacingAnything) {
     click(grid->viewport(), nameOf(1));
     click(grid->viewport(), nameOf(1) + wxPoint(20, 0)); // too far away for a double click

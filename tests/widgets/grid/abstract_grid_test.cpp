@@ -58,15 +58,15 @@ class TestGrid : public qwx::AbstractGrid {
   protected:
     void onCellMouseDown(const qwx::GridCellHit& hit) override {
         AbstractGrid::onCellMouseDown(hit);
-        setSelection(quor::ModelSelection({hit.row, hit.column}));
+        setSelection(quor::ModelSelection({hit.row(), hit.column()}));
     }
-    void onCellDrag(const qwx::GridCellHit& hit) override { dragged.push_back({hit.row, hit.column}); }
+    void onCellDrag(const qwx::GridCellHit& hit) override { dragged.push_back(hit.cell()); }
     wxWindow* createEditor(int row, int column) override {
         return new wxTextCtrl(&viewport(), wxID_ANY, quor::String("%0:%1").arg(row).arg(column).text());
     }
-    void destroyEditor(wxWindow* window, int row, int column) override {
+    void destroyEditor(wxWindow* window, const qwx::TrackedCell& edited) override {
         written.push_back(static_cast<wxTextCtrl*>(window)->GetValue());
-        AbstractGrid::destroyEditor(window, row, column);
+        AbstractGrid::destroyEditor(window, edited);
     }
 };
 
@@ -291,12 +291,9 @@ TEST_F(AbstractGrids, TellClicksDragsAndDoubleClicks) {
     std::vector<GridCell> clicked;
     std::vector<GridCell> doubleClicked;
     grid->setEditTriggers({});
-    grid->cellClicked.connect(grid, [&](const qwx::GridCellHit& hit) {
-        clicked.push_back({hit.row, hit.column});
-    });
-    grid->cellDoubleClicked.connect(grid, [&](const qwx::GridCellHit& hit) {
-        doubleClicked.push_back({hit.row, hit.column});
-    });
+    grid->cellClicked.connect(grid, [&](const qwx::GridCellHit& hit) { clicked.push_back(hit.cell()); });
+    grid->cellDoubleClicked.connect(
+        grid, [&](const qwx::GridCellHit& hit) { doubleClicked.push_back(hit.cell()); });
     clickCell(2, 1);
     click(grid->viewport(), {700, 50});
     EXPECT_THAT(clicked, ElementsAre(GridCell{2, 1}, GridCell{2, 4})) << "The nearest cell takes the click";

@@ -1,0 +1,190 @@
+#include "widgets/grid/cell_editing.h"
+
+#include <cstdlib>
+#include <utility>
+
+#include <wx/settings.h>
+#include <wx/weakref.h>
+#include <wx/wupdlock.h>
+
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/panel.h"
+#include "widgets/windows/window_nesting.h"
+
+namespace qwx {
+
+namespace {
+
+/// The last double click in any grid: a press soon after it can begin to edit.
+struct LastDoubleClick {
+    wxPoint position;
+    long time = 0;
+
+    bool isFollowedBy(const wxMouseEvent& press) const {
+        const wxPoint distance = press.GetPosition() - position;
+        const long patience = wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC);
+        return std::abs(distance.x) <= wxSystemSettings::GetMetric(wxSYS_DCLICK_X) &&
+               std::abs(distance.y) <= wxSystemSettings::GetMetric(wxSYS_DCLICK_Y) &&
+               press.GetTimestamp() - time <= patience;
+    }
+} lastDoubleClick;
+
+} // namespace
+
+bool mayBeShortcut(const wxKeyEvent& event) {
+    return event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
+}
+
+// Opening and closing.
+
+wxWindow* CellEditing::open(GridCell cell, bool focus) {
+    const quor::Guard guard(&grid);
+    if (!window || edited.cell() != cell) {
+        const TrackedCell wanted(grid, cell);
+        end(true); // which may sort the rows
+        if (!guard.isAlive()) return nullptr;
+        const wxWindowUpdateLocker locker(&grid.viewport());
+        edited = wanted;
+        cell = wanted.cell();
+        window = grid.createEditor(cell.row, cell.column);
+        if (!window) return nullptr;
+        window->Bind(wxEVT_CLOSE_WINDOW, [this, guard](wxCloseEvent& event) {
+            event.Skip();
+            if (guard.isAlive() && event.GetEventObject() == window) onClosed();
+        });
+        updatePosition();
+    }
+    if (!focus) return window;
+    grid.ensureVisible(cell.row, cell.column);
+    if (guard.isAlive() && window) window->SetFocus();
+    return guard.isAlive() ? window : nullptr;
+}
+
+void CellEditing::end(bool commit) {
+    wxWindow* const closing = std::exchange(window, nullptr);
+    if (!closing) return;
+    const quor::Guard guard(&grid);
+    if (isInside(wxWindow::FindFocus(), closing)) grid.SetFocus();
+    close(closing, commit);
+    if (guard.isAlive()) repaintCell();
+}
+
+void CellEditing::close(wxWindow* closing, bool commit) {
+    const quor::Guard guard(&grid);
+    const wxWeakRef<wxWindow> editor(closing);
+    const TrackedCell cell = edited;
+    bool keepsWindow = false;
+    if (commit) closing->Validate();
+    if (guard.isAlive() && editor) grid.editorClosing.emit(closing, commit, keepsWindow);
+    if (!guard.isAlive() || !editor || keepsWindow) return;
+    closing->Hide();          // it may live on for a moment, and must not get the focus
+    closing->Reparent(&grid); // the toolkit can't scroll a window with hidden children
+    grid.destroyEditor(closing, cell);
+}
+
+/// The editor closes by itself.
+void CellEditing::onClosed() {
+    window = nullptr;
+    repaintCell();
+    grid.SetFocus();
+}
+
+void CellEditing::repaintCell() {
+    const GridCell cell = edited.cell();
+    if (cell.isValid()) grid.invalidate(quor::ModelSelection(grid.indexOf(cell.row, cell.column)));
+}
+
+void CellEditing::updatePosition() {
+    const GridCell cell = window ? edited.cell() : GridCell();
+    if (!cell.isValid()) return;
+    MeasureDc dc(grid.viewport().GetFont());
+    GridCellRenderInfo info(grid, dc, cell.row, cell.column, grid.cellClientRect(cell.row, cell.column));
+    window->SetSize(grid.editorRect(info));
+}
+
+// From cell to cell.
+
+GridCell CellEditing::startOfMove() const {
+    const quor::ModelSelection& selected = grid.selection();
+    if (window || selected.isEmpty()) return edited.cell();
+    return {selected.first().row(), selected.first().column()};
+}
+
+bool CellEditing::openNeighbour(GridCell cell) {
+    if (cell.row < 0 || cell.row >= grid.rowCount()) return false;
+    const quor::Guard guard(&grid);
+    const TrackedCell neighbour(grid, cell);
+    end(true); // which may sort the rows
+    if (guard.isAlive()) cell = neighbour.cell();
+    if (guard.isAlive()) grid.setSelection(quor::ModelSelection(grid.indexOf(cell.row, cell.column)));
+    if (guard.isAlive()) cell = neighbour.cell();
+    if (guard.isAlive()) grid.editCell(cell.row, cell.column, true);
+    return true;
+}
+
+bool CellEditing::openNext() {
+    const GridCell cell = startOfMove();
+    const bool isLast = cell.column >= grid.columnCount() - 1;
+    return openNeighbour(isLast ? GridCell{cell.row + 1, 0} : GridCell{cell.row, cell.column + 1});
+}
+
+bool CellEditing::openPrevious() {
+    const GridCell cell = startOfMove();
+    const bool isFirst = cell.column <= 0;
+    return openNeighbour(isFirst ? GridCell{cell.row - 1, grid.columnCount() - 1}
+                                 : GridCell{cell.row, cell.column - 1});
+}
+
+// Mouse and keys.
+
+void CellEditing::onPress(const GridCellHit& hit) {
+    const GridCell cell = hit.cell();
+    wasPressedCellSelected = grid.isSelected(cell.row, cell.column);
+    EditTriggers current = EditTrigger::MouseDown;
+    if (wasPressedCellSelected) {
+        current |= EditTrigger::SelectedMouseDown;
+        if (lastDoubleClick.isFollowedBy(*hit.event)) current |= EditTrigger::AfterDoubleClick;
+    }
+    if (hit.event->LeftDown() && !hit.isBelowRows && triggers.has(current)) {
+        grid.editCell(cell.row, cell.column, true);
+    } else {
+        end(true);
+    }
+}
+
+void CellEditing::onClick(const GridCellHit& hit) {
+    const EditTriggers current =
+        wasPressedCellSelected ? EditTrigger::Click | EditTrigger::SelectedClick : EditTrigger::Click;
+    const GridCell cell = hit.cell();
+    if (grid.selection().count() < 2 && !hit.isBelowRows && triggers.has(current))
+        grid.editCell(cell.row, cell.column, true);
+}
+
+void CellEditing::onDoubleClick(const GridCellHit& hit) {
+    lastDoubleClick = {hit.event->GetPosition(), hit.event->GetTimestamp()};
+    const GridCell cell = hit.cell();
+    if (!hit.isBelowRows && triggers.has(EditTrigger::DoubleClick))
+        grid.editCell(cell.row, cell.column, true);
+}
+
+void CellEditing::onKey(wxKeyEvent& event) {
+    const bool isForEditor = window && !mayBeShortcut(event);
+    if (isForEditor && event.GetKeyCode() == WXK_TAB) {
+        event.ShiftDown() ? openPrevious() : openNext();
+    } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {
+        cancel(event);
+    } else {
+        event.Skip();
+    }
+}
+
+/// The editor restores its value on this key. Otherwise it would keep what was typed when it loses the focus.
+void CellEditing::cancel(const wxKeyEvent& escape) {
+    const quor::Guard guard(&grid);
+    wxKeyEvent keyDown(wxEVT_KEY_DOWN, escape);
+    if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
+    if (guard.isAlive()) end(false);
+}
+
+} // namespace qwx
