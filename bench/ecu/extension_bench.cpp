@@ -1,12 +1,18 @@
+#include <algorithm>
+
 #include <benchmark/benchmark.h>
 #include <muParser.h>
 
+#include "ecu/calibration/calibration.h"
+#include "ecu/extension/extension_file_source.h"
 #include "ecu/extension/option_filter.h"
 #include "ecu/formula/formula_a2l_vm.h"
 #include "ecu/model/option.h"
 #include "ecu/model/qin.h"
+#include "ecu/model/region.h"
 
-// A million evaluations beside muParser, and 100,000 options against few and many patterns.
+// A million evaluations beside muParser, 100,000 options against few and many patterns, and an option that
+// more and more functions watch.
 
 namespace {
 
@@ -45,8 +51,30 @@ void filterOptions(benchmark::State& state) {
         for (const Option& option : qin.items<Option>()) benchmark::DoNotOptimize(filter.matches(option));
 }
 
+/// Each function also has an option of its own, and these lie side by side.
+void changeWatchedOption(benchmark::State& state) {
+    const quor::RefCountedGuardedPtr<Qin> qin = new Qin;
+    const auto count = uint32_t(state.range(0));
+    auto& region = qin->add<Region>();
+    region.set(count + 1, {0, 1}, {}, "Flash", 0);
+    region.layoutMode = Region::uncheckedLayout;
+    std::string text = "{functions: [";
+    for (uint32_t index = 0; index <= count; ++index) {
+        const std::string name = std::to_string(index);
+        qin->add<Option>(name, DataRef{index, 1});
+        text += "{id: " + name + ", options: " + name + ", enable_if: {expr: 'option(`0`) + option(`" + name +
+                "`)'}},";
+    }
+    std::ranges::replace(text, '`', '"');
+    qin->extensionSources.push_back(std::make_shared<ExtensionFileSource>("", "bench.edx", text + "]}"));
+    const quor::RefCountedGuardedPtr<Calibration> calibration = new Calibration(qin);
+    int value = 0;
+    for (auto _ : state) qin->at<Option>(0)->writeRaw(value ^= 1, {}, 0, calibration.get());
+}
+
 } // namespace
 
 BENCHMARK(evaluateInMuParser)->Unit(benchmark::kMillisecond);
 BENCHMARK(evaluateFormula)->Unit(benchmark::kMillisecond);
 BENCHMARK(filterOptions)->ArgName("patterns")->Arg(10)->Arg(1'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(changeWatchedOption)->ArgName("functions")->Arg(500)->Arg(5'000)->Unit(benchmark::kMillisecond);

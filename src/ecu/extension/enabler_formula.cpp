@@ -52,7 +52,9 @@ bool EnablerFormula::evaluate() {
     if (formula.empty()) return true;
     bool result = true;
     try {
-        result = !calibration || !machine.isCompiled() || machine.evaluate() != 0;
+        // One that reads no object is evaluated for its messages alone.
+        result = !calibration || !machine.isCompiled() || machine.evaluate() != 0 ||
+                 machine.referencedObjects().empty();
     } catch (const std::exception& error) {
         report(error);
         return true;

@@ -12,8 +12,8 @@ namespace quorcom {
 class ICalibration;
 
 /// A condition that follows the values of a calibration: it is evaluated again whenever an object that it
-/// reads has changed. It is true unless its value is 0, and also when it can't be compiled or evaluated; why
-/// not goes to its messages.
+/// reads has changed. It is true unless its value is 0, and also when it reads no object, or can't be
+/// compiled or evaluated; why not goes to its messages.
 class EnablerFormula : public quor::GuardedObject {
   public:
     /// Gets the result of each evaluation that succeeds.

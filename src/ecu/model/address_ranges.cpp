@@ -1,9 +1,8 @@
 #include "ecu/model/address_ranges.h"
 
 #include <algorithm>
-#include <set>
+#include <bit>
 
-#include <boost/icl/interval_map.hpp>
 #include <boost/icl/interval_set.hpp>
 
 namespace quorcom {
@@ -52,26 +51,28 @@ bool liesWithinOne(const DataRef& range, std::span<const DataRef> ranges) {
     return !range.isEmpty() && behind != ranges.begin() && range.endKey() <= std::prev(behind)->endKey();
 }
 
-struct AddressRangeMap::Intervals : boost::icl::interval_map<uint64_t, std::set<uint64_t>> {};
-
-AddressRangeMap::AddressRangeMap() : intervals(std::make_unique<Intervals>()) {}
-
-AddressRangeMap::~AddressRangeMap() = default;
-
-void AddressRangeMap::add(const DataRef& range, uint64_t identifier) {
-    if (!range.isEmpty()) intervals->add({intervalOf(range), {identifier}});
+bool AddressRangeMap::add(const DataRef& range, uint64_t identifier) {
+    return !range.isEmpty() && entriesByDigits[std::bit_width(range.size)]
+                                   .insert({range.startKey(), range.endKey(), identifier})
+                                   .second;
 }
 
 void AddressRangeMap::remove(const DataRef& range, uint64_t identifier) {
-    if (!range.isEmpty()) intervals->subtract({intervalOf(range), {identifier}});
+    entriesByDigits[std::bit_width(range.size)].erase({range.startKey(), range.endKey(), identifier});
 }
 
 std::vector<uint64_t> AddressRangeMap::query(const DataRef& range) const {
     std::vector<uint64_t> found;
     if (range.isEmpty()) return found;
-    const auto [first, last] = intervals->equal_range(intervalOf(range));
-    for (auto entry = first; entry != last; ++entry)
-        found.insert(found.end(), entry->second.begin(), entry->second.end());
+    const uint64_t start = range.startKey(), end = range.endKey();
+    for (size_t digits = 1; digits < entriesByDigits.size(); ++digits) {
+        const auto& entries = entriesByDigits[digits];
+        const uint64_t largestSize = (uint64_t(1) << digits) - 1;
+        const uint64_t firstStart = start < largestSize ? 0 : start - largestSize + 1;
+        for (auto entry = entries.lower_bound({firstStart, 0, 0});
+             entry != entries.end() && entry->start < end; ++entry)
+            if (entry->end > start) found.push_back(entry->identifier);
+    }
     std::ranges::sort(found);
     found.erase(std::unique(found.begin(), found.end()), found.end());
     return found;

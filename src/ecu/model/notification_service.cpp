@@ -34,9 +34,9 @@ void NotificationReceiver::setService(NotificationService* other) {
 void NotificationReceiver::watchRange(const DataRef& range) {
     if (!service || range.isEmpty()) return;
     if (target == 0) target = ++service->lastTarget;
-    service->targets.try_emplace(target, NotificationService::Target{this, {}})
-        .first->second.ranges.insert(range);
-    service->watched.add(range, target);
+    auto& ranges =
+        service->targets.try_emplace(target, NotificationService::Target{this, {}}).first->second.ranges;
+    if (service->watched.add(range, target)) ranges.push_back(range);
 }
 
 void NotificationReceiver::watch(const MetaObject& object) {
@@ -59,7 +59,7 @@ void NotificationReceiver::unregister() {
     const uint64_t ended = std::exchange(target, 0);
     if (!service) return;
     if (auto entry = service->targets.extract(ended))
-        for (const DataRef& range : entry.mapped().ranges.ranges()) service->watched.remove(range, ended);
+        for (const DataRef& range : entry.mapped().ranges) service->watched.remove(range, ended);
 }
 
 } // namespace quorcom

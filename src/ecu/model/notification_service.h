@@ -36,7 +36,7 @@ class NotificationService : public quor::GuardedObject {
 
     struct Target {
         NotificationReceiver* receiver;
-        AddressRangeSet ranges;
+        std::vector<DataRef> ranges;
     };
 
     uint64_t lastTarget = 0;

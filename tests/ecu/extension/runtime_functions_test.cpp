@@ -91,7 +91,7 @@ TEST_F(FunctionsAtWork, SwitchWhatTheyListAndAnnounceIt) {
     extend(R"({functions: [
         {id: A, enable_if: {option: "Driver's \\map", exclude: {objects: kept, functions: Apart}}, locals: local, inputs: In,
          objects: [both, Unknown], options: Kept, functions: [Inner, Apart, Unknown]},
-        {id: Inner, tables: old, maps: Shared}, {id: Apart, enable_if: {expr: 0}, maps: Free}, {id: Plain, maps: [Shared, Free]},
+        {id: Inner, tables: old, maps: Shared}, {id: Apart, enable_if: {expr: 'option("Kept") * 0'}, maps: Free}, {id: Plain, maps: [Shared, Free]},
         {id: B, enable_if: {option: Kept, expr: 'option("Launch") > 2 && version("1.*")'}, maps: Shared}]})");
     start();
     EXPECT_THAT(textsOf(calibration->extension()->messages), IsEmpty());
@@ -134,13 +134,23 @@ TEST_F(FunctionsAtWork, MessagesPointIntoTheExtensionAndBrokenConditionsHold) {
     EXPECT_EQ(switchedOff(), "");
 }
 
+TEST_F(FunctionsAtWork, AreOnUnlessTheirConditionReadsTheCalibration) {
+    for (const char* const name : {"A", "B", "C"}) addOption(name);
+    extend(R"({system_constants: {id: OFF, value: 0}, functions: [
+        {id: 1, options: A, enable_if: {expr: '0'}}, {id: 2, options: B, enable_if: {expr: 'sysc(OFF)'}},
+        {id: 3, options: C, enable_if: {expr: '0 * option("C")'}}]})");
+    start();
+    EXPECT_EQ(switchedOff(), "C;");
+}
+
 TEST_F(FunctionsAtWork, GetConstantsAndDescriptionsFromAllTexts) {
     Option& option = addOption("A");
     option.description = "Own.";
     qin->namedLists.push_back({"SYSTEM_CONSTANTS", "ON", "1", "KEPT", "2"});
     extend("{system_constants: {id: ON, value: 0}, broken");
     extend(
-        "{functions: {id: F, options: A, enable_if: {expr: 'sysc(ON)'}}, extend: [{option: a, description: "
+        "{functions: {id: F, options: A, enable_if: {expr: '0 * option(\"A\") + sysc(ON)'}}, extend: "
+        "[{option: a, description: "
         "'New'}, {map: A, description: 'x'}]}");
     start();
     EXPECT_EQ(switchedOff(), "A;");
@@ -180,7 +190,7 @@ TEST_F(FunctionsAtWork, RandomOnesWithLoopsSwitchWhatARecomputationNames) {
 
 TEST_F(FunctionsAtWork, LongChainsAndManyWaysTakeNoTime) {
     addOption("A");
-    std::string text = "{functions: [{id: 0, enable_if: {expr: 0}},";
+    std::string text = "{functions: [{id: 0, enable_if: {option: A}},";
     for (int index = 0; index < 5000; ++index)
         text += "{id: " + std::to_string(index) + ", functions: [" + std::to_string(index + 1) + "," +
                 std::to_string(index + 2) + "]},";
@@ -234,7 +244,7 @@ TEST_F(FunctionsAtWork, AFewLinesCannotMakeEndlessFormulas) {
         extend("{system_constants: [{id: S, value: '0" + std::string(500, ' ') + "'}, {id: L, value: '" +
                sumOf("sysc(S)", 32) + "'}], function_templates: {id: 'T$+', functions: ['$&a', '$&b'], " +
                "enable_if: {expr: '" + sumOf("sysc(L)", 32) + ending + "'}}, functions: {id: F, " +
-               "functions: T1, options: A, enable_if: {expr: 0}}}");
+               "functions: T1, options: A, enable_if: {option: A}}}");
         EXPECT_THAT(textsOf(start().extension()->messages),
                     testing::Contains("EDX conditions are too large").Times(1));
         EXPECT_EQ(switchedOff(), "A;");
