@@ -8,6 +8,7 @@
 #include "ecu/qin/old_qin_records.h"
 #include "ecu/qin/qin_completion.h"
 #include "ecu/qin/qin_sections.h"
+#include "ecu/qin/size_limits.h"
 #include "framework/base/characters.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/text_range.h"
@@ -76,6 +77,7 @@ quor::RefCountedGuardedPtr<Qin> readQin(QinArchive& archive) {
         readFirstVersion(archive, *definition);
     else
         serializeSections(archive, *definition);
+    checkSizes(*definition);
     finishLoad(*definition);
     return definition;
 }

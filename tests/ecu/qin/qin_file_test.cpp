@@ -439,3 +439,42 @@ TEST(QinRegions, AnEmptyOneAtTheFirstAddressIsReadAgain) {
     QinArchive read{std::string(written.contents())};
     EXPECT_EQ(readQin(read)->at<Region>(0)->regionSize, 0U);
 }
+
+TEST(QinSizes, ThatOnlyDamagedFilesClaimAreRefused) {
+    const auto setSizes = [](Qin& qin, uint32_t columns, uint32_t rows) {
+        first<Map>(qin).axis(0).setSettings({.size = columns});
+        first<Map>(qin).axis(1).setSettings({.size = rows});
+    };
+    const std::pair<const char*, std::function<void(Qin&)>> cases[] = {
+        {"cells", [&](Qin& qin) { setSizes(qin, 0xFFFF, 0xFFFF); }},
+        {"points", [&](Qin& qin) { setSizes(qin, UINT32_MAX, 1); }},
+        {"room",
+         [](Qin& qin) {
+             first<Map>(qin).axis(0).setSettings(
+                 {.axisFlags = Axis::bitSet | Axis::sizeFromOption, .allocatedSize = UINT32_MAX});
+         }},
+        {"value",
+         [](Qin& qin) {
+             first<Option>(qin).setDataRef({0x100, 9});
+         }},
+        {"region",
+         [](Qin& qin) {
+             first<Region>(qin).endRef = {0xFFFFFFF0, 1};
+         }},
+        {"checksum",
+         [](Qin& qin) {
+             first<Region>(qin).endRef = {0x1F0, 9};
+         }},
+    };
+    for (const auto& [name, damage] : cases) {
+        const auto qin = read(sampleOf(Newest));
+        damage(*qin);
+        EXPECT_EQ(messageThrownBy<quor::ArchiveException>([&] { read(written(*qin, Newest)); }),
+                  "Archive appears to be corrupted")
+            << name;
+    }
+    const auto large = read(sampleOf(Newest));
+    setSizes(*large, 1024, 1024);
+    first<Region>(*large).endRef = {0x40000FF, 8};
+    EXPECT_EQ(first<Region>(*read(written(*large, Newest))).regionSize, 0x4000007U);
+}
