@@ -2,11 +2,15 @@
 
 #include "ecu/calibration/calibration.h"
 #include "ecu/calibration/calibration_file.h"
+#include "ecu/extension/extension_file_source.h"
+#include "ecu/model/enumeration.h"
 #include "ecu/model/option.h"
+#include "ecu/model/parameter.h"
 #include "ecu/model/qin.h"
 #include "framework/serial/streams/memory_streams.h"
 
-// Saving, loading and listing what is modified, with more and more characteristics.
+// Saving, loading and listing what is modified, with more and more characteristics; and opening a calibration
+// whose functions name more and more channels, which an option names.
 
 namespace {
 
@@ -51,8 +55,26 @@ void listModifiedObjects(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(written.calibration->modifiedObjects());
 }
 
+void openChannelsNamedByAnOption(benchmark::State& state) {
+    const quor::RefCountedGuardedPtr<Qin> qin = new Qin;
+    qin->add<Option>("Names", DataRef{0, 1}).setEnumerationIndex(0);
+    qin->add<Enumeration>().addEntry(0, "Named");
+    std::string text = "{functions: {id: F, inputs: [";
+    for (int64_t index = 0; index < state.range(0); ++index) {
+        const std::string name = "Channel " + std::to_string(index);
+        qin->add<Parameter>(name, DataRef{uint32_t(index), 1}).setDynamicNameOption(0);
+        text += "'" + name + "',";
+    }
+    qin->extensionSources.push_back(std::make_shared<ExtensionFileSource>("", "bench.edx", text + "]}}"));
+    for (auto _ : state) quor::RefCountedGuardedPtr<Calibration>(new Calibration(qin));
+}
+
 } // namespace
 
 BENCHMARK(saveCalibration)->RangeMultiplier(10)->Range(1'000, 100'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(loadCalibration)->RangeMultiplier(10)->Range(1'000, 100'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(listModifiedObjects)->RangeMultiplier(10)->Range(1'000, 100'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(openChannelsNamedByAnOption)
+    ->RangeMultiplier(10)
+    ->Range(1'000, 10'000)
+    ->Unit(benchmark::kMillisecond);

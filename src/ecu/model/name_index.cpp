@@ -1,5 +1,7 @@
 #include "ecu/model/name_index.h"
 
+#include <ranges>
+
 #include "ecu/model/qin.h"
 #include "ecu/model/qin_item.h"
 
@@ -25,12 +27,22 @@ void NameIndex::add(QinItem& item) {
     for (const String& name : item.oldNames()) oldNames.insert(name, item);
 }
 
-QinItem* NameIndex::find(const String& name, NameSearch search) const {
-    for (QinItem* const item : namedByOption) {
-        if (!item->definition() || !item->definition()->dynamicNames) break;
-        const String shown = item->displayName(nullptr);
-        if (search.caseSensitive ? shown == name : shown.lower() == name.lower()) return item;
+const NameIndex::Names& NameIndex::namesByOption(const Qin& definition) const {
+    const CacheStamp now = definition.cacheStamp(nullptr);
+    if (shownStamp != now) {
+        shownNames = {};
+        // The first of a name is the last to take it.
+        for (QinItem* const item : namedByOption | std::views::reverse)
+            shownNames.insert(item->displayName(nullptr), *item);
+        shownStamp = now;
     }
+    return shownNames;
+}
+
+QinItem* NameIndex::find(const String& name, NameSearch search) const {
+    const Qin* const definition = namedByOption.empty() ? nullptr : namedByOption.front()->definition();
+    if (definition && definition->dynamicNames)
+        if (QinItem* const shown = namesByOption(*definition).find(name, search.caseSensitive)) return shown;
     QinItem* const named = names.find(name, search.caseSensitive);
     return named || !search.includeOldNames ? named : oldNames.find(name, search.caseSensitive);
 }

@@ -1,12 +1,14 @@
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
-#include "framework/base/string.h"
+#include "ecu/model/meta_object.h"
 
 namespace quorcom {
 
+class Qin;
 class QinItem;
 
 /// How a name is looked for. Only the letters A to Z have a case.
@@ -33,7 +35,12 @@ class NameIndex {
         std::unordered_map<quor::String, QinItem*> exact, lowered;
     };
 
+    const Names& namesByOption(const Qin& definition) const;
+
     std::vector<QinItem*> namedByOption;
+    /// As they were with this stamp.
+    mutable Names shownNames;
+    mutable std::optional<CacheStamp> shownStamp;
     Names names, oldNames;
     std::unordered_map<quor::String, QinItem*> firstOfRepeatedNames;
 };

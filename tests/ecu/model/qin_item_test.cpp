@@ -50,8 +50,17 @@ TEST_F(QinItems, AreCalledAndFoundAsTheirOptionSays) {
     EXPECT_EQ(item.displayName(nullptr), "Oil");
     EXPECT_EQ(qin.find<Option>("oil"), &item);
     EXPECT_EQ(qin.find<Option>("oil", {.caseSensitive = true}), nullptr);
+    Option& second = qin.add<Option>("Input 2");
+    second.setDynamicNameOption(choice.index());
+    EXPECT_EQ(qin.find<Option>("Oil"), &item) << "the first of a name";
+    calibration.put(0x1000, {0});
+    EXPECT_EQ(qin.find<Option>("oil"), nullptr);
+    EXPECT_EQ(qin.find<Option>("input 2"), &second);
+    calibration.put(0x1000, {1});
+    EXPECT_EQ(qin.find<Option>("input 2"), &second);
     qin.dynamicNames = false;
     EXPECT_EQ(item.displayName(nullptr), "Input 1");
+    EXPECT_EQ(qin.find<Option>("oil"), nullptr);
 }
 
 TEST_F(QinItems, AreVisitedAsTheNearestClassThatIsKnown) {
