@@ -400,9 +400,12 @@ void Calibration::removeValue(const String& key) {
 
 void Calibration::rebuildExtension() {
     ownExtension = std::make_shared<EcuDefExtension>(qin.get());
-    if (qin)
-        for (const auto& source : qin->extensionSources) ownExtension->readBuffer(source->data, source->path);
-    for (const auto& source : kept.definitionPackages) ownExtension->readBuffer(source->data, source->path);
+    const auto readAll = [this](const auto& sources) {
+        for (const auto& source : sources) ownExtension->readBuffer(source->data, source->path);
+    };
+    if (qin) readAll(qin->extensionSources);
+    if (programExtensions) readAll(programExtensions(*this));
+    readAll(kept.definitionPackages);
     rebuildSystemConstants();
     ownExtension->attachToDefinition();
     functions = std::make_unique<RuntimeFunctions>(this, *ownExtension, ownExtension->messages);

@@ -23,6 +23,12 @@ class RuntimeFunctions;
 /// and then again for the objects that functions have switched because of them.
 class Calibration final : public ICalibration {
   public:
+    using ExtensionTexts = std::vector<std::shared_ptr<const ExtensionFileSource>>;
+
+    /// The program's own texts for a calibration. Its extension reads them behind those of its definition and
+    /// before those that are kept with it.
+    static inline std::function<ExtensionTexts(const Calibration&)> programExtensions;
+
     /// All its regions are zero. Without a definition it holds nothing.
     explicit Calibration(quor::RefCountedGuardedPtr<Qin> definition);
     /// The copy has a definition of its own.

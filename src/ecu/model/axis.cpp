@@ -70,6 +70,20 @@ void Axis::setSize(uint32_t size) {
     settingsChanged();
 }
 
+void Axis::setFixedStart(double start) {
+    if (own.usesStartOption())
+        throw quor::Exception(quor::translate("Cannot set fixed start on Axis that uses a start option"));
+    own.start = start;
+    settingsChanged();
+}
+
+void Axis::setFixedStep(double step) {
+    if (own.usesStepOption())
+        throw quor::Exception(quor::translate("Cannot set fixed offset on Axis that uses a offset option"));
+    own.step = step;
+    settingsChanged();
+}
+
 void Axis::setUserScalarIndex(int index) {
     own.userScalarIndex = std::max(index, -1);
     settingsChanged();

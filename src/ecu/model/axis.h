@@ -56,6 +56,9 @@ class Axis : public ModelClass<Axis, MetaObject> {
     const Settings& settings() const { return own; }
     void setSettings(Settings settings);
     void setSize(uint32_t size);
+    // They throw a quor::Exception for one that an option tells.
+    void setFixedStart(double start);
+    void setFixedStep(double step);
     void setUserScalarIndex(int index);
     void setChannelOptionIndex(int index);
     void setDefinition(Qin* definition);

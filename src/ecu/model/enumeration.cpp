@@ -42,8 +42,14 @@ TaggedNumber Enumeration::valueAt(int index) const {
     return entries.empty() ? TaggedNumber() : entries[isInvalidIndex(index) ? 0 : index].value;
 }
 
+String Enumeration::name() const {
+    const String own = QinItem::name();
+    return own.empty() ? givenName : own;
+}
+
 String Enumeration::displayName(const ICalibration*) const {
-    return name().empty() && index() != -1 ? String("Enumeration %1").arg(index() + 1).text() : name();
+    if (name().empty() && index() != -1) givenName = String("Enumeration %1").arg(index() + 1).text();
+    return name();
 }
 
 TaggedNumber::Tag Enumeration::rawType(const ICalibration*) const {
@@ -113,6 +119,7 @@ void Enumeration::serializeLegacy(QinArchive& archive) {
 }
 
 void Enumeration::serializeQin(QinArchive& archive) {
+    if (archive.isStoring() && QinItem::name().empty()) setName(givenName);
     using enum QinVersion;
     if (archive.isStoring() && !archive.isFrom(V3_32) &&
         exceedsBits(entries, archive.isFrom(V3_18) ? 32 : 16))

@@ -42,7 +42,8 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
     /// Before V3.18 only its entries, with values of 16 bits; more than 32767 of them throw
     /// quor::narrow_cast_error.
     void serializeQin(QinArchive& archive) override;
-    /// One without a name is called by its place in the definition.
+    String name() const override;
+    /// One without a name is called by its place in the definition, and keeps that name from then on.
     String displayName(const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override;
     TaggedNumber toRaw(const TaggedNumber& value, const Dimensions&, const ICalibration*) const override {
@@ -61,6 +62,8 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
 
   private:
     void serializeLegacy(QinArchive& archive);
+
+    mutable String givenName; ///< for want of one of its own
 };
 
 } // namespace quorcom

@@ -88,6 +88,8 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     /// Its notes or a setting.
     quor::Signal<ICalibration*> propertiesChanged;
     quor::Signal<> runtimeFunctionsChanged;
+    /// For whoever changes something beside the calibration that those who show it depend on.
+    quor::Signal<> externalChange;
 
     /// Its owner's business; copies get it too.
     void* userData = nullptr;

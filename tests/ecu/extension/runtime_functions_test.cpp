@@ -163,6 +163,19 @@ TEST_F(FunctionsAtWork, GetConstantsAndDescriptionsFromAllTexts) {
     EXPECT_EQ(option.text(TextKind::Description, nullptr), "Own.");
 }
 
+TEST_F(FunctionsAtWork, ComeFromTheProgramToo) {
+    addOption("A");
+    extend("{system_constants: {id: S, value: 1}}");
+    Calibration::programExtensions = [](const Calibration& each) -> Calibration::ExtensionTexts {
+        const std::string text =
+            "{system_constants: {id: S, value: '" + each.definition()->name.toUtf8() + "'}}";
+        return {std::make_shared<ExtensionFileSource>("", "program.edx", text)};
+    };
+    EXPECT_EQ(start().systemConstant("S"), qin->name.toUtf8());
+    Calibration::programExtensions = {};
+    EXPECT_EQ(start().systemConstant("S"), "1");
+}
+
 TEST_F(FunctionsAtWork, RandomOnesWithLoopsSwitchWhatARecomputationNames) {
     for (int index = 0; index < RandomFunctions::count; ++index) {
         addOption(quor::toString(index));

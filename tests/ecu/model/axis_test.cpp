@@ -12,6 +12,7 @@
 #include "ecu/model/region.h"
 #include "ecu/model/table.h"
 #include "ecu/model/test_definition.h"
+#include "support/thrown_message.h"
 
 using namespace quorcom;
 
@@ -310,4 +311,18 @@ TEST(TangledDefinitions, AnswerEveryQuestion) {
                 ASSERT_NO_THROW(askEverything(*item->dimension(index, nullptr)));
         }
     }
+}
+
+TEST(AxisTerms, ThatAnOptionTellsCannotBeFixed) {
+    Axis axis;
+    axis.setFixedStart(100);
+    axis.setFixedStep(50);
+    EXPECT_EQ(axis.axisValueAt(2, nullptr), 200);
+    axis.setSettings({.axisFlags = Axis::bitSet | Axis::startFromOption});
+    axis.setFixedStep(2);
+    EXPECT_EQ(messageThrownBy<quor::Exception>([&] { axis.setFixedStart(1); }),
+              "Cannot set fixed start on Axis that uses a start option");
+    axis.setSettings({.axisFlags = Axis::optionsMode});
+    EXPECT_EQ(messageThrownBy<quor::Exception>([&] { axis.setFixedStep(1); }),
+              "Cannot set fixed offset on Axis that uses a offset option");
 }

@@ -478,3 +478,14 @@ TEST(QinSizes, ThatOnlyDamagedFilesClaimAreRefused) {
     first<Region>(*large).endRef = {0x40000FF, 8};
     EXPECT_EQ(first<Region>(*read(written(*large, Newest))).regionSize, 0x4000007U);
 }
+
+TEST(QinFile, KeepsTheNameThatAnEnumerationWasShownWith) {
+    Qin qin;
+    qin.add<Enumeration>();
+    Enumeration& shown = qin.add<Enumeration>();
+    EXPECT_EQ(shown.name(), "");
+    EXPECT_EQ(shown.displayName(nullptr), "Enumeration 2");
+    const auto again = read(written(qin, Newest));
+    EXPECT_EQ(again->at<Enumeration>(0)->name(), "");
+    EXPECT_EQ(again->at<Enumeration>(1)->name(), "Enumeration 2");
+}
