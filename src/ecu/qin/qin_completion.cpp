@@ -1,6 +1,7 @@
 #include "ecu/qin/qin_completion.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "ecu/model/map.h"
 #include "ecu/model/option.h"

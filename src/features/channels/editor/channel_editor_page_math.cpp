@@ -1,5 +1,6 @@
 #include "features/channels/editor/channel_editor_page_math.h"
 
+#include <ranges>
 #include <wx/dcmemory.h>
 #include <wx/graphics.h>
 
