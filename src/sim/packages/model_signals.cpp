@@ -7,8 +7,8 @@
 #include <unordered_set>
 
 #include "can/database/can_tx_import.h"
-#include "can/layout/dbc_identifier.h"
 #include "can/database/dbc_reader.h"
+#include "can/layout/dbc_identifier.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/exception.h"

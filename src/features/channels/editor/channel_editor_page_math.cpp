@@ -1,8 +1,8 @@
 #include "features/channels/editor/channel_editor_page_math.h"
 
-#include <ranges>
 #include <wx/dcmemory.h>
 #include <wx/graphics.h>
+#include <ranges>
 
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
