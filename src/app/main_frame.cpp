@@ -1,8 +1,10 @@
 #include "app/main_frame.h"
 
+#include <wx/app.h>
 #include <wx/bmpbndl.h>
 #include <wx/display.h>
 #include <wx/iconbndl.h>
+#include <wx/weakref.h>
 
 #include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
@@ -37,6 +39,7 @@
 #include "widgets/frames/geometry_setting.h"
 #include "widgets/graphics/cache_context.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/run_guarded.h"
 
 using quor::String;
@@ -215,12 +218,19 @@ void AppMainFrame::openFile(const String& path) {
     if (!path.empty()) openers.open(path);
 }
 
+std::function<bool()> AppMainFrame::endWatch() {
+    return [window = wxWeakRef<AppMainFrame>(this)] {
+        return !window || wxPendingDelete.Member(window) || qwx::areModalDialogsEnding();
+    };
+}
+
 void AppMainFrame::loadUserFiles() {
+    const auto isEnding = endWatch();
     Log::writeInfo("AppMainFrame::startup");
     if (const String& problem = UserSettings::instance().loadProblem(); !problem.empty())
         AppDetailedMessageBox(translate("Could not load settings file."), problem, {{.id = wxID_OK}});
     UserSettings::instance().recentFiles.load();
-    workspace.load();
+    if (!isEnding()) workspace.load();
 }
 
 void AppMainFrame::startUpForClients() {
@@ -232,11 +242,16 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     // Files that the user opens on the desktop don't belong into a window that only clients see.
     requests = std::make_unique<DesktopRequests>(
         [this](const String& path) { qwx::App::postToMainThread(this, [this, path] { openFile(path); }); });
+    const auto isEnding = endWatch();
     loadUserFiles();
+    if (isEnding()) return;
     const bool waitsForSetup = !file.empty() && openers.needsSetup(file);
     if (!file.empty() && !waitsForSetup) openers.open(file);
+    if (isEnding()) return;
     StartUpSetup(*this, commands, UserSettings::instance().recentFiles).open(wasCleanShutdown);
+    if (isEnding()) return;
     if (waitsForSetup) openers.open(file);
+    if (isEnding()) return;
     const String feed = updateFeedUrl();
     if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "app/shell/desktop_requests.h"
@@ -52,6 +53,8 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void requestTitleUpdate();
 
   private:
+    /// Tells, even when the window is gone, whether somebody has ended the program while a message was shown.
+    std::function<bool()> endWatch();
     void loadUserFiles();
     void layOut();
     void placeFirstTime();
