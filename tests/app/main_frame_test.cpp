@@ -1,6 +1,7 @@
 #include "app/main_frame.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
@@ -23,6 +24,7 @@
 #include "setup/panels/single_panel.h"
 #include "setup/store/ids.h"
 #include "support/modal_dialog_test.h"
+#include "support/obstacles.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
@@ -309,6 +311,26 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
     EXPECT_TRUE(UnsavedSetup::findAll().empty());
+}
+
+/// The program wouldn't start any more.
+TEST_F(MainFrames, UnsavedChangesAreOfferedWhateverStandsBesideThem) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const String path = save("sound.jw34.qvn");
+    UnsavedSetup::keep(*current.get());
+    const String other = quor::appendPath(quor::getAppDataPath("Unsaved"), "other.jw34.qvn");
+    for (const Obstacle& obstacle : obstacles) {
+        for (const char* const ending : {".txt", ".lock"}) {
+            for (const String& file : {other, String(other + ".txt")}) quor::writeFileBytes(file, "x");
+            const std::filesystem::path place = quor::toSystemPath(other + ending);
+            std::filesystem::remove(place);
+            obstacle.putAt(place);
+            const std::vector<UnsavedSetup> found = UnsavedSetup::findAll();
+            EXPECT_EQ(std::ranges::count(found, path, &UnsavedSetup::path), 1) << obstacle.name << ending;
+            std::filesystem::remove(place);
+        }
+    }
+    for (const UnsavedSetup& unsaved : UnsavedSetup::findAll()) unsaved.discard();
 }
 
 TEST_F(MainFrames, TheChoiceAfterACrashDoesNotHoldUpTheEndOfTheSession) {

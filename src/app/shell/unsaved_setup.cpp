@@ -1,7 +1,10 @@
 #include "app/shell/unsaved_setup.h"
 
+#include <exception>
+
 #include "exchange/setup_saver.h"
 #include "framework/base/guarded_object.h"
+#include "framework/base/log.h"
 #include "framework/base/paths.h"
 #include "framework/base/uuid.h"
 #include "framework/services/files.h"
@@ -13,6 +16,7 @@
 #include "setup/store/ids.h"
 
 using quor::String;
+using quor::logging::Log;
 
 namespace {
 
@@ -77,8 +81,15 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
     for (const String& note : notes.value_or(quor::StringList())) {
         UnsavedSetup setup;
         setup.copy = quor::removeExtension(note);
-        if (!quor::pathExists(setup.copy) || platform::InstanceLock::isHeld(lockPath(setup.copy))) continue;
-        setup.original = String(quor::readFileBytes(note));
+        try {
+            if (!quor::pathExists(setup.copy) || platform::InstanceLock::isHeld(lockPath(setup.copy)))
+                continue;
+            setup.original = String(quor::readFileBytes(note));
+        } catch (const std::exception& error) {
+            // Another program may have just taken it, or another user owns it. The others are still offered.
+            Log::writeError("Unsaved setup ", setup.copy, " can't be offered: ", error.what());
+            continue;
+        }
         found.push_back(std::move(setup));
     }
     return found;
