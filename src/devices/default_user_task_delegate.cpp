@@ -155,9 +155,9 @@ UserTaskResult DefaultUserTaskDelegate::confirmSetupMemory(const UserTask& task,
 }
 
 void DefaultUserTaskDelegate::reportSetupNotOpen(const UserTask& task) {
-    showErrorMessageBox(translate("%0: Setup not open").arg(task.title));
+    showErrorMessageBox(translate("%0: Setup not open").arg(task.title), task.parent);
 }
 
 void DefaultUserTaskDelegate::reportTaskError(const UserTask& task, const String& message) {
-    showErrorMessageBox(translate("%0: %1").arg(task.title).arg(message));
+    showErrorMessageBox(translate("%0: %1").arg(task.title).arg(message), task.parent);
 }

@@ -68,7 +68,6 @@ void UnitSelectorDialog::layOut() {
     auto* const info = new qwx::Button(this, FindThemedPng("info"));
     info->clicked.connect(this, [this] { showUnitsOverview(this, units); });
     auto* const ok = qwx::createOkButton(this);
-    ok->SetDefault();
 
     auto buttons = qwx::SizerChain::horizontal();
     buttons.add(info).addSpacer(0, 1).add(ok).add(qwx::createCancelButton(this));

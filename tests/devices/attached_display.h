@@ -40,25 +40,33 @@ class ScriptedUser final : public UserTaskDelegate {
     using File = Display::FirmwareFileInfo;
     using Result = UserTaskResult;
 
-    Result promptSaveSetup(const UserTask&) override { return reply("save"); }
-    Result waitForDisplayConnection(const UserTask&, const quor::Signal<>&) override { return reply("wait"); }
-    Result confirmEraseLog(const UserTask&) override { return reply("log"); }
-    Result confirmDisplayTypeMismatch(const UserTask&, const Info&, uint16_t) override {
-        return reply("type");
+    Result promptSaveSetup(const UserTask& task) override { return reply(task, "save"); }
+    Result waitForDisplayConnection(const UserTask& task, const quor::Signal<>&) override {
+        return reply(task, "wait");
     }
-    Result offerFirmwareUpdate(const UserTask&, const Info&, const File&) override { return reply("offer"); }
-    Result confirmRequiredFirmwareUpdate(const UserTask&, const Info&, const File&) override {
-        return reply("required");
+    Result confirmEraseLog(const UserTask& task) override { return reply(task, "log"); }
+    Result confirmDisplayTypeMismatch(const UserTask& task, const Info&, uint16_t) override {
+        return reply(task, "type");
     }
-    Result confirmSetupMemory(const UserTask&, uint64_t, uint64_t) override { return reply("memory"); }
-    void reportSetupNotOpen(const UserTask&) override { reply("not open"); }
-    void reportTaskError(const UserTask&, const quor::String&) override { reply("error"); }
+    Result offerFirmwareUpdate(const UserTask& task, const Info&, const File&) override {
+        return reply(task, "offer");
+    }
+    Result confirmRequiredFirmwareUpdate(const UserTask& task, const Info&, const File&) override {
+        return reply(task, "required");
+    }
+    Result confirmSetupMemory(const UserTask& task, uint64_t, uint64_t) override {
+        return reply(task, "memory");
+    }
+    void reportSetupNotOpen(const UserTask& task) override { reply(task, "not open"); }
+    void reportTaskError(const UserTask& task, const quor::String&) override { reply(task, "error"); }
 
     std::map<std::string, Result> answers;
     std::vector<std::string> asked;
+    const wxWindow* lastParent = nullptr; ///< over which the last question stood
 
   private:
-    Result reply(const std::string& question) {
+    Result reply(const UserTask& task, const std::string& question) {
+        lastParent = task.parent;
         asked.push_back(question);
         return answers.contains(question) ? answers[question] : Result::Proceed;
     }

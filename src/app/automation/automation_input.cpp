@@ -66,6 +66,10 @@ void invokeAction(const String& name, const AutomationOptions& options) {
                               translate("There is no action \"%0\".").arg(name));
     runStep(options, [action = quor::GuardedPtr(action), toggle = readSwitch(options, "toggle")] {
         if (!action) return;
+        if (action->refresh) action->refresh();
+        if (!action->isEnabled())
+            throw AutomationError(AutomationError::Kind::Failed,
+                                  translate("The action \"%0\" is disabled now.").arg(action->name()));
         if (toggle && action->isCheckable()) {
             action->setChecked(*toggle);
         } else {

@@ -21,6 +21,7 @@ void MainFrameActions::add(MainCommand command) {
         runGuarded(&window, [&] { args.handled = run(); });
     });
     const std::string key(command.key);
+    action->refresh = [this, key] { update(entries.at(key)); };
     entries.insert_or_assign(key, Entry{std::move(command), std::move(action)});
 }
 
@@ -51,8 +52,10 @@ qwx::Action* MainFrameActions::find(std::string_view key) const {
 }
 
 void MainFrameActions::update() {
-    for (const auto& [key, entry] : entries) {
-        if (entry.command.isEnabled) entry.action->setEnabled(entry.command.isEnabled());
-        if (entry.isOn) entry.action->setChecked(entry.isOn());
-    }
+    for (auto& [key, entry] : entries) update(entry);
+}
+
+void MainFrameActions::update(Entry& entry) {
+    if (entry.command.isEnabled) entry.action->setEnabled(entry.command.isEnabled());
+    if (entry.isOn) entry.action->setChecked(entry.isOn());
 }

@@ -50,6 +50,8 @@ class MainFrameActions {
         std::function<bool()> isOn = {}; ///< of a switch
     };
 
+    static void update(Entry& entry);
+
     wxWindow& window;
     std::map<std::string, Entry, std::less<>> entries;
 };

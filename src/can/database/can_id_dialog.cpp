@@ -8,11 +8,11 @@
 CanIdDialog::CanIdDialog(wxWindow* parent, const quor::String& prompt)
     : Dialog(parent, {}, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
       edit(new qwx::CanIdEdit(this, {}, qwx::canIdDisplayFormat(), wxBORDER_THEME)) {
-    edit->entered.connect(this, [this] { accept(); });
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(qwx::createOkButton(this)).add(qwx::createCancelButton(this));
     auto content = qwx::SizerChain::vertical();
     content.add(new qwx::Label(this, prompt), 0, wxEXPAND).add(edit, 0, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(content, wxDefaultSize);
     edit->SetFocus();
     edit->selectAll();

@@ -6,9 +6,10 @@
 #include "can/database/import_obdii_dialog.h"
 #include "can/database/import_obdii_model.h"
 #include "framework/base/translate.h"
-#include "framework/services/help_ids.h"
 #include "framework/services/known_folders.h"
 #include "setup/model/setup.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
@@ -34,22 +35,39 @@ bool confirmRemoveObdiiChannels(wxWindow* parent) {
 } // namespace
 
 CanDatabaseMenu::CanDatabaseMenu(wxWindow& page, std::function<CanPortSetup()> editablePort)
-    : page(page), editablePort(std::move(editablePort)) {}
+    : page(page),
+      editablePort(std::move(editablePort)),
+      importAction(
+          createAction("menuImportDBC", "can-signal", [this] { onImportDbc(ImportDbcMode::Import); })),
+      replaceAction(
+          createAction("menuReplaceDBC", "can-signal", [this] { onImportDbc(ImportDbcMode::Replace); })),
+      exportAction(createAction("menuExportDBC", "saveas", [this] { onExportDbc(); })),
+      scanAction(createAction(
+          "menuImportObdiiScan", "obdii-scan", [this] { onImportObdiiScan(); }, true)),
+      obdiiAction(createAction(
+          "menuImportObdiiDB", "obdii-db", [this] { onImportObdiiDatabase(); }, true)) {}
+
+CanDatabaseMenu::~CanDatabaseMenu() = default;
+
+std::unique_ptr<qwx::Action> CanDatabaseMenu::createAction(const std::string& key, const char* icon,
+                                                           Command command, bool isForObdii) {
+    auto action = std::make_unique<qwx::Action>();
+    action->configure(&page, {}, {}, FindThemedPng(icon));
+    quor::AssignHelpId("CanReceiveTab/" + key, *action);
+    action->triggered.connect(this, std::move(command));
+    action->refresh = [this, action = action.get(), isForObdii] {
+        const CanPortSetup port = editablePort();
+        action->setEnabled(port && (!isForObdii || setupOfPort(port)->getDisplayType().hasObdiiMode));
+    };
+    return action;
+}
 
 void CanDatabaseMenu::popUp(const wxWindow& button) {
-    const CanPortSetup port = editablePort();
-    if (!port) return;
+    if (!editablePort()) return;
     qwx::MenuPopup menu;
-    const auto add = [&menu](const std::string& key, const char* icon, qwx::MenuPopup::Command command) {
-        const quor::HelpIdData& texts = quor::helpId("CanReceiveTab/" + key);
-        menu.append(texts.title, FindThemedPng(icon), std::move(command))->SetHelp(texts.status);
-    };
-    add("menuImportDBC", "can-signal", [this] { onImportDbc(ImportDbcMode::Import); });
-    add("menuReplaceDBC", "can-signal", [this] { onImportDbc(ImportDbcMode::Replace); });
-    add("menuExportDBC", "saveas", [this] { onExportDbc(); });
-    if (setupOfPort(port)->getDisplayType().hasObdiiMode) {
-        add("menuImportObdiiScan", "obdii-scan", [this] { onImportObdiiScan(); });
-        add("menuImportObdiiDB", "obdii-db", [this] { onImportObdiiDatabase(); });
+    for (const auto* action : {&importAction, &replaceAction, &exportAction, &scanAction, &obdiiAction}) {
+        (*action)->refresh();
+        if ((*action)->isEnabled()) menu.append(**action);
     }
     page.PopupMenu(&menu, page.ScreenToClient(button.GetScreenRect().GetBottomLeft()));
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <memory>
+#include <string>
 #include <vector>
 
 #include "can/receive/can_port_setup.h"
@@ -11,12 +13,17 @@ class ImportTreeDialog;
 class wxWindow;
 enum class ImportDbcMode;
 
+namespace qwx {
+class Action;
+}
+
 /// The commands by which what a port receives comes from files and goes to them, and the dialogs that they
-/// leave open. All show their failures.
+/// leave open. All show their failures. Each is an action, such as "CanReceiveTab/menuImportDBC".
 class CanDatabaseMenu final : public quor::GuardedObject {
   public:
     /// The page outlives it. The function answers the port that the page shows; none unless it may be edited.
     CanDatabaseMenu(wxWindow& page, std::function<CanPortSetup()> editablePort);
+    ~CanDatabaseMenu() override;
 
     /// Below a button.
     void popUp(const wxWindow& button);
@@ -35,11 +42,17 @@ class CanDatabaseMenu final : public quor::GuardedObject {
   private:
     using ObdiiLoader = std::function<void(ImportObdiiModel& model, const quor::String& path, uint32_t port)>;
 
+    using Command = std::function<void()>;
+
+    std::unique_ptr<qwx::Action> createAction(const std::string& key, const char* icon, Command command,
+                                              bool isForObdii = false);
     void importObdii(const std::function<std::optional<quor::String>()>& chooseFile, const ObdiiLoader& load);
     void closeDbcDialogs();
 
     wxWindow& page;
     const std::function<CanPortSetup()> editablePort;
+    const std::unique_ptr<qwx::Action> importAction, replaceAction, exportAction;
+    const std::unique_ptr<qwx::Action> scanAction, obdiiAction; ///< for displays with an OBD-II mode
     std::vector<quor::GuardedPtr<ImportTreeDialog>> dbcDialogs;
     quor::GuardedPtr<ImportTreeDialog> obdiiDialog;
 };

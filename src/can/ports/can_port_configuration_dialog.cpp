@@ -71,13 +71,13 @@ void CanPortConfigurationDialog::layOut(wxWindow* refresh) {
     addRow("CanPortsWindow/dataSampleLabel", dataSamplePoint);
 
     auto* const apply = withHelpId("CanPortsWindow/apply", qwx::createOkButton(this));
-    apply->SetDefault();
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(apply).add(
         withHelpId("CanPortsWindow/configurationCancel", qwx::createCancelButton(this)));
     auto content = qwx::SizerChain::vertical();
     content.add(table, 0, wxEXPAND).add(forwardRx).add(forwardTx).add(matchSetup).add(followSimulator);
     content.addSpacer(0, 1).add(buttons, 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(content, wxDefaultSize);
 }
 

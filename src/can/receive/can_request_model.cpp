@@ -33,12 +33,12 @@ constexpr int whenChoices[] = {0, 20, 50, 100, 500, 1000, respondChoice};
 void askForRespondToId(wxWindow* parent, const CanRequestItem& request) {
     qwx::Dialog dialog(parent, quor::product::name, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER);
     auto* const edit = new qwx::CanIdEdit(&dialog, request.respondToId().value_or(CanId()));
-    edit->entered.connect(&dialog, [&dialog] { dialog.accept(); });
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(qwx::createOkButton(&dialog)).add(qwx::createCancelButton(&dialog));
     auto content = qwx::SizerChain::vertical();
     content.add(new qwx::Label(&dialog, translate("Enter a CAN ID to respond to:")));
     content.add(edit, 0, wxEXPAND).addSpacer(0, 1).add(buttons, 0, wxEXPAND);
+    dialog.setConfirmedByFields();
     dialog.setContent(content, wxDefaultSize);
     edit->SetFocus();
     edit->selectAll();

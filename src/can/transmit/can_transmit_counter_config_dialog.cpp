@@ -26,6 +26,7 @@ CanTransmitCounterConfigDialog::CanTransmitCounterConfigDialog(wxWindow* parent,
     auto content = qwx::SizerChain::vertical();
     content.add(table.growColumn(1), 1, wxEXPAND);
     content.add(qwx::SizerChain::horizontal().addSpacer(0, 1).add(ok).add(cancel), 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(content, wxDefaultSize);
 }
 

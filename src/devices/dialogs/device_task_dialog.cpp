@@ -10,6 +10,7 @@
 #include "widgets/dialogs/task_progress_page.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
@@ -90,7 +91,10 @@ void DeviceTaskDialog::start() {
     const quor::Guard self(this);
     std::shared_ptr<Display::Task> made;
     isStarting = true;
-    runGuarded(this, [&] { made = createTask(*controller); });
+    const quor::GuardedPtr<Display::DriverController> maker = controller;
+    maker->setAsker(this);
+    runGuarded(this, [&] { made = createTask(*maker); });
+    if (maker) maker->setAsker(nullptr);
     if (!self.isAlive()) return;
     isStarting = false;
     if (!made || hasEnded()) return;
@@ -99,6 +103,7 @@ void DeviceTaskDialog::start() {
     progressPage->attachTask(task);
     task->finished.connect(this, &DeviceTaskDialog::finish);
     pages->showPage(progressPage);
+    progressPage->output->SetFocus(); // where Enter does nothing, and the dialog hears of Escape
     updateActionButton();
     task->start();
 }

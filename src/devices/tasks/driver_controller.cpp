@@ -35,7 +35,8 @@ void DriverController::findDisplays(const quor::GuardedObject* receiver,
 }
 
 TaskParams DriverController::makeTaskParams(const quor::String& title) {
-    return {UserTask(window, title, CurrentSetup::instance().get()), selectedDriver(), service, delegate};
+    return {UserTask(asker ? asker : window, title, CurrentSetup::instance().get()), selectedDriver(),
+            service, delegate};
 }
 
 std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& options) {

@@ -15,8 +15,9 @@ class DownloadSetupTask;
 /// gets a task starts it. It belongs to the UI thread; its end cancels all tasks.
 class DriverController final : public quor::GuardedObject {
   public:
-    /// Begins to look for displays. Questions stand over the window; it and the delegate outlive the
-    /// controller. Without an enumerator, all of this machine's links are searched.
+    /// Begins to look for displays. Questions stand over the window, unless `setAsker` tells another one; it
+    /// and the delegate outlive the controller. Without an enumerator, all of this machine's links are
+    /// searched.
     DriverController(wxWindow* window, UserTaskDelegate& delegate,
                      std::unique_ptr<DriverEnumerator> enumerator = {});
 
@@ -30,6 +31,10 @@ class DriverController final : public quor::GuardedObject {
     void selectDriver(const DriverFactoryPtr& device) { devices.selectDevice(device); }
     /// Whether a display is selected. One is whenever one is available.
     bool ensureDriver() const { return selectedDriver() != nullptr; }
+
+    /// The window from which the user starts the tasks that are made next; null for the main one. It cancels
+    /// them before it goes.
+    void setAsker(wxWindow* newAsker) { asker = newAsker; }
 
     // All answer null without a display.
 
@@ -56,6 +61,7 @@ class DriverController final : public quor::GuardedObject {
     TaskParams makeTaskParams(const quor::String& title);
 
     wxWindow* const window;
+    wxWindow* asker = nullptr;
     UserTaskDelegate& delegate;
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;

@@ -29,6 +29,7 @@ DistanceTimerDialog::DistanceTimerDialog(wxWindow* parent)
     buttons.addSpacer(0, 1).add(qwx::createOkButton(this)).add(qwx::createCancelButton(this));
     auto content = qwx::SizerChain::vertical(gap);
     content.add(row, 0, wxEXPAND).addSpacer(0, 1).add(buttons, 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(content, wxDefaultSize, "DistanceTimerDialog/geometry");
 }
 

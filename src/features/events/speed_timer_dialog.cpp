@@ -32,5 +32,6 @@ SpeedTimerDialog::SpeedTimerDialog(wxWindow* parent, const Setup& setup)
     buttons.addSpacer(0, 1).add(qwx::createOkButton(this)).add(qwx::createCancelButton(this));
     auto content = qwx::SizerChain::vertical();
     content.add(fields, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(content, wxDefaultSize, "SpeedTimerDialog/geometry");
 }

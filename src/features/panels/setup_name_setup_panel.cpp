@@ -1,17 +1,15 @@
 #include "features/panels/setup_name_setup_panel.h"
 
 #include "framework/base/translate.h"
-#include "framework/base/value_scope.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
-#include "widgets/inputs/refreshing_forms.h"
 #include "widgets/inputs/text_edit.h"
 
 SetupNameSetupPanel::SetupNameSetupPanel(wxWindow* parent)
     : DeviceSetupPanel(parent, "SetupNameSetupPanel"), name(controls.make<qwx::TextEdit>("setupNameEdit")) {
     constexpr int lettersInView = 40;
     name->SetMinSize({lettersInView * name->GetCharWidth(), name->GetMinSize().y});
-    name->textChanged.connect(
+    name->committed.connect(
         this, [this](const quor::String& text) { write([&](Setup& setup) { setSetupName(setup, text); }); });
 
     auto page = qwx::SizerChain::vertical();
@@ -29,9 +27,5 @@ void SetupNameSetupPanel::offer(const DisplayTypeInfo& display) {
 }
 
 void SetupNameSetupPanel::showValues(Setup& setup) {
-    const quor::String stored = getSetupName(setup);
-    if (name->text() == stored) return;
-    // Each key is stored at once, so the field holds nothing that a change from elsewhere could take away.
-    const quor::ValueScope replaced(qwx::isRefreshingForm, false);
-    name->setText(stored);
+    name->setText(getSetupName(setup));
 }

@@ -6,7 +6,7 @@ namespace qwx {
 class TextEdit;
 }
 
-/// The page "Setup Name". Each key that changes the name is an undo step.
+/// The page "Setup Name".
 class SetupNameSetupPanel final : public DeviceSetupPanel {
   public:
     explicit SetupNameSetupPanel(wxWindow* parent);

@@ -45,17 +45,16 @@ SetupAclPasswordDialog::SetupAclPasswordDialog(wxWindow* parent, const SetupAclI
     auto content = SizerChain::vertical();
     content.add(new qwx::IconLabel(this, FindThemedPng("lock"), text), 0, wxEXPAND).add(entry, 0, wxEXPAND);
     content.add(options, 0, wxEXPAND).addSpacer(0, 1).add(buttons, 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(content, wxDefaultSize);
     wxSize size(320, 140);
     size.IncTo(GetSize());
     SetSize(size);
 
     error->Hide();
-    okButton->SetDefault();
     okButton->Disable();
     password->setPassword(true);
     password->textChanged.connect(this, [this](const String& typed) { okButton->Enable(!typed.empty()); });
-    password->enterPressed.connect(this, &SetupAclPasswordDialog::accept);
     showsPassword->clicked.connect(this, [this](bool shown) { password->setPassword(!shown); });
     password->SetFocus();
 }

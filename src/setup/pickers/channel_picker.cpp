@@ -92,6 +92,7 @@ qwx::Button* ChannelPicker::createPropertiesButton(int options) {
 void ChannelPicker::bindEvents() {
     edit->edited.connect(this,
                          [this](const String& text) { suggestions.showSuggestions(text, GetScreenRect()); });
+    edit->committed.connect(this, &ChannelPicker::acceptName);
     edit->focusGained.connect(this, &ChannelPicker::beginTyping);
     edit->focusLost.connect(this, [this] {
         suggestions.close();
@@ -202,6 +203,16 @@ void ChannelPicker::beginTyping() {
 
 void ChannelPicker::acceptSuggestion(const ModelIndex& index) {
     setChannel(offered.channelAt(index.row()));
+}
+
+/// Any other text gives way to the name of the channel that is chosen.
+void ChannelPicker::acceptName(const String& text) {
+    const String name = String::fromTrimmed(text);
+    if (name.empty()) return offersNone ? clearChannel() : void();
+    UnifiedChannel* named = list ? list->findByName(name) : nullptr;
+    if (list && !named) named = list->getChannel(list->find(name, quor::ValueRole::Text, false).row());
+    const bool isExcluded = named && excluded && named == excluded->unifiedChannel();
+    if (named && !isExcluded) setChannel(named);
 }
 
 // ---- Whether it can be used

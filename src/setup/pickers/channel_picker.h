@@ -13,8 +13,8 @@ namespace qwx {
 class DragDropEvent;
 }
 
-/// A box with a channel of a list, or none. The user types a part of the name and chooses what is suggested,
-/// or searches the list in a dialog. Channels can be dropped on it, also from other programs.
+/// A box with a channel of a list, or none. The user types the name, or a part of it and chooses what is
+/// suggested, or searches the list in a dialog. Channels can be dropped on it, also from other programs.
 class ChannelPicker : public qwx::ButtonEdit {
   public:
     /// Bits of the constructor's options.
@@ -78,6 +78,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     ChannelSelectionDialog* openDialog();
     void takeFromDialog();
     void acceptSuggestion(const quor::ModelIndex& index);
+    void acceptName(const quor::String& text);
     void beginTyping();
     void refreshText();
     quor::String channelText() const;

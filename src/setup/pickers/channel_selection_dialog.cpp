@@ -58,6 +58,11 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
     grid->gridSelectionChanged.connect(
         this, [this](const ModelSelection& selection) { okButton->Enable(!selection.isEmpty()); });
     grid->activated.connect(this, [this] { accept(); });
+    Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent& event) {
+        event.Skip();
+        if (found.isEnabled() && grid->selection().isEmpty() && found.rowCount() > 0)
+            grid->setSelection(ModelSelection(grid->indexOf(0, 0)));
+    });
 }
 
 ChannelSelectionDialog::~ChannelSelectionDialog() {
@@ -77,6 +82,7 @@ void ChannelSelectionDialog::layOut() {
     buttons.add(addButton).addSpacer(0, 1).add(okButton).add(qwx::createCancelButton(this));
     auto all = qwx::SizerChain::vertical();
     all.add(searchRow, 0, wxEXPAND).add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(all, {300, 420}, "ChannelSelectionDialog/geometry",
                {sorted.stateSetting("ChannelSelectionDialog/sort")});
 }

@@ -66,6 +66,7 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
     // What was typed may also name a row, which is picked then. Only the rest is left for later.
     picker->textEntered.connect(this,
                                 [this] { qwx::App::postToMainThread(this, [this] { addTypedTag(); }); });
+    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // the next tag may follow
     picker->textPicked.connect(this, [this](const String& name) {
         picker->clear();
         if (!name.empty()) tags.addTag(name);

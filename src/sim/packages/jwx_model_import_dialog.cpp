@@ -50,8 +50,6 @@ JwxModelImportDialog::JwxModelImportDialog(wxWindow* parent, const JwModelPackag
     followStorage();
 
     auto* const load = importControl("load", qwx::createOkButton(this));
-    load->SetDefault();
-    load->SetFocus(); // a text box would keep Enter for itself
     auto buttons = SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(load).add(importControl("cancel", qwx::createCancelButton(this)));
 

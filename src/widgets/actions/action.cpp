@@ -5,6 +5,7 @@
 #include <wx/aui/auibar.h>
 
 #include "widgets/actions/action_handler.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/windows/typed_text.h"
 
 namespace qwx {
@@ -88,6 +89,7 @@ void Action::setChecked(bool check) {
 }
 
 bool Action::trigger(ActionEventArgs args) {
+    if (refresh) refresh();
     if (!enabled) return false;
     if (takesBackTyping && takeBackTyping()) return true;
     const quor::Guard self(this);
@@ -158,6 +160,7 @@ void Action::updateMenus() {
         auto* item = menu ? menu->FindChildItem(command) : nullptr;
         if (!item) continue;
         if (item->GetItemLabel() != menuText()) item->SetItemLabel(menuText());
+        gtk::showTabShortcut(*item, shortcut);
         item->SetHelp(status);
         item->Enable(enabled);
         if (item->IsCheckable()) item->Check(checked);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <type_traits> // wx/weakref.h needs it
 #include <vector>
 
@@ -71,8 +72,12 @@ class Action : public quor::GuardedObject {
     /// Triggers the action when the state changes.
     void setChecked(bool check);
 
-    /// Does what the user's choice does: commits what is being typed, changes the state of a checkable
-    /// action, and tells. False when nothing was done, or when the typed text was refused.
+    /// Enables and checks the action as it should be now. For owners who else do so only when the program is
+    /// idle; may be empty.
+    std::function<void()> refresh;
+    /// Refreshes the action, and does what the user's choice does: commits what is being typed, changes the
+    /// state of a checkable action, and tells. False when nothing was done, or when the typed text was
+    /// refused.
     bool trigger(ActionEventArgs args = {});
     /// For Undo: while something is being typed, the action takes back that alone.
     void setTakesBackTyping() { takesBackTyping = true; }

@@ -87,6 +87,7 @@ Action* ActionHandler::findByKey(const wxWindow& topWindow, const wxKeyEvent& ke
     for (Action* const action : actions) {
         if (!action->owner() || !isSameKey(action->accelerator(), key)) continue;
         if (!sharesShortcuts(wxGetTopLevelParent(action->owner()), &topWindow)) continue;
+        if (action->refresh) action->refresh();
         if (action->isEnabled()) return action;
         if (!found) found = action;
     }

@@ -5,10 +5,12 @@
 #include <utility>
 
 #include <gtk/gtk.h>
+#include <wx/accel.h>
 #include <wx/bitmap.h>
 #include <wx/cursor.h>
 #include <wx/dcmemory.h>
 #include <wx/graphics.h>
+#include <wx/menuitem.h>
 #include <wx/window.h>
 
 #include "framework/services/wildcards.h"
@@ -260,9 +262,27 @@ void requestClipboardText(std::function<void(const char*)> received) {
                                new Receiver(std::move(received)));
 }
 
+namespace {
+
+/// Tells the window manager alone.
+void setOwner(GtkWidget* window, GtkWidget* owner) {
+    auto* const below = gtk_widget_get_window(owner);
+    if (below) gdk_window_set_transient_for(gtk_widget_get_window(window), below);
+}
+
+} // namespace
+
 void ignoreModalDialogs(wxWindow& window) {
+    auto* const top = GTK_WINDOW(window.GetHandle());
+    // When a scroll bar appears in a window whose owner GTK knows, the toolkit brings it back to the owner's
+    // group, where it would keep the mouse and the keyboard of all for good.
+    if (auto* const owner = gtk_window_get_transient_for(top)) {
+        gtk_window_set_transient_for(top, nullptr);
+        if (gtk_widget_get_realized(GTK_WIDGET(top))) setOwner(GTK_WIDGET(top), GTK_WIDGET(owner));
+        g_signal_connect_object(top, "realize", G_CALLBACK(setOwner), owner, G_CONNECT_AFTER);
+    }
     auto* group = gtk_window_group_new(); // a modal dialog takes the mouse from its own group only
-    gtk_window_group_add_window(group, GTK_WINDOW(window.GetHandle()));
+    gtk_window_group_add_window(group, top);
     g_object_unref(group);
 }
 
@@ -279,6 +299,18 @@ void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard) {
                                    new quor::StringList(quor::split(type.patterns, ";")), forget);
         filter = filter->next;
     }
+}
+
+void showTabShortcut(const wxMenuItem& item, const wxAcceleratorEntry& shortcut) {
+    auto* const label = gtk_bin_get_child(GTK_BIN(item.GetMenuItem()));
+    if (!GTK_IS_ACCEL_LABEL(label)) return;
+    guint modifiers = 0;
+    if (shortcut.GetFlags() & wxACCEL_CTRL) modifiers |= GDK_CONTROL_MASK;
+    if (shortcut.GetFlags() & wxACCEL_SHIFT) modifiers |= GDK_SHIFT_MASK;
+    if (shortcut.GetFlags() & wxACCEL_ALT) modifiers |= GDK_MOD1_MASK;
+    const bool isTab = shortcut.GetKeyCode() == WXK_TAB;
+    gtk_accel_label_set_accel(GTK_ACCEL_LABEL(label), isTab ? GDK_KEY_Tab : 0,
+                              GdkModifierType(isTab ? modifiers : 0));
 }
 
 namespace {

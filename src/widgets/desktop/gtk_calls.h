@@ -11,7 +11,9 @@
 #include "widgets/graphics/theme.h"
 
 class wxColour;
+class wxAcceleratorEntry;
 class wxCursor;
+class wxMenuItem;
 class wxWindow;
 
 /// All that the program asks of GTK itself, past the toolkit.
@@ -80,6 +82,8 @@ void ignoreModalDialogs(wxWindow& window);
 /// The filters of a desktop's file dialog, which were made from this text, match as `quor::wildcardMatch`
 /// does.
 void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard);
+/// Shows a shortcut with Tab beside the menu item. The toolkit shows all but those.
+void showTabShortcut(const wxMenuItem& item, const wxAcceleratorEntry& shortcut);
 /// Where the menu that is open stands on the screen: the innermost one, if a menu has opened others.
 std::optional<wxRect> openMenuArea();
 /// Closes the menu that is open, and those that have opened it, as Escape does. False when there is none.

@@ -23,7 +23,7 @@ class TextPrompt : public CustomDialog {
         constexpr int roomForTitle = 280;
         edit->SetMinSize({roomForTitle, edit->GetMinSize().y});
         addWindow(edit, 1, wxALL, 5);
-        edit->enterPressed.connect(this, &TextPrompt::accept);
+        setConfirmedByFields();
     }
 
     quor::String ask() {

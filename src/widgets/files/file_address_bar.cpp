@@ -100,6 +100,10 @@ FileAddressBar::FileAddressBar(wxWindow* parent)
         Bind(type, &FileAddressBar::onMouse, this);
 
     App::focusChanged().connect(this, &FileAddressBar::onFocusChanged);
+    edit->Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
+        if (event.GetKeyCode() != WXK_ESCAPE) return event.Skip();
+        endEdit(); // and not the dialog around it
+    });
     edit->Bind(wxEVT_KEY_DOWN, &FileAddressBar::onEditKey, this);
     edit->edited.connect(this, &FileAddressBar::onEdited);
     edit->enterPressed.connect(this, [this](const quor::String& text) { goTo(ShellPath::fromPath(text)); });

@@ -58,6 +58,7 @@ void FileBrowserPanel::connectSignals() {
     list->selectedPathChanged.connect(this, &FileBrowserPanel::onListSelection);
     list->itemActivated.connect(this, &FileBrowserPanel::onListActivated);
     name->enterPressed.connect(this, [this] { acceptName(); });
+    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // it may only have led to another folder
 }
 
 // The folder.

@@ -1,6 +1,9 @@
 #include "widgets/frames/dialog.h"
 
+#include <type_traits> // wx/weakref.h needs it
+
 #include <wx/textctrl.h>
+#include <wx/weakref.h>
 
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
@@ -24,6 +27,7 @@ Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const qu
     gtk::ignoreKeysUntilShown(*this);
     Bind(wxEVT_BUTTON, &Dialog::onButton, this);
     Bind(wxEVT_CHAR_HOOK, &Dialog::onCharHook, this);
+    Bind(wxEVT_TEXT_ENTER, &Dialog::onTextEnter, this);
     Bind(wxEVT_DESTROY, &Dialog::onDestroyed, this);
     Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
         if (!ended) onClose(event);
@@ -167,11 +171,19 @@ void Dialog::onButton(wxCommandEvent& event) {
 
 namespace {
 
-/// Whether the focused control does something with Enter.
-bool usesEnter(const wxWindow* focus) {
-    if (!focus) return false;
-    if (focus->HasFlag(wxWANTS_CHARS) || dynamic_cast<const ButtonBase*>(focus)) return true;
-    return dynamic_cast<const wxTextAreaBase*>(focus) && focus->HasFlag(wxTE_MULTILINE | wxTE_PROCESS_ENTER);
+/// Whether Enter presses the focused button, or comes back from the focused field with `wxEVT_TEXT_ENTER`.
+bool usesEnter(const wxWindow& focus) {
+    if (dynamic_cast<const ButtonBase*>(&focus)) return true;
+    return dynamic_cast<const wxTextAreaBase*>(&focus) && focus.HasFlag(wxTE_MULTILINE | wxTE_PROCESS_ENTER);
+}
+
+/// Only the control itself knows whether it does something with the key, such as a table with Enter.
+bool isTaken(const wxWeakRef<wxWindow>& focus, const wxKeyEvent& key) {
+    for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_CHAR}) {
+        wxKeyEvent offered(type, key);
+        if (!focus || focus->HandleWindowEvent(offered)) return true;
+    }
+    return false;
 }
 
 } // namespace
@@ -183,9 +195,22 @@ void Dialog::onCharHook(wxKeyEvent& event) {
         return;
     }
     const bool isEnter = (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.HasAnyModifiers();
-    if (isEnter && !usesEnter(FindFocus()) && pressDefaultButton()) return;
+    if (isEnter && onEnter(event)) return;
     if (pressMnemonic(*this, event)) return;
     event.Skip();
+}
+
+/// False when the key has yet to go its usual way.
+bool Dialog::onEnter(const wxKeyEvent& key) {
+    wxWindow* const focus = FindFocus();
+    if (!GetDefaultItem() || (focus && usesEnter(*focus))) return false;
+    return (focus && focus->HasFlag(wxWANTS_CHARS) && isTaken(focus, key)) || pressDefaultButton();
+}
+
+/// Of a field that is done with Enter. It tells whether it has taken a text.
+void Dialog::onTextEnter(wxCommandEvent& event) {
+    const bool isForField = event.GetInt() && !confirmedByFields;
+    event.Skip(ended || isForField || !pressDefaultButton());
 }
 
 bool Dialog::pressDefaultButton() {
@@ -196,7 +221,9 @@ bool Dialog::pressDefaultButton() {
 }
 
 Button* createOkButton(wxWindow* parent, const quor::String& label) {
-    return new Button(parent, FindThemedPng("tick"), label, 0, wxID_OK);
+    auto* const button = new Button(parent, FindThemedPng("tick"), label, 0, wxID_OK);
+    button->SetDefault();
+    return button;
 }
 
 Button* createCancelButton(wxWindow* parent, const quor::String& label) {

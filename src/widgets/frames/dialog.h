@@ -20,7 +20,9 @@ class Button;
 class SizerChain;
 
 /// The base of all dialogs. `wxID_OK` accepts, `wxID_CANCEL`, Escape and closing cancel; either ends the
-/// dialog once, however often it is asked to.
+/// dialog once, however often it is asked to. Enter presses the default button, unless the focused control
+/// uses Enter. A control in which Enter means something else keeps
+/// `wxEVT_TEXT_ENTER` from going up.
 ///
 /// A modal dialog may stand on the stack and name any window as its parent: `ShowModal` hangs it under that
 /// window's top window, and it ends as cancelled before that one goes. The window that it named may be gone
@@ -51,6 +53,10 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
     void endDialog(int code);
     bool hasEnded() const override { return ended; }
 
+    /// For small forms that write nothing before their end: one Enter takes what is typed and presses the
+    /// default button. In other dialogs the first Enter only takes the text.
+    void setConfirmedByFields() { confirmedByFields = true; }
+
     /// A dialog that isn't modal destroys itself when it ends.
     void setDestroyWhenEnded(bool destroys) { destroysWhenEnded = destroys; }
 
@@ -69,6 +75,8 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
   private:
     void onButton(wxCommandEvent& event);
     void onCharHook(wxKeyEvent& event);
+    bool onEnter(const wxKeyEvent& key);
+    void onTextEnter(wxCommandEvent& event);
     bool pressDefaultButton();
     void hangUnder(wxWindow* parent);
     void onParentDestroyed(wxWindowDestroyEvent& event);
@@ -78,9 +86,10 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
     Settings remembered; // the geometry first
     bool ended = false;
     bool destroysWhenEnded = false;
+    bool confirmedByFields = false;
 };
 
-/// "&Ok", with the id that accepts.
+/// "&Ok", with the id that accepts: the dialog's default button, unless another one is made so later.
 Button* createOkButton(wxWindow* parent, const quor::String& label = "&Ok");
 /// "&Cancel", with the id that cancels; also for "Close" and its kin.
 Button* createCancelButton(wxWindow* parent, const quor::String& label = "&Cancel");

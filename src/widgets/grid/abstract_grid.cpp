@@ -12,6 +12,7 @@
 
 #include "framework/models/model.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/panel.h"
@@ -95,6 +96,19 @@ void AbstractGrid::bindEvents() {
     });
     cells->Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { onCaptureLost(); });
     cells->Bind(wxEVT_PAINT, &AbstractGrid::onPaint, this);
+    cells->Bind(EVT_TOOL_TIP_QUERY, [this](QwxToolTipQueryEvent& event) {
+        event.Skip();
+        if (!mouse.showsToolTips) return;
+        const GridCell cell = hitTest(cells->ScreenToClient(wxGetMousePosition()) + viewOriginPixels());
+        const bool exists = cell.isValid() && cell.row < rowCount() && cell.column < columnCount();
+        const quor::String text = exists ? cellToolTip(cell.row, cell.column) : quor::String();
+        if (text.empty()) {
+            cells->UnsetToolTip();
+        } else if (text != cells->GetToolTipText()) {
+            cells->SetToolTip(text);
+        }
+    });
+    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // in a cell it ends no dialog
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) { onContextMenu(event); });
     Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
         event.Skip();
@@ -727,6 +741,7 @@ void AbstractGrid::onKeyDown(wxKeyEvent& event) {
     const bool isEnd = key == WXK_HOME || key == WXK_END;
     if (isEnd && !event.AltDown()) return moveToEnd(event);
     if (mayBeShortcut(event)) return event.Skip();
+    const quor::Guard guard(this);
     switch (key) {
         case WXK_BACK:
         case WXK_DELETE:
@@ -739,8 +754,8 @@ void AbstractGrid::onKeyDown(wxKeyEvent& event) {
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
         case WXK_F2:
-            if (!editing.triggers.has(EditTrigger::Key)) return event.Skip();
-            return editCurrentCell(true);
+            if (editing.triggers.has(EditTrigger::Key)) editCurrentCell(true);
+            return event.Skip(guard.isAlive() && !openEditor());
         case WXK_ESCAPE:
             event.Skip();
             return endEdit(false);

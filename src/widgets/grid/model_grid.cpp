@@ -624,10 +624,15 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     }
     const quor::Guard guard(this);
     const bool toggles = wasEnterPressed || event.GetKeyCode() == WXK_SPACE;
+    bool isUsed = wasEnterPressed && activated.hasSlots() && !selected.isEmpty();
     if (isPlain && toggles && behaviour.keysToggleCheckBox && !selected.isEmpty()) {
-        toggleCheck(indexOf(selected.first().row(), std::max(selected.first().column(), 0)));
+        const ModelIndex cell = indexOf(selected.first().row(), std::max(selected.first().column(), 0));
+        isUsed |= shown && (shown->getFlags(cell) & (CheckBox | FixedCheck)) == CheckBox;
+        toggleCheck(cell);
     }
-    if (guard.isAlive()) AbstractGrid::onKeyDown(event);
+    if (!guard.isAlive()) return;
+    AbstractGrid::onKeyDown(event);
+    if (isUsed) event.Skip(false); // or a dialog's default button would have the key, too
 }
 
 /// Where they have no column to go to, the side arrows expand and collapse rows.

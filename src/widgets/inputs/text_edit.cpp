@@ -34,8 +34,14 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
       lastValidText(text) {
     Bind(wxEVT_TEXT, &TextEdit::onText, this);
     Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent& event) {
-        if (IsMultiLine()) return event.Skip(); // begins a new line
+        if (IsMultiLine()) { // begins a new line
+            event.StopPropagation();
+            return event.Skip();
+        }
+        const quor::Guard self(this);
+        event.SetInt(isUnfinished());
         commitOnEnter();
+        if (self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end now
     });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})

@@ -6,6 +6,7 @@
 #include "widgets/inputs/integer_edit.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/properties/editor_binding.h"
+#include "widgets/windows/app.h"
 
 namespace quor {
 
@@ -107,6 +108,14 @@ wxWindow* connectChoiceBox(const FieldTraitsEditorParams& cell, qwx::ComboBox* b
     const CellWriter<int> writer(cell, box->GetSelection(), std::move(set));
     box->indexSignal.connect([writer](int index) {
         if (index >= 0) writer.write(index);
+    });
+    const auto confirm = [writer, box] {
+        if (box->GetSelection() >= 0) writer.confirm(box->GetSelection());
+    };
+    box->enterSignal.connect(confirm);
+    box->Bind(wxEVT_COMBOBOX, [box, confirm](wxCommandEvent& event) { // out of the open list
+        event.Skip();
+        qwx::App::postToMainThread(box, confirm);
     });
     return box;
 }

@@ -134,6 +134,13 @@ TEST_F(AutomatedInput, ActionsRunNowOrLater) {
     runPosted();
     EXPECT_EQ(states, (std::vector{true, false}));
     EXPECT_THROW(invokeAction("actions/nonsense", {{"deferred", true}}), AutomationError);
+
+    bool isPossible = false; // the program isn't idle in between
+    action.refresh = [&] { action.setEnabled(isPossible); };
+    EXPECT_THROW(invokeAction("actions/test", {}), AutomationError);
+    isPossible = true;
+    invokeAction("actions/test", {});
+    EXPECT_EQ(states, (std::vector{true, false, true}));
 }
 
 TEST_F(AutomatedInput, ADeferredStepPassesOverAWindowThatHasGone) {

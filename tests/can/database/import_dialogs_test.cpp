@@ -19,6 +19,8 @@
 #include "framework/services/message_suppression.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/graphics/theme_colours.h"
@@ -101,7 +103,7 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
     add(ChannelKind::Logic, "Oil");
     CanReceiveTab& tab = open<CanReceiveTab>();
     chooseInNextFileDialog(engineFile);
-    tab.databaseMenu().onImportDbc(ImportDbcMode::Import);
+    EXPECT_TRUE(qwx::ActionHandler::instance().findByName("CanReceiveTab/menuImportDBC")->trigger());
     ImportDbcDialog& dialog = shown<ImportDbcDialog>();
     EXPECT_EQ(quor::getLastFolder("dbc", "CAN"), String(folder.path.string()));
     EXPECT_EQ(dialog.tree().cellToolTip(rowOf(dialog, "Late"), 0),
@@ -116,6 +118,22 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
     EXPECT_EQ(received(), "Revs,Oil (1),Gear");
     settle();
     EXPECT_EQ(tab.table().model().items().size(), port().signals().size());
+}
+
+TEST_F(CanImportDialogs, AreCommandsWhileTheirPageCanBeEdited) {
+    const char* const keys[] = {"menuImportDBC", "menuReplaceDBC", "menuExportDBC", "menuImportObdiiScan",
+                                "menuImportObdiiDB"};
+    const auto find = [](const char* key) {
+        return qwx::ActionHandler::instance().findByName(String("CanReceiveTab/") + key);
+    };
+    CanReceiveTab& tab = open<CanReceiveTab>();
+    tab.setSetup(nullptr);
+    for (const char* const key : keys) {
+        ASSERT_TRUE(find(key)) << key;
+        EXPECT_FALSE(find(key)->trigger()) << key;
+    }
+    tab.Destroy();
+    for (const char* const key : keys) EXPECT_FALSE(find(key)) << key;
 }
 
 TEST_F(CanImportDialogs, AnswerConflictsAsTheUserChose) {

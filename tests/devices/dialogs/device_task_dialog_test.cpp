@@ -141,6 +141,27 @@ TEST_F(DeviceDialogs, ClosingAsksWhileTheTaskRuns) {
     EXPECT_EQ(quor::helpIdOf(*dialog.cancelButton), "ProgramClock/closeError");
 }
 
+TEST_F(DeviceDialogs, StartAndAreCancelledByKeys) {
+    display->change([](State& state) { state.faults.busyAnswers = INT_MAX; });
+    for (const auto& [key, modifiers] : {std::pair(int(WXK_ESCAPE), int(wxMOD_NONE)), {'C', wxMOD_ALT}}) {
+        auto& dialog = show<ProgramClockDialog>();
+        press(WXK_RETURN);
+        EXPECT_TRUE(runUntil([&] { return dialog.isRunning(); }));
+        press(WXK_RETURN); // it means nothing now
+        EXPECT_TRUE(dialog.isRunning());
+        press(key, modifiers);
+        EXPECT_THAT(outcome(dialog), HasSubstr("Program clock aborted"));
+        dialog.Close();
+    }
+}
+
+TEST_F(DeviceDialogs, AskOverThemselves) {
+    auto& dialog = show<UploadSetupDialog>();
+    dialog.start();
+    EXPECT_THAT(user.asked, testing::ElementsAre("not open"));
+    EXPECT_EQ(user.lastParent, &dialog);
+}
+
 TEST_F(DeviceDialogs, ABoxThatTheDisplayCannotHonourKeepsItsSetting) {
     listed->attach({factoryOf(*display), factoryOf(plain)});
     auto& dialog = show<UploadSetupDialog>();

@@ -95,6 +95,7 @@ class AllPanels : public PanelTest {
         collect<SetupNameSetupPanel>(uses, [this](auto&) {
             click(control("setupNameEdit"));
             press(random() % 3 ? 'A' + int(random() % 26) : WXK_BACK);
+            press(WXK_RETURN);
         });
         return uses;
     }

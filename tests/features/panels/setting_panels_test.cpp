@@ -32,13 +32,14 @@ TEST_F(SettingPanels, EachKeyOfTheNameIsAStepAndLeavesTheCaret) {
     click(control("setupNameEdit"));
     press(WXK_HOME);
     press(WXK_RIGHT);
-    EXPECT_TRUE(isStep("Set setup name", [&] { type("1"); }));
-    undo();
-    press(WXK_HOME);
-    press(WXK_RIGHT);
-    type("12");
+    EXPECT_TRUE(isStep("Set setup name", [&] {
+        type("12");
+        press(WXK_RETURN);
+    }));
     EXPECT_EQ(getSetupName(*setup), "S12pa");
+    click(control("setupNameEdit"));
     type("345678901234567890123456789012345");
+    press(WXK_RETURN);
     EXPECT_EQ(getSetupName(*setup).length(), setup->getDisplayType().setupNameLength);
 }
 

@@ -63,6 +63,36 @@ TEST_F(ChannelPickers, TakeWhatTheUserChoosesAmongSuggestions) {
     EXPECT_EQ(picker->text(), "");
 }
 
+TEST_F(ChannelPickers, TakeNamesThatAreTypedWhole) {
+    const std::function<void()> waysOut[] = {
+        [this] { click(*other); },
+        [this] { other->SetFocus(); },
+        [this] { panel->Validate(); },
+    };
+    for (const auto& leave : waysOut) {
+        for (const auto& [typed, taken] :
+             {std::pair("wheel speed", &wheel), {"Engine RPM", &rpm}, {"Engine", &rpm}}) {
+            click(*picker->edit);
+            typeOver(typed);
+            leave();
+            settle();
+            EXPECT_EQ(picker->channel(), taken) << typed;
+            other->SetFocus();
+            EXPECT_EQ(picker->text(), taken->label());
+        }
+    }
+    picker->setExcludedChannel(&wheel);
+    click(*picker->edit);
+    typeOver("Wheel Speed");
+    click(*other);
+    EXPECT_EQ(picker->channel(), &rpm);
+    click(*picker->edit);
+    press('A', wxMOD_CONTROL);
+    press(WXK_DELETE);
+    click(*other);
+    EXPECT_FALSE(picker->channel());
+}
+
 TEST_F(ChannelPickers, ShowTheNamesOfStrangersAndAreOffWithoutTheirChannel) {
     const auto message = addItem(TID_GAUGE, "Gone");
     picker->setChannelItem(message);
@@ -104,6 +134,19 @@ TEST_F(ChannelPickers, SearchTheListInADialog) {
 
     picker->setModel({});
     EXPECT_EQ(picker->runSelectionDialog(), wxID_CANCEL);
+}
+
+TEST_F(ChannelPickers, TakeTheFirstHitOfTheirSearchWithEnter) {
+    picker->setChannel(&rpm);
+    for (const auto& [typed, taken] : {std::pair("wheel", &wheel), {"eng", &rpm}}) {
+        inNextDialog([&](wxDialog&) {
+            settle();
+            type(typed);
+            press(WXK_RETURN);
+        });
+        EXPECT_EQ(picker->runSelectionDialog(), wxID_OK);
+        EXPECT_EQ(picker->channel(), taken);
+    }
 }
 
 TEST_F(ChannelPickers, TakeTheFirstChannelThatIsDropped) {

@@ -6,7 +6,9 @@
 #include "support/window_test.h"
 #include "widgets/files/address_bar_drop_window.h"
 #include "widgets/files/documents_folder.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/layout/sizer_chain.h"
 
 using quor::ShellPath;
 using testing::ElementsAre;
@@ -133,6 +135,25 @@ TEST_F(FileAddressBars, AreEditedWhileTheyHaveTheFocus) {
     settle();
     EXPECT_FALSE(isEditing());
     EXPECT_TRUE(other->HasFocus());
+}
+
+TEST_F(FileAddressBars, EndTheirEditWithEscapeAndNotTheDialogAround) {
+    qwx::Dialog dialog(frame, "Open");
+    auto* const inside = new qwx::FileAddressBar(&dialog);
+    dialog.setContent(qwx::SizerChain::vertical().add(inside, 0, wxEXPAND), {500, 200});
+    dialog.CallAfter([&] {
+        EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+        inside->beginEdit();
+        settle();
+        type("x");
+        press(WXK_ESCAPE);
+        EXPECT_FALSE(inside->GetChildren().front()->IsShown());
+        EXPECT_FALSE(dialog.hasEnded());
+        press(WXK_ESCAPE);
+        EXPECT_TRUE(dialog.hasEnded());
+        dialog.cancel();
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_CANCEL);
 }
 
 TEST_F(FileAddressBars, ShowTheNeighbourhood) {

@@ -8,6 +8,7 @@
 
 #include "support/window_test.h"
 #include "widgets/grid/grid_columns_setting.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/windows/panel.h"
 
 using qwx::GridCell;
@@ -278,6 +279,20 @@ TEST_F(AbstractGrids, KeepTheirHeadersInStep) {
     grid->setColumnWidth(1, 4);
     settle();
     EXPECT_EQ(titles->sizes, (std::map<int, double>{{0, 120}, {1, 10}, {2, 120}}));
+}
+
+TEST_F(AbstractGrids, TellInTheirToolTipWhatACellSaysNow) {
+    const auto toolTip = [this] {
+        QwxToolTipQueryEvent question(&grid->viewport());
+        grid->viewport().HandleWindowEvent(question);
+        return grid->viewport().GetToolTipText().utf8_string();
+    };
+    moveMouse(grid->viewport(), middleOf(2, 1));
+    EXPECT_EQ(toolTip(), "2:1");
+    grid->text = "changed";
+    EXPECT_EQ(toolTip(), "changed");
+    grid->setRowCount(2);
+    EXPECT_EQ(toolTip(), "");
 }
 
 TEST_F(AbstractGrids, TellWhereAMenuIsWanted) {

@@ -7,7 +7,10 @@
 
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
+#include "widgets/buttons/button.h"
+#include "widgets/frames/dialog.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -152,6 +155,36 @@ TEST_F(Suggestions, ShowTwelveRowsAtMost) {
     EXPECT_FALSE(handler.popupGrid().isCellVisible(12, 0)) << "The others are scrolled to";
     handler.setModel(nullptr);
     EXPECT_FALSE(handler.isPopupShown());
+}
+
+TEST_F(Suggestions, LeaveAModalDialogItsKeyboardAndItsMouse) {
+    for (char letter = 'a'; letter <= 'z'; ++letter)
+        add((std::string("Oil ") + letter).c_str()); // they scroll
+    qwx::Dialog dialog(frame, "Form");
+    auto* const inside = new wxTextCtrl(&dialog, wxID_ANY);
+    auto* const ok = qwx::createOkButton(&dialog);
+    dialog.setContent(qwx::SizerChain::vertical().add(inside, 0, wxEXPAND).addSpacer(0, 1).add(ok),
+                      {400, 300});
+    qwx::AutoCompleteHandler list(inside);
+    list.setModel(&model);
+    inside->Bind(wxEVT_TEXT,
+                 [&](wxCommandEvent&) { list.showSuggestions(inside->GetValue(), inside->GetScreenRect()); });
+    dialog.CallAfter([&] {
+        EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+        inside->SetFocus();
+        settle();
+        type("oil");
+        EXPECT_TRUE(list.isPopupShown());
+        EXPECT_EQ(inside->GetValue().utf8_string(), "oil");
+        press(WXK_ESCAPE);
+        EXPECT_FALSE(list.isPopupShown());
+        type("x");
+        EXPECT_EQ(inside->GetValue().utf8_string(), "oilx");
+        click(*ok);
+        EXPECT_TRUE(runUntil([&] { return dialog.hasEnded(); }));
+        dialog.cancel();
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_OK);
 }
 
 } // namespace

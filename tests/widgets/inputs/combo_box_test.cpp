@@ -149,6 +149,28 @@ TEST_F(ComboBoxes, CloseTheListWithEscapeAndNotTheDialog) {
     EXPECT_TRUE(dialog.hasEnded());
 }
 
+TEST_F(ComboBoxes, ShowNoFocusThatTheyHaveLost) {
+    auto* const panel = new qwx::Panel(frame);
+    auto* const box = new qwx::ComboBox(panel, "a", {"a", "b"});
+    auto* const grid = new qwx::ModelGridAuto(panel);
+    grid->setModel(&units);
+    grid->SetSize(0, 100, 300, 300);
+    grid->SetFocus();
+    settle();
+    const auto isSame = [](const wxImage& one, const wxImage& other) {
+        return std::equal(one.GetData(), one.GetData() + 3 * one.GetWidth() * one.GetHeight(),
+                          other.GetData());
+    };
+    const wxImage before = picture(*box);
+    click(*box);
+    press(WXK_RETURN);
+    settle();
+    EXPECT_FALSE(isSame(before, picture(*box)));
+    click(grid->viewport());
+    EXPECT_TRUE(runUntil([&] { return isSame(before, picture(*box)); }));
+    grid->setModel(nullptr);
+}
+
 TEST_F(ComboBoxes, CloseTheListWithTheirPage) {
     auto* const page = new qwx::Panel(frame);
     auto* const box = new qwx::ComboBox(page, "b", {"a", "b"});

@@ -116,6 +116,7 @@ TEST_F(CellEditors, WriteTypedValuesOnceAndClose) {
         {Mask, "7", [&] { return first->mask == 7; }},
         {Byte, "f", [&] { return first->byte == 15; }},
         {Id, "7e8", [&] { return first->id == quor::CanId(0x7E8); }},
+        {Side, "l", [&] { return first->side == 1; }},
     };
     for (const auto& [column, typed, isWritten] : cases) {
         SCOPED_TRACE(typed);
@@ -129,6 +130,16 @@ TEST_F(CellEditors, WriteTypedValuesOnceAndClose) {
         EXPECT_FALSE(grid->openEditor());
     }
     EXPECT_EQ("Speed", second->name);
+}
+
+TEST_F(CellEditors, CloseOnceAChoiceIsPickedFromItsList) {
+    auto* const box = dynamic_cast<qwx::ComboBox*>(grid->editCell(0, Side, true));
+    settle();
+    click(*box);
+    press(WXK_UP);
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !grid->openEditor(); }));
+    EXPECT_EQ(1, first->side);
 }
 
 TEST_F(CellEditors, StayOpenWhileTheValueMayStillChange) {

@@ -65,6 +65,7 @@ CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScal
     buttons.addSpacer(0, 1).add(okButton).add(controls.named("cancel", qwx::createCancelButton(this)));
     auto content = qwx::SizerChain::vertical();
     content.add(table, 0, wxEXPAND).add(formula, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(content, {300, 200}, "CalculateScalarDialog/geometry");
 }
 
