@@ -6,6 +6,8 @@
 
 // TID_OUTPUT, VID_NAME, RID_INPUT, EQUIP_JW24, GAUGE_VALUE, DISPLAY_JW32, PAGE_FONTS and all their kin, made
 // from identifiers.tsv in this folder. Files hold these numbers: one that was ever written keeps its meaning.
+// A value's number also decides its type: a new text takes one of 2000 to 3999, a byte one of 6000 to 7999.
+// store/value_types.h has all ranges.
 #include "setup/store/id_constants.h"
 
 /// What a number tells: a display's type, an item's equipment, a gauge's type, a screen page, a reference, an
