@@ -4,19 +4,16 @@
 
 #include <benchmark/benchmark.h>
 
-#include "framework/models/command_history.h"
 #include "setup/model/setup.h"
 
 /// Measures an edit, which is taken back each time.
 inline void measureEdit(benchmark::State& state, Setup& setup, const std::function<void()>& edit) {
-    quor::CommandHistory history;
-    setup.setUndoHandler(&history);
+    quor::CommandHistory& history = setup.keepHistory();
     for (auto _ : state) {
         edit();
         state.PauseTiming();
         history.undo();
         state.ResumeTiming();
     }
-    setup.setUndoHandler(nullptr);
     state.SetComplexityN(state.range(0));
 }

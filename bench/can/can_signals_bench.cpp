@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
 #include "can/receive/can_port_setup.h"
-#include "framework/models/command_history.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -30,11 +29,9 @@ void createSignals(benchmark::State& state) {
     plugInPredefinedChannels();
     plugInChannels();
     for (auto _ : state) {
-        quor::CommandHistory history;
         const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW24);
-        setup->setUndoHandler(&history);
+        setup->keepHistory();
         importSignals(*setup, state.range(0));
-        setup->setUndoHandler(nullptr);
     }
     state.SetComplexityN(state.range(0));
 }

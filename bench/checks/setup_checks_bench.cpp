@@ -2,8 +2,8 @@
 
 #include "checks/all_setup_checks.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/checks/setup_check_runs.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_runs.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_item_walker.h"
 #include "setup/model/setup_undo_scope.h"

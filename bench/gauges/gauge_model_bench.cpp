@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 #include <wx/image.h>
 
-#include "framework/models/command_history.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
@@ -26,10 +25,9 @@ struct CrowdedPage : GaugePage {
             gauge->insertValueT<uint16_t>(VID_SIZE, dialSize);
             gauge->insertValueT<double>(VID_ANGLE_DEGREES, 1 + index);
         }
-        setup->setUndoHandler(&history);
+        setup->keepHistory();
         model.reload();
     }
-    ~CrowdedPage() override { setup->setUndoHandler(nullptr); }
 
     Setup& getSetup() const override { return *setup; }
     const quor::RCPtr<SetupItem>& item() const override { return page; }
@@ -39,7 +37,6 @@ struct CrowdedPage : GaugePage {
     const GaugeType& gaugeType(uint16_t code) const override { return ::gaugeType(code); }
     void onGaugeChanged(Gauge&) override {}
 
-    quor::CommandHistory history;
     const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW32);
     const quor::RCPtr<SetupItem> page = setup->getInfoItem()->appendItem(TID_SCREEN_PAGES);
     GaugeDefaults look;
@@ -61,7 +58,7 @@ void moveGroupAndUndo(benchmark::State& state) {
     const auto group = page.model.group(page.model.allGauges());
     for (auto _ : state) {
         group->moveBy({1, 1});
-        page.history.undo();
+        page.setup->getUndoHistory()->undo();
     }
 }
 

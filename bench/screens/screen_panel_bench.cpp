@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include "framework/models/command_history.h"
 #include "gauges/gauge_model.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "screens/editor/screen_panel.h"
@@ -21,7 +20,7 @@ struct FilledCanvas {
             plugIn();
         setup = Setup::createNew(DISPLAY_JW32);
         GaugeModel& gauges = setup->part<Screen>().page(1)->gaugeModel();
-        setup->setUndoHandler(&history);
+        setup->keepHistory();
         gauges.clear();
         for (int index = 0; index < count; ++index)
             gauges.createGauge(GAUGE_VT_BAR, {index % 400, index % 200, 30, 30});
@@ -29,13 +28,9 @@ struct FilledCanvas {
         canvas->SetSize(benchWindow().GetClientSize());
         wxYield();
     }
-    ~FilledCanvas() {
-        delete canvas;
-        setup->setUndoHandler(nullptr);
-    }
+    ~FilledCanvas() { delete canvas; }
 
     ScreenPanel* const canvas = new ScreenPanel(&benchWindow());
-    quor::CommandHistory history;
     std::shared_ptr<Setup> setup;
 };
 
@@ -52,7 +47,7 @@ void dragGauges(benchmark::State& state) {
     FilledCanvas filled(state.range(0));
     filled.canvas->selectAll();
     GaugeDrag& drag = filled.canvas->selection().beginDrag();
-    filled.history.beginMacro("Drag");
+    filled.setup->getUndoHistory()->beginMacro("Drag");
     int way = 5;
     for (auto _ : state) {
         drag.moveBy({way, way});
@@ -60,7 +55,7 @@ void dragGauges(benchmark::State& state) {
         wxYield();
         filled.canvas->Update();
     }
-    filled.history.endMacro();
+    filled.setup->getUndoHistory()->endMacro();
 }
 
 } // namespace

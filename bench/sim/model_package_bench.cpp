@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include "framework/models/command_history.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/predefined/predefined_channel_builder.h"
@@ -27,12 +26,10 @@ void installModelTwice(benchmark::State& state) {
     plugInChannels();
     const JwModelPackageLocal::Package package = packageOfSignals(state.range(0));
     for (auto _ : state) {
-        quor::CommandHistory history;
         const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
-        setup->setUndoHandler(&history);
+        setup->keepHistory();
         package.install(*setup);
         package.install(*setup);
-        setup->setUndoHandler(nullptr);
     }
     state.SetComplexityN(state.range(0));
 }

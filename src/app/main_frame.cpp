@@ -34,6 +34,7 @@
 #include "framework/services/temporary_files.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/frames/geometry_setting.h"
@@ -126,6 +127,7 @@ AppMainFrame::AppMainFrame()
     Bind(wxEVT_IDLE, [this](wxIdleEvent& event) {
         event.Skip();
         updateActions();
+        openRequestedFile();
     });
     // The desktop keeps this key for itself, so that no menu can have it as a shortcut.
     Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
@@ -179,7 +181,6 @@ void AppMainFrame::followSetup() {
         if (followedSetup) followedSetup->addUpdateListener(this);
         requestTitleUpdate();
     });
-    current.history().positionChanged.connect(this, &AppMainFrame::requestTitleUpdate);
     SetupSaver::instance().saved.connect(this, [this](const Setup& setup) {
         rememberFile(setup.getFilePath());
         requestTitleUpdate();
@@ -224,6 +225,15 @@ std::function<bool()> AppMainFrame::endWatch() {
     };
 }
 
+/// Nobody may lose the open setup on which he works: who has opened a dialog or a menu goes on with it, and
+/// so does who drags something.
+void AppMainFrame::openRequestedFile() {
+    if (requestedFile.empty() || !qwx::openModalDialogs().empty() || qwx::gtk::openMenuArea() ||
+        wxWindow::GetCapture())
+        return;
+    qwx::App::postToMainThread(this, [this, path = std::exchange(requestedFile, {})] { openFile(path); });
+}
+
 void AppMainFrame::loadUserFiles() {
     const auto isEnding = endWatch();
     Log::writeInfo("AppMainFrame::startup");
@@ -240,8 +250,13 @@ void AppMainFrame::startUpForClients() {
 
 void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     // Files that the user opens on the desktop don't belong into a window that only clients see.
-    requests = std::make_unique<DesktopRequests>(
-        [this](const String& path) { qwx::App::postToMainThread(this, [this, path] { openFile(path); }); });
+    requests = std::make_unique<DesktopRequests>([this](const String& path) {
+        qwx::App::postToMainThread(this, [this, path] {
+            Raise();
+            if (!path.empty()) requestedFile = path;
+            wxWakeUpIdle();
+        });
+    });
     const auto isEnding = endWatch();
     loadUserFiles();
     if (isEnding()) return;

@@ -61,6 +61,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void followSetup();
     void onEndUpdate(bool hadEvents) override;
     void openFile(const quor::String& path);
+    void openRequestedFile();
     void onClose(wxCloseEvent& event);
 
     const std::unique_ptr<qwx::CacheContext> cache; // before the pages, which look for it
@@ -81,5 +82,6 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     quor::SettingsProperties remembered;
     std::shared_ptr<Setup> followedSetup;
     std::unique_ptr<DesktopRequests> requests;
+    quor::String requestedFile; ///< by the desktop, until it can be opened
     bool isTitleUpdatePosted = false;
 };

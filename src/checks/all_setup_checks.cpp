@@ -12,7 +12,7 @@
 #include "checks/setup_check_predefined.h"
 #include "checks/setup_check_references.h"
 #include "checks/setup_check_units.h"
-#include "setup/checks/setup_check_runs.h"
+#include "setup/model/setup_check_runs.h"
 
 void plugInSetupChecks() {
     addSetupCheck<SetupCheckLegacy>(SetupCheckKind::Legacy);

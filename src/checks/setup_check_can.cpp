@@ -4,9 +4,9 @@
 #include "framework/base/translate.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "widgets/inputs/can_id_edit.h"
 

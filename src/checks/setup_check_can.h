@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Mends the links of multiplexed signals, and tells of identifiers and port settings that the display can't
 /// have.

@@ -2,9 +2,9 @@
 
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/translate.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Fills in what old signals of sent messages lack, and tells of those that can't be sent.
 class SetupCheckCanTransmit final : public SetupCheckAlgorithm {

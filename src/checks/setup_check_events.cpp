@@ -4,7 +4,7 @@
 
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
-#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 

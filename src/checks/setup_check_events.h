@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Mends what the page button does, and removes events that no channel raises any more.
 class SetupCheckEvents final : public SetupCheckAlgorithm {

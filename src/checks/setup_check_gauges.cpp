@@ -7,9 +7,9 @@
 #include "graphics/fonts/font_charset_scan.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 
 using quor::translate;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gauges/gauge.h"
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 class ScreenPage;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Brings outputs of older programs into the form that displays and readers of logs need: a value that is
 /// received feeds exactly one channel, and a formula has its script.

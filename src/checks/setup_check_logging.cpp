@@ -4,8 +4,8 @@
 #include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_undo_scope.h"
 
 void SetupCheckLogging::run() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Switches logging off for channels that can't be logged.
 class SetupCheckLogging final : public SetupCheckAlgorithm {

@@ -12,9 +12,9 @@
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/sensors/sensor_types.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Tells of logic channels whose times or conditions can't work, and keeps each condition on the value and in
 /// the units in which the user sees its input.

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 #include "setup/predefined/default_screens.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Gives a monitor gauge to each channel that the display must compute whether it is shown or not, and
 /// removes the monitor and event gauges of channels that are gone. The others keep the names of their

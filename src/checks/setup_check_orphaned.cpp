@@ -1,8 +1,8 @@
 #include "checks/setup_check_orphaned.h"
 
 #include "framework/base/translate.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Removes what the first two CAN ports receive for no channel.
 class SetupCheckOrphaned final : public SetupCheckAlgorithm {

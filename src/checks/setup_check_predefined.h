@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Gives a setup the speed input, the odometer and the trip where its display has them, out of the channels
 /// that older programs made for these. It renames the logger's old channels, and removes text messages from

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 /// Follows what channels refer to. It cuts loops, tells of references that lead nowhere, mends the inputs of
 /// each kind of channel, and removes the stages and sensors that the program has made and nobody uses.

@@ -4,8 +4,8 @@
 
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
-#include "setup/checks/setup_check_model.h"
-#include "setup/checks/setup_check_runs.h"
+#include "setup/model/setup_check_model.h"
+#include "setup/model/setup_check_runs.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "setup/checks/setup_check_item.h"
+#include "setup/model/setup_check_item.h"
 #include "widgets/windows/panel.h"
 
 class SetupCheckModel;

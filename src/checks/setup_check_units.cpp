@@ -4,8 +4,8 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 
 using quor::translate;

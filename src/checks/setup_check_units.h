@@ -1,6 +1,6 @@
 #pragma once
 
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 class UnifiedChannel;
 class UnifiedChannelModel;

@@ -1,6 +1,6 @@
 #include "checks/setup_check_view.h"
 
-#include "setup/checks/setup_check_runs.h"
+#include "setup/model/setup_check_runs.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/models/model_proxy.h"
-#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_check_model.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/windows/panel.h"
 

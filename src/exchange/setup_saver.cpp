@@ -32,29 +32,15 @@ UserTaskResult resultOf(bool hasFailed) {
     return hasFailed ? UserTaskResult::Cancel : UserTaskResult::Proceed;
 }
 
-/// The setup's file as it was left here.
-struct SetupFileStamp {
-    uint64_t modified = 0;
-    uint64_t size = 0;
-    bool operator==(const SetupFileStamp&) const = default;
-};
-
-/// Zeros for a missing file.
-SetupFileStamp readStamp(const Setup& setup) {
-    const std::optional<quor::FileInfo> file = quor::getFileInfo(setup.getFilePath());
-    return file ? SetupFileStamp{file->modified, file->size} : SetupFileStamp();
-}
-
-bool isChangedByOthers(const Setup& setup) {
-    const auto known = setup.findPart<SetupFileStamp>();
-    const SetupFileStamp present = readStamp(setup);
-    return known && present != *known && present != SetupFileStamp();
+/// The path with the ending of the setup's files. An old file that needs a new name isn't replaced.
+String fittingPath(const Setup& setup) {
+    const String path = withFileExtension(setup, setup.getFilePath());
+    return setup.canSaveInPlace() || path != setup.getFilePath() ? path : quor::makeNumberedName(path);
 }
 
 /// Where a setup is saved that may not ask for a name.
 String silentTarget(const Setup& setup) {
-    const String& path = setup.getFilePath();
-    if (!path.empty()) return withFileExtension(setup, path);
+    if (!setup.getFilePath().empty()) return fittingPath(setup);
     const String folder = quor::getLastFolder("last_setup", "Setups");
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
 }
@@ -120,10 +106,6 @@ SetupSaver& SetupSaver::instance() {
     return saver;
 }
 
-void SetupSaver::watchFile(Setup& setup) {
-    setup.attach(std::make_shared<SetupFileStamp>(readStamp(setup)));
-}
-
 UserTaskResult SetupSaver::promptSave(const UserTask& task) {
     if (!task.setup) throw std::domain_error("Invalid setup pointer");
     if (!task.parent) throw std::domain_error("Invalid window pointer");
@@ -145,22 +127,23 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
 
 UserTaskResult SetupSaver::save(const UserTask& task) {
     if (!task.setup) return UserTaskResult::Cancel;
-    const String& path = task.setup->getFilePath();
-    if (path.empty() || needsFileExtension(*task.setup, path)) return saveAs(task);
-    const int answer = isAllowed(FileHandlingFlags::PromptSaveModified) && isChangedByOthers(*task.setup)
+    if (!task.setup->canSaveInPlace()) return saveAs(task);
+    const int answer = isAllowed(FileHandlingFlags::PromptSaveModified) && task.setup->isFileChangedByOthers()
                            ? askToReplace(task)
                            : int(wxID_SAVE);
     if (answer == wxID_SAVEAS) return saveAs(task);
-    return answer == wxID_SAVE ? saveTo(task, path) : UserTaskResult::Cancel;
+    return answer == wxID_SAVE ? saveTo(task, task.setup->getFilePath()) : UserTaskResult::Cancel;
 }
 
 UserTaskResult SetupSaver::saveAs(const UserTask& task) {
     if (!task.setup || !isAllowed(FileHandlingFlags::PromptSaveModified)) return UserTaskResult::Cancel;
     const auto proposed = task.setup->findPart<ProposedSetupPath>();
-    const bool isNew = task.setup->getFilePath().empty();
-    const String path = isNew && proposed ? proposed->path : task.setup->getFilePath();
-    BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup,
-                             path.empty() ? path : withFileExtension(*task.setup, path),
+    String path;
+    if (!task.setup->getFilePath().empty())
+        path = fittingPath(*task.setup);
+    else if (proposed && !proposed->path.empty())
+        path = withFileExtension(*task.setup, proposed->path);
+    BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup, path,
                              task.setup->getDisplayType().id);
     if (!askForFile(dialog, *task.setup)) return UserTaskResult::Cancel;
     quor::setLastFolder("last_setup", dialog.currentFolder());
@@ -179,7 +162,6 @@ UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
     return resultOf(runGuarded(task.parent, [&] {
         const wxBusyCursor busy;
         task.setup->saveAs(path);
-        watchFile(*task.setup);
         saved.emit(*task.setup);
     }));
 }

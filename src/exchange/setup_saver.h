@@ -21,13 +21,11 @@ class SetupSaver final : public quor::GuardedObject {
     /// A setup has been saved under its present path.
     const quor::Signal<Setup&> saved;
 
-    /// For whoever has opened a setup: `save` asks before it replaces what somebody else has written since.
-    static void watchFile(Setup& setup);
-
     /// Has a modified setup saved before the task goes on. `Skip` when it isn't, and the task may go on.
     /// Throws std::domain_error for a task without setup or parent window.
     UserTaskResult promptSave(const UserTask& task);
-    /// To the setup's own file, or to one that the user chooses when it has none that fits.
+    /// To the setup's own file, or to one that the user chooses when it has none that fits. Asks before it
+    /// replaces what somebody else has written since the setup was opened or saved.
     UserTaskResult save(const UserTask& task);
     UserTaskResult saveAs(const UserTask& task);
     /// Beside the setup's file, under its name with the next free number.

@@ -14,9 +14,9 @@
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/setup_channel.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "widgets/properties/property_errors.h"
 
 using quor::String;

@@ -6,9 +6,9 @@
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/models/command_history.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "support/edit_checks.h"
@@ -22,10 +22,7 @@ using Item = quor::RCPtr<SetupItem>;
 /// An open setup in which anything is edited at random: the same seed does the same to an equal setup.
 class EditedSetup {
   public:
-    EditedSetup(const quor::String& path, uint32_t seed) : setup(::Setup::openShared(path)), random(seed) {
-        setup->setUndoHandler(&history);
-    }
-    ~EditedSetup() { setup->setUndoHandler(nullptr); }
+    EditedSetup(const quor::String& path, uint32_t seed) : setup(::Setup::openShared(path)), random(seed) {}
 
     /// Answers what it did.
     std::string edit() {
@@ -59,6 +56,7 @@ class EditedSetup {
     }
 
     const std::shared_ptr<::Setup> setup;
+    quor::CommandHistory& history = setup->keepHistory();
 
   private:
     int upTo(size_t count) { return count ? int(random() % uint32_t(count)) : 0; }
@@ -149,7 +147,6 @@ class EditedSetup {
         }
     }
 
-    quor::CommandHistory history;
     std::mt19937 random;
     std::string done;
     bool isPartOfAll = false;

@@ -116,7 +116,7 @@ TEST_F(MainFrames, ChangesAreLostOnlyWhenTheUserSaysSo) {
     inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_CANCEL); });
     EXPECT_FALSE(commands.open(other));
     EXPECT_EQ(current.get(), edited);
-    EXPECT_TRUE(current.history().canUndo());
+    EXPECT_TRUE(current.history()->canUndo());
 
     inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_NO); });
     EXPECT_TRUE(commands.open(other));

@@ -87,6 +87,28 @@ TEST(Start, ComesUpWhateverStandsInThePlaceOfItsFiles) {
     EXPECT_EQ(answer.text, "nothing 0\nmkfifo 0\nmkdir 0\nln -s /dev/zero 0\nln -s . 0\n");
 }
 
+TEST(Start, LetsADialogEndBeforeAnotherSetupOpens) {
+    const auto answer = run(std::string(prepare) + R"#(cd "$home"
+        "$varneth" --generate-test-setup JW24 a > /dev/null
+        set -- $(dbus-daemon --session --fork --print-address=1 --print-pid=1 2> /dev/null)
+        export DBUS_SESSION_BUS_ADDRESS=$1; bus=$2
+        "$varneth" 2> /dev/null &
+        until_shown 'Untitled - QUOR Varneth'
+        ask() {
+            method=org.freedesktop.Application.$1; shift
+            gdbus call --session --dest com.quor.Varneth --object-path /com/quor/Varneth --method $method "$@" > /dev/null
+        }
+        xdotool search --name 'Untitled - QUOR' windowactivate --sync
+        xdotool key --delay 1000 alt+f Return # "New Setup..."
+        timeout 60 xdotool search --sync --name 'New Setup' > /dev/null
+        ask Open "['file://$home/a.jw24.qvn']" {}; ask Activate {}; ask Activate {}
+        wmctrl -l | grep -o 'Untitled\|a.jw24.qvn'
+        xdotool key Escape
+        for attempt in $(seq 400); do wmctrl -l | grep -o 'a.jw24.qvn' && break; sleep 0.05; done
+        kill -9 $! $bus)#");
+    EXPECT_EQ(answer.text, "Untitled\na.jw24.qvn\n");
+}
+
 TEST(Start, LeavesAReportWhenItCrashes) {
     const auto answer = run(std::string(prepare) + R"("$varneth" 2> /dev/null &
         until_shown 'Untitled - QUOR Varneth'; kill -SEGV $!; wait $! 2> /dev/null; echo "status $?"

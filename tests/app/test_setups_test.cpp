@@ -3,9 +3,9 @@
 #include "app/plug_ins.h"
 #include "exchange/command_line/test_setup.h"
 #include "framework/base/paths.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "support/temporary_folder.h"
 
 TEST(TestSetups, OpenUnmodifiedAndWithoutErrors) {

@@ -169,7 +169,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (!std::getenv("VARNETH_WALK_TRACE"))
             for (const int signal : {SIGSEGV, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
         SetupSaver::instance().saved.connect(
-            this, [this](const ::Setup&) { isModifiedAtStart = current.history().position() > 0; });
+            this, [this](const ::Setup&) { isModifiedAtStart = current.history()->position() > 0; });
         // As the program does.
         qwx::App::useTheme(std::getenv("VARNETH_LIGHT") ? qwx::ThemeMode::Light : qwx::ThemeMode::Dark);
         qwx::registerThemeColours();
@@ -316,8 +316,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
 
     void undoToStart() {
         if (HasFailure()) return;
-        note("undo all " + std::to_string(current.history().rowCount() - 1) + " steps, redo and undo");
-        quor::CommandHistory& history = current.history();
+        note("undo all " + std::to_string(current.history()->rowCount() - 1) + " steps, redo and undo");
+        quor::CommandHistory& history = *current.history();
         while (history.canUndo() && !HasFailure()) {
             doAndAnswer([&] { history.undo(); });
             check();
@@ -560,7 +560,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
 
     void travel() {
-        quor::CommandHistory& history = current.history();
+        quor::CommandHistory& history = *current.history();
         const int last = history.rowCount() - 1;
         const int target = std::clamp(int(history.position()) + int(pick(7)) - 4, 0, last);
         note("to step " + std::to_string(target) + " of " + std::to_string(last));
@@ -675,9 +675,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         }
         if (!current.get()) return;
         const uint64_t hash = treeHash(*current.get());
-        const auto [known, isNew] = hashes.emplace(current.history().currentStamp(), hash);
+        const auto [known, isNew] = hashes.emplace(current.history()->currentStamp(), hash);
         EXPECT_EQ(known->second, hash) << "The contents change without a step" << told();
-        EXPECT_FALSE(current.history().isMacroOpen()) << told();
+        EXPECT_FALSE(current.history()->isMacroOpen()) << told();
     }
     void checkFile() {
         if (current.get()) EXPECT_TRUE(reopensUnmodified(*current.get())) << told();
@@ -705,7 +705,7 @@ TEST_F(WindowWalks, EveryPageOfEveryDisplayTypeShowsWithoutAChange) {
     for (const uint16_t type : types) {
         begin(type, type);
         visitAllPages();
-        EXPECT_EQ(current.history().rowCount(), 1);
+        EXPECT_EQ(current.history()->rowCount(), 1);
         if (HasFailure()) return;
     }
 }

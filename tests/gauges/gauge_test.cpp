@@ -12,8 +12,8 @@
 #include "gauges/gauge_renderer.h"
 #include "graphics/fonts/font_manager.h"
 #include "setup/channels/input_modifier_chain.h"
-#include "setup/checks/setup_check_algorithm.h"
-#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_check_algorithm.h"
+#include "setup/model/setup_check_model.h"
 #include "support/ui_thread.h"
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include "framework/models/command_history.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unit_preferences.h"
@@ -37,13 +36,11 @@ void open(benchmark::State& state) {
 /// A setup as the main window has it, with a list on show.
 struct Edited {
     explicit Edited(benchmark::State& state) : setup(makeSetup(state.range(0))) {
-        setup->setUndoHandler(&history);
         state.SetComplexityN(state.range(0));
     }
-    ~Edited() { setup->setUndoHandler(nullptr); }
 
-    quor::CommandHistory history;
     const std::shared_ptr<Setup> setup;
+    quor::CommandHistory& history = setup->keepHistory();
     UnifiedChannelModel& channels = setup->part<UnifiedChannelModel>();
     const quor::RefCountedGuardedPtr<ChannelFilterModel> list =
         channels.getChannelFilterModel(ChannelFlag::Numeric);

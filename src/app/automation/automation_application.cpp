@@ -10,6 +10,7 @@
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
 #include "widgets/frames/frame.h"
+#include "widgets/windows/modal_dialogs.h"
 
 using quor::FileHandlingScope;
 using quor::String;
@@ -45,7 +46,14 @@ void require(bool isDone, const char* failure) {
     if (!isDone) throw AutomationError::unlessTold(Kind::Failed, translate(failure));
 }
 
+/// Whoever has opened a dialog goes on with the setup that is open now.
+void requireNoDialog() {
+    if (!qwx::openModalDialogs().empty())
+        throw AutomationError(Kind::Failed, translate("A dialog is open. It must be closed first."));
+}
+
 void openSetup(Shell& shell, const String& path, const AutomationOptions& options) {
+    requireNoDialog();
     const FileHandlingScope files(readFileHandlingFlags(options));
     const bool isOpen = shell.setups.open(path);
     Log::writeInfo("ComApplication::OpenSetup ", isOpen ? "OK" : "FAIL");
@@ -64,6 +72,7 @@ void saveSetupAs(Shell& shell, const String& path, const AutomationOptions& opti
 }
 
 void newSetup(Shell& shell, const AutomationOptions& options) {
+    requireNoDialog();
     const FileHandlingScope files(readFileHandlingFlags(options));
     require(shell.setups.createNew(shell.setups.usualDisplayType()), "Could not create new setup.");
 }

@@ -94,7 +94,6 @@ void SetupCommands::load(const String& path) {
     if (setup->getSetupKind() == Setup::Kind::ScreenPackage)
         throw quor::Exception(
             translate("\"%0\" is not an editable display setup.").arg(quor::fileName(path)));
-    SetupSaver::watchFile(*setup);
     CurrentSetup::instance().set(setup);
     if (has(quor::activeFileHandlingFlags(), FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);
@@ -146,12 +145,17 @@ bool SetupCommands::askToSave(Unsaved choice) {
         .title = wxGetTopLevelParent(&window)->GetLabel(),
         .mainInstruction = translate("Save Changes?"),
         .content = translate("The setup has unsaved modifications."),
-        .commandLinks = {{.id = wxID_YES,
-                          .label = translate("Save As..."),
-                          .icon = FindThemedPng("saveas"),
-                          .note = translate("Save changes to the setup.")}},
         .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel")}},
     };
+    if (openSetup()->canSaveInPlace())
+        description.commandLinks.push_back({.id = wxID_SAVE,
+                                            .label = translate("Save"),
+                                            .icon = FindThemedPng("save"),
+                                            .note = openSetup()->getFileName()});
+    description.commandLinks.push_back({.id = wxID_YES,
+                                        .label = translate("Save As..."),
+                                        .icon = FindThemedPng("saveas"),
+                                        .note = translate("Save changes to the setup.")});
     if (choice == Unsaved::Discard)
         description.commandLinks.push_back({.id = wxID_NO,
                                             .label = translate("Discard"),
@@ -164,6 +168,9 @@ bool SetupCommands::askToSave(Unsaved choice) {
                                             .note = translate("Continue without saving.")});
     while (true) {
         switch (qwx::TaskDialog(&window, description).ShowModal()) {
+            case wxID_SAVE:
+                if (save()) return true;
+                break;
             case wxID_YES:
                 if (saveAs()) return true;
                 break;
@@ -205,10 +212,25 @@ void addSetupCommands(Shell& shell) {
         "closeSetup", nullptr, [&] { setups.close(); }, isSetupOpen);
     actions.addSwitch("openLastSetupAtStartup", opensLastSetupAtStartup, setOpensLastSetupAtStartup);
 
-    quor::CommandHistory& history = CurrentSetup::instance().history();
+    const auto canUndo = [] {
+        const quor::CommandHistory* const steps = CurrentSetup::instance().history();
+        return steps && steps->canUndo();
+    };
+    const auto canRedo = [] {
+        const quor::CommandHistory* const steps = CurrentSetup::instance().history();
+        return steps && steps->canRedo();
+    };
     actions.add(
-        "undo", "undo", [&] { history.undo(); }, [&] { return history.canUndo() || qwx::isTyping(); });
+        "undo", "undo",
+        [=] {
+            if (canUndo()) CurrentSetup::instance().history()->undo();
+        },
+        [=] { return canUndo() || qwx::isTyping(); });
     actions.find("undo")->setTakesBackTyping();
     actions.add(
-        "redo", "redo", [&] { history.redo(); }, [&] { return history.canRedo(); });
+        "redo", "redo",
+        [=] {
+            if (canRedo()) CurrentSetup::instance().history()->redo();
+        },
+        canRedo);
 }

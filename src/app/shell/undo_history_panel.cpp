@@ -3,26 +3,50 @@
 #include <wx/sizer.h>
 #include <wx/wupdlock.h>
 
-#include "setup/panels/current_setup.h"
+#include "setup/model/setup.h"
 #include "widgets/grid/model_grid.h"
+
+namespace {
+
+quor::CommandHistory* historyOf(const std::shared_ptr<Setup>& setup) {
+    return setup ? setup->getUndoHistory() : nullptr;
+}
+
+} // namespace
 
 UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
     : AppPanel(parent, "UndoHistoryPanel"), grid(new qwx::ModelGridAuto(this)) {
-    quor::CommandHistory& history = CurrentSetup::instance().history();
-    grid->setModel(&history);
     grid->setToolTipsEnabled(true);
     grid->setDeleteKeyEnabled(false);
-    history.positionChanged.connect(grid, &qwx::ModelGridAuto::setSelection);
     grid->gridSelectionChanged.connect(this, &UndoHistoryPanel::onSelected);
-    history.emitPositionChanged();
+    // The present step stays in sight, also when the panel gets its size.
+    grid->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        CallAfter([this] {
+            if (const auto* const history = historyOf(getSetup()))
+                grid->ensureIndexVisible(history->currentIndex());
+        });
+    });
 
     auto* const sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(grid, 1, wxEXPAND);
     SetSizer(sizer);
 }
 
+void UndoHistoryPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    if (quor::CommandHistory* const old = historyOf(getSetup())) old->positionChanged.disconnect(grid);
+    AppPanel::setSetup(newSetup);
+    quor::CommandHistory* const history = historyOf(newSetup);
+    grid->setModel(history);
+    if (!history) return;
+    history->positionChanged.connect(grid, &qwx::ModelGridAuto::setSelection);
+    history->emitPositionChanged();
+}
+
 void UndoHistoryPanel::onSelected(const quor::ModelSelection& selection) {
+    quor::CommandHistory* const history = historyOf(getSetup());
+    if (!history || selection.isEmpty()) return;
     const wxWindowUpdateLocker locker(grid);
-    CurrentSetup::instance().history().moveToSelection(selection);
-    if (!selection.isEmpty()) grid->ensureIndexVisible(selection.first());
+    history->moveToSelection(selection);
+    grid->ensureIndexVisible(selection.first());
 }

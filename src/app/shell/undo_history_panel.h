@@ -14,6 +14,8 @@ class UndoHistoryPanel final : public AppPanel {
   public:
     explicit UndoHistoryPanel(wxWindow* parent);
 
+    void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+
   private:
     void onSelected(const quor::ModelSelection& selection);
 

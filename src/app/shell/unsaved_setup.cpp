@@ -13,7 +13,6 @@
 #include "platform/instance_lock.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
-#include "setup/store/ids.h"
 
 using quor::String;
 using quor::logging::Log;
@@ -34,9 +33,11 @@ void deleteCopy(const String& copy) {
     quor::deleteFile(copy);
 }
 
+/// Nobody else may look into the folder: the setup may have been kept from others where it was.
 String newCopyPath(const Setup& setup) {
-    const String name = quor::Uuid::create().toString() + withFileExtension(setup, {});
-    return quor::appendPath(quor::getAppDataPath("Unsaved"), name);
+    const String folder = quor::getAppDataPath("Unsaved");
+    std::filesystem::permissions(quor::toSystemPath(folder), std::filesystem::perms::owner_all);
+    return quor::appendPath(folder, quor::Uuid::create().toString() + withFileExtension(setup, {}));
 }
 
 /// Only now the copy counts.
@@ -49,30 +50,41 @@ void writeNote(const Setup& setup, const String& copy) {
 /// Goes with the restored setup, and takes the copy along: the user has saved the setup, or given it up.
 class RestoredCopy final : public quor::GuardedObject {
   public:
-    RestoredCopy(const Setup& setup, const String& copy) : copy(copy), lock(lockPath(copy)) {
+    RestoredCopy(const Setup& setup, const String& copy) : path(copy), lock(lockPath(copy)) {
         SetupSaver::instance().saved.connect(this, [this, &setup](const Setup& saved) {
-            if (&saved == &setup) deleteCopy(this->copy);
+            if (&saved == &setup) deleteCopy(path);
         });
     }
-    ~RestoredCopy() override { deleteCopy(copy); }
+    ~RestoredCopy() override {
+        if (lock) deleteCopy(path);
+    }
+    /// The next start offers it again.
+    void leave() { lock.reset(); }
+
+    const String path;
 
   private:
-    const String copy;
-    const platform::InstanceLock lock;
+    std::optional<platform::InstanceLock> lock;
 };
+
+/// A setup that was restored before replaces its copy. With two, the next start might offer the older one.
+template <class Write>
+void keepCopy(const Setup& setup, Write write) {
+    const auto restored = setup.findPart<RestoredCopy>();
+    const String copy = restored ? restored->path : newCopyPath(setup);
+    write(copy);
+    writeNote(setup, copy);
+    if (restored) restored->leave();
+}
 
 } // namespace
 
 void UnsavedSetup::keep(const Setup& setup) {
-    const String copy = newCopyPath(setup);
-    setup.saveCopy(copy);
-    writeNote(setup, copy);
+    keepCopy(setup, [&](const String& copy) { setup.saveCopy(copy); });
 }
 
 void UnsavedSetup::keepWithoutDisplay(const Setup& setup) {
-    const String copy = newCopyPath(setup);
-    writeSetupFile(setup.getSession(), copy);
-    writeNote(setup, copy);
+    keepCopy(setup, [&](const String& copy) { writeSetupFile(setup.getSession(), copy); });
 }
 
 std::vector<UnsavedSetup> UnsavedSetup::findAll() {
@@ -92,6 +104,8 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
         }
         found.push_back(std::move(setup));
     }
+    std::ranges::sort(found, std::greater(),
+                      [](const UnsavedSetup& setup) { return quor::getFileModifiedTime(setup.copy); });
     return found;
 }
 
@@ -100,10 +114,6 @@ std::shared_ptr<Setup> UnsavedSetup::restore() const {
     setup->clearFilePath();
     setup->attach(std::make_shared<ProposedSetupPath>(original));
     setup->attach(std::make_shared<RestoredCopy>(*setup, copy));
-    // Two changes that leave all as it was: what isn't in its file yet counts as modified.
-    SetupItem& info = *setup->getInfoItem();
-    const std::string version = info.getUtf8String(VID_EDITOR_VERSION);
-    for (const std::string& text : {std::string(), version}) info.setUtf8(VID_EDITOR_VERSION, text);
     return setup;
 }
 

@@ -8,14 +8,15 @@
 class Setup;
 
 /// The changes of a setup that the program had to leave unsaved, as at the end of the session. A copy of the
-/// setup waits among the user's data until it has been restored and saved, or given up.
+/// setup waits among the user's data, where nobody else can read it, until it has been restored and saved, or
+/// given up.
 class UnsavedSetup {
   public:
     /// Throws a quor::Exception when the copy can't be written.
     static void keep(const Setup& setup);
     /// The same where no window and no font may be touched any more.
     static void keepWithoutDisplay(const Setup& setup);
-    /// Those that no running program has restored.
+    /// Those that no running program has restored, the newest first.
     static std::vector<UnsavedSetup> findAll();
 
     /// Where the setup had its file; empty for a new one.

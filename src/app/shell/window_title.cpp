@@ -1,5 +1,7 @@
 #include "app/shell/window_title.h"
 
+#include "exchange/setup_saver.h"
+#include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "setup/model/serial_restriction.h"
@@ -11,6 +13,8 @@ namespace {
 
 String nameOf(const Setup& setup) {
     String name = setup.getFileName();
+    if (const auto proposed = setup.findPart<ProposedSetupPath>(); proposed && name.empty())
+        name = quor::fileName(proposed->path);
     if (name.empty()) name = quor::translate("Untitled");
     return setup.isModified() ? "*" + name + quor::translate(" [Modified]") : name;
 }

@@ -6,10 +6,10 @@
 #include "framework/base/translate.h"
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "framework/services/files.h"
-#include "setup/checks/setup_check_model.h"
-#include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
+#include "setup/model/setup_check_runs.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
 

@@ -11,9 +11,11 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/unified_channel.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_properties.h"
@@ -36,6 +38,17 @@ constexpr std::pair<std::string_view, uint16_t> companionWords[] = {
     {"revert_channel", RID_REVERT_COMPANION}, {"converts", RID_INPUT},
     {"companion_of", RID_SENSOR_OUTPUT},
 };
+
+constexpr uint16_t companionNumbers[] = {RID_RAW_COMPANION, RID_UNITS_COMPANION, RID_REVERT_COMPANION};
+
+/// What a channel can have a companion for; 0 for nothing.
+uint16_t companionNumberFor(const SetupItem& primary, const SetupItem& companion) {
+    if (getXref(primary, RID_SENSOR_OUTPUT)) return 0; // it is one itself
+    if (getXref(companion, RID_INPUT) == &primary) return RID_UNITS_COMPANION;
+    const XmlItem sensor = primary.getReference(RID_SENSOR);
+    if (sensor && isTextSensor(sensor.get())) return RID_RAW_COMPANION;
+    return sensor && sensor->getTid() == TID_ON_CHANGE ? RID_REVERT_COMPANION : 0;
+}
 
 bool isSecretSource(const XmlItem& source) {
     return source && source->getTid() == TID_SOURCE && isCanItem(*source) &&
@@ -255,6 +268,38 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
             setReferenceByName(*channel->firstItem(TID_XREF), number, TID_OUTPUT, name);
     }
     exchangeRest(channel);
+}
+
+/// A setup in which a companion isn't known to its channel could never be opened. Somebody may have edited
+/// the file.
+void SetupXmlSerializer::pairCompanions() {
+    const auto knows = [](const Item& primary, const Item& companion) {
+        return primary && UnifiedChannel::companionKind(*primary, *companion);
+    };
+    const std::vector<Item> channels = setup.getInfoItem()->getGroup(TID_OUTPUT)->items();
+    for (const Item& channel : channels)
+        for (const uint16_t number : companionNumbers) {
+            const Item companion = getXref(*channel, number);
+            const Item other = companion ? getXref(*companion, RID_SENSOR_OUTPUT) : nullptr;
+            if (other && other != channel && !knows(other, companion))
+                setXref(*companion, RID_SENSOR_OUTPUT, VID_NAME, *channel);
+        }
+    for (const Item& companion : channels) {
+        const Item primary = getXref(*companion, RID_SENSOR_OUTPUT);
+        if (!primary || knows(primary, companion)) continue;
+        const uint16_t number = companionNumberFor(*primary, *companion);
+        const Item present = number ? getXref(*primary, number) : nullptr;
+        if (number && !(present && getXref(*present, RID_SENSOR_OUTPUT) == primary)) {
+            setXref(*primary, number, VID_NAME, *companion);
+            continue;
+        }
+        warn(translate("'%0' is left out: '%1' has no such channel beside it.")
+                 .arg(companion->getString(VID_NAME))
+                 .arg(primary->getString(VID_NAME)));
+        redirectUsers(*companion, *primary);
+        removeOwnSensor(*companion);
+        companion->remove();
+    }
 }
 
 // ---- Sensors

@@ -90,6 +90,7 @@ void SetupXmlSerializer::read() {
     readCanPorts();
     readChannels();
     resolveInputs(false);
+    pairCompanions();
     channels.end();
 
     readPages();

@@ -97,6 +97,7 @@ class SetupXmlSerializer {
     void exchangeInputs(const Item& owner, bool onlyFiltered);
     void exchangeChannelName(std::string_view element, const Item& owner, uint16_t number);
     void resolveInputs(bool isLastTime);
+    void pairCompanions();
 
     // setup_xml_pages.cpp
     void writePages();

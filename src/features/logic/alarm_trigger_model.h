@@ -4,7 +4,7 @@
 
 #include "framework/models/model_proxy.h"
 #include "setup/channels/channel_filter_model.h"
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_update_listener.h"
 

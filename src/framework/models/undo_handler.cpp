@@ -25,23 +25,4 @@ void UndoHandler::combineUndo(unsigned, const String&) {
     refuseOperation();
 }
 
-void DisallowEditingUndoHandler::addCommand(std::unique_ptr<Command>) {
-    throw EditingNotAllowedError();
-}
-MacroCommand* DisallowEditingUndoHandler::beginMacro(std::unique_ptr<MacroCommand>) {
-    throw EditingNotAllowedError();
-}
-MacroCommand* DisallowEditingUndoHandler::beginMacro(const String&) {
-    throw EditingNotAllowedError();
-}
-void DisallowEditingUndoHandler::endMacro(const String&) {
-    throw EditingNotAllowedError();
-}
-void DisallowEditingUndoHandler::endMacro() {
-    throw EditingNotAllowedError();
-}
-void DisallowEditingUndoHandler::cancelMacro() {
-    throw EditingNotAllowedError();
-}
-
 } // namespace quor

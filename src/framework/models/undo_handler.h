@@ -70,24 +70,4 @@ class EditingNotAllowedError : public InternalException {
     EditingNotAllowedError() : InternalException("Editing of this object is not allowed") {}
 };
 
-/// For documents that must not change: every command and every macro throws an EditingNotAllowedError.
-class DisallowEditingUndoHandler : public UndoHandler {
-  public:
-    void addListener(UndoHandlerListener*) override {}
-    void removeListener(UndoHandlerListener*) override {}
-    bool clear() override { return true; }
-    void undo() override {}
-    void redo() override {}
-    void addCommand(std::unique_ptr<Command> command) override;
-    MacroCommand* beginMacro(std::unique_ptr<MacroCommand> macro) override;
-    MacroCommand* beginMacro(const String& name) override;
-    void endMacro(const String& name) override;
-    void endMacro() override;
-    void cancelMacro() override;
-    bool isMacroOpen() const override { return false; }
-    bool isExecuting() const override { return false; }
-    void discardRedo() override {}
-    std::uint64_t currentStamp() const override { return 0; }
-};
-
 } // namespace quor

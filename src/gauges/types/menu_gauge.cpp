@@ -10,8 +10,8 @@
 #include "gauges/types/menu_gauge_item_model.h"
 #include "graphics/fonts/gauge_font_property.h"
 #include "setup/channels/setup_channel.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/pickers/channel_event_property.h"
 
 using quor::translate;

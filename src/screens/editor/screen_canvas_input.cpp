@@ -190,11 +190,8 @@ void ScreenCanvasInput::dragStart(const qwx::DragInfo& info) {
     }
     selection.beginDrag();
     anchor = pageAt(info.startPosition);
-    // No SetupUndoScope: that would hold back the events by which the user sees the gauges move.
-    quor::UndoHandler* const steps = canvas.getSetup() ? canvas.getSetup()->getUndoHistory() : nullptr;
-    if (steps &&
-        steps->beginMacro(mode == Mode::Move ? translate("Move Gauges") : translate("Resize Gauges")))
-        history = steps;
+    if (const std::shared_ptr<Setup>& setup = canvas.getSetup())
+        step.emplace(*setup, mode == Mode::Move ? translate("Move Gauges") : translate("Resize Gauges"));
 }
 
 void ScreenCanvasInput::dragMove(const qwx::DragInfo& info) {
@@ -246,8 +243,9 @@ void ScreenCanvasInput::dragEnd(bool notDropped, const qwx::DragInfo& info) {
 }
 
 void ScreenCanvasInput::endStep(bool isKept) {
-    quor::UndoHandler* const steps = std::exchange(history, nullptr);
-    if (steps) runGuarded(&canvas, [&] { isKept ? steps->endMacro() : steps->cancelMacro(); });
+    if (!step) return;
+    runGuarded(&canvas, [&] { isKept ? step->end() : step->cancel(); });
+    step.reset();
 }
 
 void ScreenCanvasInput::endDrag(bool cancelled) {

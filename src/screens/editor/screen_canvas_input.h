@@ -3,14 +3,12 @@
 #include <optional>
 
 #include "gauges/gauge_selection.h"
+#include "setup/model/setup_undo_scope.h"
 #include "widgets/dragging/rubber_band_select.h"
 #include "widgets/inputs/wheel_steps.h"
 
 class ScreenPanel;
 
-namespace quor {
-class UndoHandler;
-}
 namespace qwx {
 class DragDropEvent;
 }
@@ -51,8 +49,8 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     ScreenPanel& canvas;
     Mode mode = Mode::Select;
     GaugeDrag::Edges edges;
-    wxPoint anchor;                       ///< the point of the page by which the moving gauges are held
-    quor::UndoHandler* history = nullptr; ///< while it has the drag's step open
+    wxPoint anchor; ///< the point of the page by which the moving gauges are held
+    std::optional<SetupDragStep> step;
     qwx::RubberBandSelect band;
     std::optional<GaugeSelectionUndo> bandUndo;
     GaugeList selectedBeforeBand;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "setup/store/ids.h"
+#include "setup/model/channel_items.h"
 
 class SetupItem;
 
@@ -45,9 +45,6 @@ ChannelFlags computeChannelFlags(const SetupItem& channel);
 bool isCanItem(const SetupItem& item);
 /// Whether items of a TID are measured or received.
 bool isInputSourceTid(uint16_t tid);
-/// The TIDs of all channels, in the order in which they are listed.
-inline constexpr uint16_t channelTids[] = {
-    TID_A2D, TID_SOURCE, TID_SPEED_SSR, TID_DUDAZ_CAN_SOURCE, TID_UBLOX_GPS_SOURCE, TID_OUTPUT};
 
 /// Which channels a list has: bits of `FilterWord`, and the flags of which a channel needs at least one.
 using ChannelFilterWord = uint32_t;

@@ -8,9 +8,9 @@
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 

@@ -3,8 +3,8 @@
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/unified_channel.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "widgets/properties/property_errors.h"
 
 using quor::String;

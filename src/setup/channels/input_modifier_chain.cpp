@@ -155,12 +155,6 @@ Stage InputModifierChain::gradientStage() const {
     return nullptr;
 }
 
-InputModifierChain::Kind InputModifierChain::kindOf(const SetupItem& item) {
-    if (const std::optional<Kind> stored = item.getValueTP<Kind>(VID_NJ_MOD_TYPE)) return *stored;
-    const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
-    return sensor && sensor->getTid() == TID_COLOUR_GRADIENT ? Kind::Gradient : Kind::None;
-}
-
 bool InputModifierChain::isModifier(const SetupItem& item) {
     const Kind kind = kindOf(item);
     return kind == Kind::Gradient || (kind != Kind::None && item.getBool(VID_AUTO, false));

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "setup/model/channel_items.h"
 #include "setup/model/new_channels.h"
 #include "setup/model/setup_item.h"
 
@@ -22,8 +23,7 @@ class InputModifierChain {
   public:
     using Stage = quor::RCPtr<SetupItem>;
 
-    /// In the order in which they come in a chain.
-    enum class Kind : int8_t { Conversion = -100, None = 0, Filter = 1, Gradient = 2 };
+    using Kind = ModifierKind;
 
     InputModifierChain() = default;
     InputModifierChain(quor::RCPtr<SetupItem> owner, uint16_t number)
@@ -52,7 +52,7 @@ class InputModifierChain {
     Stage conversionStage() const;
     Stage gradientStage() const;
 
-    static Kind kindOf(const SetupItem& item);
+    static Kind kindOf(const SetupItem& item) { return modifierKindOf(item); }
     static bool isModifier(const SetupItem& item);
     /// The first item that is no stage, on the way from an item to its source.
     static quor::RCPtr<SetupItem> skipModifiers(quor::RCPtr<SetupItem> item);

@@ -6,6 +6,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/model/can_port_items.h"
+#include "setup/model/channel_items.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unique_name.h"
@@ -41,7 +42,7 @@ constexpr SensorOfKind sensorsOfKinds[] = {
 
 RCPtr<SetupItem> createChannelItem(Setup& setup, const String& name, SensorOutputType outputType) {
     SetupItem& info = *setup.getInfoItem();
-    if (isNameTaken(setup, TID_OUTPUT, name) && info.findLocalUtf8(TID_OUTPUT, VID_NAME, name.toUtf8()))
+    if (isNameTaken(setup, TID_OUTPUT, name) && info.findLocalUtf8(TID_OUTPUT, VID_NAME, storedName(name)))
         throw quor::Exception("Duplicate channel name: " + name);
     RCPtr<SetupItem> channel = info.appendItem(TID_OUTPUT);
     channel->setString(VID_NAME, name);
@@ -65,8 +66,8 @@ RCPtr<SetupItem> createSource(Setup& setup, const String& name) {
 void complete(SetupItem& channel, ChannelKind kind) {
     if (kind == ChannelKind::Logic) appendLogicCondition(channel.getReference(RID_SENSOR).get());
     if (kind == ChannelKind::Notification) addNotificationMessage(channel);
-    constexpr int8_t conversionStage = -100;
-    if (kind == ChannelKind::UnitsConversion) channel.insertValueT<int8_t>(VID_NJ_MOD_TYPE, conversionStage);
+    if (kind == ChannelKind::UnitsConversion)
+        channel.insertValueT<ModifierKind>(VID_NJ_MOD_TYPE, ModifierKind::Conversion);
 }
 
 String undoName(const String& channelName) {

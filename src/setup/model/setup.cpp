@@ -10,19 +10,20 @@
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
-#include "framework/base/value_scope.h"
 #include "framework/models/command.h"
 #include "framework/models/command_history.h"
+#include "framework/services/files.h"
 #include "framework/units/unit_system.h"
-#include "setup/checks/setup_check_runs.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/can_port_items.h"
-#include "setup/model/run_as_step.h"
+#include "setup/model/setup_check_runs.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_file_errors.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/store/kept_value.h"
+#include "setup/store/setup_item_adaptor.h"
 #include "setup/store/store_items.h"
 #include "setup/store/velmora_error.h"
 #include "widgets/dialogs/message_box.h"
@@ -34,17 +35,10 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-/// Counts as long as it lives.
-class DepthScope {
-  public:
-    explicit DepthScope(uint32_t& depth) : depth(depth) { ++depth; }
-    DepthScope(const DepthScope&) = delete;
-    DepthScope& operator=(const DepthScope&) = delete;
-    ~DepthScope() { --depth; }
-
-  private:
-    uint32_t& depth;
-};
+SetupFileStamp readFileStamp(const quor::String& path) {
+    const std::optional<quor::FileInfo> file = quor::getFileInfo(path);
+    return file ? SetupFileStamp{file->modified, file->size} : SetupFileStamp();
+}
 
 } // namespace
 
@@ -82,6 +76,7 @@ std::shared_ptr<Setup> Setup::openPreview(const quor::String& path) {
 std::shared_ptr<Setup> Setup::openFile(const quor::String& path, OpenMode mode) {
     Log::writeInfo("SetupModel: open file");
     const std::shared_ptr<Setup> setup(new Setup(mode));
+    setup->fileStamp = readFileStamp(path);
     openSetupFile(setup->store.session(), path);
     setup->filePath = path;
     setup->identify();
@@ -112,7 +107,7 @@ std::shared_ptr<Setup> Setup::cloneWithInfoTid(uint16_t tid) const {
 }
 
 Setup::~Setup() {
-    if (history) history->removeListener(this);
+    setHistory(nullptr);
     store.removeListener(this);
     parts.clear();
     checkModel.reset();
@@ -139,7 +134,7 @@ void Setup::load() {
     Log::writeInfo("SetupModel: init");
     beginInsert();
     {
-        const DepthScope quiet(quietDepth);
+        const EditState::Scope loading(edit, SetupActivity::Loading);
         runSetupStages(*this, SetupStage::PredefinedChannels, SetupStage::ScreenGraphics);
         requireCompatibility();
         loadNodes();
@@ -258,9 +253,8 @@ RCPtr<SetupItem> Setup::getEventManagerItem() const {
 const std::shared_ptr<Setup>& Setup::getDefaultSetup() {
     if (defaultSetup) return defaultSetup;
     Log::writeInfo("Creating default setup for comparisons");
-    static quor::DisallowEditingUndoHandler noEditing;
     defaultSetup = createNew(displayType->id);
-    defaultSetup->setUndoHandler(&noEditing);
+    defaultSetup->isForComparison = true;
     return defaultSetup;
 }
 
@@ -272,32 +266,51 @@ quor::String Setup::getFileName() const {
 
 void Setup::clearFilePath() {
     filePath.clear();
+    savedChangeCount = 0;
     if (const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS))
-        page->setUtf8(VID_LOCAL_FILENAME, {});
+        SetupItemAdaptor(page->storeItem()).setUtf8(VID_LOCAL_FILENAME, {});
 }
 
 void Setup::save() {
     if (!canSaveInPlace()) throw quor::Exception(translate("File must be renamed."));
-    runAsStep(*this, translate("Save Setup"), [this] {
-        infoItem->changeString(VID_EDITOR_VERSION, quor::product::version);
-        write(filePath);
-        savedChangeCount = getChangeCount();
-    });
+    saveTo(filePath);
 }
 
 void Setup::saveAs(const quor::String& path) {
     if (needsFileExtension(*this, path))
         throw quor::Exception(
             translate("File must be given the extension .%0.").arg(setupExtension(displayType->id)));
-    runAsStep(*this, translate("Save Setup As ") + path, [&] {
-        infoItem->changeString(VID_EDITOR_VERSION, quor::product::version);
-        if (const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS))
-            page->changeString(VID_LOCAL_FILENAME, quor::fileName(path));
+    if (mustRename && quor::isSameFile(path, filePath))
+        throw quor::Exception(translate("File must be renamed."));
+    saveTo(path);
+    filePath = path;
+    mustRename = false;
+}
+
+bool Setup::isFileChangedByOthers() const {
+    const SetupFileStamp present = readFileStamp(filePath);
+    return present != fileStamp && present != SetupFileStamp();
+}
+
+/// What the setup tells of its file is written past the history: undo must not bring back another file's
+/// name.
+void Setup::saveTo(const quor::String& path) {
+    const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS);
+    SetupItemAdaptor info = infoItem->storeItem();
+    SetupItemAdaptor named = page ? page->storeItem() : nullptr;
+    Velmora5::KeptValue version(info.storeItem(), VID_EDITOR_VERSION);
+    Velmora5::KeptValue name(named.storeItem(), VID_LOCAL_FILENAME);
+    try {
+        info.changeString(VID_EDITOR_VERSION, quor::product::version);
+        if (named) named.changeString(VID_LOCAL_FILENAME, quor::fileName(path));
         write(path);
-        filePath = path;
-        mustRename = false;
-        savedChangeCount = getChangeCount();
-    });
+    } catch (...) {
+        Velmora5::KeptValue::exchange(info.storeItem(), {&version, 1});
+        if (named) Velmora5::KeptValue::exchange(named.storeItem(), {&name, 1});
+        throw;
+    }
+    savedChangeCount = getChangeCount();
+    fileStamp = readFileStamp(path);
 }
 
 void Setup::saveCopy(const quor::String& path) const {
@@ -305,6 +318,8 @@ void Setup::saveCopy(const quor::String& path) const {
 }
 
 void Setup::write(const quor::String& path) {
+    // What is prepared for the file moves items, by whose places the undone steps find theirs.
+    if (history && history->canRedo()) return clone()->write(path);
     {
         const SetupUndoScope scope(*this, SetupUndoScope::Mode::Amend);
         const uint32_t ledRuleFormat = prepareSaving(*this);
@@ -327,14 +342,14 @@ void Setup::close() {
 // ---- Changes
 
 VelmoraUndoProxy& Setup::changeStore() {
-    if (history && quietDepth == 0 && noUndoDepth == 0 && !history->isMacroOpen())
+    if (history && edit.allowsSteps() && !history->isMacroOpen())
         Log::write(quor::logging::Level::Warning, "Active undo macro expected");
     return store;
 }
 
 void Setup::raise(const SetupNodeEvent& event) {
     constexpr uint32_t mostRounds = 128;
-    if (flushDepth > mostRounds) stopRunawayEvents();
+    if (edit.depth(SetupActivity::Telling) > mostRounds) stopRunawayEvents();
     checkModel->noteChange(event);
     if (isInserting())
         events.add(event);
@@ -343,7 +358,6 @@ void Setup::raise(const SetupNodeEvent& event) {
 }
 
 RCPtr<SetupItem> Setup::replayedItem(const ItemPath& path) {
-    hadReplay = true;
     return getItemOfHandle(path.find(store.session().root()));
 }
 
@@ -368,42 +382,40 @@ void Setup::notifyScopeEnded() {
 }
 
 void Setup::endReplay() {
-    if (insertDepth > 1 || !hadReplay) return endInsert();
-    const quor::ValueScope replay(replaying, true);
+    if (edit.depth(SetupActivity::Changing) > 1) return endInsert();
+    const EditState::Scope replay(edit, SetupActivity::Replaying);
     endInsert();
 }
 
 // ---- Undo
 
-void Setup::setUndoHandler(quor::UndoHandler* newHistory) {
+quor::CommandHistory& Setup::keepHistory() {
+    if (!history) setHistory(std::make_unique<quor::CommandHistory>());
+    return *history;
+}
+
+void Setup::setHistory(std::unique_ptr<quor::CommandHistory> newHistory) {
     if (history) history->removeListener(this);
-    history = newHistory;
-    store.setUndoHandler(newHistory);
-    adjustment = nullptr;
-    if (history) history->addListener(this);
+    store.setUndoHandler(newHistory.get());
+    history = std::move(newHistory);
+    if (!history) return;
+    history->addListener(this);
     labelAutomaticFixes();
 }
 
-bool Setup::isUndoExecuting() const {
-    return quietDepth > 0 || noUndoDepth > 0 || (history && history->isExecuting());
-}
-
-int Setup::getUndoPosition() const {
-    return history ? static_cast<int>(history->position()) : -1;
-}
-
-void Setup::requireNoReplay(const char* message) const {
+void Setup::requireSteps(const char* message) const {
     if (isUndoExecuting()) throw quor::InternalException(translate(message));
 }
 
 void Setup::beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro) {
-    requireNoReplay("Undo is currently executing commands - cannot begin an undo macro");
+    if (isForComparison) throw quor::EditingNotAllowedError();
+    requireSteps("Undo is currently executing commands - cannot begin an undo macro");
     if (history) history->beginMacro(std::move(macro));
     beginInsert();
 }
 
 bool Setup::openPriorUndoMacro() {
-    requireNoReplay("Undo is currently executing commands - cannot begin an undo macro");
+    requireSteps("Undo is currently executing commands - cannot begin an undo macro");
     if (!history || !history->openPriorUndoMacro()) return false;
     beginInsert();
     return true;
@@ -417,7 +429,7 @@ void Setup::endUndoMacro(const quor::String& name) {
     } catch (...) {
         failure = std::current_exception();
     }
-    requireNoReplay("Undo is currently executing commands - cannot end an undo macro");
+    requireSteps("Undo is currently executing commands - cannot end an undo macro");
     if (history && name.empty())
         history->endMacro();
     else if (history)
@@ -426,16 +438,23 @@ void Setup::endUndoMacro(const quor::String& name) {
 }
 
 void Setup::cancelUndoMacro() {
-    if (history) history->cancelMacro();
+    if (!history) return endInsert(); // all stays as it is
+    std::exception_ptr failure;
+    try {
+        history->cancelMacro();
+    } catch (...) {
+        failure = std::current_exception();
+    }
     endReplay();
+    if (failure) std::rethrow_exception(failure);
 }
 
 void Setup::beginNoUndo() {
-    if (noUndoDepth++ == 0) store.setRecording(false);
+    if (edit.begin(SetupActivity::Unrecorded)) store.setRecording(false);
 }
 
 void Setup::endNoUndo() {
-    if (--noUndoDepth == 0) store.setRecording(true);
+    if (edit.end(SetupActivity::Unrecorded)) store.setRecording(true);
 }
 
 void Setup::foldIntoBaseState() {
@@ -446,24 +465,8 @@ void Setup::foldIntoBaseState() {
 }
 
 void Setup::labelAutomaticFixes() const {
-    auto* const steps = dynamic_cast<quor::CommandHistory*>(history);
-    if (steps && hasAutomaticFixes && openMode != OpenMode::New)
-        steps->setInitialStateText(translate("Automatic Fixes Applied"));
-}
-
-void Setup::beginAdjustValue() {
-    if (history) adjustment = history->beginMacro(translate("Adjust Value"));
-}
-
-void Setup::endAdjustValue() {
-    const quor::MacroCommand* const ended = std::exchange(adjustment, nullptr);
-    if (!ended) return;
-    const quor::String name =
-        ended->commands().empty() ? quor::String() : ended->commands().front()->getName();
-    if (name.empty())
-        history->endMacro();
-    else
-        history->endMacro(name);
+    if (hasAutomaticFixes && openMode != OpenMode::New)
+        history->setInitialStateText(translate("Automatic Fixes Applied"));
 }
 
 // ---- Events
@@ -473,36 +476,34 @@ void Setup::addUpdateListener(SetupUpdateListener* listener) {
 }
 
 void Setup::beginInsert() {
-    if (insertDepth++ > 0) return;
-    hadReplay = false;
-    updateListeners.call(&SetupUpdateListener::onBeginUpdate);
+    if (edit.begin(SetupActivity::Changing)) updateListeners.call(&SetupUpdateListener::onBeginUpdate);
 }
 
 void Setup::endInsert() {
     if (!isInserting()) throw quor::InternalException("SetupModel beginInsert/endInsert mismatch");
+    const bool isOutermost = edit.depth(SetupActivity::Changing) == 1;
     // Listeners shall find no references to what is gone.
-    if (insertDepth == 1 && initialized && !replaying && checkModel->isLive() && events.hasItemRemoval())
+    if (isOutermost && initialized && !isReplaying() && checkModel->isLive() && events.hasItemRemoval())
         runSetupCheck(*checkModel, SetupCheckKind::References);
-    if (--insertDepth > 0) return;
+    if (!edit.end(SetupActivity::Changing)) return;
 
     std::exception_ptr failure;
     try {
-        const DepthScope ending(endDepth);
         flushNodeEvents();
     } catch (...) {
         failure = std::current_exception(); // who heard of the beginning hears of the end
     }
-    const bool isChange = endDepth == 0 && std::exchange(hadEvents, false);
+    // A bracket that listeners have opened is a part of the update of which they are told.
+    const bool isChange = !edit.has(SetupActivity::Telling) && std::exchange(hadEvents, false);
     updateListeners.call(&SetupUpdateListener::onEndUpdate, isChange);
     if (failure) std::rethrow_exception(failure);
     if (isChange && initialized && checkModel->isLive()) runChecks();
 }
 
 void Setup::flushNodeEvents() {
-    const DepthScope flushing(flushDepth);
     if (events.isEmpty()) return;
     {
-        const DepthScope quiet(quietDepth);
+        const EditState::Scope telling(edit, SetupActivity::Telling);
         hadEvents = true;
         beginInsert();
         try {
@@ -518,8 +519,8 @@ void Setup::flushNodeEvents() {
 
 void Setup::runChecks() {
     needsCheck = true;
-    if (isChecking) return;
-    const quor::ValueScope checking(isChecking, true);
+    if (edit.has(SetupActivity::Checking)) return;
+    const EditState::Scope checking(edit, SetupActivity::Checking);
     // What one check mends may concern another. Two that undo each other's work are stopped.
     constexpr int mostRounds = 8;
     for (int round = 0; round < mostRounds && std::exchange(needsCheck, false); ++round) {

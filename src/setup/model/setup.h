@@ -5,9 +5,10 @@
 
 #include "framework/base/listener_list.h"
 #include "framework/base/signal.h"
-#include "framework/models/undo_handler.h"
+#include "framework/models/command_history.h"
 #include "framework/services/file_version.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/edit_state.h"
 #include "setup/model/reference_index.h"
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_node_event.h"
@@ -17,6 +18,13 @@
 #include "setup/store/velmora_undo_proxy.h"
 
 class SetupCheckModel;
+
+/// Tells whether a setup's file is still the same one. Zeros for a missing file.
+struct SetupFileStamp {
+    uint64_t modified = 0;
+    uint64_t size = 0;
+    bool operator==(const SetupFileStamp&) const = default;
+};
 
 namespace quor::units {
 class UnitSystem;
@@ -84,7 +92,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::RCPtr<SetupItem> getMenuChannelItem() const;
     /// The channel that page buttons and events are set on; null when there is none.
     quor::RCPtr<SetupItem> getEventManagerItem() const;
-    /// A new setup for displays of the same type, to compare with. Opening an undo step in it throws
+    /// A new setup for displays of the same type, to compare with. Opening an undo step in it throws a
     /// quor::EditingNotAllowedError.
     const std::shared_ptr<Setup>& getDefaultSetup();
 
@@ -112,45 +120,27 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// The units that the setup's values may have.
     const std::shared_ptr<quor::units::UnitSystem>& getUnitSystem() const { return unitSystem; }
 
-    // Undo. SetupUndoScope and NoUndoScope call most of this.
+    // Undo. Steps are made by the scopes in setup/model/setup_undo_scope.h.
 
-    /// The history isn't owned, and stays until the setup is gone or has another one. None at first.
-    void setUndoHandler(quor::UndoHandler* newHistory);
-    quor::UndoHandler* getUndoHistory() const { return history; }
+    /// From now on, each change is a step that can be undone. The history is the setup's own, and ends with
+    /// it.
+    quor::CommandHistory& keepHistory();
+    /// Null for a setup that keeps none, as at first.
+    quor::CommandHistory* getUndoHistory() const { return history.get(); }
     /// Whether no undo step can be opened now.
-    bool isUndoExecuting() const;
+    bool isUndoExecuting() const { return !edit.allowsSteps() || (history && history->isExecuting()); }
     /// Whether the events that are told come from undo, redo or a cancelled step. Those bring back contents
     /// that were sound: nothing is kept up after them.
-    bool isReplaying() const { return replaying; }
+    bool isReplaying() const { return edit.has(SetupActivity::Replaying); }
     /// -1 without a history.
-    int getUndoPosition() const;
-
-    // Each macro that is begun or opened again needs its end. All throw quor::InternalException while undo is
-    // executing.
-    void beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro);
-    /// False when the last step can't be opened again.
-    bool openPriorUndoMacro();
-    /// An empty name leaves the macro's own.
-    void endUndoMacro(const quor::String& name = {});
-    /// Undoes what the innermost macro holds, and ends it.
-    void cancelUndoMacro();
-
-    /// Makes one step of all changes that follow while the user drags a value. It is called like the first
-    /// one. Events are told meanwhile.
-    void beginAdjustValue();
-    void endAdjustValue();
-
-    void beginNoUndo();
-    void endNoUndo();
-    /// Makes the only step of the history a part of the state that can't be undone.
-    void foldIntoBaseState();
+    int getUndoPosition() const { return history ? static_cast<int>(history->position()) : -1; }
 
     // Events
 
     /// Holds back all events until the last bracket is closed.
     void beginInsert();
     void endInsert();
-    bool isInserting() const { return insertDepth > 0; }
+    bool isInserting() const { return edit.has(SetupActivity::Changing); }
     /// Tells the events that are held back.
     void flushNodeEvents();
     /// Emitted whenever events have been told, and before the update listeners hear that the update is over.
@@ -163,14 +153,18 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// Empty for a setup without a file.
     const quor::String& getFilePath() const { return filePath; }
     quor::String getFileName() const;
-    /// Leaves the file, so that the setup must be saved under another name.
+    /// Leaves the file: the setup counts as modified until it is saved under another name.
     void clearFilePath();
     /// False for a setup without a file, and for one that needs a new name: the old one doesn't fit the type
     /// of display, or older programs couldn't read the file any more.
     bool canSaveInPlace() const { return !filePath.empty() && !mustRename; }
+    /// Whether somebody else has written the file since the setup was opened or saved.
+    bool isFileChangedByOthers() const;
 
-    // All three replace a file as a whole or throw a quor::Exception and leave it as it was.
+    // All three replace a file as a whole or throw a quor::Exception and leave it as it was. None is a step,
+    // nor costs one: what was undone can still be redone.
     void save();
+    /// Also throws for the file that needs a new name.
     void saveAs(const quor::String& path);
     /// Neither the setup nor its file are touched.
     void saveCopy(const quor::String& path) const;
@@ -186,9 +180,6 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// During a batch of changes gauges aren't drawn, and units stay as they are.
     bool isBatch() const { return batch; }
     void setBatch(bool isRunning) { batch = isRunning; }
-    /// Whether the main window shows it. Its gauges are then drawn later, and not at once.
-    bool isAttached() const { return attached; }
-    void setAttached(bool isShown) { attached = isShown; }
     /// Whether the setup came with a protected model, until another one is installed.
     bool isProtectionLatched() const { return protectionLatched; }
     void releaseProtection() { protectionLatched = false; }
@@ -198,6 +189,9 @@ class Setup : public std::enable_shared_from_this<Setup>,
     friend class SetupNode;
     friend class SetupItem;
     friend class SetupGroup;
+    friend class SetupUndoScope;
+    friend class NoUndoScope;
+    friend class BorrowedHistory;
 
     explicit Setup(OpenMode mode);
 
@@ -212,8 +206,25 @@ class Setup : public std::enable_shared_from_this<Setup>,
     void removeFontTables();
     void runFirstChecks();
 
+    void saveTo(const quor::String& path);
     void write(const quor::String& path);
     void labelAutomaticFixes() const;
+
+    // For the scopes. Each macro that is begun or opened again needs its end. All throw a
+    // quor::InternalException while no step can be opened.
+
+    void beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro);
+    /// False when the last step can't be opened again.
+    bool openPriorUndoMacro();
+    /// An empty name leaves the macro's own.
+    void endUndoMacro(const quor::String& name);
+    /// Undoes what the innermost macro holds, and ends it.
+    void cancelUndoMacro();
+    void beginNoUndo();
+    void endNoUndo();
+    /// Makes the only step of the history a part of the state that can't be undone.
+    void foldIntoBaseState();
+    void setHistory(std::unique_ptr<quor::CommandHistory> newHistory);
 
     // For the nodes
 
@@ -236,7 +247,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::RCPtr<SetupItem> replayedItem(const ItemPath& path);
     /// Closes a bracket in which nothing but undo and redo changed the setup.
     void endReplay();
-    void requireNoReplay(const char* message) const;
+    void requireSteps(const char* message) const;
 
     /// Checks what events told of, and then what the checks have changed.
     void runChecks();
@@ -249,15 +260,14 @@ class Setup : public std::enable_shared_from_this<Setup>,
     const DisplayTypeInfo* displayType;
     quor::FileVersion editorVersion;
     quor::String filePath;
+    SetupFileStamp fileStamp;
     bool mustRename = false;
     bool initialized = false;
     bool hasAutomaticFixes = false;
+    bool isForComparison = false;
     bool batch = false;
-    bool attached = false;
     bool protectionLatched = false;
 
-    quor::UndoHandler* history = nullptr;
-    const quor::MacroCommand* adjustment = nullptr; // while a value is dragged
     ReferenceIndex referenceIndex;
     quor::RCPtr<SetupItem> root;
     quor::RCPtr<SetupItem> infoItem;
@@ -268,15 +278,9 @@ class Setup : public std::enable_shared_from_this<Setup>,
 
     SetupEventQueue events;
     quor::ListenerList<SetupUpdateListener> updateListeners;
-    uint32_t insertDepth = 0;
-    uint32_t endDepth = 0;    // outermost brackets that are being closed
-    uint32_t flushDepth = 0;  // rounds in which listeners answer one another's events
-    uint32_t quietDepth = 0;  // while above 0, no undo step is opened or missed
-    uint32_t noUndoDepth = 0; // open NoUndoScopes
-    bool hadEvents = false;   // since the last outermost bracket was closed
-    bool hadReplay = false;   // since the outermost bracket was opened
-    bool replaying = false;
+    EditState edit;
+    bool hadEvents = false; // since the last outermost bracket was closed
     bool needsCheck = false;
-    bool isChecking = false;
     uint64_t savedChangeCount = 0;
+    std::unique_ptr<quor::CommandHistory> history; // goes before all that its steps change
 };

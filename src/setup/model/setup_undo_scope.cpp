@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/base/log.h"
+#include "framework/base/translate.h"
 #include "framework/models/command.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_node.h"
@@ -14,13 +15,15 @@ SetupUndoScope::SetupUndoScope(Setup& setup, const quor::String& name)
 SetupUndoScope::SetupUndoScope(const SetupNode& node, const quor::String& name)
     : SetupUndoScope(node.getSetup(), name) {}
 
-SetupUndoScope::SetupUndoScope(Setup& setup, std::unique_ptr<quor::MacroCommand> macro) : setup(setup) {
+SetupUndoScope::SetupUndoScope(Setup& setup, std::unique_ptr<quor::MacroCommand> macro)
+    : setup(setup), keptSetup(setup.weak_from_this().lock()) {
     if (setup.isUndoExecuting()) return;
     setup.beginUndoMacro(std::move(macro));
     state = State::Open;
 }
 
-SetupUndoScope::SetupUndoScope(Setup& setup, Mode mode) : setup(setup) {
+SetupUndoScope::SetupUndoScope(Setup& setup, Mode mode)
+    : setup(setup), keptSetup(setup.weak_from_this().lock()) {
     if (mode == Mode::Amend) amend();
 }
 
@@ -52,6 +55,34 @@ void SetupUndoScope::end() {
 
 void SetupUndoScope::cancel() {
     if (std::exchange(state, State::Closed) != State::Closed) setup.cancelUndoMacro();
+}
+
+SetupDragStep::SetupDragStep(Setup& setup, const quor::String& name)
+    : setup(setup.shared_from_this()), hasName(!name.empty()) {
+    quor::CommandHistory* const history = setup.getUndoHistory();
+    if (history && !history->isExecuting())
+        step = history->beginMacro(hasName ? name : quor::translate("Adjust Value"));
+}
+
+SetupDragStep::~SetupDragStep() {
+    try {
+        end();
+    } catch (const std::exception& failure) {
+        quor::logging::Log::writeError(quor::String("SetupDragStep: ") + failure.what());
+    }
+}
+
+void SetupDragStep::end() {
+    const quor::MacroCommand* const ended = std::exchange(step, nullptr);
+    if (!ended) return;
+    if (hasName || ended->commands().empty())
+        setup->getUndoHistory()->endMacro();
+    else
+        setup->getUndoHistory()->endMacro(ended->commands().front()->getName());
+}
+
+void SetupDragStep::cancel() {
+    if (std::exchange(step, nullptr)) setup->getUndoHistory()->cancelMacro();
 }
 
 NoUndoScope::NoUndoScope(Setup& setup) : setup(setup) {

@@ -12,7 +12,8 @@ class Setup;
 class SetupNode;
 
 /// Makes one undo step of all changes of a setup while it lives, and holds back the setup's events until its
-/// end. A scope within another one becomes a part of that step.
+/// end. A scope within another one becomes a part of that step. It keeps the setup: another one may be opened
+/// meanwhile.
 ///
 /// While a step is undone or redone, and in a NoUndoScope, a scope opens nothing.
 class SetupUndoScope {
@@ -46,9 +47,31 @@ class SetupUndoScope {
     enum class State { Closed, Open, OpenInNewStep };
 
     Setup& setup;
+    const std::shared_ptr<Setup> keptSetup; // null while the setup is being made or destroyed
     State state = State::Closed;
     bool wasHistoryEmpty = false;
     quor::String finalName;
+};
+
+/// Makes one undo step of all changes while the user drags something, who sees them at once: events are told
+/// meanwhile. It keeps the setup.
+class SetupDragStep {
+  public:
+    /// Without a name, the step is called like its first change.
+    explicit SetupDragStep(Setup& setup, const quor::String& name = {});
+    SetupDragStep(const SetupDragStep&) = delete;
+    SetupDragStep& operator=(const SetupDragStep&) = delete;
+    /// A failure is logged. Call `end` where the caller should know of it.
+    ~SetupDragStep();
+
+    void end();
+    /// Undoes what was changed. It can't be redone.
+    void cancel();
+
+  private:
+    const std::shared_ptr<Setup> setup;
+    const bool hasName;
+    quor::MacroCommand* step = nullptr; // while it is open
 };
 
 /// Changes in this scope can't be undone, though the setup counts as modified after them.

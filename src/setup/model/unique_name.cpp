@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr size_t longestName = 253; // in bytes
+
 /// As much of a text as a value keeps. All numbers behind a NUL would give one name.
 quor::String upToNul(const quor::String& text) {
     return quor::String(text.view().substr(0, text.view().find(L'\0')));
@@ -11,7 +13,6 @@ quor::String upToNul(const quor::String& text) {
 
 /// A name that fits into its value whole. Otherwise the numbers of long names would be cut off.
 quor::String numberedName(const NamePattern& pattern, uint32_t number) {
-    constexpr size_t longestName = 253; // in bytes
     const quor::String ending = quor::toString(number) + pattern.suffix;
     quor::String name = pattern.prefix;
     while (!name.empty() && (name + ending).toUtf8().size() > longestName) name.RemoveLast();
@@ -32,7 +33,16 @@ quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern&
     return makeUniqueName(pattern, [&](const quor::String& name) { return isNameTaken(setup, tid, name); });
 }
 
+std::string storedName(const quor::String& name) {
+    std::string text = name.toUtf8();
+    if (text.size() <= longestName) return text;
+    size_t end = longestName;
+    while ((text[end] & 0xC0) == 0x80) --end; // never within a character
+    text.resize(end);
+    return text;
+}
+
 bool isNameTaken(const Setup& setup, uint16_t tid, const quor::String& name) {
     const Velmora5::Session session = setup.getSession();
-    return VM5_containsUtf8ForTidAndVid(session.handle(), tid, VID_NAME, name.toUtf8().c_str());
+    return VM5_containsUtf8ForTidAndVid(session.handle(), tid, VID_NAME, storedName(name).c_str());
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 
 #include "framework/base/string.h"
 
@@ -21,5 +22,7 @@ quor::String makeUniqueName(const NamePattern& pattern,
 /// The first name of a pattern that no item of the TID has, wherever it stands. 0 stands for all TIDs.
 quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern);
 
+/// What an item keeps of a name: the end of a long one is cut off.
+std::string storedName(const quor::String& name);
 /// Whether any item of the TID has the name.
 bool isNameTaken(const Setup& setup, uint16_t tid, const quor::String& name);

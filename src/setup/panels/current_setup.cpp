@@ -5,11 +5,9 @@
 
 CurrentSetup::CurrentSetup() {
     qwx::DragValueController::dragStarted().connect(this, [this] {
-        if (setup) setup->beginAdjustValue();
+        if (setup) drag.emplace(*setup);
     });
-    qwx::DragValueController::dragFinished().connect(this, [this] {
-        if (setup) setup->endAdjustValue();
-    });
+    qwx::DragValueController::dragFinished().connect(this, [this] { drag.reset(); });
 }
 
 CurrentSetup& CurrentSetup::instance() {
@@ -21,19 +19,17 @@ bool CurrentSetup::isEditable() const {
     return setup && setup->getSetupKind() != Setup::Kind::Locked;
 }
 
+quor::CommandHistory* CurrentSetup::history() const {
+    return setup ? setup->getUndoHistory() : nullptr;
+}
+
 void CurrentSetup::set(const std::shared_ptr<Setup>& newSetup) {
     if (newSetup == setup) return;
     aboutToChange.emit();
+    qwx::DragValueController::endDrag();
+    drag.reset();
     const std::shared_ptr<Setup> old = setup;
-    steps.clear();
-    if (old) {
-        old->setUndoHandler(nullptr);
-        old->setAttached(false);
-    }
     setup = newSetup;
-    if (setup) {
-        setup->setAttached(true);
-        setup->setUndoHandler(&steps);
-    }
+    if (setup) setup->keepHistory();
     changed.emit(setup);
 }

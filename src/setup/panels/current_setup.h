@@ -1,15 +1,13 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
-#include "framework/models/command_history.h"
+#include "setup/model/setup_undo_scope.h"
 
-class Setup;
-
-/// The setup that is open in the main window, and the steps in which it was edited: one for everything that
-/// happens while the user drags a value. Panels follow it by its signals.
+/// The setup that is open in the main window. Panels follow it by its signals.
 class CurrentSetup final : public quor::GuardedObject {
   public:
     static CurrentSetup& instance();
@@ -21,8 +19,9 @@ class CurrentSetup final : public quor::GuardedObject {
     /// Replaces the open setup, which lives until everybody has the new one. Null closes it.
     void set(const std::shared_ptr<Setup>& newSetup);
 
-    /// Belongs to the open setup alone: it is emptied before another one takes its place.
-    quor::CommandHistory& history() { return steps; }
+    /// The steps in which the open setup was edited: one for all that happens while the user drags a value.
+    /// Null while none is open.
+    quor::CommandHistory* history() const;
 
     /// The open setup goes after this: whoever works on it, such as a simulation, stops.
     const quor::Signal<> aboutToChange;
@@ -32,5 +31,5 @@ class CurrentSetup final : public quor::GuardedObject {
     CurrentSetup();
 
     std::shared_ptr<Setup> setup;
-    quor::CommandHistory steps;
+    std::optional<SetupDragStep> drag;
 };

@@ -2,8 +2,8 @@
 
 #include "framework/base/exception.h"
 #include "maths/math_operator_list.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 #include "setup/predefined/default_screens.h"
 #include "setup/predefined/input_channels.h"
@@ -281,12 +281,11 @@ void plugInPredefinedChannels() {
                         &setup.getSetupCheck());
         const Setup::OpenMode mode = setup.getOpenMode();
         builder.hasScreenLabels = mode != Setup::OpenMode::NewFromDialog;
-        if (mode != Setup::OpenMode::File) return builder.buildNewSetup();
-        // Names that follow a channel's new one are nothing that the user should save.
-        for (const Item screen : builder.infoItem().childRange(TID_SCREEN_PAGES))
-            if (screen.getInteger(VID_IDNUM) == PAGE_ALL_SCREENS) nameHolderGauges(screen);
-        const uint64_t before = VM5_getRootHash(store.handle());
-        builder.update();
-        if (VM5_getRootHash(store.handle()) != before) setup.reportAutomaticFix();
+        // What an opened setup gets counts as loaded: it is made again each time, so that nobody needs to
+        // save it.
+        if (mode == Setup::OpenMode::File)
+            builder.update();
+        else
+            builder.buildNewSetup();
     });
 }

@@ -20,6 +20,11 @@ double stepsPerPixel() {
     return state.ShiftDown() ? 10 : 1;
 }
 
+std::weak_ptr<DragValueController>& running() {
+    static std::weak_ptr<DragValueController> controller;
+    return controller;
+}
+
 } // namespace
 
 void DragValueController::create(wxWindow* label, wxWindow* editor) {
@@ -40,6 +45,10 @@ const quor::Signal<>& DragValueController::dragFinished() {
     return signal;
 }
 
+void DragValueController::endDrag() {
+    if (const auto controller = running().lock()) controller->stop();
+}
+
 DragValueController::DragValueController(wxWindow* label, wxWindow* editor)
     : label(label), editor(editor), drag(*label, wxCURSOR_SIZENS) {}
 
@@ -51,6 +60,7 @@ void DragValueController::start(wxPoint position) {
     if (drag.isRunning() || !target()) return;
     taken = std::numeric_limits<double>::quiet_NaN();
     drag.begin(position);
+    running() = weak_from_this();
     App::addTransientWindow(this, [this](wxEvent& event) { return filterEvent(event); });
     dragStarted().emit();
 }

@@ -26,6 +26,8 @@ class DragValueController : public quor::GuardedObject,
     /// Every drag in the program tells both, however it ends: what happens in between is one change.
     static const quor::Signal<>& dragStarted();
     static const quor::Signal<>& dragFinished();
+    /// Ends the drag that is under way, if any: what it changes is going.
+    static void endDrag();
 
   private:
     DragValueController(wxWindow* label, wxWindow* editor);

@@ -113,13 +113,14 @@ TEST(Automation, HasADialogOfOneClientClosedByAnother) {
         client "$open" > opener & opener=$!
         client '
 while "Open Setup" not in varneth.EnumerateWindows({}): time.sleep(0.05)
+print(failure(varneth.NewSetup, {}))
 print(varneth.CloseWindow({"label": "Open Setup", "code": "5101"}))
 '
         wait $opener; cat opener
         client "$open" & opener=$!
         client 'while "Open Setup" not in varneth.EnumerateWindows({}): time.sleep(0.05)'
         pkill -9 -P $opener; until_logged App::OnExit)#"),
-              "1\nclosed\nKilled\n");
+              "QuorVarneth.Error.Failed: A dialog is open. It must be closed first.\n1\nclosed\nKilled\n");
 }
 
 TEST(Automation, TellsWhyItCannotBeRegistered) {

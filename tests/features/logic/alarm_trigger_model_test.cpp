@@ -6,9 +6,9 @@
 
 #include "features/events/keypad_events.h"
 #include "features/logic/logic_setup.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_pages.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"

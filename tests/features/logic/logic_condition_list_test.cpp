@@ -148,7 +148,6 @@ TEST_F(LogicConditions, AreWorkedThroughFromTheTopAsADatabaseDoes) {
     }
     std::mt19937 random(42);
     const auto below = [&](uint32_t end) { return uint32_t(random() % end); };
-    setup->setUndoHandler(nullptr);
     int onCount = 0;
     for (int chain = 0; chain < 10'000; ++chain) {
         const int values[] = {int(below(4)), int(below(4)), int(below(4))};

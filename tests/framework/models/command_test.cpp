@@ -110,14 +110,3 @@ TEST_F(MacroCommandTest, OnlyPlainMacrosAreTakenOver) {
     EXPECT_EQ("Later", later->getName());
     EXPECT_TRUE(earlier->commands().empty());
 }
-
-TEST(DisallowEditingUndoHandler, EditsAreRefusedAndUndoIsIgnored) {
-    quor::DisallowEditingUndoHandler handler;
-    EXPECT_THROW(handler.addCommand(std::make_unique<MacroCommand>()), quor::EditingNotAllowedError);
-    EXPECT_THROW(handler.beginMacro(String("Edit")), quor::EditingNotAllowedError);
-    EXPECT_THROW(handler.endMacro(), quor::EditingNotAllowedError);
-    handler.undo();
-    EXPECT_EQ(0u, handler.position());
-    EXPECT_THROW(handler.moveTo(0), quor::InternalException);
-    EXPECT_THROW(handler.combineUndo(0, ""), quor::InternalException);
-}

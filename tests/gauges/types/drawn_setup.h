@@ -6,8 +6,8 @@
 #include "gauges/gauge_setup.h"
 #include "graphics/bitmaps/graphic_setup.h"
 #include "graphics/fonts/font_manager.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup_check_model.h"
 #include "widgets/properties/property_errors.h"
 #include "widgets/properties/typed_property.h"
 

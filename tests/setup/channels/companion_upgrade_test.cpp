@@ -4,8 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "setup/channels/channel_setup.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/item_references.h"
+#include "setup/model/setup_check_model.h"
 
 using quor::RCPtr;
 using testing::UnorderedElementsAre;

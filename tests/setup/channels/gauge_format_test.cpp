@@ -4,7 +4,7 @@
 
 #include "setup/channels/channel_setup.h"
 #include "setup/channels/gauge_format_text.h"
-#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_check_model.h"
 #include "widgets/properties/property_errors.h"
 
 using quor::String;

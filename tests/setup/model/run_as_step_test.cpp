@@ -43,11 +43,15 @@ TEST_F(ChangesAsSteps, AnInnerOneTakesBackOnlyItsOwn) {
 }
 
 TEST_F(ChangesAsSteps, NeedNoHistory) {
-    setup->setUndoHandler(nullptr);
-    runAsStep(*setup, "Rename", [&] { info->setString(VID_NAME, "Race"); });
-    failHalfWay();
-    EXPECT_EQ(name(), "Race");
-    EXPECT_EQ(setup->getUndoHistory(), nullptr);
+    const std::shared_ptr<::Setup> unwatched = ::Setup::createNew(DISPLAY_JW24);
+    const auto fail = [&] {
+        unwatched->getInfoItem()->setString(VID_NAME, "Half");
+        throw quor::Exception("Refused");
+    };
+    runAsStep(*unwatched, "Rename", [&] { unwatched->getInfoItem()->setString(VID_NAME, "Race"); });
+    EXPECT_THROW(runAsStep(*unwatched, "Fail", fail), quor::Exception);
+    EXPECT_EQ(unwatched->getInfoItem()->getString(VID_NAME), "Race");
+    EXPECT_EQ(unwatched->getUndoHistory(), nullptr);
 }
 
 } // namespace

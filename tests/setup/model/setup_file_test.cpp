@@ -14,10 +14,10 @@
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/services/files.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
 #include "setup/model/open_setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file_errors.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/item_uuid.h"
@@ -181,16 +181,13 @@ TEST_F(SetupFileTest, AnOldSetupIsBroughtUpToDate) {
                             "Removed unneccessary font tables to reduce file size."));
 
     EXPECT_TRUE(setup->isModified());
-    quor::CommandHistory history;
-    setup->setUndoHandler(&history);
-    EXPECT_EQ(history.getText(quor::ModelIndex(0, 0)), "Automatic Fixes Applied");
+    EXPECT_EQ(setup->keepHistory().getText(quor::ModelIndex(0, 0)), "Automatic Fixes Applied");
     EXPECT_EQ(messageThrownBy([&] { setup->save(); }), "File must be renamed.");
     EXPECT_EQ(messageThrownBy([&] { setup->saveAs(pathOf("new.qvn")); }),
               "File must be given the extension .jw24.qvn.");
     setup->saveAs(pathOf("NEW.JW24.QVN"));
     EXPECT_FALSE(setup->isModified());
     setup->save();
-    setup->setUndoHandler(nullptr);
 
     const std::shared_ptr<::Setup> old = ::Setup::openPreview(pathOf("old.jw24.qvn"));
     EXPECT_EQ(old->getInfoItem()->itemCount(TID_FONT_TABLE), 1u);

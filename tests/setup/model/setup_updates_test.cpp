@@ -8,8 +8,8 @@
 #include "framework/base/exception.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "setup/checks/setup_check_runs.h"
 #include "setup/model/open_setup.h"
+#include "setup/model/setup_check_runs.h"
 #include "setup/model/setup_undo_scope.h"
 #include "support/temporary_folder.h"
 
@@ -162,17 +162,17 @@ TEST(SetupChecksTest, AFailingCheckIsListedAndTheOthersGoOn) {
 }
 
 TEST_F(SetupUpdatesTest, ADraggedValueIsOneStep) {
-    setup->beginAdjustValue();
-    for (const char* name : {"a", "b", "c"}) {
-        const SetupUndoScope scope(*setup, "Set limit");
-        rename(name);
+    {
+        const SetupDragStep drag(*setup);
+        for (const char* name : {"a", "b", "c"}) {
+            const SetupUndoScope scope(*setup, "Set limit");
+            rename(name);
+        }
+        EXPECT_EQ(std::ranges::count(lines, "event"), 3);
     }
-    EXPECT_EQ(std::ranges::count(lines, "event"), 3);
-    setup->endAdjustValue();
     EXPECT_EQ(history.position(), 1u);
     EXPECT_EQ(history.getText(quor::ModelIndex(1, 0)), "Set limit");
-    setup->beginAdjustValue();
-    setup->endAdjustValue();
+    { const SetupDragStep nothing(*setup); }
     EXPECT_EQ(history.position(), 1u);
     history.undo();
     EXPECT_EQ(info->getUtf8String(VID_NAME), "");

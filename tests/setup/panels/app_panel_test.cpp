@@ -70,11 +70,11 @@ TEST_F(AppPanelTest, PanelsFollowTheOpenSetupWhoseStepsGoWithIt) {
         const SetupUndoScope scope(*first, "Rename");
         first->getInfoItem()->setString(VID_NAME, "Night race");
     }
-    EXPECT_TRUE(current.history().canUndo());
+    EXPECT_TRUE(current.history()->canUndo());
 
     current.aboutToChange.connect(&panel, [&] { EXPECT_EQ(panel.getSetup(), first); });
     current.set(Setup::createNew(DISPLAY_JW24));
-    EXPECT_FALSE(current.history().canUndo());
+    EXPECT_FALSE(current.history()->canUndo());
     EXPECT_NE(panel.getSetup(), first);
     EXPECT_EQ(first.use_count(), 1);
 }
@@ -109,9 +109,9 @@ TEST_F(AppPanelTest, FeaturesFollowAnItemThatIsMadeLaterOrComesBack) {
     const auto shown = [&] { return runPosted(), panel->shown; };
     rename("Oil");
     EXPECT_EQ(shown(), "Oil");
-    current.history().undo();
+    current.history()->undo();
     EXPECT_EQ(shown(), "none");
-    current.history().redo();
+    current.history()->redo();
     EXPECT_EQ(shown(), "Oil");
     rename("Water");
     EXPECT_EQ(shown(), "Water");

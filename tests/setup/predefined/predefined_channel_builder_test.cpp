@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "setup/checks/setup_check_model.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/store/ids.h"
 #include "setup/store/session.h"

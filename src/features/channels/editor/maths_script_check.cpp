@@ -10,10 +10,10 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/checks/setup_check_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/sensors/maths_sensor.h"
 
 using quor::RCPtr;

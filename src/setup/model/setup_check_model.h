@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "framework/models/random_access_model.h"
-#include "setup/checks/setup_check_algorithm.h"
-#include "setup/checks/setup_check_item.h"
+#include "setup/model/setup_check_algorithm.h"
+#include "setup/model/setup_check_item.h"
 
 class Setup;
 

@@ -1,10 +1,9 @@
-#include "setup/checks/concerned_items.h"
+#include "setup/model/concerned_items.h"
 
 #include <algorithm>
 #include <utility>
 
-#include "setup/channels/channel_flags.h"
-#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/channel_items.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_node_event.h"
@@ -186,7 +185,7 @@ SetupItemSet ConcernedItems::take() {
         used.pop_back();
         if (!target->isValid() || !concerned.items.insert(target).second) continue;
         // A stage is a part of who uses it, as others that read it may see.
-        if (InputModifierChain::kindOf(*target) == InputModifierChain::Kind::None) continue;
+        if (modifierKindOf(*target) == ModifierKind::None) continue;
         waiting.push_back(target);
         use(linksOf(*target).targets);
     }

@@ -1,4 +1,4 @@
-#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_check_model.h"
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"

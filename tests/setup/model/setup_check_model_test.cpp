@@ -1,4 +1,4 @@
-#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_check_model.h"
 
 #include <functional>
 

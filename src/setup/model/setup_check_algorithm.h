@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "setup/checks/concerned_items.h"
+#include "setup/model/concerned_items.h"
 
 class SetupCheckModel;
 

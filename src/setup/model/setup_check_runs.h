@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_check_model.h"
 
 /// All checks that there are. Each is made by the folder that knows what it looks at.
 enum class SetupCheckKind : uint8_t {

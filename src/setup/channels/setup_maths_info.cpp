@@ -1,4 +1,4 @@
-#include "setup/model/setup_maths_info.h"
+#include "setup/channels/setup_maths_info.h"
 
 #include "maths/built_in_functions.h"
 #include "setup/channels/unified_channel_model.h"

@@ -1,4 +1,4 @@
-#include "setup/checks/setup_check_runs.h"
+#include "setup/model/setup_check_runs.h"
 
 #include <array>
 #include <exception>

@@ -1,8 +1,8 @@
-#include "setup/checks/setup_check_algorithm.h"
+#include "setup/model/setup_check_algorithm.h"
 
 #include <algorithm>
 
-#include "setup/checks/setup_check_model.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 
 bool SetupCheckAlgorithm::areAllDue() {
