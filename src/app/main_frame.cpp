@@ -129,14 +129,6 @@ AppMainFrame::AppMainFrame()
         updateActions();
         openRequestedFile();
     });
-    // The desktop keeps this key for itself, so that no menu can have it as a shortcut.
-    Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
-        const bool isOurs = event.GetKeyCode() == WXK_TAB && event.GetModifiers() == wxMOD_CONTROL;
-        qwx::Action* const action = isOurs ? actions.find("screenSelect") : nullptr;
-        const bool hasKey = action && action->accelerator().GetKeyCode() == WXK_TAB &&
-                            action->accelerator().GetFlags() == wxACCEL_CTRL;
-        if (!hasKey || !action->trigger()) event.Skip();
-    });
     Log::writeInfo("AppMainFrame ctor finished");
 }
 

@@ -204,6 +204,8 @@ void CodeEditor::onKeyDown(wxKeyEvent& event) {
     if (key == 'Z' && event.GetModifiers() == wxMOD_CONTROL) {
         event.Skip(!isUnfinished()); // to the command, which undoes what was committed
         if (isUnfinished()) Undo();
+    } else if (key == WXK_TAB && event.ControlDown()) {
+        Navigate(event.ShiftDown() ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward);
     } else if (key == WXK_ESCAPE) {
         suggestions.close();
         hideCallTip();
