@@ -4,8 +4,10 @@
 #include <filesystem>
 
 #include "app/plug_ins.h"
+#include "app/settings/recent_files.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/new_setup_dialog.h"
+#include "app/shell/start_up_setup.h"
 #include "app/shell/undo_history_panel.h"
 #include "app/shell/unsaved_setup.h"
 #include "app/shell/window_title.h"
@@ -331,6 +333,19 @@ TEST_F(MainFrames, UnsavedChangesAreOfferedWhateverStandsBesideThem) {
         }
     }
     for (const UnsavedSetup& unsaved : UnsavedSetup::findAll()) unsaved.discard();
+}
+
+TEST_F(MainFrames, TheFirstStartGoesOnWithoutADemoThatCannotBeRead) {
+    const String folder = quor::getAppDataFolder(quor::ProgramFolder::UserData);
+    const std::filesystem::path note = quor::toSystemPath(quor::appendPath(folder, "demosetup.txt"));
+    obstacles[0].putAt(note);
+    RecentFiles none(quor::appendPath(userFolder(), "none.xml"));
+    std::string told;
+    confirmNextMessage(told);
+    StartUpSetup(*frame, commands, none).open(true);
+    EXPECT_NE(told.find("demosetup.txt"), std::string::npos) << told;
+    EXPECT_TRUE(current.get());
+    std::filesystem::remove(note);
 }
 
 TEST_F(MainFrames, TheChoiceAfterACrashDoesNotHoldUpTheEndOfTheSession) {

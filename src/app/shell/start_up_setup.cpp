@@ -106,7 +106,8 @@ bool StartUpSetup::openLast() {
 }
 
 bool StartUpSetup::openDemo() {
-    const String path = demoPath();
+    String path;
+    runGuarded(&window, [&] { path = demoPath(); });
     return quor::pathExists(path) && commands.open(path);
 }
 
