@@ -197,10 +197,10 @@ def check_setup():
 
 def undo_and_redo():
     steps = 0
-    while output("xdotool", "getactivewindow", "getwindowname") != untitled:
-        varneth.InvokeAction("actions/undo", {})
+    while failure(varneth.InvokeAction, "actions/undo", {}) == "no failure":
         steps += 1
-        assert steps < 200, "Undo doesn't lead back to the new setup"
+        assert steps < 200, "Undo doesn't come to an end"
+    active(untitled)
     assert steps > 20, f"Only {steps} steps to undo"
     for _ in range(steps):
         varneth.InvokeAction("actions/redo", {})
