@@ -37,7 +37,8 @@ GaugeTreePanel::GaugeTreePanel(wxWindow* parent)
     dragDrop->usesRootModel = true;
 
     SetSizer(new wxBoxSizer(wxHORIZONTAL));
-    GetSizer()->Add(tree, 1, wxEXPAND);
+    GetSizer()->Add(tree, 1, wxEXPAND | wxALL, 1);
+    showFocusFrame();
 }
 
 GaugeTreePanel::~GaugeTreePanel() {

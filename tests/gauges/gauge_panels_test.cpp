@@ -177,9 +177,9 @@ TEST_F(GaugePanels, TheTreeOutlivesItsPageAndOffersTheWindowsActions) {
 TEST_F(GaugePanels, ThePaletteOffersWhatTheDisplayHasAndFitsAnyWidth) {
     open();
     const int count = palette->model().rowCount();
-    EXPECT_EQ(palette->fitToWidth(5), 32 * count);
-    EXPECT_EQ(palette->fitToWidth(112), 32 * ((count + 2) / 3));
-    EXPECT_EQ(palette->GetMinHeight(), 32 * ((count + 2) / 3));
+    EXPECT_EQ(palette->fitToWidth(5), 2 + 32 * count);
+    EXPECT_EQ(palette->fitToWidth(112), 2 + 32 * ((count + 2) / 3));
+    EXPECT_EQ(palette->GetMinHeight(), 2 + 32 * ((count + 2) / 3));
 
     palette->setSetup(setup);
     std::vector<uint16_t> expected = setup->getDisplayType().supportedGaugeTypes, offered;

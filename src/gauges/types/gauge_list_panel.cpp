@@ -19,6 +19,8 @@
 
 namespace {
 
+constexpr int frameWidth = 1; // that shows the focus
+
 void drawPaletteCell(wxDC& dc, const wxRect& area, const GaugeType& type, bool isSelected,
                      const wxWindow& window) {
     dc.SetBrush(qwx::systemColour(isSelected ? wxSYS_COLOUR_HIGHLIGHT : wxSYS_COLOUR_BTNFACE));
@@ -75,8 +77,9 @@ GaugeListPanel::GaugeListPanel(wxWindow* parent)
     setUpGrid();
     connectGrid();
     SetSizer(new wxBoxSizer(wxHORIZONTAL));
-    GetSizer()->Add(cells, 1, wxEXPAND);
-    SetMinSize({10, cellSize});
+    GetSizer()->Add(cells, 1, wxEXPAND | wxALL, frameWidth);
+    SetMinSize({10, cellSize + 2 * frameWidth});
+    showFocusFrame();
 }
 
 GaugeListPanel::~GaugeListPanel() {
@@ -136,9 +139,9 @@ void GaugeListPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
 }
 
 int GaugeListPanel::fitToWidth(int width) {
-    const int columns = std::max(1, width / cellSize);
+    const int columns = std::max(1, (width - 2 * frameWidth) / cellSize);
     if (columns != reflowProxy.columnCount()) reflowProxy.setColumns(columns);
-    const int height = reflowProxy.rowCount() * cellSize;
+    const int height = reflowProxy.rowCount() * cellSize + 2 * frameWidth;
     SetMinSize({GetMinWidth(), height});
     return height;
 }

@@ -56,6 +56,7 @@ ScreenPanel::ScreenPanel(wxWindow* parent)
     setBackgroundSmartColour(qwx::SmartColour("Preferences/ScreenEditor"));
     SetBackgroundStyle(wxBG_STYLE_PAINT);
     setFocusRule(qwx::FocusRule::Accepts);
+    setFocusBorder(true);
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) { paint(); });
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
@@ -245,6 +246,7 @@ void ScreenPanel::paint() {
     painter.drawBitmap(picture);
     drawOutlines(dc);
     if (layoutHandles()) handles.draw(dc);
+    paintFocusFrame(dc);
     updateTicker();
 }
 

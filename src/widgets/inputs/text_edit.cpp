@@ -40,8 +40,8 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         }
         const quor::Guard self(this);
         event.SetInt(isUnfinished());
-        commitOnEnter();
-        if (self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end now
+        const bool accepted = isAccepted([this] { commitOnEnter(); });
+        if (accepted && self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end now
     });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <span>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/rc_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
+#include "framework/models/undo_target.h"
 #include "framework/models/variant.h"
 
 class wxWindow;
@@ -85,6 +87,9 @@ class Property : public RCObject, public GuardedObject {
     virtual bool canInherit() const { return false; }
     /// True when the value is inherited afterwards.
     virtual bool resetToInherited();
+
+    /// Until it is destroyed, all edits of the property's document are one step. Null without a document.
+    virtual std::unique_ptr<UndoStep> openUndoStep() const { return nullptr; }
 
     /// Whether the edited object is gone. Nothing is written any more then.
     virtual bool isExpired() const { return false; }

@@ -98,8 +98,7 @@ void pasteProperties(const String& text, const String& id, PropertyModel& model)
     std::unique_ptr<quor::UndoStep> step;
     visitCopied(text, id, [&](quor::Archive& archive) {
         Property* const property = model.findProperty(readAttribute(archive, "id"));
-        const auto* const undoable = dynamic_cast<const quor::DescribedProperty*>(property);
-        if (areSeveral && undoable && !step) step = undoable->openUndoStep();
+        if (areSeveral && property && !step) step = property->openUndoStep();
         load(property, archive);
     });
     if (step) step->setName(quor::translate("Paste Properties"));

@@ -27,8 +27,7 @@ class DescribedProperty : public Property {
     bool isExpired() const override { return expired; }
     void expire() override { expired = true; }
 
-    /// Until it is destroyed, all edits of the property's document are one step. Null without a document.
-    std::unique_ptr<UndoStep> openUndoStep() const;
+    std::unique_ptr<UndoStep> openUndoStep() const override;
 
   protected:
     using SharedDescription = std::shared_ptr<const PropertyDescription>;

@@ -1,5 +1,6 @@
 #include "widgets/windows/panel.h"
 
+#include <wx/dcclient.h>
 #include "widgets/windows/app.h"
 
 namespace qwx {
@@ -74,6 +75,22 @@ void Panel::setFocusInside(bool counts) {
 bool Panel::isFocused() const {
     const wxWindow* const focus = FindFocus();
     return focus == this || (focusInside && focus && IsDescendant(const_cast<wxWindow*>(focus)));
+}
+
+void Panel::showFocusFrame() {
+    setFocusInside(true);
+    setFocusBorder(true);
+    Bind(wxEVT_PAINT, [this](wxPaintEvent&) {
+        wxPaintDC dc(this);
+        paintFocusFrame(dc);
+    });
+}
+
+void Panel::paintFocusFrame(wxDC& dc) const {
+    if (!isFocused()) return;
+    dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHT));
+    dc.SetBrush(*wxTRANSPARENT_BRUSH);
+    dc.DrawRectangle(GetClientSize());
 }
 
 void Panel::onFocusChanged() {

@@ -40,6 +40,13 @@ class Panel : public wxPanel, public quor::GuardedObject {
     /// The panel counts as focused while any window in it has the focus.
     void setFocusInside(bool counts);
     bool isFocused() const;
+    /// While any window in the panel has the focus, a line in the colour of selections goes around it. The
+    /// content leaves one unit for it at each edge.
+    void showFocusFrame();
+
+  protected:
+    /// For panels that paint themselves.
+    void paintFocusFrame(wxDC& dc) const;
 
   private:
     void onFocusChanged();

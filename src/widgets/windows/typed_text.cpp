@@ -20,15 +20,21 @@ bool isTyping() {
 }
 
 bool finishTyping() {
-    const unsigned before = refusals;
-    if (TypedText* const text = unfinishedText()) text->finish();
-    return refusals == before;
+    return isAccepted([] {
+        if (TypedText* const text = unfinishedText()) text->finish();
+    });
 }
 
 bool takeBackTyping() {
     TypedText* const text = unfinishedText();
     if (text) text->takeBack();
     return text != nullptr;
+}
+
+bool isAccepted(const std::function<void()>& commit) {
+    const unsigned before = refusals;
+    commit();
+    return refusals == before;
 }
 
 void noteRefusal() {

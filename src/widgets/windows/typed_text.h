@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 namespace qwx {
 
 /// A control that holds what the user is typing until it is committed. Nobody else knows the text before.
@@ -26,6 +28,8 @@ bool finishTyping();
 /// what they do otherwise.
 bool takeBackTyping();
 
+/// Runs what commits a text, and answers whether it was accepted.
+bool isAccepted(const std::function<void()>& commit);
 /// The user has been told that something isn't possible. If that was a text, it is refused.
 void noteRefusal();
 

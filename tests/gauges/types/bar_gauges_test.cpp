@@ -5,6 +5,7 @@
 #include "gauges/types/bar_tacho_layout.h"
 #include "gauges/types/drawn_setup.h"
 #include "gauges/types/linear_bar_gauge.h"
+#include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
 
 using namespace std::chrono_literals;
@@ -198,8 +199,10 @@ TEST_F(BarGauges, TakeSeveralPastedRowsInOneStep) {
     const quor::String copied =
         qwx::copiedProperties("gauge", std::array{&row(*bar, "width"), &row(*bar, "height")});
     Gauge& other = *addGauge(GAUGE_VS_BAR, {1, 1, 33, 77});
-    EXPECT_TRUE(
-        isOneUndoStep(*setup, [&] { qwx::pasteProperties(copied, "gauge", other.properties().tree()); }));
+    Properties nothing;
+    MultiProperties shown; // as the editor's form has them
+    shown.showSelection(nothing, std::array{&other.properties()});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { qwx::pasteProperties(copied, "gauge", shown.tree()); }));
 }
 
 TEST_F(BarGauges, StayInsideTheClipThatTheyWereGiven) {
