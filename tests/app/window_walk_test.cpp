@@ -674,6 +674,11 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             isModifiedAtStart = current.get() && current.get()->isModified();
         }
         if (!current.get()) return;
+        // A saved setup tells the name of its file, and undo leaves it that.
+        if (const String& path = current.get()->getFilePath(); path != savedAs) {
+            savedAs = path;
+            hashes.clear();
+        }
         const uint64_t hash = treeHash(*current.get());
         const auto [known, isNew] = hashes.emplace(current.history()->currentStamp(), hash);
         EXPECT_EQ(known->second, hash) << "The contents change without a step" << told();
@@ -685,6 +690,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
 
     bool opensAll = false;
     std::set<std::string> opened;   ///< what `openAll` has pressed
+    String savedAs;
     std::vector<wxWindow*> visited; ///< where it is at work
     unsigned seed = 0;
     std::mt19937 random;
