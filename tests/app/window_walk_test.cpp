@@ -689,7 +689,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
 
     bool opensAll = false;
-    std::set<std::string> opened;   ///< what `openAll` has pressed
+    std::set<std::string> opened; ///< what `openAll` has pressed
     String savedAs;
     std::vector<wxWindow*> visited; ///< where it is at work
     unsigned seed = 0;

@@ -55,8 +55,8 @@ enum class CallTipPlace {
 /// Edits a script: with the colours of the theme, a list of suggestions and call tips. Positions are those of
 /// the text in UTF-8.
 ///
-/// Ctrl+Z undoes what was typed since the last commit step by step. Tab indents, so Ctrl+Tab leads to the next
-/// control.
+/// Ctrl+Z undoes what was typed since the last commit step by step. Tab indents, so Ctrl+Tab leads to the
+/// next control.
 class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::GuardedObject {
   public:
     explicit CodeEditor(wxWindow* parent);
