@@ -350,8 +350,8 @@ TEST_F(DesignPage, EnlargesPixelForPixel) {
     const wxImage seen = picture(canvas()),
                   drawn = ScreenImage(setup->part<ScreenGraphics>()).render(page(1));
     int differences = 0;
-    for (int y = 0; y < 400; ++y)
-        for (int x = 0; x < 600; ++x)
+    for (int y = 1; y < 400; ++y) // the line around a canvas with the focus is one pixel wide
+        for (int x = 1; x < 600; ++x)
             differences += seen.GetGreen(x, y) != drawn.GetGreen((x + 31) / 3, (y + 17) / 3);
     EXPECT_EQ(differences, 0);
 }
