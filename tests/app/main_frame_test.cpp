@@ -126,6 +126,11 @@ TEST_F(MainFrames, ChangesAreLostOnlyWhenTheUserSaysSo) {
     EXPECT_FALSE(current.get()->isModified());
     EXPECT_EQ(UserSettings::instance().recentFiles.at(0), other);
 
+    edit("Wet race");
+    inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_SAVE); });
+    EXPECT_TRUE(commands.open(other));
+    EXPECT_EQ(current.get()->getInfoItem()->getString(VID_NAME), "Wet race");
+
     edit();
     {
         const quor::FileHandlingScope automated(quor::FileHandlingFlags::SilentFileOverwrite);
@@ -299,6 +304,7 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     EXPECT_EQ(current.get()->getInfoItem()->getString(VID_NAME), "Night race");
     EXPECT_TRUE(current.get()->isModified());
     EXPECT_TRUE(UnsavedSetup::findAll().empty()) << "another program would restore it, too";
+    EXPECT_EQ(windowTitle(current.get().get()), "*kept.jw34.qvn [Modified] - QUOR Varneth");
     inNextDialog([&](wxDialog& dialog) {
         EXPECT_EQ(dynamic_cast<BrowseSetupDialog&>(dialog).selectedPath(), path);
         answer(dialog, wxID_CANCEL);

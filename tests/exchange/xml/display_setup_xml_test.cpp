@@ -19,6 +19,7 @@
 #include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/colour_gradient.h"
@@ -257,6 +258,33 @@ TEST_F(SetupXmlFiles, MayBeWrittenByHand) {
     ASSERT_EQ(gauges.size(), 1u);
     EXPECT_EQ(gauges[0]->mainInputChannel()->name(), "Twice");
     EXPECT_EQ(gauges[0]->item()->getValueOr<double>(VID_LIMITER_START, 0), 7) << "a row that comes late";
+}
+
+TEST_F(SetupXmlFiles, PairATextWithTheNumberBehindIt) {
+    const std::string xml = written(*createTestSetup(DISPLAY_JW24));
+    const std::string number = "<raw_channel>Test Text:Value</raw_channel>",
+                      text = "<companion_of>Test Text</companion_of>";
+    const struct {
+        std::string from, to;
+    } edits[] = {
+        {number, ""},
+        {number, "<raw_channel>Test Input</raw_channel>"},
+        {text, "<companion_of>Test Text Channel</companion_of>"},
+        {text, "<companion_of>Test Input</companion_of>"},
+    };
+    for (const auto& [from, to] : edits) {
+        SCOPED_TRACE(to);
+        const ImportedSetup imported = read(replaced(xml, from, to));
+        ASSERT_TRUE(imported.setup);
+        imported.setup->saveAs(pathOf("paired.jw24.qvn"));
+        const std::shared_ptr<::Setup> opened = ::Setup::openShared(pathOf("paired.jw24.qvn"));
+        const Item channel = opened->findChannelItem("Test Text");
+        const Item behind = getXref(*channel, RID_RAW_COMPANION);
+        ASSERT_TRUE(behind);
+        EXPECT_EQ(behind->getString(VID_NAME), "Test Text:Value");
+        EXPECT_EQ(getXref(*behind, RID_SENSOR_OUTPUT), channel);
+        EXPECT_FALSE(opened->isModified());
+    }
 }
 
 TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {

@@ -141,6 +141,7 @@ TEST_F(NewChannelsTest, FreeNamesAreSoughtInTheWholeTree) {
         channel->setString(VID_NAME, name);
         EXPECT_TRUE(copy == 0 || channel->getString(VID_NAME) == name);
     }
+    EXPECT_THROW(addChannel(*setup, ChannelKind::Numeric, longName + "other end"), quor::Exception);
 }
 
 TEST_F(NewChannelsTest, TheEngineManagementsChannelsGoFirst) {

@@ -185,6 +185,7 @@ TEST_F(SetupFileTest, AnOldSetupIsBroughtUpToDate) {
     EXPECT_EQ(messageThrownBy([&] { setup->save(); }), "File must be renamed.");
     EXPECT_EQ(messageThrownBy([&] { setup->saveAs(pathOf("new.qvn")); }),
               "File must be given the extension .jw24.qvn.");
+    EXPECT_EQ(messageThrownBy([&] { setup->saveAs(pathOf("old.jw24.qvn")); }), "File must be renamed.");
     setup->saveAs(pathOf("NEW.JW24.QVN"));
     EXPECT_FALSE(setup->isModified());
     setup->save();
