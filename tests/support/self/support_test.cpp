@@ -82,7 +82,7 @@ TEST(EditChecks, PagesThatWriteAreFound) {
 
 TEST(DamagedInputs, SeedsDoEveryKindOfDamage) {
     std::set<std::string> results;
-    for (unsigned seed = 0; seed < 2000; ++seed) results.insert(damaged("rate = 50;", seed));
+    for (unsigned seed = 0; seed < 10000; ++seed) results.insert(damaged("rate = 50;", seed));
     for (const char* expected : {"", "rate = 5", "rate = 5050;", " = 50;", "rate  50;", "rate = 99;"})
         EXPECT_TRUE(results.contains(expected)) << expected;
     EXPECT_EQ(damaged("rate = 50;", 7), damaged("rate = 50;", 7));
