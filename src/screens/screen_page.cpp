@@ -82,7 +82,7 @@ void ScreenPage::setNumber(uint16_t newId) {
 void ScreenPage::loadSettings() {
     const GaugeDefaults usual;
     for (const auto& [role, vid] : pageColourVids) settings.*role = pageItem->getColour(vid, usual.*role);
-    settings.font = GaugeFont(*pageItem);
+    settings.font = fontOfPage(*pageItem);
     if (settings.font.isValid()) return;
     // Texts that are put on a bare page must be readable too.
     settings.font.setBitmapFace("Arial");
@@ -230,7 +230,7 @@ void ScreenPage::setColour(ColourRole role, quor::ColourRgba colour) {
 }
 
 void ScreenPage::setDefaultFont(const GaugeFont& font) {
-    font.writeToItem(*pageItem);
+    writeFontOfPage(*pageItem, font);
     loadSettings();
 }
 

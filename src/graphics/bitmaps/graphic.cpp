@@ -111,6 +111,16 @@ String Graphic::sourceFileName() const {
     return origin ? origin->getString(VID_FILE_NAME) : filePath().path();
 }
 
+std::unique_ptr<Graphic> Graphic::original() const {
+    if (!templateItem() || GraphicFilePath(sourceFileName()).exists()) return nullptr;
+    const RCPtr<SetupItem> item = findGraphicItem(bitmapItem->getSetup(), sourceFileName());
+    return item && item != bitmapItem ? fromItem(item) : nullptr;
+}
+
+bool Graphic::hasSource() const {
+    return GraphicFilePath(sourceFileName()).exists() || original();
+}
+
 RCPtr<SetupItem> Graphic::templateItem() const {
     return bitmapItem ? bitmapItem->itemAt(TID_TEMPLATE_FILE, 0) : nullptr;
 }
@@ -271,7 +281,8 @@ bool Graphic::convertFromFile() {
 }
 
 void Graphic::reloadFromSource() {
-    wxImage image = loadImageFile(sourceFileName());
+    const std::unique_ptr<Graphic> inSetup = original();
+    wxImage image = inSetup ? inSetup->image() : loadImageFile(sourceFileName());
     if (const RCPtr<SetupItem> origin = templateItem())
         image = GraphicResizeParams::readFrom(*origin).apply(image);
     if (!isInSetup()) {

@@ -45,6 +45,8 @@ class Graphic final : public quor::GuardedObject {
     quor::String name() const { return filePath().fileName(); }
     /// The file that it is made from: for a rescaled graphic that of the original.
     quor::String sourceFileName() const;
+    /// Whether that file is there, or the original is another graphic of the setup.
+    bool hasSource() const;
     /// How it was rescaled; null when it wasn't.
     quor::RCPtr<SetupItem> templateItem() const;
     /// The item that holds the picture's bytes. In old setups it is the graphic's own.
@@ -108,6 +110,8 @@ class Graphic final : public quor::GuardedObject {
     Graphic() = default;
 
     bool isInSetup() const { return bitmapItem && bitmapItem->isValid(); }
+    /// Another graphic of the setup that this one is rescaled from, unless there is a file.
+    std::unique_ptr<Graphic> original() const;
     bool hidesAlpha() const;
     Picture& picture() const;
     Picture load() const;

@@ -264,8 +264,7 @@ void GraphicBitmapPanel::importFile(const String& path) {
     select(runAsStep(model->getSetup(), translate("Load graphic"), [&] {
         const GuardedPtr<Graphic> known = model->findGraphic(path);
         if (!known) return model->addGraphicFromFile(path)->item();
-        const GraphicFilePath file(known->sourceFileName());
-        if (!file.exists())
+        if (const GraphicFilePath file(known->sourceFileName()); !known->hasSource())
             throw quor::Exception(translate("Source file could not be found: %0").arg(file.displayText()));
         known->reloadFromSource();
         return known->item();

@@ -22,7 +22,7 @@ String nameOfGraphicUser(SetupItem& referrer) {
 }
 
 String usesOfGraphic(const RCPtr<SetupItem>& graphic) {
-    if (!graphic || !graphic->isValid()) return {};
+    if (!graphic || !graphic->isValid()) return translate("[unused]");
     std::set<uint16_t> pages;
     std::set<String> names;
     for (const RCPtr<SetupItem>& referrer : graphic->getReferrers()) {
@@ -36,7 +36,7 @@ String usesOfGraphic(const RCPtr<SetupItem>& graphic) {
     quor::StringList uses;
     for (const uint16_t page : pages) uses.push_back(pageName(graphic->getSetup(), page));
     uses.insert(uses.end(), names.begin(), names.end());
-    return quor::joinDelimitedFields(uses, ',');
+    return uses.empty() ? String(translate("[unused]")) : quor::joinDelimitedFields(uses, ',');
 }
 
 void mergeDetail(String& all, const String& one) {

@@ -138,8 +138,8 @@ void GraphicPickerBase::reload() {
     const GuardedPtr<Graphic> graphic = showsMultiple ? nullptr : source()->graphicAt(0);
     if (!graphic) return;
     wxWindow* const top = wxGetTopLevelParent(this);
-    const GraphicFilePath file(graphic->sourceFileName());
-    if (!file.exists()) {
+    if (!graphic->hasSource()) {
+        const GraphicFilePath file(graphic->sourceFileName());
         AppMessageBox(translate("Source file could not be found: %0").arg(file.displayText()), wxOK, top);
         return;
     }

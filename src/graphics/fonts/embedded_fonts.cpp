@@ -74,6 +74,13 @@ String fontFileComment(const FontFile& file) {
         .arg(names->trademark);
 }
 
+std::set<String> vectorFontsOf(const std::vector<SetupItemAdaptor>& holders) {
+    std::set<String> names;
+    for (const SetupItemAdaptor& holder : holders)
+        if (const GaugeFont font(holder); font.embedded && font.isValid()) names.insert(font.name);
+    return names;
+}
+
 SetupItemAdaptor getFontPage(const Setup& setup) {
     return getPageItem(setup, PAGE_FONTS).get();
 }
@@ -131,6 +138,22 @@ std::vector<SetupItemAdaptor> embeddedFaceItems(const Setup& setup) {
     return faces;
 }
 
+std::vector<SetupItemAdaptor> embeddedFontsOf(const Setup& setup,
+                                              const std::vector<SetupItemAdaptor>& holders) {
+    const std::set<String> names = vectorFontsOf(holders);
+    std::vector<SetupItemAdaptor> fonts = embeddedFontItems(setup);
+    std::erase_if(fonts,
+                  [&](const SetupItemAdaptor& font) { return !names.contains(font.getString(VID_FONT)); });
+    return fonts;
+}
+
+std::set<String> missingFontsOf(const Setup& setup, const std::vector<SetupItemAdaptor>& holders) {
+    std::set<String> names = vectorFontsOf(holders);
+    if (names.empty()) return names;
+    for (const SetupItemAdaptor& font : embeddedFontItems(setup)) names.erase(font.getString(VID_FONT));
+    return names;
+}
+
 SetupItemAdaptor embedFont(Setup& setup, const String& path) {
     const std::optional<FontFile> file = FontFile::open(path);
     if (!file) throw quor::Exception(translate("Could not load font file %0").arg(path));
@@ -157,6 +180,28 @@ SetupItemAdaptor embedFontBytes(Setup& setup, std::string bytes, const String& f
     item.setString(VID_COMMENT, fontFileComment(file));
     appendFontFaces(item, faces);
     return item;
+}
+
+SetupItemAdaptor embedCopyOf(Setup& setup, const SetupItemAdaptor& font) {
+    const Velmora5::StoredBytes bytes = font.getBytes(VID_DATA);
+    const FontFile file(std::string(bytes.data(), bytes.size()));
+    const std::string digest = file.digest();
+    std::set<String> names;
+    for (const SetupItemAdaptor& known : embeddedFontItems(setup)) {
+        if (known.getUtf8String(VID_FONT_HASH) == digest) return known;
+        names.insert(known.getString(VID_FONT));
+    }
+    const String wanted = font.getString(VID_FONT);
+    String name = wanted;
+    for (int number = 2; names.contains(name); ++number) name = wanted + "-" + quor::formatInteger(number);
+    registerFontMemory(file);
+
+    const SetupUndoScope scope(setup, translate("Embed Font \"%0\"").arg(name));
+    getOrCreateFontPage(setup);
+    const quor::RCPtr<SetupItem> copy = getPageItem(setup, PAGE_FONTS)->appendCopyOf(font);
+    copy->changeString(VID_FONT, name);
+    copy->setUtf8(VID_FONT_HASH, digest);
+    return copy.get();
 }
 
 void eraseFont(Setup& setup, const String& name) {

@@ -31,6 +31,10 @@ bool holdsFont(const ValueInterface& holder, const GaugeFont& font) {
     return font.isValid() && GaugeFont(holder).isEquivalent(font);
 }
 
+bool isFontOfPage(const ValueInterface& page, const GaugeFont& font) {
+    return font.isValid() && fontOfPage(page).isEquivalent(font);
+}
+
 SetupItems gaugesWithFont(const Setup& setup, const GaugeFont& font) {
     const auto holdsIt = [&](const SetupItemAdaptor& holder) { return holdsFont(holder, font); };
     SetupItems gauges;
@@ -50,7 +54,7 @@ void shiftPosition(ValueInterface& gauge, uint16_t vid, int distance) {
 std::set<GaugeFont> fontsInUse(const Setup& setup) {
     std::set<GaugeFont> fonts;
     for (const SetupItemAdaptor& page : drawnPages(setup.getInfoItem()->storeItem())) {
-        fonts.insert(GaugeFont(page));
+        fonts.insert(fontOfPage(page));
         for (const SetupItemAdaptor& holder : fontHoldersOfPage(page)) fonts.insert(GaugeFont(holder));
     }
     std::erase_if(fonts, [](const GaugeFont& font) { return !font.isValid(); });
@@ -62,7 +66,7 @@ std::vector<FontUse> findFontUses(const Setup& setup, const GaugeFont& font) {
     for (const auto& gauge : gaugesWithFont(setup, font))
         uses.push_back({gauge, translate("Gauge: %0").arg(gauge->getString(VID_NAME))});
     for (const auto& page : pagesWithFonts(setup))
-        if (holdsFont(*page, font))
+        if (isFontOfPage(*page, font))
             uses.push_back({page, translate("Screen: %0").arg(page->getString(VID_NAME))});
     return uses;
 }
@@ -71,7 +75,7 @@ void updateFontDefinitions(Setup& setup, const GaugeFont& oldFont, const GaugeFo
     if (!newFont.isValid()) return;
     const SetupUndoScope scope(setup, translate("Update Font Definitions"));
     for (const auto& page : pagesWithFonts(setup)) {
-        if (holdsFont(*page, oldFont)) newFont.writeToItem(*page);
+        if (isFontOfPage(*page, oldFont)) writeFontOfPage(*page, newFont);
         for (SetupItemAdaptor& holder : fontHoldersOfPage(page.get())) {
             if (!holdsFont(holder, oldFont)) continue;
             if (holder.getTid() == TID_GAUGE) {

@@ -170,6 +170,17 @@ std::weak_ordering GaugeFont::operator<=>(const GaugeFont& other) const {
     return orderedFields(*this) <=> orderedFields(other);
 }
 
+GaugeFont fontOfPage(const ValueInterface& page) {
+    GaugeFont font(page);
+    font.enableAA = YesNoDefault::Default;
+    return font;
+}
+
+void writeFontOfPage(ValueInterface& page, GaugeFont font) {
+    font.enableAA = GaugeFont(page).enableAA;
+    font.writeToItem(page);
+}
+
 size_t std::hash<GaugeFont>::operator()(const GaugeFont& font) const {
     size_t sum = 0;
     const auto add = [&]<class Field>(Field field) { sum = sum * 1'000'003 + std::hash<Field>()(field); };

@@ -86,6 +86,10 @@ struct GaugeFont {
     bool isEquivalent(const GaugeFont& other) const { return std::is_eq(*this <=> other); }
 };
 
+/// The font of a page. The page's VID_ENABLE_AA_FONT stands for all fonts on it, and belongs to none.
+GaugeFont fontOfPage(const ValueInterface& page);
+void writeFontOfPage(ValueInterface& page, GaugeFont font);
+
 template <>
 struct std::hash<GaugeFont> {
     size_t operator()(const GaugeFont& font) const;

@@ -7,6 +7,7 @@
 #include "graphics/fonts/font_uses.h"
 #include "setup/model/setup_item.h"
 #include "widgets/actions/menu_popup.h"
+#include "widgets/properties/choice_policies.h"
 
 GaugeFontModelTraits::GaugeFontModelTraits() {
     columns.emplace_back().textGetter = &GaugeFont::description;
@@ -23,6 +24,11 @@ GaugeFont GaugeFontModel::fontAt(int row) const {
 
 void GaugeFontModel::buildMenu(qwx::MenuPopup& menu,
                                const std::function<void(const GaugeFont&)>& onChosen) const {
-    for (const GaugeFont& font : rows())
+    std::set<GaugeFont> fonts;
+    for (GaugeFont font : rows()) {
+        font.enableAA = quor::YesNoDefault::Default;
+        fonts.insert(font);
+    }
+    for (const GaugeFont& font : fonts)
         menu.append(wxControl::EscapeMnemonics(font.menuText()), [font, onChosen] { onChosen(font); });
 }

@@ -23,6 +23,7 @@ class GaugeFontModel : public quor::DequeModel<GaugeFont, GaugeFontModelTraits> 
     void rebuild(const Setup& setup);
     /// A font that isn't valid when there is no such row.
     GaugeFont fontAt(int row) const;
-    /// Appends an item for each font. The menu may outlive the model.
+    /// Appends an item for each font, whatever its anti-aliasing, which isn't handed over. The menu may
+    /// outlive the model.
     void buildMenu(qwx::MenuPopup& menu, const std::function<void(const GaugeFont&)>& onChosen) const;
 };

@@ -143,5 +143,7 @@ void GaugeFontSelector::onDropDownButton() {
     fontsInUse.buildMenu(menu, [&](const GaugeFont& font) { chosen = font; });
     const quor::Guard self(this);
     dropDown->PopupMenu(&menu, 0, dropDown->GetSize().y - 1);
-    if (chosen && self.isAlive()) choose(*chosen);
+    if (!chosen || !self.isAlive()) return;
+    chosen->enableAA = current.enableAA;
+    choose(*chosen);
 }

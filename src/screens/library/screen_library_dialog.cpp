@@ -119,9 +119,12 @@ void ScreenLibraryDialog::applyToPage(ScreenPage& page, const String& stepName) 
     const ScreenLibraryItem::Pointer item = panel->selectedItems().front();
     const quor::Guard target(&page);
     if (!page.isDefaultPage() && !page.isEmpty()) {
-        const String question = quor::translate("The contents of \"%0\" will be overwritten.\n\nContinue?")
-                                    .arg(page.displayName());
-        if (showAppMessageBox(question, wxYES_NO, this) != wxID_YES || !target.isAlive()) return;
+        const String question =
+            quor::translate("The contents of \"%0\" will be overwritten by those of \"%1\".\n\nContinue?")
+                .arg(page.displayName())
+                .arg(item->name());
+        if (showAppMessageBox(question, wxYES_NO | wxNO_DEFAULT, this) != wxID_YES || !target.isAlive())
+            return;
     }
     const wxBusyCursor busy;
     runAsStep(page.getSetup(), stepName, [&] { item->assignTo(page); });

@@ -28,8 +28,11 @@ wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property
     bindEditor(
         property, picker, picker->colourChanged,
         [&property, picker] { picker->setColour(property.getValue()); },
-        [&property](const qwx::SmartColour& colour) {
-            if (!colour.isUnset()) property.assignValue(colour.colour());
+        [&property, unset = unsetColour](const qwx::SmartColour& colour) {
+            if (!colour.isUnset())
+                property.assignValue(colour.colour());
+            else if (unset)
+                property.assignValue(unset());
         });
     return picker;
 }

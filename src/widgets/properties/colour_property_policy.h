@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "widgets/properties/typed_property.h"
 
 namespace quor {
@@ -9,6 +11,8 @@ class ColourPropertyPolicy : public PropertyPolicy {
   public:
     /// Whether the colour stands at the archive's current place, without an element "value" of its own.
     bool isStoredBare = false;
+    /// What the user gets by "Unset". Without it, the colour stays.
+    std::function<ColourRgba()> unsetColour;
 
     String toText(ColourRgba value) const { return colourToString(value); }
     std::optional<ColourRgba> fromText(const String& text) const { return colourFromString(text); }
