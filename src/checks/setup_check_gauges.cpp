@@ -4,6 +4,7 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
+#include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_charset_scan.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
@@ -38,6 +39,9 @@ bool reportCharsetConflicts(SetupCheckModel& model) {
 void SetupCheckGauges::run() {
     const Setup& setup = model.getSetup();
     bool mayConflict = std::exchange(hasCharsetConflicts, false) || areAllDue();
+    std::set<quor::String> fonts;
+    for (const SetupItemAdaptor& font : embeddedFontItems(setup)) fonts.insert(font.getString(VID_FONT));
+    haveFontsChanged = std::exchange(embeddedFonts, fonts) != fonts; // gauges know them by their names alone
     FontCharsetScan scan(setup.getInfoItem()->storeItem());
     if (const std::shared_ptr<Screen> screen = setup.findPart<Screen>())
         for (const uint16_t id : std::vector(screen->pageIds()))
@@ -53,7 +57,7 @@ void SetupCheckGauges::run() {
 }
 
 GaugeList SetupCheckGauges::dueGauges(const ScreenPage& page) {
-    if (areAllDue()) return page.gaugeModel().allGauges();
+    if (areAllDue() || haveFontsChanged) return page.gaugeModel().allGauges();
     GaugeList gauges;
     for (const Item& item : dueItems(page.item()->findGroup(TID_GAUGE)))
         if (std::shared_ptr<Gauge> gauge = page.gaugeModel().findGaugeByItem(*item))

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "gauges/gauge.h"
 #include "setup/model/setup_check_algorithm.h"
 
@@ -18,4 +20,6 @@ class SetupCheckGauges final : public SetupCheckAlgorithm {
     void checkGauges(const GaugeList& gauges);
 
     bool hasCharsetConflicts = false;
+    std::set<quor::String> embeddedFonts; ///< when it last ran
+    bool haveFontsChanged = false;
 };

@@ -8,12 +8,12 @@
 class wxDataFormat;
 class wxDataObject;
 
-/// Copied gauges, with the filters of their inputs, in a store of their own. They can be pasted any number of
-/// times, also into other setups. The clipboard holds that store's file.
+/// Copied gauges, with all that they need of their setup, in a store of their own. They can be pasted any
+/// number of times, also into other setups. The clipboard holds that store's file.
 ///
 /// Below one item of TID_COPY_DATA stands a group for each outermost gauge. It has that gauge and its
-/// members, and for each of those an item of TID_USER_MODIFIER: a group for each input, with a group for each
-/// stage, from the gauge towards the source. The root may have a checksum of all that, as VID_INDEX_32.
+/// members, and for each of those an item of TID_USER_MODIFIER with its inputs: see
+/// gauges/gauge_resources.h. The root may have a checksum of all that, as VID_INDEX_32.
 class GaugeCopyData {
   public:
     /// Groups bring their members, and a member beside its group counts once. Throws a quor::Exception when
@@ -42,8 +42,3 @@ class GaugeCopyData {
 
     Velmora5::Session session;
 };
-
-/// For gauges or channels that were copied from another setup, each behind its original: gives the copy's
-/// inputs stages like the original's, under new names. It belongs to the caller's undo step.
-void copyInputChains(Setup& target,
-                     const std::vector<std::pair<quor::RCPtr<SetupItem>, quor::RCPtr<SetupItem>>>& copies);

@@ -274,7 +274,8 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              }
          },
          {"W: Charset Conflict: Channel 'T' is used by some gauges that use bitmap fonts and some that use "
-          "vector fonts. This may result in incorrect characters being displayed."},
+          "vector fonts. This may result in incorrect characters being displayed.",
+          "E: Screen 1: Text: The vector font 'Arial' is missing"},
          DISPLAY_JW6},
     });
 }

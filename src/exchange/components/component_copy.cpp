@@ -9,8 +9,6 @@
 #include "exchange/xml/stored_rest.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
-#include "graphics/fonts/embedded_fonts.h"
-#include "graphics/fonts/font_holders.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/screen.h"
 #include "setup/channels/channel_links.h"
@@ -137,12 +135,13 @@ class ComponentCopy {
         return used;
     }
 
-    /// The page's assignment copies the stages of its gauges, but not what those need.
+    /// The page's assignment copies all that its gauges need but channels.
     void planPage(const Component& page) {
         std::vector<Component> used = usedItems(*page);
         std::set<const SetupItem*> stages;
         for (size_t next = 0; next < used.size(); ++next) {
             const Component item = used[next];
+            if (item->getTid() == TID_BITMAP || item->getTid() == TID_COLOUR_GRADIENT) continue;
             if (item->getTid() != TID_OUTPUT || !InputModifierChain::isModifier(*item)) {
                 if (!isSensorItem(*item) || !isPrivateItem(*item)) plan(item);
             } else if (stages.insert(item.get()).second) {
@@ -266,14 +265,6 @@ class ComponentCopy {
     void copyPage(uint16_t id) {
         ScreenPage* const place = target.part<Screen>().page(id);
         if (!place) throw quor::Exception(translate("This display has no screen %0.").arg(id));
-        const Component page = getPageItem(source, id);
-        std::set<String> fonts{page->getString(VID_FONT)};
-        for (const SetupItemAdaptor& holder : fontHoldersOfPage(page.get()))
-            fonts.insert(holder.getString(VID_FONT));
-        for (const SetupItemAdaptor& font : embeddedFontItems(source))
-            if (const auto bytes = font.getBytes(VID_DATA);
-                !bytes.empty() && fonts.contains(font.getString(VID_FONT)))
-                embedFontBytes(target, {bytes.begin(), bytes.end()}, font.getString(VID_FILE_NAME));
         LibraryPageAssignment(*source.part<Screen>().page(id), *place).assign();
     }
 

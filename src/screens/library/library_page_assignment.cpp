@@ -2,10 +2,8 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "gauges/gauge_copy_data.h"
-#include "graphics/bitmaps/graphic.h"
+#include "gauges/gauge_resources.h"
 #include "screens/screen_page.h"
-#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/store/item_uuid.h"
@@ -15,6 +13,8 @@ using quor::translate;
 
 namespace {
 
+using Item = quor::RCPtr<SetupItem>;
+
 /// A copy in a store of its own, in which all items have new identifiers.
 SetupItemAdaptor renewedCopy(const SetupItem& original, const Velmora5::Session& scratch) {
     original.copyInto(scratch.root());
@@ -23,11 +23,6 @@ SetupItemAdaptor renewedCopy(const SetupItem& original, const Velmora5::Session&
     UuidRemap remap;
     refreshUuids(copy.storeItem(), remap);
     return copy;
-}
-
-quor::RCPtr<SetupItem> appendRenewedCopy(SetupItem& parent, const SetupItem& original) {
-    const Velmora5::Session scratch;
-    return parent.appendCopyOf(renewedCopy(original, scratch));
 }
 
 } // namespace
@@ -65,42 +60,8 @@ void LibraryPageAssignment::replaceContents() {
 }
 
 void LibraryPageAssignment::copyResources() {
-    chainOwners.clear();
-    for (uint32_t index = 0; index < source.item()->itemCount(TID_GAUGE); ++index) {
-        const Item gauge = source.item()->itemAt(TID_GAUGE, index);
-        chainOwners.emplace_back(gauge, target.item()->itemAt(TID_GAUGE, index));
-        copyReferenced(*gauge);
-    }
-    copyInputChains(target.getSetup(), chainOwners);
-}
-
-void LibraryPageAssignment::copyReferenced(const SetupItem& user) {
-    for (uint32_t index = 0; index < user.itemCount(TID_REFERENCE); ++index) {
-        const auto number = user.itemAt(TID_REFERENCE, index)->getValueOr<uint16_t>(VID_RID, 0);
-        const Item used = InputModifierChain::skipModifiers(user.getReference(number));
-        if (used && used->getTid() == TID_BITMAP) copyBitmapIfMissing(*used);
-        if (used && used->getTid() == TID_OUTPUT) copySelectorIfMissing(used);
-    }
-    // The entries of its list, such as the lines of a graph.
-    for (uint32_t index = 0; index < user.itemCount(TID_GROUP); ++index)
-        copyReferenced(*user.itemAt(TID_GROUP, index));
-}
-
-void LibraryPageAssignment::copyBitmapIfMissing(const SetupItem& bitmap) {
-    const Setup& setup = target.getSetup();
-    if (!findGraphicItem(setup, bitmap.getString(VID_FILE_NAME))) appendRenewedCopy(*setup.getRoot(), bitmap);
-}
-
-void LibraryPageAssignment::copySelectorIfMissing(const Item& channel) {
-    const Item selection = channel->getReference(RID_SENSOR);
-    if (!selection || selection->getTid() != TID_BITMAP_SEL) return;
-    const Setup& setup = target.getSetup();
-    if (!setup.getDisplayType().supportsSensor(TID_BITMAP_SEL)) return;
-    if (setup.findChannelItem(channel->getString(VID_NAME))) return;
-
-    SetupItem& contents = *setup.getInfoItem();
-    if (!contents.findLocalUtf8(TID_BITMAP_SEL, VID_NAME, selection->getString(VID_NAME).toUtf8()))
-        appendRenewedCopy(contents, *selection);
-    chainOwners.emplace_back(channel, appendRenewedCopy(contents, *channel));
-    copyReferenced(*channel); // it is found by its name now, so a loop ends here
+    std::vector<std::pair<Item, Item>> copies{{source.item(), target.item()}};
+    for (uint32_t index = 0; index < source.item()->itemCount(TID_GAUGE); ++index)
+        copies.emplace_back(source.item()->itemAt(TID_GAUGE, index), target.item()->itemAt(TID_GAUGE, index));
+    copyGaugeResources(target.getSetup(), copies);
 }

@@ -1,7 +1,10 @@
 #include "screens/library/screen_reduction.h"
 
+#include <algorithm>
 #include <unordered_set>
 
+#include "graphics/fonts/embedded_fonts.h"
+#include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_filter_model.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -38,12 +41,22 @@ ReducedItems unreferenced(ReducedItems items) {
     return items;
 }
 
-ReducedItems otherPages(const Setup& setup, uint16_t pageId) {
-    ReducedItems pages = itemsOfKind(setup, TID_SCREEN_PAGES);
-    std::erase_if(pages, [&](const ReducedItem& page) {
+ReducedItems otherPagesAndFonts(const Setup& setup, uint16_t pageId) {
+    ReducedItems others = itemsOfKind(setup, TID_SCREEN_PAGES);
+    std::erase_if(others, [&](const ReducedItem& page) {
         return numberOfPage(*page) == PAGE_ALL_SCREENS || numberOfPage(*page) == pageId;
     });
-    return pages;
+    const ReducedItem page = getPageItem(setup, pageId), fontPage = getPageItem(setup, PAGE_FONTS);
+    if (!page || !fontPage) return others;
+    std::vector<SetupItemAdaptor> holders = fontHoldersOfPage(page.get());
+    holders.push_back(page.get());
+    const std::vector<SetupItemAdaptor> fonts = embeddedFontsOf(setup, holders);
+    if (fonts.empty()) return others;
+    std::erase(others, fontPage);
+    for (const ReducedItem& font : fontPage->getGroup(TID_GAUGE)->items())
+        if (std::ranges::find(fonts, font->storeItem(), &SetupItemAdaptor::storeItem) == fonts.end())
+            others.push_back(font);
+    return others;
 }
 
 void removeLoggerData(Setup& setup) {
@@ -104,7 +117,7 @@ ReducedItems usersInputs(const Setup& setup) {
 
 void reduceToScreen(Setup& setup, uint16_t pageId) {
     setup.getSetupCheck().setLive(false);
-    removeInOneStep(setup, otherPages(setup, pageId));
+    removeInOneStep(setup, otherPagesAndFonts(setup, pageId));
     removeInOneStep(setup, itemsOfKind(setup, TID_FONT_TABLE));
     removeLoggerData(setup);
     removeInOneStep(setup, unneededChannels(setup));

@@ -9,6 +9,7 @@
 #include "exchange/whole_setup.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/services/message_suppression.h"
+#include "screens/library/dressed_page.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup_undo_scope.h"
 #include "support/edit_checks.h"
@@ -90,6 +91,15 @@ TEST_F(Components, BringWhatTheyNeedAndLeaveWhatTheTargetHas) {
     const CanSetupSignal replaced(other.setup->findChannelItem("Speed"));
     EXPECT_EQ(replaced.scaling().multiplier(), 3);
     EXPECT_EQ(replaced.canId(), quor::CanId::standard(0x222));
+}
+
+TEST_F(Components, GaugesOfEveryTypeLookTheSameOnACopiedPage) {
+    DressedPage source;
+    WholeSetup target(DISPLAY_JW6);
+    EXPECT_TRUE(
+        isOneUndoStep(*target.setup, [&] { copyComponents({source.page(2).item()}, *target.setup); }));
+    EXPECT_TRUE(hasSamePixels(DressedPage::pictureOf(*target.setup->part<Screen>().page(2)),
+                              DressedPage::pictureOf(source.page(2))));
 }
 
 TEST_F(Components, ReplaceChannelsWhoseUnitsOnlyOneSetupConverts) {

@@ -1,12 +1,12 @@
 #include "screens/library/library_page_assignment.h"
 
 #include <gtest/gtest.h>
+#include <wx/dataobj.h>
 
+#include "gauges/gauge_copy_data.h"
 #include "gauges/gauge_group.h"
-#include "gauges/types/drawn_setup.h"
-#include "screens/library/library_setup.h"
-#include "screens/screen_graphics.h"
-#include "screens/screen_image.h"
+#include "graphics/fonts/font_usage_check.h"
+#include "screens/library/dressed_page.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
 #include "setup/store/item_uuid.h"
@@ -127,19 +127,52 @@ TEST_F(PageAssignment, InputsFindTheChannelThatIsMadeLater) {
     }
 }
 
-TEST_F(PageAssignment, GaugesOfEveryTypeLookTheSameAfterAPackage) {
-    constexpr uint16_t beyondAllTypes = 80;
-    int count = 0;
-    other.edit([&] {
-        for (uint16_t type = 1; type < beyondAllTypes; ++type)
-            count += bool(
-                other.page(2).gaugeModel().createGauge(type, {count % 6 * 120, count / 6 * 90, 100, 80}));
-    });
-    ASSERT_GT(count, 15);
-    const std::shared_ptr<::Setup> package = ::Setup::openShared(other.savePackage("all.qvnscreen", 2));
+/// Fonts are known by their names alone, and the export refuses a page with one that is missing.
+void expectNoMissingFont(const ::Setup& checked) {
+    EXPECT_NO_THROW(FontUsageCheck(checked.clone()->getInfoItem()->storeItem()).run());
+}
+
+TEST_F(PageAssignment, GaugesOfEveryTypeLookTheSameAfterEachWay) {
+    DressedPage source;
+    ScreenPage& original = source.page(2);
+    ASSERT_GT(original.gaugeModel().allGauges().size(), 15U);
+    add(ChannelKind::Scalar, "Oil");
+    const wxImage expected = DressedPage::pictureOf(original);
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { LibraryPageAssignment(original, page(3)).assign(); }));
+    EXPECT_TRUE(hasSamePixels(DressedPage::pictureOf(page(3)), expected)) << "from another setup";
+    expectNoMissingFont(*setup);
+    history.undo();
+
+    const std::shared_ptr<::Setup> package = ::Setup::openShared(source.savePackage("all.qvnscreen", 2));
+    EXPECT_EQ(embeddedFontItems(*package).size(), 1U);
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { LibraryPageAssignment(*package->part<Screen>().page(2), page(4)).assign(); }));
-    EXPECT_TRUE(hasSamePixels(pictureOf(page(4)), pictureOf(other.page(2))));
+    EXPECT_TRUE(hasSamePixels(DressedPage::pictureOf(page(4)), expected)) << "from a package";
+    expectNoMissingFont(*setup);
+    history.undo();
+
+    GaugeCopyData copied(original.gaugeModel().root().children()), pasted;
+    ASSERT_TRUE(pasted.loadFromDataObject(*copied.makeDataObject()));
+    edit([&] { page(5).item()->deleteItems(TID_GAUGE); });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { pasted.paste(page(5).gaugeModel().root()); }));
+    EXPECT_TRUE(hasSamePixels(DressedPage::pictureOf(page(5)), expected)) << "gauge by gauge";
+    expectNoMissingFont(*setup);
+}
+
+TEST_F(PageAssignment, AFontIsTakenByItsFileAndNotByItsName) {
+    DressedPage source;
+    const auto embed = [this](const std::string& family, const quor::String& name) {
+        edit([&] {
+            SetupItemAdaptor font = embedFont(*setup, fileOfFamily(family));
+            font.changeString(VID_FONT, name);
+        });
+    };
+    embed("DejaVu Sans Mono", source.font.name);
+    embed("DejaVu Serif", "Own");
+    LibraryPageAssignment(source.page(2), page(3)).assign();
+    EXPECT_EQ(embeddedFontItems(*setup).size(), 2U);
+    EXPECT_EQ(page(3).defaults().font.name, "Own");
 }
 
 TEST_F(PageAssignment, KeepsThePagesIdentityAndRenewsThatOfTheCopies) {
