@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/base/log.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "gauges/gauge_colour_controller.h"
@@ -10,6 +9,8 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -30,24 +31,6 @@ int16_t toCoordinate(int pixels) {
 
 } // namespace
 
-GaugeUpdateScope::GaugeUpdateScope(Setup& setup) : setup(setup) {
-    setup.beginInsert();
-}
-
-GaugeUpdateScope::~GaugeUpdateScope() {
-    try {
-        setup.endInsert();
-    } catch (const std::exception& failure) {
-        quor::logging::Log::writeError("GaugeUpdateScope: ", failure.what());
-    }
-}
-
-GaugeChangeScope::GaugeChangeScope(Gauge& gauge) {
-    if (gauge.mayWrite()) step.emplace(gauge.getSetup(), translate("Gauge Property Change"));
-    update.emplace(gauge.getSetup());
-    gauge.invalidate();
-}
-
 struct Gauge::PropertySet {
     explicit PropertySet(Setup* setup)
         : undo(setup ? std::make_unique<SetupUndoTarget>(*setup) : nullptr), rows(undo.get()) {}
@@ -59,7 +42,7 @@ struct Gauge::PropertySet {
 
 Gauge::Gauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
     : typeCode(typeNumber),
-      userNamed(model.page().number() == PAGE_ALL_SCREENS),
+      isOnAllScreens(model.page().number() == PAGE_ALL_SCREENS),
       owner(&model),
       gaugeItem(std::move(item)) {
     if (gaugeItem) gaugeItem->addListener(this);
@@ -137,7 +120,7 @@ void Gauge::reloadFromItem() {
     load();
     if (controller) controller->load();
     recalculate();
-    if (!userNamed || gaugeName.empty()) gaugeName = defaultName();
+    if (!isUserNamed() || gaugeName.empty()) gaugeName = defaultName();
     if (boundingRect() != before) notifyParentGeometry();
     invalidate();
 }
@@ -205,7 +188,7 @@ void Gauge::setName(const String& text) {
 }
 
 void Gauge::updateDisplayName() {
-    if (!userNamed || gaugeName.empty()) setName({});
+    if (!isUserNamed() || gaugeName.empty()) setName({});
 }
 
 void Gauge::makeUniqueName(const String& base) {
@@ -222,7 +205,7 @@ bool Gauge::setPosition(wxPoint newPosition) {
 }
 
 bool Gauge::setSize(wxSize newSize) {
-    if (!sizeEditable || newSize == size()) return false;
+    if (newSize == size()) return false;
     assignSize(newSize);
     return true;
 }
@@ -235,11 +218,6 @@ bool Gauge::setGeometry(const wxRect& rect) {
 void Gauge::assignSize(wxSize newSize) {
     width.assign(toCoordinate(newSize.x));
     height.assign(toCoordinate(newSize.y));
-    updateSquareSize();
-}
-
-void Gauge::updateSquareSize() {
-    squareSize.assign(sizeFollowsHeight ? height.value() : width.value());
 }
 
 wxPoint Gauge::constrainToDisplay(wxPoint wanted, wxSize wantedSize) const {
@@ -266,30 +244,46 @@ void Gauge::moveBy(wxPoint delta) {
     applyPositionLimits();
 }
 
-void Gauge::setRect(const wxRect& rect) {
+wxRect Gauge::shapedRect(const wxRect& wanted, GaugeEdges dragged) const {
+    using enum GaugeEdge;
+    const bool isAcross = dragged.has(Left | Right), isAlong = dragged.has(Top | Bottom);
+    const bool isCorner = isAcross && isAlong;
+    const wxSize wide = shapedSize(wanted.GetSize(), wxHORIZONTAL);
+    const wxSize high = shapedSize(wanted.GetSize(), wxVERTICAL);
+    wxSize fitting = isCorner   ? (wide.x > high.x ? wide : high)
+                     : isAcross ? wide
+                     : isAlong  ? high
+                                : shapedSize(wanted.GetSize(), wxBOTH);
+    if (!getSetup().isBatch()) {
+        wxSize room(displayType().width, displayType().height);
+        if (isCorner) { // the opposite one stays
+            room.x = dragged.has(Left) ? wanted.GetRight() + 1 : room.x - wanted.x;
+            room.y = dragged.has(Top) ? wanted.GetBottom() + 1 : room.y - wanted.y;
+        }
+        room = clampSizeToDisplay(room);
+        if (fitting.x > room.x) fitting = shapedSize({room.x, fitting.y}, wxHORIZONTAL);
+        if (fitting.y > room.y) fitting = shapedSize({fitting.x, room.y}, wxVERTICAL);
+    }
+    const wxSize spare = wanted.GetSize() - fitting;
+    return {wanted.GetPosition() + wxPoint(dragged.has(Left) ? spare.x : 0, dragged.has(Top) ? spare.y : 0),
+            fitting};
+}
+
+void Gauge::setRect(const wxRect& rect, GaugeEdges dragged) {
     if (!isValid()) return;
     const GaugeChangeScope change(*this);
-    assignSize(rect.GetSize());
-    setPosition({rect.x - anchorOffsetX(width.value()), rect.y});
-    recalculate();
-    applySizeLimits();
+    const wxRect wanted = isResizable() ? shapedRect(rect, dragged) : rect;
+    setPosition({wanted.x - anchorOffsetX(wanted.width), wanted.y});
+    if (isResizable()) {
+        assignSize(wanted.GetSize());
+        recalculate();
+        applySizeLimits();
+    }
     applyPositionLimits();
 }
 
-void Gauge::setWidth(int newWidth) {
-    if (!squareMode || !sizeFollowsHeight) resizeInsideDisplay({newWidth, height.value()});
-}
-
-void Gauge::setHeight(int newHeight) {
-    if (!squareMode || sizeFollowsHeight) resizeInsideDisplay({width.value(), newHeight});
-}
-
-void Gauge::resizeInsideDisplay(wxSize newSize) {
-    if (!isValid() || !sizeEditable) return;
-    const GaugeChangeScope change(*this);
-    assignSize(newSize);
-    applySizeLimits();
-    applyPositionLimits();
+void Gauge::setLength(wxSize newSize, GaugeEdge edge) {
+    if (isValid() && isResizable()) setRect({drawOrigin(), newSize}, edge);
 }
 
 void Gauge::applyPositionLimits() {
@@ -330,13 +324,18 @@ bool Gauge::storePositionIfChanged() {
 }
 
 wxSize Gauge::storedSize() const {
-    if (!hasStoredSize) return size();
     const auto read = [this](uint16_t vid, int fallback) -> int {
         return gaugeItem->getValueOr<uint16_t>(vid, static_cast<uint16_t>(fallback));
     };
-    if (!squareMode) return {read(VID_SIZEX, defaultSize().x), read(VID_SIZEY, defaultSize().y)};
-    const int side = read(VID_SIZE, defaultSize().x);
-    return sizeFollowsHeight ? wxSize(width.value(), side) : wxSize(side, height.value());
+    switch (sizeValues()) {
+        case SizeValues::WidthAndHeight:
+            return {read(VID_SIZEX, defaultSize().x), read(VID_SIZEY, defaultSize().y)};
+        case SizeValues::Height:
+            return {width.value(), read(VID_SIZE, defaultSize().y)};
+        case SizeValues::None:
+            break;
+    }
+    return size();
 }
 
 bool Gauge::storeSizeIfChanged() {
@@ -346,13 +345,9 @@ bool Gauge::storeSizeIfChanged() {
 }
 
 void Gauge::storeSize() {
-    if (!hasStoredSize) return;
-    if (squareMode) {
-        updateSquareSize();
-        writeValues(squareSize);
-    } else {
-        writeValues(width, height);
-    }
+    if (sizeValues() == SizeValues::WidthAndHeight) writeValues(width, height);
+    if (sizeValues() == SizeValues::Height)
+        writeValues(VidProperty<VID_SIZE, int16_t, uint16_t>(height.value()));
 }
 
 wxRect unionRect(std::span<const std::shared_ptr<Gauge>> gauges) {
@@ -464,6 +459,8 @@ void Gauge::refreshProperties() {
 
 void Gauge::validate(SetupCheckModel& checks) {
     if (!gaugeItem || !isValid()) return;
+    for (const String& font : missingFontsOf(getSetup(), fontHoldersOfGauge(gaugeItem.get())))
+        reportError(checks, translate("The vector font '%0' is missing").arg(font));
     const wxPoint inside = constrainToDisplay(position(), size());
     if (inside == position()) return;
     if (mayWrite()) {

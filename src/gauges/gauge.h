@@ -10,13 +10,13 @@
 #include <wx/gdicmn.h>
 
 #include "framework/base/guarded_object.h"
+#include "gauges/gauge_change_scope.h"
+#include "gauges/gauge_edges.h"
 #include "setup/model/setup_item.h"
-#include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
 #include "setup/store/vid_property.h"
 
 class Channel;
-class Gauge;
 class GaugeColourController;
 class GaugeFormatText;
 class GaugeGroup;
@@ -31,30 +31,6 @@ struct GaugeFont;
 struct GaugeType;
 
 using GaugeList = std::vector<std::shared_ptr<Gauge>>;
-
-/// Holds back the events of a setup while it lives, and with them all reloading and redrawing of gauges: each
-/// is drawn once afterwards, however often it was invalidated.
-class GaugeUpdateScope {
-  public:
-    explicit GaugeUpdateScope(Setup& setup);
-    GaugeUpdateScope(const GaugeUpdateScope&) = delete;
-    GaugeUpdateScope& operator=(const GaugeUpdateScope&) = delete;
-    /// A listener that fails is logged.
-    ~GaugeUpdateScope();
-
-  private:
-    Setup& setup;
-};
-
-/// Stands around all that changes a gauge: one undo step, "Gauge Property Change", and one redraw.
-class GaugeChangeScope {
-  public:
-    explicit GaugeChangeScope(Gauge& gauge);
-
-  private:
-    std::optional<SetupUndoScope> step; // unless nothing may be written
-    std::optional<GaugeUpdateScope> update;
-};
 
 /// What stands on a page of the display: a live view of one item of TID_GAUGE. It keeps copies of the item's
 /// values to draw with, and loads them again whenever the item, or one below it, has changed.
@@ -87,7 +63,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     const GaugeType& type() const;
     const quor::String& name() const { return gaugeName; }
     /// Whether the user gives the name. Otherwise it follows the type and the input.
-    bool isUserNamed() const { return userNamed; }
+    virtual bool isUserNamed() const { return isOnAllScreens; }
     /// An empty text stands for the generated name.
     void setName(const quor::String& text);
     /// What the user calls it besides; mostly empty.
@@ -113,16 +89,22 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     wxSize size() const { return {width.value(), height.value()}; }
     wxPoint drawOrigin() const { return {x.value() + anchorOffsetX(width.value()), y.value()}; }
     wxRect boundingRect() const { return {drawOrigin(), size()}; }
-    bool isSizeEditable() const { return sizeEditable; }
+    /// Whether its edges can be dragged: not those of a gauge that is as large as its content.
+    virtual bool isResizable() const { return true; }
     /// For a gauge that the user has just put on a page, and for an item without a size.
     virtual wxSize defaultSize() const { return {30, 30}; }
     /// As much of a move as keeps it inside the display.
     virtual wxPoint constrainMove(wxPoint delta) const;
     virtual void moveBy(wxPoint delta);
-    /// Makes this its bounding rectangle, as far as the type's constraints allow.
-    virtual void setRect(const wxRect& rect);
-    virtual void setWidth(int newWidth);
-    virtual void setHeight(int newHeight);
+    /// Makes this its bounding rectangle, as far as its type and the display allow. One that keeps a shape
+    /// follows the dragged edges, and the edges opposite to them stay.
+    virtual void setRect(const wxRect& rect, GaugeEdges dragged = {});
+    void setWidth(int newWidth) { setLength({newWidth, height.value()}, GaugeEdge::Right); }
+    void setHeight(int newHeight) { setLength({width.value(), newHeight}, GaugeEdge::Bottom); }
+
+    /// Whether the display shows it while it has no input for that.
+    bool isVisible() const { return visible.value(); }
+    void setVisible(bool isOn) { setValue(visible, isOn); }
 
     // Inputs, by the numbers of their references
 
@@ -131,7 +113,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     bool hasInput(uint16_t reference) const { return inputChannel(reference); }
     /// Filters stay.
     virtual void setInput(uint16_t reference, Channel* channel);
-    uint16_t mainInput() const { return inputRef; }
+    static constexpr uint16_t mainInput() { return inputRef; }
     SetupChannel* mainInputChannel() const { return inputChannel(inputRef); }
     /// Sets the main input, which the name follows.
     virtual void setInputChannel(Channel* channel);
@@ -199,8 +181,6 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     void reloadFromItem();
     /// Calls `add` and `recalculate`, and stores the size.
     void addToSetup(const wxRect& rect);
-    /// Dresses a gauge that is shown by itself in an area. `add` doesn't call it.
-    virtual void setDefaults(const wxRect& area) { setGeometry(area); }
 
   protected:
     /// Writes a new gauge into its item: `writeIdentity`, the position, and the type's values.
@@ -238,10 +218,15 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     // These change the copies alone, through their constraints, and answer whether they were different.
 
     bool setPosition(wxPoint newPosition);
-    /// Does nothing unless the size is editable.
-    virtual bool setSize(wxSize newSize);
+    bool setSize(wxSize newSize);
     bool setGeometry(const wxRect& rect);
 
+    /// The values of the item that hold the size.
+    enum class SizeValues { WidthAndHeight, Height, None };
+    virtual SizeValues sizeValues() const { return SizeValues::WidthAndHeight; }
+    /// For a type that keeps a shape: the size in which it has the width of another one (wxHORIZONTAL), its
+    /// height (wxVERTICAL), or whichever leads (wxBOTH).
+    virtual wxSize shapedSize(wxSize wanted, wxOrientation /*leading*/) const { return wanted; }
     /// The nearest position at which it is inside. Where it is larger than the display, it stays.
     virtual wxPoint constrainToDisplay(wxPoint wanted, wxSize wantedSize) const;
     wxSize clampSizeToDisplay(wxSize wanted) const;
@@ -253,7 +238,6 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     bool storePositionIfChanged();
     bool storeSizeIfChanged();
     void storeSize();
-    void updateSquareSize();
     void notifyParentGeometry();
 
     /// The colour that the colour source or a warning gives the gauge now, if any does. The numbers are the
@@ -277,23 +261,14 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     VidProperty<VID_POSY, int16_t> y;
     VidProperty<VID_SIZEX, int16_t, uint16_t> width{30};
     VidProperty<VID_SIZEY, int16_t, uint16_t> height{30};
-    VidProperty<VID_SIZE, int16_t, uint16_t> squareSize{30};
     VidProperty<VID_VISIBLE, bool> visible{true};
 
-    // What a type sets in its constructor.
-
+    static constexpr uint16_t inputRef = RID_CHANNEL;
     uint16_t typeCode; ///< a class that serves two types may change it
-    uint16_t inputRef = RID_CHANNEL;
-    bool squareMode = false;       ///< `squareSize` is stored, not width and height
-    bool sizeFollowsHeight = true; ///< `squareSize` is the height, not the width
-    bool hasStoredSize = true;     ///< false where the size is computed
-    bool sizeEditable = true;
-    bool userNamed;
 
   private:
     friend class GaugeGroup;
     friend class GaugeModel;
-    friend class GaugeProperties;
     struct PropertySet;
 
     void onNodeEvent(const SetupNodeEvent& event) override;
@@ -307,8 +282,10 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     quor::String messageText(const quor::String& text) const;
     wxSize storedSize() const;
     void assignSize(wxSize newSize);
-    void resizeInsideDisplay(wxSize newSize);
+    void setLength(wxSize newSize, GaugeEdge edge);
+    wxRect shapedRect(const wxRect& wanted, GaugeEdges dragged) const;
 
+    const bool isOnAllScreens;
     GaugeModel* owner; // null once it has let the gauge go
     const quor::RCPtr<SetupItem> gaugeItem;
     quor::String gaugeName;

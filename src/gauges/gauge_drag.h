@@ -2,16 +2,12 @@
 
 #include <vector>
 
-#include "framework/base/flags.h"
 #include "gauges/gauge.h"
 
 /// Moves and resizes several gauges as one, in pixels of the display. Each change is an undo step, or a part
 /// of the one that is open. Gauges that leave their page meanwhile are passed over.
 class GaugeDrag {
   public:
-    enum class Edge { Top = 0x1, Left = 0x10, Bottom = 0x100, Right = 0x1000 };
-    using Edges = quor::Flags<Edge>;
-
     bool snapsToGrid = true;
     uint32_t gridSize = 5;
 
@@ -30,7 +26,7 @@ class GaugeDrag {
     /// Answers how far they went: to the grid line at or before the place, and not out of the display.
     wxPoint moveBy(wxPoint offset);
     /// Fits the noted rectangles into another one, whose dragged edges snap to the grid. Answers that one.
-    wxRect resizeTo(const wxRect& wanted, Edges edges);
+    wxRect resizeTo(const wxRect& wanted, GaugeEdges edges);
 
   private:
     struct Entry {
@@ -41,14 +37,10 @@ class GaugeDrag {
     void note(const GaugeList& gauges);
     int snapped(int coordinate) const;
     template <class Place>
-    void placeAll(const Place& place);
+    void placeAll(const Place& place, GaugeEdges edges);
 
     GaugeList dragged;
     std::vector<Entry> entries; ///< groups stand here as their members
     wxRect noted;
     wxRect current;
 };
-
-constexpr GaugeDrag::Edges operator|(GaugeDrag::Edge left, GaugeDrag::Edge right) {
-    return GaugeDrag::Edges(left) | right;
-}

@@ -9,9 +9,6 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "widgets/properties/property_merger.h"
 
-namespace {
-
-/// Where a rectangle within one area stands within another. Edges are rounded up.
 wxRect scaledInto(const wxRect& rect, const wxRect& from, const wxRect& to) {
     const auto scale = [](int offset, int oldLength, int newLength) {
         return oldLength <= 0 ? 0 : static_cast<int>(std::ceil(double(offset) * newLength / oldLength));
@@ -22,15 +19,11 @@ wxRect scaledInto(const wxRect& rect, const wxRect& from, const wxRect& to) {
     };
     const wxPoint first = scalePoint(rect.GetPosition());
     const wxPoint behind = scalePoint(rect.GetPosition() + rect.GetSize());
-    return {first, wxSize(behind.x - first.x, behind.y - first.y)};
+    return {first, wxSize(std::max(1, behind.x - first.x), std::max(1, behind.y - first.y))};
 }
-
-} // namespace
 
 GaugeGroup::GaugeGroup(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
-    : Gauge(model, std::move(item), typeNumber) {
-    userNamed = true;
-}
+    : Gauge(model, std::move(item), typeNumber) {}
 
 std::shared_ptr<Gauge> GaugeGroup::childAt(int row) const {
     return row >= 0 && row < childCount() ? members[row] : nullptr;
@@ -95,13 +88,18 @@ void GaugeGroup::moveBy(wxPoint delta) {
     changeMembers([allowed = constrainMove(delta)](Gauge& member) { member.moveBy(allowed); });
 }
 
-void GaugeGroup::setRect(const wxRect& rect) {
-    if (members.empty() || !isValid()) return Gauge::setRect(rect);
+bool GaugeGroup::isResizable() const {
+    return members.empty() || std::ranges::any_of(members, &Gauge::isResizable);
+}
+
+void GaugeGroup::setRect(const wxRect& rect, GaugeEdges dragged) {
+    if (members.empty() || !isValid()) return Gauge::setRect(rect, dragged);
     const GaugeChangeScope change(*this);
     const wxRect from = unionRect(members);
     const wxSize newSize = clampSizeToDisplay(rect.GetSize());
     const wxRect to(constrainToDisplay(rect.GetPosition(), newSize), newSize);
-    changeMembers([&](Gauge& member) { member.setRect(scaledInto(member.boundingRect(), from, to)); });
+    changeMembers(
+        [&](Gauge& member) { member.setRect(scaledInto(member.boundingRect(), from, to), dragged); });
 }
 
 // ---- Drawing

@@ -16,13 +16,13 @@ class GaugeGroup : public Gauge {
     std::shared_ptr<Gauge> childAt(int row) const;
 
     GaugeGroup* asGroup() override { return this; }
+    bool isUserNamed() const override { return true; }
+    bool isResizable() const override;
     /// Every member limits it, so that they keep their places among each other.
     wxPoint constrainMove(wxPoint delta) const override;
     void moveBy(wxPoint delta) override;
     /// Scales the members into the rectangle.
-    void setRect(const wxRect& rect) override;
-    void setWidth(int newWidth) override { setRect({drawOrigin(), wxSize(newWidth, size().y)}); }
-    void setHeight(int newHeight) override { setRect({drawOrigin(), wxSize(size().x, newHeight)}); }
+    void setRect(const wxRect& rect, GaugeEdges dragged = {}) override;
 
     void draw(GaugeRenderer& renderer) override;
     void drawOverlay(GaugeRenderer& renderer) override;
@@ -54,6 +54,10 @@ class GaugeGroup : public Gauge {
     bool isChangingMembers = false;
     quor::RCPtr<quor::ModelPrivate> node; // in the indexes of its members
 };
+
+/// Where a rectangle within one area stands within another. What has touched touches again, and
+/// at least a pixel is left.
+wxRect scaledInto(const wxRect& rect, const wxRect& from, const wxRect& to);
 
 /// The group of a page's outermost gauges. It has no item, and covers the display.
 class GaugeRoot final : public GaugeGroup {

@@ -79,34 +79,39 @@ void GaugeProperties::addNames() {
         add("gauge/name", &Gauge::name, &Gauge::setName, quor::StringPropertyPolicy());
     } else {
         add("gauge/name", &Gauge::name, nullptr, quor::ReadOnlyStringPolicy());
-        add("gauge/displayName", gauge.givenName);
+        add("gauge/displayName", &Gauge::displayName, &Gauge::setDisplayName, quor::StringPropertyPolicy());
     }
 }
 
 void GaugeProperties::addPosition() {
     Gauge* const owner = &gauge;
     add(
-        "gauge/left", [owner] { return owner->x.value(); },
+        "gauge/left", [owner] { return int16_t(owner->position().x); },
         [owner](int16_t left) {
-            owner->moveBy({left - owner->x.value(), 0});
+            owner->moveBy({left - owner->position().x, 0});
         },
         quor::SignedIntPolicy());
     add(
-        "gauge/top", [owner] { return owner->y.value(); },
+        "gauge/top", [owner] { return int16_t(owner->position().y); },
         [owner](int16_t top) {
-            owner->moveBy({0, top - owner->y.value()});
+            owner->moveBy({0, top - owner->position().y});
         },
         quor::SignedIntPolicy());
 }
 
+Property& GaugeProperties::whereResizable(Property& row) const {
+    row.setEnabledWhen(when([owner = &gauge] { return owner->isResizable(); }));
+    return row;
+}
+
 Property& GaugeProperties::addWidth() {
-    const auto get = [owner = &gauge] { return owner->width.value(); };
-    return add("gauge/width", get, &Gauge::setWidth, quor::SignedIntPolicy());
+    const auto get = [owner = &gauge] { return int16_t(owner->size().x); };
+    return whereResizable(add("gauge/width", get, &Gauge::setWidth, quor::SignedIntPolicy()));
 }
 
 Property& GaugeProperties::addHeight() {
-    const auto get = [owner = &gauge] { return owner->height.value(); };
-    return add("gauge/height", get, &Gauge::setHeight, quor::SignedIntPolicy());
+    const auto get = [owner = &gauge] { return int16_t(owner->size().y); };
+    return whereResizable(add("gauge/height", get, &Gauge::setHeight, quor::SignedIntPolicy()));
 }
 
 void GaugeProperties::addSize() {
@@ -117,7 +122,7 @@ void GaugeProperties::addSize() {
 void GaugeProperties::addVisibility() {
     if (!gauge.displayType().gaugeVisibilityInput.canBeAvailable()) return;
     addInput("gauge/visibilityInput", RID_VISIBILITY_INPUT);
-    add("gauge/visibilityDefault", gauge.visible);
+    add("gauge/visibilityDefault", &Gauge::isVisible, &Gauge::setVisible, quor::BoolPropertyPolicy());
 }
 
 void GaugeProperties::addInputFilter(const Key& key, const quor::RCPtr<SetupItem>& holder,

@@ -63,7 +63,10 @@ class GaugeProperties {
     /// The same with the usual editor of a truth value, a colour, a text or a number of any size.
     template <uint16_t vid, class Value, class Stored>
     quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field) {
-        return add(key, field, usualPolicy<Value>());
+        auto policy = usualPolicy<Value>();
+        if constexpr (std::is_same_v<Value, quor::ColourRgba>)
+            policy.unsetColour = [&field] { return field.defaultValue(); };
+        return add(key, field, std::move(policy));
     }
 
     /// A condition for `setEnabledWhen` and `setVisibleWhen` that is false once the gauge is gone.
@@ -99,6 +102,7 @@ class GaugeProperties {
 
   private:
     std::function<bool()> validity() const;
+    quor::Property& whereResizable(quor::Property& row) const;
 
     template <class Function>
     static Function bound(Function function) {

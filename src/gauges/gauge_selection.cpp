@@ -96,8 +96,8 @@ bool GaugeSelection::hasGroup() const {
     return std::ranges::any_of(selected, &Gauge::asGroup);
 }
 
-bool GaugeSelection::anySizeEditable() const {
-    return std::ranges::any_of(selected, &Gauge::isSizeEditable);
+bool GaugeSelection::isResizable() const {
+    return std::ranges::any_of(selected, &Gauge::isResizable);
 }
 
 std::shared_ptr<Gauge> GaugeSelection::hitTest(wxPoint point) const {

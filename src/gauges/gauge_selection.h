@@ -30,7 +30,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     bool isMultiple() const { return selected.size() > 1; }
     bool isSelected(const Gauge& gauge) const;
     bool hasGroup() const;
-    bool anySizeEditable() const;
+    bool isResizable() const;
     /// Null without one.
     std::shared_ptr<Gauge> lastSelected() const { return isEmpty() ? nullptr : selected.back(); }
     /// The first selected gauge at a point of the display; null without one.

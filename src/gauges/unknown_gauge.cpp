@@ -4,11 +4,6 @@
 
 #include "gauges/gauge_renderer.h"
 
-UnknownGauge::UnknownGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
-    : Gauge(model, std::move(item), typeNumber) {
-    userNamed = true;
-}
-
 void UnknownGauge::draw(GaugeRenderer& renderer) {
     renderer.setPen({255, 0, 0});
     renderer.drawRectangleOutline(wxRect(size()));

@@ -6,8 +6,9 @@
 /// moved, named and deleted, and keeps all other values.
 class UnknownGauge final : public Gauge {
   public:
-    UnknownGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
+    using Gauge::Gauge;
 
+    bool isUserNamed() const override { return true; }
     void draw(GaugeRenderer& renderer) override;
 
   private:

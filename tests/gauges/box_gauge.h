@@ -8,9 +8,7 @@
 /// position, a round tacho is square, and a camera fails to load.
 class BoxGauge : public Gauge {
   public:
-    BoxGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t code) : Gauge(model, item, code) {
-        squareMode = code == GAUGE_ROUND_TACHO;
-    }
+    using Gauge::Gauge;
 
     void draw(GaugeRenderer& renderer) override {
         renderer.setBrush(fill.value());
@@ -32,6 +30,13 @@ class BoxGauge : public Gauge {
         if (typeCode == GAUGE_CAMERA) throw quor::Exception("No picture");
         loadCommon();
         loadValues(fill);
+    }
+    SizeValues sizeValues() const override {
+        return typeCode == GAUGE_ROUND_TACHO ? SizeValues::Height : SizeValues::WidthAndHeight;
+    }
+    wxSize shapedSize(wxSize wanted, wxOrientation leading) const override {
+        const int side = leading == wxHORIZONTAL ? wanted.x : wanted.y;
+        return typeCode == GAUGE_ROUND_TACHO ? wxSize(side, side) : wanted;
     }
     int anchorOffsetX(int boxWidth) const override { return typeCode == GAUGE_TEXT ? -boxWidth / 2 : 0; }
     void defineProperties(GaugeProperties& rows) override {

@@ -30,7 +30,7 @@ class GaugeSelections : public testing::Test, public quor::GuardedObject, protec
 };
 
 using GaugeDrags = GaugeSelections;
-using Edge = GaugeDrag::Edge;
+using Edge = GaugeEdge;
 
 } // namespace
 
@@ -278,8 +278,13 @@ TEST_F(GaugeDrags, ResizeInProportionAndSnapTheDraggedEdges) {
     EXPECT_EQ(drag.resizeTo({12, 13, 40, 40}, Edge::Right | Edge::Bottom), wxRect(12, 13, 38, 37));
     EXPECT_EQ(drag.resizeTo({-2, 13, 40, 40}, Edge::Left).x, -5);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { drag.resizeTo({0, 0, 40, 10}, {}); }));
-    EXPECT_EQ(named('A')->boundingRect(), wxRect(0, 0, 21, 10));
-    EXPECT_EQ(named('B')->boundingRect(), wxRect(20, 0, 21, 10));
+    EXPECT_EQ(named('A')->boundingRect(), wxRect(0, 0, 20, 10));
+    EXPECT_EQ(named('B')->boundingRect(), wxRect(20, 0, 20, 10));
+
+    for (int width = 39; width > 20; --width) {
+        selection.beginDrag().resizeTo({0, 0, width, 10}, {});
+        EXPECT_EQ(selection.bounds(), wxRect(0, 0, width, 10));
+    }
 }
 
 TEST_F(GaugeDrags, LeaveTheDirectionAloneThatIsNotResized) {
@@ -287,7 +292,7 @@ TEST_F(GaugeDrags, LeaveTheDirectionAloneThatIsNotResized) {
     named('B')->setRect({10, 20, 10, 10});
     selection.selectOnly(list("AB"));
     selection.beginDrag().resizeTo({0, 0, 40, 30}, {});
-    EXPECT_EQ(named('B')->boundingRect(), wxRect(20, 20, 21, 10));
+    EXPECT_EQ(named('B')->boundingRect(), wxRect(20, 20, 20, 10));
     selection.beginDrag().resizeTo({0, 0, 41, 60}, {});
-    EXPECT_EQ(named('B')->boundingRect(), wxRect(20, 40, 21, 21));
+    EXPECT_EQ(named('B')->boundingRect(), wxRect(21, 40, 20, 20));
 }

@@ -92,7 +92,8 @@ TEST_F(Gauges, StayInsideTheDisplayWhenEditedButLoadAsTheyAre) {
     EXPECT_EQ(centred->boundingRect(), wxRect(0, 470, 40, 10));
 
     const auto square = addBox("C", {0, 0, 30, 30}, GAUGE_ROUND_TACHO);
-    EXPECT_TRUE(changesNothing(*setup, [&] { square->setWidth(60); }));
+    square->setWidth(60);
+    EXPECT_EQ(square->boundingRect(), wxRect(0, 0, 60, 60));
     square->setHeight(50);
     EXPECT_EQ(square->item()->getValueOr<uint16_t>(VID_SIZE, 0), 50);
     EXPECT_FALSE(square->item()->hasValue(VID_SIZEY));

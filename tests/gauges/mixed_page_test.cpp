@@ -13,7 +13,7 @@
 
 namespace {
 
-using Edge = GaugeDrag::Edge;
+using Edge = GaugeEdge;
 
 struct MixedPage : DrawnSetup {
     explicit MixedPage(unsigned seed = 0) : random(seed) {

@@ -48,7 +48,7 @@ void AnimationGauge::load() {
 }
 
 void AnimationGauge::recalculate() {
-    if (animation.frameCount() > 0) takeSize(animation.size());
+    if (!isResizable()) takeSize(animation.size());
 }
 
 void AnimationGauge::draw(GaugeRenderer& renderer) {

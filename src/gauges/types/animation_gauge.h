@@ -17,6 +17,7 @@ class AnimationGauge final : public Gauge {
     bool isPreviewEnabled() const { return isPlaying; }
     void setPreviewEnabled(bool isOn);
 
+    bool isResizable() const override { return animation.frameCount() == 0; }
     void draw(GaugeRenderer& renderer) override;
     bool isAnimated() const override { return isPlaying && animation.frameCount() > 1; }
     void validate(SetupCheckModel& checks) override;

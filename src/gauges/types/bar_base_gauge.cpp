@@ -118,23 +118,6 @@ void BarBaseGauge::load() {
     backgroundPreset.follow(findPresetItem(*item(), backgroundGradient.gradient));
 }
 
-void BarBaseGauge::setDefaults(const wxRect& area) {
-    // The colours come first: writing them loads the gauge again.
-    {
-        constexpr quor::ColourRgba green{0x33, 0xDD, 0x33};
-        const GaugeChangeScope change(*this);
-        setValue(lineColour, {0x33, 0x33, 0x33});
-        setValue(fillColour, green);
-        setValue(backgroundColour, green);
-    }
-    const wxRect inner = wxRect(area).Inflate(static_cast<int>(area.height * -0.05));
-    const int fifth = inner.width / 5;
-    start.assign(0);
-    end.assign(inner.width);
-    segmentSize.assign(fifth);
-    setGeometry(inner);
-}
-
 void BarBaseGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     validateInput(checks);

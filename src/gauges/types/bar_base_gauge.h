@@ -31,7 +31,6 @@ class BarBaseGauge : public Gauge {
     void setSingleLineMode(bool isOn);
 
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   protected:
     void add(const wxRect& rect) override;

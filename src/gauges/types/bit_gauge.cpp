@@ -16,12 +16,6 @@ const quor::EnumTraits<BitGaugeDirection>& quor::EnumTraits<BitGaugeDirection>::
     return traits;
 }
 
-BitGauge::BitGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
-    : Gauge(model, std::move(item), typeNumber) {
-    sizeEditable = false;
-    hasStoredSize = false;
-}
-
 // ---- Edits
 
 void BitGauge::setBitCount(uint16_t count) {
@@ -147,22 +141,6 @@ void BitGauge::draw(GaugeRenderer& renderer) {
         else
             renderer.drawRectangle(box);
     }
-}
-
-void BitGauge::setDefaults(const wxRect& area) {
-    // Writing loads the gauge again, so that the elements, which aren't written, come last.
-    {
-        constexpr quor::ColourRgba green{0x33, 0xDD, 0x33};
-        const GaugeChangeScope change(*this);
-        masks.resize(3);
-        recalculate();
-        setPosition({(area.width - width.value()) / 2, (area.height - height.value()) / 2});
-        applyPositionLimits();
-        setValue(onColour, green);
-        setValue(offColour, green);
-    }
-    masks = {1, 2, 4};
-    recalculate();
 }
 
 void BitGauge::validate(SetupCheckModel& checks) {

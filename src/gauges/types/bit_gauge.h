@@ -12,7 +12,7 @@ const quor::EnumTraits<BitGaugeDirection>& quor::EnumTraits<BitGaugeDirection>::
 /// theirs; the item's width and height are those of one element.
 class BitGauge final : public Gauge {
   public:
-    BitGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
+    using Gauge::Gauge;
 
     uint16_t bitCount() const { return static_cast<uint16_t>(masks.size()); }
     /// Elements come and go at the end.
@@ -23,9 +23,9 @@ class BitGauge final : public Gauge {
     void setCircleStyle(bool isOn);
     void setPreviewValue(uint32_t value);
 
+    bool isResizable() const override { return false; }
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     void add(const wxRect& rect) override;
@@ -33,6 +33,7 @@ class BitGauge final : public Gauge {
     void recalculate() override;
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override;
+    SizeValues sizeValues() const override { return SizeValues::None; }
     void onPageSettingsChanged() override;
 
     void loadMasks();

@@ -49,9 +49,13 @@ void BitmapGauge::load() {
     selectorEntries.follow(selector ? selector->selectorItem() : nullptr);
 }
 
+GuardedPtr<Graphic> BitmapGauge::graphicAtRest() const {
+    const GuardedPtr<Graphic> atRest = graphicSource()->graphicForValue(0);
+    return atRest && atRest->isOk() ? atRest : nullptr;
+}
+
 void BitmapGauge::recalculate() {
-    if (const GuardedPtr<Graphic> atRest = graphicSource()->graphicForValue(0); atRest && atRest->isOk())
-        takeSize(atRest->size());
+    if (const GuardedPtr<Graphic> atRest = graphicAtRest()) takeSize(atRest->size());
     sizeAtRest = size();
     showPreview();
 }

@@ -18,6 +18,7 @@ class BitmapGauge final : public Gauge {
     void setGraphicSource(const quor::GuardedPtr<GraphicSource>& source);
     void setPreviewValue(double value);
 
+    bool isResizable() const override { return !graphicAtRest(); }
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
 
@@ -29,6 +30,8 @@ class BitmapGauge final : public Gauge {
     wxSize defaultSize() const override { return {80, 70}; }
     quor::String inputText() const override;
 
+    /// The one for the value 0. Null without a picture.
+    quor::GuardedPtr<Graphic> graphicAtRest() const;
     void showPreview();
 
     BackgroundGraphic picture{*this};

@@ -64,21 +64,16 @@ int CameraGauge::widthForHeight(int pixels) const {
     return scaledCameraSide(pixels, displayType().cameraWidth, displayType().cameraHeight);
 }
 
-void CameraGauge::setRect(const wxRect& rect) {
+wxSize CameraGauge::shapedSize(wxSize wanted, wxOrientation leading) const {
+    if (!keepsShape()) return wanted;
+    const int fitting = leading == wxVERTICAL ? widthForHeight(wanted.y) : wanted.x;
+    return {fitting, heightForWidth(fitting)};
+}
+
+void CameraGauge::setRect(const wxRect& rect, GaugeEdges dragged) {
     if (!isValid()) return;
     const SetupUndoScope step(getSetup(), translate("Resize camera gauge"));
-    Gauge::setRect(rect);
-}
-
-void CameraGauge::setWidth(int newWidth) {
-    if (!isValid()) return;
-    keepsShape() ? setRect({position(), wxSize(newWidth, height.value())}) : Gauge::setWidth(newWidth);
-}
-
-void CameraGauge::setHeight(int newHeight) {
-    if (!isValid()) return;
-    keepsShape() ? setWidth(widthForHeight(clampSizeToDisplay({width.value(), newHeight}).y))
-                 : Gauge::setHeight(newHeight);
+    Gauge::setRect(rect, dragged);
 }
 
 void CameraGauge::recalculate() {

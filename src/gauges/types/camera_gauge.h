@@ -18,9 +18,7 @@ class CameraGauge final : public Gauge {
     void setMirrored(bool isOn);
 
     /// While it keeps the picture's shape, the height follows the width until the screen limits both.
-    void setRect(const wxRect& rect) override;
-    void setWidth(int newWidth) override;
-    void setHeight(int newHeight) override;
+    void setRect(const wxRect& rect, GaugeEdges dragged = {}) override;
 
     void draw(GaugeRenderer& renderer) override;
 
@@ -32,6 +30,7 @@ class CameraGauge final : public Gauge {
     void recalculate() override;
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override;
+    wxSize shapedSize(wxSize wanted, wxOrientation leading) const override;
     quor::String inputText() const override;
 
     bool hasPictureSize() const;

@@ -3,15 +3,11 @@
 #include "gauges/gauge_properties.h"
 #include "setup/model/default_text.h"
 
-quor::String ChannelTextGauge::previewText() const {
-    return sample.empty() || mainInputChannel() ? getDefaultStringText(*item()) : sample;
-}
-
 void ChannelTextGauge::setInputChannel(Channel* channel) {
     if (!mayWrite()) return;
     const GaugeChangeScope change(*this);
     TextBaseGauge::setInputChannel(channel);
-    text = previewText();
+    text = getDefaultStringText(*item());
     recalculate();
 }
 
@@ -19,17 +15,17 @@ void ChannelTextGauge::validate(SetupCheckModel& checks) {
     TextBaseGauge::validate(checks);
     validateInput(checks);
     // Nothing tells the gauge when its channel gets other texts.
-    if (text != previewText()) reloadFromItem();
+    if (text != getDefaultStringText(*item())) reloadFromItem();
 }
 
 void ChannelTextGauge::add(const wxRect& rect) {
     TextBaseGauge::add(rect);
-    text = previewText();
+    text = getDefaultStringText(*item());
 }
 
 void ChannelTextGauge::load() {
     TextBaseGauge::load();
-    text = previewText();
+    text = getDefaultStringText(*item());
 }
 
 void ChannelTextGauge::defineProperties(GaugeProperties& rows) {

@@ -15,12 +15,4 @@ class ChannelTextGauge : public TextBaseGauge {
     void load() override;
     /// Names, input, place, visibility and the text colour.
     void defineProperties(GaugeProperties& rows) override;
-
-    /// For `setDefaults`: a text that stays until it gets an input.
-    void showSample(const quor::String& word) { text = sample = word; }
-
-  private:
-    quor::String previewText() const;
-
-    quor::String sample;
 };

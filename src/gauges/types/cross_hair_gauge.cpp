@@ -153,13 +153,7 @@ void CrossHairGauge::load() {
 }
 
 void CrossHairGauge::recalculate() {
-    if (background.isShown()) takeSize(background.image().GetSize());
-}
-
-void CrossHairGauge::setDefaults(const wxRect& area) {
-    setValue(lineColour, {0x33, 0x33, 0x33});
-    setGeometry(area);
-    shape.assign(CrossHairType::Plus);
+    if (!isResizable()) takeSize(background.image().GetSize());
 }
 
 quor::String CrossHairGauge::inputText() const {

@@ -29,9 +29,10 @@ class CrossHairGauge final : public Gauge {
 
     using Gauge::Gauge;
 
+    /// With a background it is as large as that.
+    bool isResizable() const override { return !background.isShown(); }
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     void add(const wxRect& rect) override;

@@ -80,14 +80,6 @@ void FileExplorerGauge::storeMissingStyles() {
     }
 }
 
-void FileExplorerGauge::setDefaults(const wxRect& area) {
-    GaugeFont font = pageDefaults().font;
-    font.size = static_cast<uint16_t>(std::max(0, area.height) * 0.2);
-    for (TextStyle& style : styles) style.font = font;
-    styles[Normal].colour.assign({102, 128, 255});
-    styles[Selected].colour.assign({255, 255, 255});
-}
-
 void FileExplorerGauge::defineProperties(GaugeProperties& rows) {
     Gauge::defineProperties(rows);
     rows.addVisibility();

@@ -11,7 +11,6 @@ class FileExplorerGauge final : public Gauge {
     using Gauge::Gauge;
 
     void draw(GaugeRenderer& renderer) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     /// How entries are written. Each stands in a child of the gauge's item, in this order.

@@ -90,14 +90,6 @@ void GraphGauge::load() {
     if (!isListed) queuePropertyRebuild();
 }
 
-void GraphGauge::setDefaults(const wxRect& area) {
-    const GaugeChangeScope change(*this);
-    setRect(area);
-    setValue(backgroundColour, {238, 238, 238});
-    setLineCount(1);
-    setLineColour(0, usualLineColour);
-}
-
 void GraphGauge::draw(GaugeRenderer& renderer) {
     renderer.setBrush(backgroundColour.value());
     renderer.fillRectangle(wxRect(size()));

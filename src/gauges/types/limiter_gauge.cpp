@@ -32,7 +32,6 @@ LimiterGauge::LimiterGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint1
     : Gauge(model, std::move(item), typeNumber) {
     if (!isLimiterCode(typeNumber))
         throw quor::Exception(translate("LimiterGauge: Invalid gauge type %0").arg(typeNumber));
-    squareMode = true;
 }
 
 // ---- The two types
@@ -46,7 +45,7 @@ void LimiterGauge::setGaugeType(uint16_t code) {
     ledCount.assign(std::min<uint8_t>(lights, mostLeds));
     isLed() ? becomeLed() : becomeLimiter();
     writeValuesOfType();
-    if (!userNamed) setName(type().title());
+    if (!isUserNamed()) setName(type().title());
     writeIdentity();
     recalculate();
     queuePropertyRebuild();
@@ -135,32 +134,17 @@ quor::String LimiterGauge::breakpointText() const {
 
 // ---- Size
 
-int LimiterGauge::maxLightSize() const {
-    return std::max(1, (int(displayType().width) - gap) / count() - gap);
+wxSize LimiterGauge::shapedSize(wxSize wanted, wxOrientation leading) const {
+    const int largest = (int(displayType().width) - gap) / count() - gap;
+    const int side = leading == wxHORIZONTAL ? (wanted.x + gap) / count() - gap : wanted.y;
+    return sizeForLights(std::max(1, std::min(side, largest)));
 }
 
 void LimiterGauge::recalculate() {
-    setSize({(height.value() + gap) * count() - gap, height.value()});
+    setSize(sizeForLights(height.value()));
     if (isBusy()) return;
     storeSizeIfChanged();
     applyPositionLimits();
-}
-
-void LimiterGauge::setRect(const wxRect& rect) {
-    if (!isValid()) return;
-    Gauge::setRect({rect.x, rect.y, rect.width, std::min(rect.height, maxLightSize())});
-}
-
-void LimiterGauge::setWidth(int newWidth) {
-    const int lightSize = (newWidth + gap) / count() - gap;
-    if (lightSize > 0) setHeight(lightSize);
-}
-
-void LimiterGauge::setHeight(int newHeight) {
-    if (!isValid() || std::min(newHeight, maxLightSize()) == height.value()) return;
-    const GaugeChangeScope change(*this);
-    Gauge::setHeight(std::min(newHeight, maxLightSize()));
-    recalculate();
 }
 
 // ---- The item
@@ -176,7 +160,9 @@ void LimiterGauge::add(const wxRect& rect) {
     onPageSettingsChanged();
     writeIdentity();
     setGeometry(rect);
-    writeValues(x, y, squareSize, lineColour, fillColour, backgroundColour, circularLights);
+    writeValues(x, y);
+    storeSize();
+    writeValues(lineColour, fillColour, backgroundColour, circularLights);
     writeValuesOfType();
     recalculate();
     applyPositionLimits();
@@ -192,25 +178,11 @@ void LimiterGauge::load() {
     if (listsRules != (isLed() && ruleGroup())) queuePropertyRebuild();
     onPageSettingsChanged();
     loadCommon();
-    if (!item()->hasValue(VID_SIZE)) setSize(defaultSize());
     // An item may have only the count of the other type.
     limiterCount.resetTo(item()->getValueOr<uint8_t>(VID_SEGMENT, 5));
     ledCount.resetTo(uint8_t(item()->getValueOr<uint16_t>(VID_COUNT, 10)));
     loadValues(lineColour, fillColour, backgroundColour, circularLights, limiterCount, mirrorsLeds,
                startValue, increment, ledCount, cycleTime);
-}
-
-void LimiterGauge::setDefaults(const wxRect& area) {
-    constexpr ColourRgba green{51, 221, 51};
-    const GaugeChangeScope change(*this);
-    if (!isLed()) setValue(limiterCount, 3);
-    setSize({width.value(), std::max(1, area.width / 3 - gap)});
-    recalculate();
-    setPosition({(area.width - width.value()) / 2, (area.height - height.value()) / 2});
-    applyPositionLimits();
-    setValue(lineColour, {51, 51, 51});
-    setValue(fillColour, green);
-    setValue(backgroundColour, green);
 }
 
 void LimiterGauge::validate(SetupCheckModel& checks) {

@@ -26,14 +26,9 @@ class LimiterGauge : public Gauge {
     /// Changes the increment, so a single light ignores it.
     void setEndValue(double value);
 
-    void setRect(const wxRect& rect) override;
-    void setWidth(int newWidth) override;
-    void setHeight(int newHeight) override;
-
     void draw(GaugeRenderer& renderer) override;
     bool hasColourController() const override { return !isLed() && Gauge::hasColourController(); }
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     static constexpr int gap = 3; // between lights
@@ -43,6 +38,8 @@ class LimiterGauge : public Gauge {
     void recalculate() override;
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {162, 30}; }
+    SizeValues sizeValues() const override { return SizeValues::Height; }
+    wxSize shapedSize(wxSize wanted, wxOrientation leading) const override;
     quor::String inputText() const override;
     void onPageSettingsChanged() override;
 
@@ -55,7 +52,7 @@ class LimiterGauge : public Gauge {
     quor::RCPtr<SetupItem> ruleGroup() const { return item()->itemAt(TID_LED_GROUP, 0); }
     void ensureRules();
 
-    int maxLightSize() const;
+    wxSize sizeForLights(int side) const { return {(side + gap) * count() - gap, side}; }
     /// No number where the item has none.
     double hideThreshold(uint16_t vid) const;
     void setHideThreshold(uint16_t vid, double value);

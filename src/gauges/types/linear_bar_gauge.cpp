@@ -32,14 +32,6 @@ void LinearBarGauge::draw(GaugeRenderer& renderer) {
     BarGaugePainter(renderer, geometry()).paint(look);
 }
 
-void LinearBarGauge::setDefaults(const wxRect& area) {
-    BarBaseGauge::setDefaults(area);
-    const int across = static_cast<int>(area.height * -0.2);
-    const int along = static_cast<int>(area.width * -0.05);
-    setGeometry(
-        wxRect(area).Inflate(isVertical() ? wxSize(across, along) : wxSize(along, across)).CentreIn(area));
-}
-
 void LinearBarGauge::defineProperties(GaugeProperties& rows) {
     const quor::BoolPropertyPolicy flag;
     BarBaseGauge::defineProperties(rows);

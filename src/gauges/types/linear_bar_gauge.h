@@ -12,7 +12,6 @@ class LinearBarGauge final : public BarBaseGauge {
     /// As it is drawn now.
     LinearBar geometry() const;
     void draw(GaugeRenderer& renderer) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     bool isVertical() const { return typeCode == GAUGE_VT_BAR || typeCode == GAUGE_VS_BAR; }

@@ -99,14 +99,6 @@ void MenuGauge::load() {
     reloadItems();
 }
 
-void MenuGauge::setDefaults(const wxRect& area) {
-    const GaugeChangeScope change(*this);
-    setValue(textColour, {102, 128, 255});
-    GaugeFont small = pageDefaults().font;
-    small.size = static_cast<uint16_t>(area.height * 0.2);
-    setFontKeepingPosition(font, small, *item());
-}
-
 bool MenuGauge::ensureControlOutput() {
     if (!mayWrite() || item()->getReference(RID_CHANNEL)) return false;
     const quor::RCPtr<SetupItem> output = getSetup().getMenuChannelItem();

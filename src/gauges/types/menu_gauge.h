@@ -20,7 +20,6 @@ class MenuGauge : public Gauge {
 
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     void add(const wxRect& rect) override;

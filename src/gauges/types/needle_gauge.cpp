@@ -71,7 +71,7 @@ void NeedleGauge::setGaugeType(uint16_t code) {
     if (!mayWrite() || !isNeedleCode(code) || code == typeCode) return;
     const SetupUndoScope step(getSetup(), translate("Change gauge type"));
     typeCode = code;
-    if (!userNamed) setName(type().title());
+    if (!isUserNamed()) setName(type().title());
     writeIdentity();
     queuePropertyRebuild();
 }
@@ -90,12 +90,6 @@ void NeedleGauge::setArcThickness(uint16_t thickness) {
     if (!mayWrite()) return;
     const SetupUndoScope step(getSetup(), translate("Set arc gauge thickness"));
     setValue(centreOffset, int16_t(std::max(0, length.value() - std::max<int>(1, thickness))));
-}
-
-void NeedleGauge::setDefaults(const wxRect& area) {
-    const GaugeChangeScope change(*this);
-    setRect(area);
-    setValue(lineColour, {51, 51, 51});
 }
 
 // ---- The item
@@ -138,7 +132,7 @@ void NeedleGauge::load() {
 }
 
 void NeedleGauge::recalculate() {
-    if (background.isShown()) takeSize(background.image().GetSize());
+    if (!isResizable()) takeSize(background.image().GetSize());
     if (!autoSize.value()) return;
     const NeedleGeometry fitted =
         isArc() ? geometry().arcFittedTo(size()) : geometry().needleFittedTo(size());
@@ -273,9 +267,10 @@ void NeedleGauge::defineProperties(GaugeProperties& rows) {
 
 void NeedleGauge::defineArcProperties(GaugeProperties& rows) {
     constexpr GaugeCategory arc = GaugeCategory::Arc;
+    const auto isPlacedByHand = rows.when([this] { return !autoSize.value(); });
     rows.add({"gauge/Arc/autoSize", arc}, autoSize);
-    rows.add({"gauge/Arc/centreX", arc}, centreX);
-    rows.add({"gauge/Arc/centreY", arc}, centreY);
+    rows.add({"gauge/Arc/centreX", arc}, centreX).setEnabledWhen(isPlacedByHand);
+    rows.add({"gauge/Arc/centreY", arc}, centreY).setEnabledWhen(isPlacedByHand);
     rows.add({"gauge/Arc/outerRadius", arc}, length);
     rows.add({"gauge/Arc/innerRadius", arc}, centreOffset);
     const auto thickness = [this] { return uint16_t(geometry().thickness()); };
@@ -287,11 +282,12 @@ void NeedleGauge::defineArcProperties(GaugeProperties& rows) {
 
 void NeedleGauge::defineNeedleProperties(GaugeProperties& rows) {
     constexpr GaugeCategory needle = GaugeCategory::Needle;
+    const auto isPlacedByHand = rows.when([this] { return !autoSize.value(); });
     rows.add({"gauge/Needle/autoSize", needle}, autoSize);
-    rows.add({"gauge/Needle/centreX", needle}, centreX);
-    rows.add({"gauge/Needle/centreY", needle}, centreY);
+    rows.add({"gauge/Needle/centreX", needle}, centreX).setEnabledWhen(isPlacedByHand);
+    rows.add({"gauge/Needle/centreY", needle}, centreY).setEnabledWhen(isPlacedByHand);
     rows.add({"gauge/Needle/centreOffset", needle}, centreOffset);
-    rows.add({"gauge/Needle/needleLength", needle}, length);
+    rows.add({"gauge/Needle/needleLength", needle}, length).setEnabledWhen(isPlacedByHand);
     rows.add({"gauge/Needle/startAngle", needle}, startAngle);
     rows.add({"gauge/Needle/endAngle", needle}, endAngle);
     rows.add({"gauge/Needle/baseWidth", needle}, baseWidth);

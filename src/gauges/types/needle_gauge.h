@@ -20,11 +20,12 @@ class NeedleGauge : public Gauge {
     /// Moves the inner edge. An arc is at least one pixel thick.
     void setArcThickness(uint16_t thickness);
 
+    /// With a background it is as large as that.
+    bool isResizable() const override { return !background.isShown(); }
     void draw(GaugeRenderer& renderer) override;
     /// While it is selected: where it can draw.
     void drawOverlay(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     /// The background as it was last turned.

@@ -13,26 +13,15 @@ RoundTachoGauge::RoundTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item,
     : BarBaseGauge(model, std::move(item), typeNumber),
       startAngle(315, withinOneTurn),
       endAngle(225, withinOneTurn),
-      labelFormat(&getSetup()) {
-    squareMode = true;
-}
+      labelFormat(&getSetup()) {}
 
-void RoundTachoGauge::setRect(const wxRect& rect) {
-    if (!isValid()) return;
-    // Cut first: a square that is too large would be pushed aside to fit.
-    const int side = getSetup().isBatch() ? rect.height : clampSizeToDisplay(rect.GetSize()).y;
-    BarBaseGauge::setRect({rect.x, rect.y, side, side});
-}
-
-void RoundTachoGauge::setHeight(int newHeight) {
-    if (!isValid()) return;
-    const GaugeChangeScope change(*this);
-    BarBaseGauge::setHeight(newHeight);
-    recalculate();
+wxSize RoundTachoGauge::shapedSize(wxSize wanted, wxOrientation leading) const {
+    const int side = leading == wxHORIZONTAL ? wanted.x : wanted.y;
+    return {side, side};
 }
 
 void RoundTachoGauge::recalculate() {
-    setSize({squareSize.value(), squareSize.value()});
+    setSize(shapedSize(size(), wxVERTICAL));
     if (isBusy()) return;
     storeSizeIfChanged();
     applyPositionLimits();
@@ -47,7 +36,7 @@ bool RoundTachoGauge::hasColourController() const {
 RoundTachoDial RoundTachoGauge::shownDial() {
     RoundTachoDial dial(item().get());
     // An item without a size has the usual one.
-    if (dial.width == 0) dial.width = dial.height = squareSize.value();
+    if (dial.width == 0) dial.width = dial.height = height.value();
     if (fillGradient.isPreviewActive()) dial.fillGradient = fillGradient.shown();
     if (backgroundGradient.isPreviewActive()) dial.backgroundGradient = backgroundGradient.shown();
     if (const auto colour = controlledColourOnScale()) dial.overrideBackground(*colour);
@@ -94,18 +83,6 @@ void RoundTachoGauge::load() {
     loadValues(labelColour, labelFrequency, labelDivisor, angleDegrees, startAngle, endAngle);
     labelFormat.readFromItem(*item());
     labelFont = GaugeFont(*item());
-}
-
-void RoundTachoGauge::setDefaults(const wxRect& area) {
-    // The dial is drawn from the item, so all of it is written.
-    const GaugeChangeScope change(*this);
-    BarBaseGauge::setDefaults(area);
-    setValue(labelFrequency, 0);
-    setValue(segmentSize, 1);
-    setValue(start, 0);
-    setValue(end, 10);
-    setValue(fillColour, {});
-    recalculate();
 }
 
 void RoundTachoGauge::validate(SetupCheckModel& checks) {

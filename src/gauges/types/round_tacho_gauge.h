@@ -13,14 +13,9 @@ class RoundTachoGauge : public BarBaseGauge {
   public:
     RoundTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    void setWidth(int newWidth) override { setHeight(newWidth); }
-    void setHeight(int newHeight) override;
-    void setRect(const wxRect& rect) override;
-
     void draw(GaugeRenderer& renderer) override;
     bool hasColourController() const override;
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     /// A picture of the face, and all that it was made from.
@@ -35,6 +30,8 @@ class RoundTachoGauge : public BarBaseGauge {
     void recalculate() override;
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {200, 200}; }
+    SizeValues sizeValues() const override { return SizeValues::Height; }
+    wxSize shapedSize(wxSize wanted, wxOrientation leading) const override;
     void onPageSettingsChanged() override;
 
     /// With what the user is trying out.

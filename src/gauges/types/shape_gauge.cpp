@@ -45,13 +45,6 @@ void ShapeGauge::setGradientFill(bool isOn) {
     setValue(gradientFill, isOn);
 }
 
-void ShapeGauge::setDefaults(const wxRect& area) {
-    const GaugeChangeScope change(*this);
-    setRect(wxRect(area).Inflate(static_cast<int>(-0.1 * area.height)));
-    setValue(lineColour, {0x33, 0x33, 0x33});
-    setValue(fillColour, {0x33, 0xFF, 0x33});
-}
-
 // ---- The item
 
 quor::String ShapeGauge::inputText() const {
@@ -167,7 +160,9 @@ void ShapeGauge::defineProperties(GaugeProperties& rows) {
     rows.addSize();
     rows.addVisibility();
     rows.add("gauge/lineColour", lineColour);
-    rows.add("gauge/fillColour", fillColour);
+    rows.add("gauge/fillColour", fillColour).setEnabledWhen(rows.when([this] {
+        return !gradientFill.value() && backgroundGradient.gradient.style == ColourGradient::Style::None;
+    }));
     if (displayType().shapeFill.canBeAvailable()) {
         rows.add("gauge/transparentBackground", transparentBackground);
         const auto isFilled = rows.when([this] { return !transparentBackground.value(); });

@@ -17,7 +17,6 @@ class ShapeGauge : public Gauge {
     void setGradientFill(bool isOn);
 
     void draw(GaugeRenderer& renderer) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     enum class Thickness : uint8_t { Thin, Thick };

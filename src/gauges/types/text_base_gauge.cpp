@@ -20,7 +20,6 @@ using quor::translate;
 
 TextBaseGauge::TextBaseGauge(GaugeModel& model, quor::RCPtr<SetupItem> gaugeItem, uint16_t typeNumber)
     : Gauge(model, std::move(gaugeItem), typeNumber) {
-    hasStoredSize = false;
     colourMap.attach(item(), RID_COLOUR_MODE_INPUT);
     colourMap.changed.connect(this, [this] { invalidate(); });
 }
@@ -206,24 +205,6 @@ void TextBaseGauge::load() {
     if (GaugeFont stored(*item()); stored.isValid()) font = std::move(stored);
     validateAlarmColour();
     if (const ColourMode mode = colourMode(); std::exchange(listedMode, mode) != mode) queuePropertyRebuild();
-}
-
-GaugeFont TextBaseGauge::pageFontFor(int areaHeight, double share) const {
-    GaugeFont sized = pageDefaults().font;
-    sized.size = static_cast<uint16_t>(areaHeight * share);
-    return sized;
-}
-
-void TextBaseGauge::dressAsSample(const wxRect& area, double fontShare) {
-    setFont(pageFontFor(area.height, fontShare));
-    recalculate();
-    setValue(textColour, sampleColour);
-    centreIn(area);
-}
-
-void TextBaseGauge::centreIn(const wxRect& area) {
-    setPosition({(area.width - width.value()) / 2, (area.height - height.value()) / 2});
-    applyPositionLimits();
 }
 
 // ---- Properties

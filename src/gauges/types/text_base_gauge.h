@@ -47,6 +47,8 @@ class TextBaseGauge : public Gauge {
     quor::ColourRgba effectiveTextColour();
 
     void draw(GaugeRenderer& renderer) override;
+    /// A text is as large as its font makes it.
+    bool isResizable() const override { return false; }
     /// Also mends a limit beside a colour input.
     void validate(SetupCheckModel& checks) override;
 
@@ -56,6 +58,7 @@ class TextBaseGauge : public Gauge {
     /// All but the text and the background colour.
     void load() override;
     void recalculate() override;
+    SizeValues sizeValues() const override { return SizeValues::None; }
     int anchorOffsetX(int boxWidth) const override;
     /// Also makes the name the text.
     void onPageSettingsChanged() override;
@@ -67,13 +70,6 @@ class TextBaseGauge : public Gauge {
     void defineDirectionProperty(GaugeProperties& rows);
     /// The mode, and the rows of the one that it has now.
     void defineColourModeProperties(GaugeProperties& rows);
-
-    /// The page's font in a size that is this share of a height.
-    GaugeFont pageFontFor(int areaHeight, double share) const;
-    /// For `setDefaults`: that font in the colour of samples, and the middle of the area.
-    void dressAsSample(const wxRect& area, double fontShare);
-    void centreIn(const wxRect& area);
-    static constexpr quor::ColourRgba sampleColour{0, 102, 128};
 
     GaugeFont font;
     quor::String text;

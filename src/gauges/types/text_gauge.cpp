@@ -16,12 +16,6 @@ void TextGauge::setText(const quor::String& caption) {
     updateDisplayName();
 }
 
-void TextGauge::setDefaults(const wxRect& area) {
-    const GaugeChangeScope change(*this);
-    setText("Ab");
-    dressAsSample(area, 0.8);
-}
-
 void TextGauge::add(const wxRect& rect) {
     TextBaseGauge::add(rect);
     item()->setString(VID_VARSTR, text);

@@ -9,7 +9,6 @@ class TextGauge : public TextBaseGauge {
 
     /// The point at which it is justified stays.
     void setText(const quor::String& caption);
-    void setDefaults(const wxRect& area) override;
 
   private:
     void add(const wxRect& rect) override;

@@ -1,6 +1,5 @@
 #include "gauges/types/text_history_gauge.h"
 
-#include "framework/base/translate.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
 #include "gauges/types/bar_scale.h"
@@ -10,13 +9,6 @@ void TextHistoryGauge::setLineCount(uint16_t count) {
     if (!isValid()) return;
     const GaugeChangeScope change(*this);
     if (setValue(lineCount, count)) recalculate();
-}
-
-void TextHistoryGauge::setDefaults(const wxRect& area) {
-    const GaugeChangeScope change(*this);
-    showSample(quor::translate("History"));
-    setLineCount(3);
-    dressAsSample(area, 0.2);
 }
 
 void TextHistoryGauge::draw(GaugeRenderer& renderer) {

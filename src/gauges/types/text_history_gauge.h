@@ -8,7 +8,6 @@ class TextHistoryGauge : public ChannelTextGauge {
     using ChannelTextGauge::ChannelTextGauge;
 
     void setLineCount(uint16_t count);
-    void setDefaults(const wxRect& area) override;
     void draw(GaugeRenderer& renderer) override;
 
   private:

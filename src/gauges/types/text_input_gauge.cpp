@@ -1,14 +1,7 @@
 #include "gauges/types/text_input_gauge.h"
 
-#include "framework/base/translate.h"
 #include "gauges/gauge_properties.h"
 #include "setup/displaytypes/display_type_info.h"
-
-void TextInputGauge::setDefaults(const wxRect& area) {
-    const GaugeChangeScope change(*this);
-    showSample(quor::translate("Input"));
-    dressAsSample(area, 0.5);
-}
 
 void TextInputGauge::add(const wxRect& rect) {
     ChannelTextGauge::add(rect);

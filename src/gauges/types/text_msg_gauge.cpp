@@ -1,6 +1,5 @@
 #include "gauges/types/text_msg_gauge.h"
 
-#include "framework/base/translate.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
@@ -11,7 +10,6 @@
 
 TextMsgGauge::TextMsgGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
     : TextBaseGauge(model, std::move(item), typeNumber) {
-    hasStoredSize = true;
     sharesDirectSwitch = true;
 }
 
@@ -39,17 +37,6 @@ void TextMsgGauge::setMessageColour(Weight weight, quor::ColourRgba wanted) {
     colour.set(*fontItem(weight), wanted);
 }
 
-void TextMsgGauge::setDefaults(const wxRect& area) {
-    const GaugeChangeScope change(*this);
-    previewMode = true;
-    setValue(backgroundColour, {238, 238, 238});
-    for (const Weight weight : {Normal, Bold}) {
-        setMessageFont(weight, pageFontFor(area.height, 0.4));
-        setMessageColour(weight, sampleColour);
-    }
-    centreIn(area);
-}
-
 void TextMsgGauge::draw(GaugeRenderer& renderer) {
     renderer.setBrush(backgroundColour.value());
     renderer.setPen(borderColour.value(), 2);
@@ -61,7 +48,6 @@ void TextMsgGauge::draw(GaugeRenderer& renderer) {
         renderer.drawText(message, corner);
         corner.y += renderer.textHeight();
     };
-    if (previewMode) return drawLine(quor::translate("SMS"), Normal);
     if (!newestOnTop.value()) drawLine("Previous Message", Normal);
     drawLine("Latest Message", newestInBold.value() ? Bold : Normal);
     if (newestOnTop.value()) drawLine("Previous Message", Normal);

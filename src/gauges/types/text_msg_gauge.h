@@ -16,7 +16,7 @@ class TextMsgGauge : public TextBaseGauge {
     void setMessageFont(Weight weight, const GaugeFont& wanted);
     void setMessageColour(Weight weight, quor::ColourRgba colour);
 
-    void setDefaults(const wxRect& area) override;
+    bool isResizable() const override { return true; }
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
 
@@ -31,6 +31,7 @@ class TextMsgGauge : public TextBaseGauge {
     void recalculate() override {}
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {150, 80}; }
+    SizeValues sizeValues() const override { return SizeValues::WidthAndHeight; }
     void onPageSettingsChanged() override;
 
     void defineMessageFontProperties(GaugeProperties& rows, Weight weight);
@@ -42,5 +43,4 @@ class TextMsgGauge : public TextBaseGauge {
     VidProperty<VID_BOOL, bool> urgentOnly;
     VidProperty<VID_NEWEST_ON_TOP, bool> newestOnTop;
     VidProperty<VID_NEWEST_IN_BOLD, bool> newestInBold;
-    bool previewMode = false;
 };

@@ -129,16 +129,6 @@ void ValueGauge::load() {
     updateText();
 }
 
-void ValueGauge::setDefaults(const wxRect& area) {
-    textColour.assign({102, 128, 255});
-    text = "3.1";
-    justify.assign(GaugeJustify::Left);
-    font = pageFontFor(area.height, 0.7);
-    recalculate();
-    setPosition(wxRect(size()).CentreIn(area).GetPosition());
-    notifyParentGeometry();
-}
-
 void ValueGauge::validate(SetupCheckModel& checks) {
     TextBaseGauge::validate(checks);
     if (!usesDeviceInfo()) validateInput(checks);

@@ -22,7 +22,6 @@ class ValueGauge final : public TextBaseGauge {
     void setInput(uint16_t reference, Channel* channel) override;
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     void add(const wxRect& rect) override;

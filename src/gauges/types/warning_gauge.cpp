@@ -40,26 +40,15 @@ void WarningGauge::add(const wxRect& rect) {
     onPageSettingsChanged();
     writeIdentity();
     setGeometry(rect);
-    writeValues(x, y, squareSize, lineColour, fillColour, backgroundColour, isDirect, isBorderless,
-                cornerRadius, flashes);
+    const VidProperty<VID_SIZE, int16_t, uint16_t> side(height.value());
+    writeValues(x, y, side, lineColour, fillColour, backgroundColour, isDirect, isBorderless, cornerRadius,
+                flashes);
 }
 
 void WarningGauge::load() {
     onPageSettingsChanged();
     loadCommon();
     loadValues(lineColour, fillColour, backgroundColour, isDirect, isBorderless, cornerRadius, flashes);
-}
-
-void WarningGauge::setDefaults(const wxRect& area) {
-    // The colours come first: writing them loads the gauge again.
-    {
-        constexpr quor::ColourRgba red{255, 51, 51};
-        const GaugeChangeScope change(*this);
-        setValue(lineColour, {51, 51, 51});
-        setValue(fillColour, red);
-        setValue(backgroundColour, red);
-    }
-    setGeometry(wxRect(area).Inflate(static_cast<int>(area.height * -0.1)));
 }
 
 void WarningGauge::validate(SetupCheckModel& checks) {

@@ -15,7 +15,6 @@ class WarningGauge final : public Gauge {
 
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
-    void setDefaults(const wxRect& area) override;
 
   private:
     void add(const wxRect& rect) override;

@@ -6,7 +6,7 @@
 
 #include "widgets/graphics/smart_colour.h"
 
-using Edge = GaugeDrag::Edge;
+using Edge = GaugeEdge;
 
 wxStockCursor ResizeHandles::Handle::cursor() const {
     if (!edges.has(Edge::Left) && !edges.has(Edge::Right)) return wxCURSOR_SIZENS;
@@ -52,7 +52,7 @@ void ResizeHandles::draw(wxDC& dc) const {
     for (const Handle& handle : handles) dc.DrawRectangle(handle.rect);
 }
 
-wxRect draggedRect(const wxRect& start, GaugeDrag::Edges edges, wxPoint way) {
+wxRect draggedRect(const wxRect& start, GaugeEdges edges, wxPoint way) {
     wxRect rect = start;
     if (edges.has(Edge::Left)) {
         rect.width = std::max(1, start.width - way.x);

@@ -14,7 +14,7 @@ class ResizeHandles {
     static constexpr int handleSize = 7;
 
     struct Handle {
-        GaugeDrag::Edges edges;
+        GaugeEdges edges;
         wxRect rect;
 
         wxStockCursor cursor() const;
@@ -35,4 +35,4 @@ class ResizeHandles {
 };
 
 /// The rectangle whose edges were dragged so far. It keeps at least one pixel.
-wxRect draggedRect(const wxRect& start, GaugeDrag::Edges edges, wxPoint way);
+wxRect draggedRect(const wxRect& start, GaugeEdges edges, wxPoint way);

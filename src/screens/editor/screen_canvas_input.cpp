@@ -214,8 +214,8 @@ void ScreenCanvasInput::resizeBy(wxPoint way) {
     wxRect wanted = draggedRect(drag.startBounds(), edges, way).Intersect(wxRect(canvas.view().pageSize()));
     if (wanted.IsEmpty()) return;
     // What is dragged at the right and at the bottom is the line behind the last pixel.
-    if (edges.has(GaugeDrag::Edge::Right)) ++wanted.width;
-    if (edges.has(GaugeDrag::Edge::Bottom)) ++wanted.height;
+    if (edges.has(GaugeEdge::Right)) ++wanted.width;
+    if (edges.has(GaugeEdge::Bottom)) ++wanted.height;
     drag.resizeTo(wanted, edges);
 }
 

@@ -48,7 +48,7 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
 
     ScreenPanel& canvas;
     Mode mode = Mode::Select;
-    GaugeDrag::Edges edges;
+    GaugeEdges edges;
     wxPoint anchor; ///< the point of the page by which the moving gauges are held
     std::optional<SetupDragStep> step;
     qwx::RubberBandSelect band;

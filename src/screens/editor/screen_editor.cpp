@@ -100,7 +100,7 @@ void ScreenEditor::setSetup(const std::shared_ptr<Setup>& setup) {
     hasSetup = bool(setup);
     screenPanel->setSetup(setup);
     pageList->setSetup(setup);
-    screenPanel->setZoom(1);
+    screenPanel->setFit(true);
     settings().loadFromApp();
 }
 
@@ -136,15 +136,19 @@ quor::SettingsProperties ScreenEditor::settings() {
         "ScreenEditor/snap/size", [this] { return Variant(screenPanel->snapSize()); },
         [this](const Variant& value) { setSnapSize(quor::stringToUInt(value.toString()).value_or(0)); });
     all.add(
-        "ScreenEditor/zoom/autoScale", [this] { return Variant(screenPanel->isFit()); },
-        [this](const Variant& value) { screenPanel->setFit(value.toBool()); });
+        "ScreenEditor/zoom/autoScale",
+        [this] {
+            hasChosenZoom = hasChosenZoom || !screenPanel->isFit();
+            return Variant(!hasChosenZoom);
+        },
+        [this](const Variant& value) { hasChosenZoom = !value.toBool(); });
     const wxSize display = screenPanel->view().pageSize();
     all.add(
         quor::String("ScreenEditor/zoom/scale/%0x%1").arg(display.x).arg(display.y),
-        [this] { return Variant(zoomControls->zoomPercent()); },
+        [this] { return screenPanel->isFit() ? Variant() : Variant(zoomControls->zoomPercent()); },
         [this](const Variant& value) {
             const std::optional<int> percent = quor::stringToInt(value.toString());
-            if (percent && !screenPanel->isFit()) zoomControls->setZoomPercent(*percent);
+            if (percent && hasChosenZoom) zoomControls->setZoomPercent(*percent);
         });
     return all;
 }

@@ -54,4 +54,5 @@ class ScreenEditor final : public qwx::Panel {
     qwx::ZoomControls* zoomControls;
     qwx::WheelSteps pageSteps;
     bool hasSetup = false;
+    bool hasChosenZoom = false; ///< for a display of any size; each size has its own
 };

@@ -219,7 +219,7 @@ void ScreenPanel::scrollBy(wxPoint way) {
 
 bool ScreenPanel::layoutHandles() {
     constexpr int gap = 4;
-    if (isLayoutLocked() || !selection().anySizeEditable()) return false;
+    if (isLayoutLocked() || !selection().isResizable()) return false;
     handles.layout(canvasView.toWindow(selection().bounds()).Inflate(gap));
     return true;
 }

@@ -229,15 +229,6 @@ TEST_F(BarGauges, WantANumberAsInput) {
         "Incompatible channel: Bar gauge input \"Clock\" is a time channel - a numeric value expected.");
 }
 
-TEST_F(BarGauges, AreDressedForAnArea) {
-    const auto horizontal = addGauge(GAUGE_HT_BAR);
-    horizontal->setDefaults({0, 0, 100, 40});
-    EXPECT_EQ(horizontal->boundingRect(), wxRect(5, 8, 90, 24));
-    bar->setDefaults({0, 0, 40, 100});
-    EXPECT_EQ(bar->boundingRect(), wxRect(20, 2, 0, 96));
-    EXPECT_EQ(numbersOf(bar->scale()), (std::array{0.0, 30.0, 6.0}));
-}
-
 TEST(BarTachoLayouts, WidenAndRiseFromLeftToRight) {
     const BarTachoLayout arc({0, 8000, 500}, {100, 80}, false, 0);
     ASSERT_EQ(arc.barCount(), 16);

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <random>
 
+#include "gauges/gauge_selection.h"
 #include "gauges/types/drawn_setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/sensors/colour_gradient.h"
@@ -96,6 +97,52 @@ struct RandomEdits : DrawnSetup {
 };
 
 } // namespace
+
+TEST(EveryGaugeType, FollowsTheHandAtEachEdgeWhileTheOppositeOneStays) {
+    using enum GaugeEdge;
+    DrawnSetup drawn;
+    GaugeSelection& selection = drawn.model.gaugeSelection();
+    selection.drag().snapsToGrid = false;
+    int resized = 0;
+    for (const uint16_t code : drawnTypes()) {
+        const auto gauge = drawn.addGauge(code, {300, 150, 100, 100});
+        gauge->setRect({{300, 150}, gauge->defaultSize()});
+        selection.selectOnly({gauge});
+        if (!selection.isResizable()) continue;
+        ++resized;
+        for (const GaugeEdges edges :
+             {GaugeEdges(Left), GaugeEdges(Top), GaugeEdges(Right), GaugeEdges(Bottom), Left | Top,
+              Left | Bottom, Right | Top, Right | Bottom}) {
+            for (const int way : {-24, 24}) {
+                SCOPED_TRACE(testing::Message()
+                             << gaugeType(code).classId << ' ' << edges.bits() << ' ' << way);
+                const wxRect start = gauge->boundingRect();
+                wxPoint first = start.GetPosition(), last = first + start.GetSize(); // behind the last pixel
+                (edges.has(Left) ? first.x : last.x) += edges.has(Left | Right) ? way : 0;
+                (edges.has(Top) ? first.y : last.y) += edges.has(Top | Bottom) ? way : 0;
+                const bool isAcross = edges.has(Left | Right), isAlong = edges.has(Top | Bottom);
+                selection.beginDrag().resizeTo({first, wxSize(last.x - first.x + edges.has(Right),
+                                                              last.y - first.y + edges.has(Bottom))},
+                                               edges);
+                const wxRect rect = gauge->boundingRect();
+                // A row of lights grows by a pixel for each.
+                const int slack = code == GAUGE_LIMITER || code == GAUGE_ONSCREEN_LED ? 10 : 1;
+                const int x = edges.has(Left) ? rect.x - first.x : rect.x + rect.width - last.x;
+                const int y = edges.has(Top) ? rect.y - first.y : rect.y + rect.height - last.y;
+                EXPECT_TRUE((isAcross && std::abs(x) < slack) || (isAlong && std::abs(y) < slack)) << rect;
+                if (isAcross)
+                    EXPECT_EQ(edges.has(Left) ? rect.GetRight() : rect.x,
+                              edges.has(Left) ? start.GetRight() : start.x);
+                if (isAlong)
+                    EXPECT_EQ(edges.has(Top) ? rect.GetBottom() : rect.y,
+                              edges.has(Top) ? start.GetBottom() : start.y);
+                selection.drag().cancel();
+                EXPECT_EQ(gauge->boundingRect(), start);
+            }
+        }
+    }
+    EXPECT_GT(resized, 10);
+}
 
 TEST(EveryGaugeType, IsAddedInOneStepAndShownWithoutAnother) {
     for (const uint16_t display : {DISPLAY_JW6, DISPLAY_JW24}) {

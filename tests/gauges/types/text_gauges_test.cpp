@@ -191,13 +191,3 @@ TEST_F(TextGauges, MessagesShowTheNewestAsAskedAndKeepTheirSize) {
     model.reload();
     EXPECT_EQ(model.allGauges().back()->size(), wxSize(260, 80));
 }
-
-TEST_F(TextGauges, ASampleStandsInTheMiddleOfItsArea) {
-    caption->setDefaults({0, 0, 32, 32});
-    EXPECT_EQ(caption->shownText(), "Ab");
-    EXPECT_EQ(caption->getFont().size, 25);
-    EXPECT_EQ(caption->position(), wxPoint((32 - caption->size().x) / 2, 3));
-    const auto text = addGauge<TextBaseGauge>(GAUGE_TEXT_INPUT);
-    text->setDefaults({0, 0, 64, 32});
-    EXPECT_EQ(text->shownText(), "Input");
-}

@@ -7,7 +7,7 @@
 
 namespace {
 
-using Edge = GaugeDrag::Edge;
+using Edge = GaugeEdge;
 
 CanvasView viewOf(wxSize page, wxSize window) {
     CanvasView view;

@@ -40,6 +40,7 @@ class DesignPage : public ModalDialogTest, protected ScreenSetup {
         lock.setCheckable(true);
         frame->SetClientSize(1240, 700);
         open(qwx::ThemeMode::Light);
+        canvas().setZoom(1);
     }
     ~DesignPage() override {
         delete tab;
@@ -317,7 +318,10 @@ TEST_F(DesignPage, FollowsItsPage) {
     }));
 }
 
-TEST_F(DesignPage, RemembersAZoomForEachDisplay) {
+TEST_F(DesignPage, FitsThePageUntilAZoomIsChosenForItsDisplay) {
+    canvas().setFit(true);
+    open(qwx::ThemeMode::Light);
+    EXPECT_TRUE(canvas().isFit());
     canvas().setZoom(2);
     const wxPoint middle = wxPoint() + canvas().GetSize() / 2, point = canvas().view().toPage(middle);
     wxUIActionSimulator keys;
@@ -330,7 +334,7 @@ TEST_F(DesignPage, RemembersAZoomForEachDisplay) {
     const ScreenSetup other(DISPLAY_JW32);
     ASSERT_NE(other.page(1).screenSize(), page(1).screenSize());
     tab->setSetup(other.setup);
-    EXPECT_EQ(canvas().zoom(), 1);
+    EXPECT_TRUE(canvas().isFit());
     tab->setSetup(setup);
     EXPECT_EQ(canvas().zoom(), 2.2);
     canvas().setFit(true);
