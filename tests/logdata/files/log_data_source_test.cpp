@@ -1,5 +1,7 @@
 #include "logdata/files/log_data_source_global.h"
 
+#include <fstream>
+
 #include <gmock/gmock.h>
 
 #include "logdata/evaluation/math_layer.h"
@@ -7,6 +9,7 @@
 #include "logdata/files/log_channel_proxy.h"
 #include "logdata/script_test.h"
 #include "logdata/stf/log_notes.h"
+#include "support/temporary_folder.h"
 #include "support/thrown_message.h"
 
 using namespace qtr;
@@ -177,7 +180,9 @@ TEST_F(LogDataSources, TellWhenTheyWereMade) {
               std::pair(logged, logged));
     EXPECT_EQ(datesWith({createdField}), std::pair(quor::DateTime(), created));
     EXPECT_EQ(datesWith({}).second, quor::DateTime());
-    host.file = __FILE__;
+    const TemporaryFolder folder;
+    host.file = (folder.path / "made now").string();
+    std::ofstream(folder.path / "made now").put('x');
     EXPECT_GT(datesWith({}).second, quor::DateTime::fromCivil(2020, 1, 1));
     source->notes.clear();
     EXPECT_EQ(source->createdDate(), quor::DateTime());
