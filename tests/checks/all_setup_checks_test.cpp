@@ -3,6 +3,7 @@
 #include "checks/checked_setup.h"
 #include "features/events/keypad_events.h"
 #include "features/logic/logic_condition_list.h"
+#include "graphics/fonts/font_setup.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -325,6 +326,17 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
           "require "
           "an input channel to be specified even if its value is unused.  Message 'Out', channel "}},
     });
+}
+
+TEST_F(SetupChecks, FollowTheFontThatAGaugeKnowsByItsName) {
+    CheckedSetup s(DISPLAY_JW6);
+    const GaugeFont font = vectorFontOf(embedFont(*s.setup, fileOfFamily("DejaVu Serif")), 20);
+    s.edit([&] { font.writeToItem(*s.gauge(GAUGE_TEXT, "Text")); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    eraseFont(*s.setup, font.name);
+    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre(testing::HasSubstr("The vector font")));
+    s.history.undo();
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
 TEST_F(SetupChecks, RemoveTheFiltersOfADeletedGaugeInItsStep) {

@@ -4,10 +4,12 @@
 
 #include <gtest/gtest.h>
 
+#include "graphics/fonts/font_uses.h"
 #include "screens/screen_graphics.h"
 #include "screens/screen_image.h"
 #include "screens/screen_setup.h"
 #include "setup/model/setup_pages.h"
+#include "widgets/properties/choice_policies.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/property_errors.h"
 
@@ -153,6 +155,24 @@ TEST_F(Pages, InheritAntiAliasing) {
     EXPECT_FALSE(page(2).effectiveShapeAntiAlias());
     EXPECT_EQ(std::ranges::count(told, 1), 1);
     EXPECT_EQ(std::ranges::count(told, 2), 0);
+}
+
+TEST_F(Pages, TellTheSmoothnessOfTheirFontsApartFromTheFontForNewGauges) {
+    edit([&] { page(4).item()->insertValueT<uint8_t>(VID_ENABLE_AA_FONT, 0); });
+    EXPECT_EQ(page(4).defaults().font.enableAA, quor::YesNoDefault::Default);
+    const auto addText = [this] {
+        const SetupUndoScope step(*setup, "Add text");
+        return page(4).gaugeModel().createGauge(GAUGE_TEXT, {10, 10, 30, 30});
+    };
+    EXPECT_FALSE(addText()->item()->hasValue(VID_ENABLE_AA_FONT));
+
+    GaugeFont chosen("Arial", 30);
+    chosen.enableAA = quor::YesNoDefault::Yes;
+    edit([&] { page(4).setDefaultFont(chosen); });
+    EXPECT_FALSE(page(4).effectiveFontAntiAlias());
+    EXPECT_EQ(page(4).defaults().font.size, 30);
+    addText();
+    EXPECT_EQ(std::ranges::count(fontsInUse(*setup), 30, &GaugeFont::size), 1);
 }
 
 TEST_F(Pages, AreNamedAndEditedByTheirProperties) {

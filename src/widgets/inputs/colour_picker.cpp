@@ -122,6 +122,7 @@ void ColourPicker::openDialog() {
     if (dialog.ShowModal() != wxID_OK) return;
     lastSize = dialog.GetSize();
     if (self.isAlive()) setColour(dialog.colour());
+    if (self.isAlive() && dialog.colour().isUnset()) unsetChosen.emit();
 }
 
 void ColourPicker::onKeyDown(wxKeyEvent& event) {

@@ -19,6 +19,8 @@ class ColourPicker : public Panel {
 
     /// The colour is another one, whoever has changed it.
     const quor::Signal<const SmartColour&> colourChanged;
+    /// The user has chosen "Unset" in the dialog. What is typed and no colour gives an unset colour, too.
+    const quor::Signal<> unsetChosen;
 
     const SmartColour& colour() const { return current; }
     /// A fixed colour that has a name follows that name from now on.

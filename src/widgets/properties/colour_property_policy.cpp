@@ -28,11 +28,12 @@ wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property
     bindEditor(
         property, picker, picker->colourChanged,
         [&property, picker] { picker->setColour(property.getValue()); },
-        [&property, unset = unsetColour](const qwx::SmartColour& colour) {
-            if (!colour.isUnset())
-                property.assignValue(colour.colour());
-            else if (unset)
-                property.assignValue(unset());
+        [&property](const qwx::SmartColour& colour) {
+            if (!colour.isUnset()) property.assignValue(colour.colour());
+        });
+    if (unsetColour)
+        picker->unsetChosen.connect(&property, [&property, unset = unsetColour] {
+            if (!property.isExpired()) writeEntered([&] { property.assignValue(unset()); });
         });
     return picker;
 }

@@ -5,6 +5,7 @@
 #include "exchange/command_line/test_setup.h"
 #include "exchange/components/component_copy.h"
 #include "exchange/components/transfer_dialog.h"
+#include "exchange/export/export_setup.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/whole_setup.h"
 #include "features/leds/led_rule_items.h"
@@ -100,6 +101,7 @@ TEST_F(Components, GaugesOfEveryTypeLookTheSameOnACopiedPage) {
         isOneUndoStep(*target.setup, [&] { copyComponents({source.page(2).item()}, *target.setup); }));
     EXPECT_TRUE(hasSamePixels(DressedPage::pictureOf(*target.setup->part<Screen>().page(2)),
                               DressedPage::pictureOf(source.page(2))));
+    EXPECT_NO_THROW(exportSetup(target.savedCopy()));
 }
 
 TEST_F(Components, ReplaceChannelsWhoseUnitsOnlyOneSetupConverts) {

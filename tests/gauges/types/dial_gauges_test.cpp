@@ -134,6 +134,8 @@ TEST_F(Needles, FitThemselvesIntoTheirGauge) {
     EXPECT_EQ(radii(), wxPoint(40, 41));
     EXPECT_EQ(needle->item()->getValueOr<int16_t>(VID_SIZE, 0), 41);
 
+    EXPECT_FALSE(row(*needle, "Needle/centreX").isEnabled());
+
     set(*needle, {{"Needle/centreOffset", "10"}, {"type", "Arc"}});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*needle, {{"height", "90"}}); }));
     EXPECT_EQ(radii(), wxPoint(25, 45));

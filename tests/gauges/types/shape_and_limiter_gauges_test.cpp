@@ -59,6 +59,7 @@ TEST_F(Shapes, AreFilledByTheFirstThingThatTheyHave) {
     ColourGradient greys;
     greys.setStyle(ColourGradient::Style::Monochrome);
     set(*shape, {{"gradientDirection", "Up"}});
+    EXPECT_FALSE(row(*shape, "fillColour").isEnabled());
     assign(*shape, "bgGradient", greys);
     EXPECT_NEAR(brightnessRise(), 127, 5) << "black is at the bottom";
 

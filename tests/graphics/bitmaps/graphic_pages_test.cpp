@@ -2,6 +2,7 @@
 
 #include "framework/services/message_suppression.h"
 #include "graphics/bitmaps/graphic_bitmap_panel.h"
+#include "graphics/bitmaps/graphic_details.h"
 #include "graphics/bitmaps/graphic_export.h"
 #include "graphics/bitmaps/graphic_picker.h"
 #include "graphics/bitmaps/graphic_picker_dialog.h"
@@ -118,6 +119,8 @@ TEST_F(GraphicPages, TellOfTheSelectedGraphics) {
     EXPECT_FALSE(control("mergeButton ").IsEnabled());
     clickCell(1, 0, wxMOD_CONTROL);
     EXPECT_EQ(text("resolution"), "{Multiple}");
+    EXPECT_EQ(text("whereUsed"), "{Multiple}");
+    EXPECT_EQ(GraphicDetails::of({graphics.graphicAt(1), graphics.graphicAt(0)}).whereUsed, "{Multiple}");
     EXPECT_FALSE(control("replaceButton").IsEnabled());
     EXPECT_EQ(control<qwx::CheckBox>("dither16bpp").Get3StateValue(), wxCHK_UNDETERMINED);
     EXPECT_TRUE(clickIsStep("dither16bpp"));

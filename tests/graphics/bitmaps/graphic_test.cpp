@@ -110,7 +110,15 @@ TEST_F(Graphics, AreRescaledUnderFreeNamesAndRebuiltFromTheirSource) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { small->reloadFromSource(); }));
     EXPECT_EQ(small->size(), wxSize(64, 32));
     EXPECT_EQ(pixelOf(small->image(), 10, 10), (ColourRgba{20, 0, 0}));
-    history.undo();
+    const GuardedPtr<Graphic> smaller =
+        graphics.addRescaledGraphic({.targetWidth = 16, .targetHeight = 8}, *small)->graphicAt(0);
+    writePicture("a.b.png", {200, 100}, {30, 0, 0});
+    EXPECT_TRUE(small->hasSource() && smaller->hasSource());
+    small->reloadFromSource();
+    smaller->reloadFromSource();
+    EXPECT_EQ(smaller->size(), wxSize(16, 8));
+    EXPECT_EQ(pixelOf(smaller->image(), 2, 2), (ColourRgba{30, 0, 0}));
+    for (int step = 0; step < 4; ++step) history.undo();
     EXPECT_EQ(pixelOf(small->image(), 10, 10), (ColourRgba{10, 0, 0}));
 
     EXPECT_TRUE(

@@ -56,7 +56,7 @@ struct DressedPage : LibrarySetup {
         for (const auto& gauge : page.gaugeModel().allGauges())
             for (const FlatProperty& row : rowsOf(*gauge))
                 if (row.property->getName().Contains(L"review") && row.property->isEnabled())
-                    row.property->setStringValue("1");
+                    row.property->setStringValue(gauge->typeNumber() == GAUGE_BITMAP ? "0" : "1");
         return ScreenImage(page.getSetup().part<ScreenGraphics>()).render(page);
     }
 

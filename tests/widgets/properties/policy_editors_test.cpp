@@ -8,6 +8,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_name_property.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/colour_picker.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/knob_edit.h"
@@ -220,7 +221,8 @@ TEST_F(PolicyEditors, ChoicesAreMadeFromLists) {
 }
 
 TEST_F(PolicyEditors, ColoursAreTypedByNameOrCode) {
-    const quor::ColourPropertyPolicy policy;
+    quor::ColourPropertyPolicy policy;
+    policy.unsetColour = [] { return quor::ColourRgba(1, 2, 3); };
     const RCPtr<Property> property = propertyOf(gauge.colour, policy);
     wxWindow* const picker = edit(*property);
     auto* const box = dynamic_cast<qwx::TextEdit*>(picker->GetChildren()[1]);
@@ -238,6 +240,9 @@ TEST_F(PolicyEditors, ColoursAreTypedByNameOrCode) {
         EXPECT_TRUE(runUntil([&, expected = shown] { return box->text() == expected; })) << typed;
         EXPECT_EQ(kept, property->getStringValue());
     }
+    dynamic_cast<qwx::ColourPicker&>(*picker).unsetChosen.emit();
+    EXPECT_EQ("#010203", property->getStringValue());
+
     const RCPtr<Property> ofOther = propertyOf(other.colour, policy);
     const std::vector<Property*> both{property.get(), ofOther.get()};
     const RCPtr<Property> merged = property->createMultiProperty(both);
