@@ -1,6 +1,7 @@
 #include "checks/conversion/colour_map_conversion.h"
 
 #include "framework/base/translate.h"
+#include "framework/models/variant.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/unique_name.h"
 #include "setup/sensors/colour_gradient.h"
