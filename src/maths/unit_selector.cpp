@@ -67,6 +67,7 @@ void UnitSelector::bindEvents() {
 // ---- What is offered
 
 void UnitSelector::setUnits(quor::units::UnitSystemImmutable newUnits) {
+    if (newUnits == units) return;
     if (units) units->changed.disconnect(this);
     units = std::move(newUnits);
     units->changed.connect(this, &UnitSelector::listSuggestions);

@@ -28,7 +28,8 @@ UnitSelector* createUnitsEdit(const quor::FieldTraitsEditorParams& cell, const U
 
 wxWindow* UnitsPropertyPolicy::createEditor(quor::TypedProperty<UnitID>& property,
                                             const quor::PropertyEditorContext& context, long style) const {
-    auto* const selector = new UnitSelector(context.parent, units, {}, style);
+    auto* const selector = quor::takeEditor<UnitSelector>(context, units, UnitID(), style);
+    selector->setUnits(units);
     quor::bindEditor(
         property, selector, selector->unitChanged,
         [&property, selector] { selector->showUnit(property.getValue()); },

@@ -99,7 +99,7 @@ std::optional<CanMultiplexor> CanMultiplexPropertyPolicy::fromText(const String&
 wxWindow* CanMultiplexPropertyPolicy::createEditor(quor::TypedProperty<CanMultiplexor>& property,
                                                    const quor::PropertyEditorContext& context,
                                                    long style) const {
-    auto* const box = new CanMultiplexSpinBox(context.parent, {}, style);
+    auto* const box = quor::takeEditor<CanMultiplexSpinBox>(context, CanMultiplexor(), style);
     quor::bindEditor(
         property, box, box->valueChanged, [&property, box] { box->setValue(property.getValue()); },
         [&property](CanMultiplexor value) { property.assignValue(value); });

@@ -144,7 +144,7 @@ qwx::ValidationState CanTransmitIdentifierValidator::validate(const String& text
 wxWindow* CanTransmitIdentifierPolicy::createEditor(quor::Property& property,
                                                     const quor::PropertyEditorContext& context,
                                                     long style) const {
-    auto* const edit = new qwx::TextEdit(context.parent, {}, style);
+    auto* const edit = quor::takeEditor<qwx::TextEdit>(context, String(), style);
     edit->setValidator(new CanTransmitIdentifierValidator);
     quor::bindTextEdit(property, edit);
     return edit;

@@ -38,7 +38,7 @@ void GraphicPropertyPolicy::serialize(quor::TypedProperty<Value>& property, quor
 
 wxWindow* GraphicPropertyPolicy::createEditor(quor::TypedProperty<Value>& property,
                                               const quor::PropertyEditorContext& context, long style) const {
-    auto* const picker = new GraphicPicker(context.parent, style);
+    auto* const picker = quor::takeEditor<GraphicPicker>(context, style);
     picker->attach(setup.lock());
     quor::bindEditor(
         property, picker, picker->changed, [&property, picker] { picker->setGraphic(property.getValue()); },
@@ -61,7 +61,7 @@ void GraphicSourcePropertyPolicy::serialize(quor::TypedProperty<Value>& property
 wxWindow* GraphicSourcePropertyPolicy::createEditor(quor::TypedProperty<Value>& property,
                                                     const quor::PropertyEditorContext& context,
                                                     long style) const {
-    auto* const picker = new GraphicPicker(context.parent, style);
+    auto* const picker = quor::takeEditor<GraphicPicker>(context, style);
     picker->attach(setup.lock(), sourceListOf<GraphicInputModel>(setup));
     quor::bindEditor(
         property, picker, picker->changed, [&property, picker] { picker->setSource(property.getValue()); },

@@ -21,6 +21,8 @@ class ColourMapPicker final : public qwx::Panel {
     /// The user has chosen another gradient. No undo step is open.
     const quor::Signal<const ColourGradient&> changed;
 
+    void setSetup(std::shared_ptr<Setup> newSetup) { setup = std::move(newSetup); }
+
     const ColourGradient& value() const { return current; }
     void setValue(const ColourGradient& gradient);
     /// For a selection of gradients that differ, until one is set.
@@ -39,7 +41,7 @@ class ColourMapPicker final : public qwx::Panel {
     /// In place of the strip, which an empty text brings back.
     void showText(const quor::String& text);
 
-    const std::shared_ptr<Setup> setup;
+    std::shared_ptr<Setup> setup;
     ColourGradient current;
     bool isMultiple = false;
     quor::GuardedPtr<ColourGradientWithPreview> previewTarget;

@@ -44,7 +44,9 @@ void ColourMapPropertyPolicy::serialize(quor::TypedProperty<ColourGradient>& pro
 wxWindow* ColourMapPropertyPolicy::createEditor(quor::TypedProperty<ColourGradient>& property,
                                                 const quor::PropertyEditorContext& context,
                                                 long style) const {
-    auto* const picker = new ColourMapPicker(context.parent, std::shared_ptr<Setup>(setup), {}, style);
+    auto* const picker =
+        quor::takeEditor<ColourMapPicker>(context, std::shared_ptr<Setup>(), ColourGradient(), style);
+    picker->setSetup(std::shared_ptr<Setup>(setup));
     picker->setPreviewTarget(dynamic_cast<ColourGradientWithPreview*>(owner.get()));
     quor::bindEditor(
         property, picker, picker->changed, [&property, picker] { picker->setValue(property.getValue()); },

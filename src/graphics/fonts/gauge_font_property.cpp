@@ -31,7 +31,8 @@ void GaugeFontPropertyPolicy::serialize(quor::TypedProperty<GaugeFont>& property
 wxWindow* GaugeFontPropertyPolicy::createEditor(quor::TypedProperty<GaugeFont>& property,
                                                 const quor::PropertyEditorContext& context,
                                                 long style) const {
-    auto* const selector = new GaugeFontSelector(context.parent, quor::translate("Select Font"), {}, style);
+    auto* const selector =
+        quor::takeEditor<GaugeFontSelector>(context, quor::translate("Select Font"), GaugeFont(), style);
     selector->setSetup(setup.lock());
     quor::bindEditor(
         property, selector, selector->fontChanged,

@@ -3,6 +3,7 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/pickers/channel_filter_list_picker.h"
+#include "widgets/properties/editor_binding.h"
 #include "widgets/properties/property_errors.h"
 
 quor::Variant ChannelFilterPropertyPolicy::toVariant(const InputModifierChain&) const {
@@ -16,10 +17,10 @@ std::optional<InputModifierChain> ChannelFilterPropertyPolicy::fromVariant(const
 wxWindow* ChannelFilterPropertyPolicy::createEditor(quor::TypedProperty<InputModifierChain>& property,
                                                     const quor::PropertyEditorContext& context,
                                                     long style) const {
-    auto* const picker = new ChannelFilterListPicker(context.parent, property.getValue(), style);
-    picker->chainChanged.connect(&property, [&property] {
-        if (property.isExpired()) return;
-        const quor::Guard self(&property);
+    auto* const picker = quor::takeEditor<ChannelFilterListPicker>(context, InputModifierChain(), style);
+    picker->setChain(property.getValue());
+    picker->chainChanged.connect(quor::tieOf(picker), [&property, self = quor::Guard(&property)] {
+        if (!self.isAlive() || property.isExpired()) return;
         const InputModifierChain chain = property.getValue();
         // Other selected gauges get the same filters in the step that the user has just made.
         const SetupUndoScope scope(chain.getSetup(), SetupUndoScope::Mode::Amend);

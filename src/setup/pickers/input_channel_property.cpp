@@ -19,7 +19,7 @@ std::optional<InputChannelPolicy::Value> InputChannelPolicy::fromText(const quor
 wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
                                            const quor::PropertyEditorContext& context, long style) const {
     if (!channels) return nullptr;
-    auto* const picker = new ChannelPicker(context.parent, 0, style);
+    auto* const picker = quor::takeEditor<ChannelPicker>(context, 0, style);
     picker->setExcludedChannel(owner.get());
     picker->setModel(channels->getChannelFilterModel(filter));
     quor::bindEditor(

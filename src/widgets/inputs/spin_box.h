@@ -75,6 +75,11 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
     void setValue(Number value);
     /// Shows the value as it is, also beyond the range, and emits no signal.
     void showValue(Number value);
+    /// Leaves the value alone.
+    void setRange(Number newMinimum, Number newMaximum) {
+        minimum = newMinimum;
+        maximum = newMaximum;
+    }
 
     double buddyValue() const override { return static_cast<double>(number); }
     void setBuddyValue(double value) override { takeBuddyValue(*this, value, valueChanged); }
@@ -90,8 +95,8 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
     void emitEntered() override { entered.emit(number); }
     BuddyTraits ownBuddyTraits() const override;
 
-    const Number minimum;
-    const Number maximum;
+    Number minimum;
+    Number maximum;
 
   private:
     /// Tells whether the value is another one, or the first after "?".

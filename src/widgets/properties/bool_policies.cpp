@@ -18,7 +18,8 @@ std::optional<bool> BoolPropertyPolicy::fromVariant(const Variant& value) const 
 
 wxWindow* BoolPropertyPolicy::createEditor(TypedProperty<bool>& property,
                                            const PropertyEditorContext& context, long) const {
-    auto* const box = new qwx::CheckBox(context.parent, property.getLabel(), wxCHK_3STATE);
+    auto* const box = takeEditor<qwx::CheckBox>(context, property.getLabel(), wxCHK_3STATE);
+    if (box->GetLabel() != property.getLabel()) box->SetLabel(property.getLabel());
     bindEditor(
         property, box, box->clicked, [&property, box] { box->SetValue(property.getValue()); },
         [&property](bool checked) { property.assignValue(checked); });
@@ -41,8 +42,7 @@ std::optional<bool> YesNoPolicy::fromVariant(const Variant& value) const {
 
 wxWindow* YesNoPolicy::createEditor(TypedProperty<bool>& property, const PropertyEditorContext& context,
                                     long style) const {
-    return createChoiceEditor(property, context.parent, {{yesNoText(true), true}, {yesNoText(false), false}},
-                              style);
+    return createChoiceEditor(property, context, {{yesNoText(true), true}, {yesNoText(false), false}}, style);
 }
 
 template class Property2<bool, BoolPropertyPolicy>;

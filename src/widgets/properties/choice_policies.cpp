@@ -5,6 +5,17 @@
 
 namespace quor {
 
+namespace {
+
+bool offers(const qwx::ComboBox& box, const std::vector<String>& labels) {
+    const auto isThere = [&, index = 0u](const String& label) mutable {
+        return box.GetString(index++) == label;
+    };
+    return box.GetCount() == labels.size() && std::ranges::all_of(labels, isThere);
+}
+
+} // namespace
+
 qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, int chosen, long style) {
     auto* const box = new qwx::ComboBox(parent, style | wxCB_READONLY);
     box->appendItems(labels);
@@ -12,9 +23,14 @@ qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labe
     return box;
 }
 
-wxWindow* createChoiceEditor(Property& property, wxWindow* parent, const std::vector<String>& labels,
-                             long style, std::function<int()> chosen, std::function<void(int)> choose) {
-    auto* const box = createChoiceBox(parent, labels, wxNOT_FOUND, style);
+wxWindow* createChoiceEditor(Property& property, const PropertyEditorContext& context,
+                             const std::vector<String>& labels, long style, std::function<int()> chosen,
+                             std::function<void(int)> choose) {
+    auto* const box = takeEditor<qwx::ComboBox>(context, style | wxCB_READONLY);
+    if (!offers(*box, labels)) {
+        box->clear();
+        box->appendItems(labels);
+    }
     bindEditor(
         property, box, box->indexSignal, [box, chosen = std::move(chosen)] { box->setSelection(chosen()); },
         [choose = std::move(choose)](int place) {
@@ -37,7 +53,7 @@ wxWindow* StringMapPolicy::createEditor(TypedProperty<String>& property, const P
                                         long style) const {
     ChoiceList<String> choices;
     for (const Entry& entry : entries) choices.emplace_back(entry.text, entry.key);
-    return createChoiceEditor(property, context.parent, choices, style);
+    return createChoiceEditor(property, context, choices, style);
 }
 
 template <>

@@ -14,8 +14,9 @@ namespace quor {
 /// A box to choose one of the labels from; -1 chooses none.
 qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, int chosen, long style);
 /// The same for a property: `chosen` answers the place of its value, and `choose` writes that of a place.
-wxWindow* createChoiceEditor(Property& property, wxWindow* parent, const std::vector<String>& labels,
-                             long style, std::function<int()> chosen, std::function<void(int)> choose);
+wxWindow* createChoiceEditor(Property& property, const PropertyEditorContext& context,
+                             const std::vector<String>& labels, long style, std::function<int()> chosen,
+                             std::function<void(int)> choose);
 
 /// Values, each behind its label. Labels may be equal.
 template <class T>
@@ -36,10 +37,10 @@ int placeOf(const ChoiceList<T>& choices, const T& value) {
 }
 
 template <class T>
-wxWindow* createChoiceEditor(TypedProperty<T>& property, wxWindow* parent, const ChoiceList<T>& choices,
-                             long style) {
+wxWindow* createChoiceEditor(TypedProperty<T>& property, const PropertyEditorContext& context,
+                             const ChoiceList<T>& choices, long style) {
     return createChoiceEditor(
-        property, parent, labelsOf(choices), style,
+        property, context, labelsOf(choices), style,
         [&property, choices] { return placeOf(choices, property.getValue()); },
         [&property, choices](int place) { property.assignValue(choices[place].second); });
 }
@@ -74,7 +75,7 @@ class ChoicePolicy : public PropertyPolicy {
     }
     wxWindow* createEditor(TypedProperty<T>& property, const PropertyEditorContext& context,
                            long style) const {
-        return createChoiceEditor(property, context.parent, choices, style);
+        return createChoiceEditor(property, context, choices, style);
     }
 
     String toText(T value) const { return textOf(value); }
@@ -111,7 +112,7 @@ class EnumPolicy : public PropertyPolicy {
         ChoiceList<Enum> choices;
         for (const auto& entry : traits().table().sortedByName())
             choices.emplace_back(entry.name, static_cast<Enum>(entry.value));
-        return createChoiceEditor(property, context.parent, choices, style);
+        return createChoiceEditor(property, context, choices, style);
     }
 
   private:

@@ -23,7 +23,7 @@ void ColourPropertyPolicy::serialize(TypedProperty<ColourRgba>& property, Archiv
 
 wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property,
                                              const PropertyEditorContext& context, long style) const {
-    auto* const picker = new qwx::ColourPicker(context.parent, style);
+    auto* const picker = takeEditor<qwx::ColourPicker>(context, style);
     picker->setColourAndDefault(property.getValue()); // the user can return to it
     bindEditor(
         property, picker, picker->colourChanged,

@@ -8,6 +8,16 @@
 
 namespace quor {
 
+EditorTie* renewTie(wxWindow* editor) {
+    auto* const tie = new EditorTie;
+    editor->wxEvtHandler::SetClientObject(tie);
+    return tie;
+}
+
+EditorTie* tieOf(const wxWindow* editor) {
+    return dynamic_cast<EditorTie*>(editor->wxEvtHandler::GetClientObject());
+}
+
 bool writeEntered(const std::function<void()>& write) {
     try {
         write();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 
+#include <wx/clntdata.h>
 #include <wx/window.h>
 
 #include "framework/base/value_scope.h"
@@ -19,21 +20,39 @@ namespace quor {
 /// Writes what the user has entered. False when that failed, which is reported.
 bool writeEntered(const std::function<void()>& write);
 
-/// Shows a property in its editor for as long as both live: calls `show` now and after each change, whoever
-/// makes it. While the selected objects differ, the editor's `setMultiple` follows, so that what the user
-/// does starts from the first one's value. The answer does all that once more.
+/// Holds together an editor and the property that it shows. The editor owns it.
+class EditorTie final : public wxClientData, public GuardedObject {};
+
+/// Gives an editor another tie, and so takes it from the property that it has shown.
+EditorTie* renewTie(wxWindow* editor);
+/// Null for an editor that shows its property in a way of its own. Such a one can't be handed on.
+EditorTie* tieOf(const wxWindow* editor);
+
+/// The editor that a property of the same type has left, or else a new one. Whoever calls it sets all that
+/// depends on the policy, for both.
+template <class Editor, class... Arguments>
+Editor* takeEditor(const PropertyEditorContext& context, Arguments&&... arguments) {
+    auto* editor = dynamic_cast<Editor*>(context.former);
+    if (!editor) editor = new Editor(context.parent, std::forward<Arguments>(arguments)...);
+    renewTie(editor);
+    return editor;
+}
+
+/// Shows a property in its editor until either is gone or the editor shows another one: calls `show` now and
+/// after each change, whoever makes it. While the selected objects differ, the editor's `setMultiple`
+/// follows, so that what the user does starts from the first one's value. The answer does all that once more.
 template <class Editor, class Show>
 auto followProperty(Property& property, Editor* editor, Show show) {
-    const auto refresh = [&property, editor, show] {
-        if (property.isExpired() || editor->IsBeingDeleted()) return;
+    EditorTie* const tie = renewTie(editor);
+    const auto refresh = [&property, editor, isTied = Guard(tie), show] {
+        if (!isTied.isAlive() || property.isExpired() || editor->IsBeingDeleted()) return;
         const bool isCommon = property.hasCommonValue();
-        const Guard editorGuard(editor);
         const ValueScope refreshing(qwx::isRefreshingForm, true);
         show();
-        if (!isCommon && editorGuard.isAlive()) editor->setMultiple();
+        if (!isCommon && isTied.isAlive()) editor->setMultiple();
     };
     refresh();
-    property.changed.connect(editor, refresh);
+    property.changed.connect(tie, refresh);
     return refresh;
 }
 
@@ -46,12 +65,11 @@ void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered
         const ValueScope showing(*isShowing, true);
         show();
     });
-    entered.connect(&property, [&property, editor, refresh, write, isShowing](const auto& value) {
-        if (*isShowing || property.isExpired()) return;
-        const Guard propertyGuard(&property);
-        const Guard editorGuard(editor);
+    entered.connect(tieOf(editor), [&property, propertyGuard = Guard(&property), refresh, write,
+                                    isShowing](const auto& value) {
+        if (*isShowing || !propertyGuard.isAlive() || property.isExpired()) return;
         writeEntered([&] { write(value); });
-        if (propertyGuard.isAlive() && editorGuard.isAlive()) refresh();
+        if (propertyGuard.isAlive()) refresh();
     });
 }
 

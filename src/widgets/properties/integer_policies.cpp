@@ -33,8 +33,11 @@ wxWindow* bindInteger(Property& property, Editor* editor) {
     return editor;
 }
 
-wxWindow* createSpinBox(Property& property, wxWindow* parent, const BoundedIntPolicy& policy, long style) {
-    auto* const box = new qwx::SpinBox(parent, policy.minimum, policy.maximum, policy.minimum, style);
+wxWindow* createSpinBox(Property& property, const PropertyEditorContext& context,
+                        const BoundedIntPolicy& policy, long style) {
+    auto* const box =
+        takeEditor<qwx::SpinBox>(context, policy.minimum, policy.maximum, policy.minimum, style);
+    box->setRange(policy.minimum, policy.maximum);
     bindEditor(
         property, box, box->valueChanged,
         [&property, box] { box->showValue(property.getVariant().toInt64()); },
@@ -62,10 +65,10 @@ std::optional<NearestInteger> BoundedIntPolicy::fromVariant(const Variant& value
 wxWindow* BoundedIntPolicy::createEditor(Property& property, const PropertyEditorContext& context,
                                          long style) const {
     if (!isExactDouble(minimum) || !isExactDouble(maximum))
-        return bindInteger(property, new qwx::IntEdit(context.parent, 0, 10, style));
-    if (style != wxBORDER_NONE) return createSpinBox(property, context.parent, *this, style);
+        return bindInteger(property, takeEditor<qwx::IntEdit>(context, 0, 10, style));
+    if (style != wxBORDER_NONE) return createSpinBox(property, context, *this, style);
     qwx::Panel* const panel = createInsetPanel(context.parent);
-    placeInset(panel, createSpinBox(property, panel, *this, style));
+    placeInset(panel, createSpinBox(property, {context.model, panel}, *this, style));
     return panel;
 }
 
@@ -83,7 +86,9 @@ std::optional<NearestInteger> SignedIntPolicy::fromVariant(const Variant& value)
 
 wxWindow* SignedIntPolicy::createEditor(Property& property, const PropertyEditorContext& context,
                                         long style) const {
-    return bindInteger(property, new qwx::IntEdit(context.parent, 0, base, style));
+    auto* const edit = takeEditor<qwx::IntEdit>(context, 0, base, style);
+    if (edit->base() != base) edit->setBase(base);
+    return bindInteger(property, edit);
 }
 
 String UnsignedIntPolicy::toText(unsigned value, size_t bytes) const {
@@ -104,12 +109,14 @@ std::optional<NearestInteger> UnsignedIntPolicy::fromVariant(const Variant& valu
 wxWindow* UnsignedIntPolicy::createEditor(Property& property, const PropertyEditorContext& context,
                                           long style) const {
     if (hasHexOption) return bindInteger(property, new qwx::UIntEditWithHexOption(context.parent, 0, style));
-    return bindInteger(property, new qwx::UIntEdit(context.parent, 0, base, style));
+    auto* const edit = takeEditor<qwx::UIntEdit>(context, 0, base, style);
+    if (edit->base() != base) edit->setBase(base);
+    return bindInteger(property, edit);
 }
 
 wxWindow* CanIdPropertyPolicy::createEditor(TypedProperty<CanId>& property,
                                             const PropertyEditorContext& context, long style) const {
-    auto* const edit = new qwx::CanIdEdit(context.parent, {}, qwx::canIdDisplayFormat(), style);
+    auto* const edit = takeEditor<qwx::CanIdEdit>(context, CanId(), qwx::canIdDisplayFormat(), style);
     bindEditor(
         property, edit, edit->valueChanged, [&property, edit] { edit->setValue(property.getValue()); },
         [&property](CanId value) { property.assignValue(value); });

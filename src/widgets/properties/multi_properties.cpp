@@ -36,6 +36,7 @@ void MultiProperties::include(Properties& set) {
 }
 
 void MultiProperties::showGroup(Properties& group, std::span<Properties* const> members) {
+    tree().beginRebuild();
     clear();
     include(group);
     addMerged(*this, members, PropertyMerger::Rule::dropExcluded);
@@ -43,6 +44,7 @@ void MultiProperties::showGroup(Properties& group, std::span<Properties* const> 
 }
 
 void MultiProperties::showSelection(Properties& background, std::span<Properties* const> objects) {
+    tree().beginRebuild();
     clear();
     if (objects.size() > 1) {
         addMerged(*this, objects, PropertyMerger::Rule::keepShared);
@@ -54,7 +56,7 @@ void MultiProperties::showSelection(Properties& background, std::span<Properties
 
 void MultiProperties::announceRebuilt() {
     const quor::Guard guard(this);
-    tree().notifyChanged();
+    tree().endRebuild();
     if (guard.isAlive()) tree().rebuilt.emit();
 }
 

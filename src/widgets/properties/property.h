@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <typeinfo>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/rc_object.h"
@@ -24,6 +25,9 @@ struct PropertyEditorContext {
     Model* model = nullptr;
     wxWindow* parent = nullptr;
     bool isInCell = false; ///< of a table, which draws the border
+    /// What was made for a property with the same `editorType` and serves that no longer. It may become the
+    /// new editor; otherwise it is left to the caller.
+    wxWindow* former = nullptr;
 };
 
 /// One value with a name, a label and an editor, as grids and forms show it: a gauge's colour, a channel's
@@ -51,6 +55,8 @@ class Property : public RCObject, public GuardedObject {
     /// Null when the value can't be edited.
     virtual wxWindow* createEditor(Model* model, wxWindow* parent) = 0;
     virtual wxWindow* createEditor(const PropertyEditorContext& context);
+    /// Properties with the same one can hand on their editors.
+    virtual const std::type_info& editorType() const { return typeid(*this); }
     /// Takes back an editor that is needed no longer.
     virtual void destroyEditor(Model* model, wxWindow* editor);
 

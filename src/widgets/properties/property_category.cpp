@@ -41,6 +41,9 @@ wxWindow* PropertyWeakProxy::createEditor(Model* model, wxWindow* parent) {
 wxWindow* PropertyWeakProxy::createEditor(const PropertyEditorContext& context) {
     return isExpired() ? nullptr : target->createEditor(context);
 }
+const std::type_info& PropertyWeakProxy::editorType() const {
+    return target ? target->editorType() : Property::editorType();
+}
 void PropertyWeakProxy::destroyEditor(Model* model, wxWindow* editor) {
     target ? target->destroyEditor(model, editor) : Property::destroyEditor(model, editor);
 }

@@ -56,6 +56,7 @@ class PropertyWeakProxy : public PropertyCategory {
     void notifyValueChanged() override;
     wxWindow* createEditor(Model* model, wxWindow* parent) override;
     wxWindow* createEditor(const PropertyEditorContext& context) override;
+    const std::type_info& editorType() const override;
     void destroyEditor(Model* model, wxWindow* editor) override;
     bool isDefault() const override;
     bool shouldStore() const override;

@@ -4,26 +4,31 @@
 #include <array>
 #include <utility>
 
-#include <wx/recguard.h>
 #include <wx/settings.h>
 #include <wx/statline.h>
 #include <wx/wupdlock.h>
 
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "framework/serial/xml/xml_codec.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/desktop/clipboard_text.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/label_selectable.h"
+#include "widgets/properties/editor_binding.h"
 #include "widgets/properties/form_sizer.h"
 #include "widgets/properties/property_clipboard.h"
 #include "widgets/properties/property_selection_dialog.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
+#include "widgets/windows/modal_dialogs.h"
+#include "widgets/windows/typed_text.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 
@@ -58,6 +63,38 @@ void showWindow(wxWindow* window, bool shown) {
     if (window) window->Show(shown);
 }
 
+void setLabel(wxWindow& window, const quor::String& text) {
+    if (window.GetLabel() != text) window.SetLabel(text);
+}
+
+/// Its own event may still be running.
+void discard(wxWindow* window) {
+    if (!window) return;
+    window->Hide();
+    destroyLater(window);
+}
+
+/// Such as a list or a dialog, which belongs to what its owner edits.
+bool hasOpenWindow(const wxWindow& window) {
+    return std::ranges::any_of(window.GetChildren(), [](const wxWindow* child) {
+        return child->IsTopLevel() ? child->IsShown() : hasOpenWindow(*child);
+    });
+}
+
+/// Whether an editor in the window may be waiting for a dialog or a menu, to write what the user chooses.
+bool mayWaitForUser(const wxWindow& window) {
+    const std::vector<wxDialog*> dialogs = openModalDialogs();
+    return gtk::openMenuArea() || (!dialogs.empty() && !isInside(&window, dialogs.back()));
+}
+
+/// The next of the windows that are left over, or null.
+wxWindow* takeNext(std::vector<wxWeakRef<wxWindow>>& windows) {
+    if (windows.empty()) return nullptr;
+    wxWindow* const next = windows.front();
+    windows.erase(windows.begin());
+    return next;
+}
+
 } // namespace
 
 PropertyForm::PropertyForm(wxWindow* parent)
@@ -79,54 +116,93 @@ PropertyForm::PropertyForm(wxWindow* parent)
 }
 
 PropertyForm::~PropertyForm() {
-    if (object) object->rebuilt.disconnect(this); // the editors commit as they go
-    destroyControls();
+    detach();
 }
 
 void PropertyForm::setObject(quor::PropertyModel* model) {
-    if (object) object->rebuilt.disconnect(this);
+    detach();
     object = model;
-    if (model) model->rebuilt.connect(this, &PropertyForm::rebuild);
-    rebuild();
+    if (model) {
+        model->layoutAboutToChange.connect(this, &PropertyForm::letGo);
+        model->rebuilt.connect(this, [this] {
+            letGo();
+            showSoon();
+        });
+    }
+    showSoon();
 }
 
-/// An editor that goes commits its text, which may change the properties once more.
-void PropertyForm::rebuild() {
-    isRebuildWanted = true;
-    const wxRecursionGuard guard(building);
-    if (guard.IsInside()) return;
-    const wxWindowUpdateLocker locker(this);
-    while (std::exchange(isRebuildWanted, false)) {
-        destroyControls();
-        buildControls();
-        layoutRows();
+void PropertyForm::detach() {
+    if (object) {
+        object->layoutAboutToChange.disconnect(this);
+        object->rebuilt.disconnect(this);
+    }
+    letGo();
+}
+
+/// What the user types or drags belongs to what is shown now. Most editors stay until others are shown; one
+/// that can't be handed on may need what is about to go.
+void PropertyForm::letGo() {
+    if (IsDescendant(GetCapture())) DragValueController::endDrag();
+    if (IsDescendant(FindFocus())) finishTyping();
+    for (Row& row : shown.rows) {
+        if (!row.editor || quor::tieOf(row.editor)) continue;
+        discard(row.editor);
+        row.editor = nullptr;
     }
 }
 
-void PropertyForm::buildControls() {
-    if (!object) return;
+void PropertyForm::showSoon() {
+    // Whoever has just made the form wants to know how large it is.
+    if (shown.headings.empty() && !isShowing) return showNow();
+    if (std::exchange(isShowPosted, true)) return;
+    App::addTransientWindow(this, [this](wxEvent& event) {
+        showBeforeInput(event);
+        return App::Event_Skip;
+    });
+    App::postToMainThread(this, [this] {
+        if (isShowPosted) showNow();
+    });
+}
+
+/// The user clicks and types into what is selected, also while the program is too busy to show it.
+void PropertyForm::showBeforeInput(wxEvent& event) {
+    const auto* const mouse = dynamic_cast<wxMouseEvent*>(&event);
+    const bool isInput = mouse ? mouse->IsButton() : event.GetEventType() == wxEVT_KEY_DOWN;
+    if (isInput && !isShowing && IsDescendant(wxDynamicCast(event.GetEventObject(), wxWindow))) showNow();
+}
+
+void PropertyForm::showNow() {
+    isShowPosted = false;
+    App::removeTransientWindow(this);
+    const quor::ValueScope showing(isShowing, true);
+    const wxWindowUpdateLocker locker(this);
+    former = std::exchange(shown, {});
+    if (mayWaitForUser(*this))
+        for (const Row& row : std::exchange(former.rows, {})) discardRow(row);
+    lines->Clear();
+    lines->addLine(emptyLabel);
+    if (object) addSections();
+    for (const Row& row : former.rows) discardRow(row);
+    for (const auto* const windows : {&former.headings, &former.separators})
+        for (const auto& window : *windows) discard(window);
+    former = {};
+    orderWindows();
+    layoutRows();
+}
+
+void PropertyForm::discardRow(const Row& row) {
+    discard(row.label);
+    discard(row.editor);
+}
+
+void PropertyForm::addSections() {
     const quor::PropertyNode& root = *object->root();
     addSection(nullptr, root);
     for (int row = 0; row < root.childCount(); ++row) {
         const quor::PropertyNode& child = *root.child(row);
         if (const auto* const category = child.value->asCategory()) addSection(category, child);
     }
-}
-
-void PropertyForm::destroyControls() {
-    for (const Row& row : std::exchange(rows, {})) {
-        showWindow(row.editor, false);
-        if (row.editor && row.property && object) {
-            row.property->destroyEditor(object.get(), row.editor);
-        } else if (row.editor) {
-            destroyLater(row.editor);
-        }
-        if (row.label) row.label->Destroy();
-    }
-    for (const auto& heading : std::exchange(headings, {}))
-        if (heading) heading->Destroy();
-    for (const auto& separator : std::exchange(separators, {}))
-        if (separator) separator->Destroy();
 }
 
 void PropertyForm::addSection(const quor::PropertyCategory* category, const quor::PropertyNode& parent) {
@@ -140,35 +216,69 @@ void PropertyForm::addSection(const quor::PropertyCategory* category, const quor
     const quor::String description = category ? category->getDescription() : quor::String();
     addHeading(heading, description.empty() ? heading : description);
     for (const auto& property : properties) addRow(*property);
-    separators.emplace_back(new wxStaticLine(this));
-    lines->addLine(separators.back());
+    wxWindow* separator = takeNext(former.separators);
+    if (!separator) separator = new wxStaticLine(this);
+    shown.separators.emplace_back(separator);
+    lines->addLine(separator);
 }
 
 void PropertyForm::addHeading(const quor::String& text, const quor::String& description) {
-    auto* const heading = createFormLabel(this, text, labelFont(GetFont()).Bold());
-    heading->SetToolTip(description);
-    headings.emplace_back(heading);
+    wxWindow* heading = takeNext(former.headings);
+    if (!heading) heading = createFormLabel(this, text, labelFont(GetFont()).Bold());
+    setLabel(*heading, text);
+    if (heading->GetToolTipText() != description) heading->SetToolTip(description);
+    shown.headings.emplace_back(heading);
     lines->addLine(heading);
 }
 
 void PropertyForm::addRow(Property& property) {
-    wxWindow* const editor = property.createEditor({object.get(), this});
+    Row row = takeFormerRow(property);
+    wxWindow* const editor = property.createEditor({object.get(), this, false, row.editor});
+    if (!editor || editor != row.editor) {
+        discardRow(row);
+        row = {.editor = editor};
+        if (editor) editor->SetMinSize({smallestEditorWidth, editor->GetMinHeight()});
+    }
+    row.property = &property;
+    row.name = property.getName();
+    row.editorType = &property.editorType();
     const bool labelsItself = dynamic_cast<CheckBox*>(editor) != nullptr;
     const quor::String text = labelsItself ? quor::String(" ") : property.getLabel();
-    Label* const label = text.empty() ? nullptr : createFormLabel(this, text, labelFont(GetFont()));
-    if (editor) editor->SetMinSize({smallestEditorWidth, editor->GetMinHeight()});
-    if (!label && !editor) return;
-    if (label && editor) DragValueController::create(label, editor);
-    lines->addLine(label, editor);
-    rows.push_back({&property, label, editor});
-    updateRow(rows.back());
+    if (row.label) {
+        setLabel(*row.label, text);
+    } else if (!text.empty()) {
+        row.label = createFormLabel(this, text, labelFont(GetFont()));
+        if (editor) DragValueController::create(row.label, editor);
+    }
+    if (!row.label && !editor) return;
+    lines->addLine(row.label, editor);
+    shown.rows.push_back(row);
+    updateRow(shown.rows.back());
+}
+
+/// The row that has shown the same property of something else; an empty one without any that can be used.
+PropertyForm::Row PropertyForm::takeFormerRow(const Property& property) {
+    const auto found = std::ranges::find_if(former.rows, [&](const Row& row) {
+        return row.editor && row.name == property.getName() && *row.editorType == property.editorType();
+    });
+    return found == former.rows.end() || hasOpenWindow(*found->editor) ? Row() : std::exchange(*found, {});
+}
+
+/// Tab goes through the rows as they stand.
+void PropertyForm::orderWindows() {
+    wxWindow* previous = nullptr;
+    for (const wxSizerItem* const line : lines->GetChildren()) {
+        wxWindow* const window = line->GetWindow();
+        if (previous && previous->GetNextSibling() != window) window->MoveAfterInTabOrder(previous);
+        previous = window;
+    }
 }
 
 // What changes while the rows are shown.
 
 void PropertyForm::updateRows() {
     bool isNew = false;
-    for (Row& row : rows) isNew |= updateRow(row);
+    for (Row& row : shown.rows) isNew |= updateRow(row);
     if (!isNew || std::exchange(isLayoutPosted, true)) return;
     App::postToMainThread(this, [this] {
         isLayoutPosted = false;
@@ -193,7 +303,7 @@ bool PropertyForm::updateRow(Row& row) {
 }
 
 void PropertyForm::layoutRows() {
-    emptyLabel->Show(headings.empty());
+    emptyLabel->Show(shown.headings.empty());
     fitMinSize();
     FitInside();
     Layout();
@@ -210,21 +320,22 @@ void PropertyForm::fitMinSize() {
 bool PropertyForm::SetFont(const wxFont& font) {
     if (!ScrolledWindow::SetFont(font)) return false;
     emptyLabel->SetFont(labelFont(font).Bold());
-    for (const auto& heading : headings)
+    for (const auto& heading : shown.headings)
         if (heading) heading->SetFont(labelFont(font).Bold());
-    for (const Row& row : rows)
+    for (const Row& row : shown.rows)
         if (row.label) row.label->SetFont(labelFont(font));
     layoutRows();
     return true;
 }
 
 void PropertyForm::focusFirstControl() {
+    if (isShowPosted) showNow();
     const auto takesKeyboard = [](const Row& row) {
         return row.property && row.editor && row.editor->IsThisEnabled() && row.editor->IsShown() &&
                row.editor->AcceptsFocusRecursively() && !dynamic_cast<LabelSelectable*>(row.editor.get());
     };
-    const auto row = std::ranges::find_if(rows, takesKeyboard);
-    if (row != rows.end()) row->editor->SetFocusFromKbd();
+    const auto row = std::ranges::find_if(shown.rows, takesKeyboard);
+    if (row != shown.rows.end()) row->editor->SetFocusFromKbd();
 }
 
 // The property under the mouse.
@@ -233,8 +344,8 @@ Property* PropertyForm::propertyAt(const wxWindow* window) const {
     while (window && window != this && window->GetParent() != this) window = window->GetParent();
     if (!window || window == this) return nullptr;
     const auto row = std::ranges::find_if(
-        rows, [&](const Row& row) { return row.label == window || row.editor == window; });
-    return row == rows.end() ? nullptr : row->property.get();
+        shown.rows, [&](const Row& row) { return row.label == window || row.editor == window; });
+    return row == shown.rows.end() ? nullptr : row->property.get();
 }
 
 quor::String PropertyForm::toolTipText(const Property& property) const {

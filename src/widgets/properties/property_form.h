@@ -19,7 +19,9 @@ class MenuPopup;
 /// of their categories. Those at the top of the tree come first, under "General". A number also changes when
 /// its label is dragged up or down.
 ///
-/// The model belongs to somebody else and may die first. The form shows what it has after `rebuilt`.
+/// The model belongs to somebody else and may die first. The form shows what it has after `rebuilt`, a little
+/// later: of several selections that follow one another quickly, only the last. What the new one has in
+/// common with that before keeps its row, and with it the focus.
 class PropertyForm : public ScrolledWindow {
   public:
     explicit PropertyForm(wxWindow* parent);
@@ -39,18 +41,32 @@ class PropertyForm : public ScrolledWindow {
   private:
     struct Row {
         quor::GuardedPtr<quor::Property> property;
+        quor::String name;
+        const std::type_info* editorType = nullptr;
         wxWeakRef<wxWindow> label;  // none for a property without one
         wxWeakRef<wxWindow> editor; // none for a property that can't be edited
         bool isVisible = true;
         bool isGreyed = false;
     };
 
-    void rebuild();
-    void buildControls();
-    void destroyControls();
+    struct Content {
+        std::vector<Row> rows;
+        std::vector<wxWeakRef<wxWindow>> headings;
+        std::vector<wxWeakRef<wxWindow>> separators;
+    };
+
+    void detach();
+    void letGo();
+    void showSoon();
+    void showNow();
+    void showBeforeInput(wxEvent& event);
+    void addSections();
     void addSection(const quor::PropertyCategory* category, const quor::PropertyNode& parent);
     void addHeading(const quor::String& text, const quor::String& description);
     void addRow(quor::Property& property);
+    Row takeFormerRow(const quor::Property& property);
+    static void discardRow(const Row& row);
+    void orderWindows();
 
     void updateRows();
     bool updateRow(Row& row);
@@ -66,13 +82,12 @@ class PropertyForm : public ScrolledWindow {
     void copySelectedProperties();
 
     quor::GuardedPtr<quor::PropertyModel> object;
-    std::vector<Row> rows;
-    std::vector<wxWeakRef<Label>> headings;
-    std::vector<wxWeakRef<wxWindow>> separators;
+    Content shown;
+    Content former; // while the next one takes over what it can use
     IconLabel* const emptyLabel;
     FormSizer* const lines;
-    int building = 0;
-    bool isRebuildWanted = false; // by what happens while controls come or go
+    bool isShowing = false;
+    bool isShowPosted = false;
     bool isLayoutPosted = false;
 };
 

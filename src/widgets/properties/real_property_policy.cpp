@@ -52,11 +52,11 @@ void RealPropertyPolicy::serialize(TypedProperty<double>& property, Archive& arc
     serializeText(property, archive, isStoredAsShown ? String() : String(shortestText(property.getValue())));
 }
 
-wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property, wxWindow* parent,
-                                             long style) const {
+wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property,
+                                             const PropertyEditorContext& context, long style) const {
     const RCPtr<qwx::DoubleValidator> validator(new qwx::DoubleValidator);
     validator->setAllowEmpty(allowsEmpty);
-    auto* const edit = new qwx::SpinKnobEdit(parent, style);
+    auto* const edit = takeEditor<qwx::SpinKnobEdit>(context, style);
     edit->setEditValue(new RealPropertyEditorTarget(property, *this));
     edit->setValidator(validator);
     followProperty(property, edit, [edit] { edit->refresh(); });
@@ -65,8 +65,8 @@ wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property, wx
 
 wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
                                            const PropertyEditorContext& context, long style) const {
-    if (knobSpan != 0) return createKnobEdit(property, context.parent, style);
-    auto* const edit = new qwx::DoubleEdit(context.parent, property.getValue(), style);
+    if (knobSpan != 0) return createKnobEdit(property, context, style);
+    auto* const edit = takeEditor<qwx::DoubleEdit>(context, property.getValue(), style);
     edit->setAllowEmpty(allowsEmpty);
     edit->setDecimals(decimals);
     edit->setFormat([policy = *this](double value) { return policy.toText(value); });

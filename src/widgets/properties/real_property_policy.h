@@ -34,7 +34,8 @@ class RealPropertyPolicy : public PropertyPolicy {
                            long style) const;
 
   private:
-    wxWindow* createKnobEdit(TypedProperty<double>& property, wxWindow* parent, long style) const;
+    wxWindow* createKnobEdit(TypedProperty<double>& property, const PropertyEditorContext& context,
+                             long style) const;
     double rounded(double value) const;
 };
 

@@ -14,7 +14,7 @@ namespace quor {
 
 wxWindow* StringPropertyPolicy::createEditor(Property& property, const PropertyEditorContext& context,
                                              long style) const {
-    auto* const edit = new qwx::TextEdit(context.parent, {}, style);
+    auto* const edit = takeEditor<qwx::TextEdit>(context, String(), style);
     bindTextEdit(property, edit);
     return edit;
 }
@@ -58,39 +58,46 @@ wxWindow* LongStringPropertyPolicy::createLongTextEdit(Property& property, wxWin
 namespace {
 
 /// A text that looks like a part of the window.
-class ShownText final : public qwx::TextEdit {
+class ShownText final : public qwx::Panel {
   public:
-    explicit ShownText(wxWindow* parent) : TextEdit(parent, {}, wxBORDER_NONE) {
-        SetEditable(false);
-        SetFont(GetFont().Bold());
+    explicit ShownText(wxWindow* parent)
+        : Panel(parent, wxBORDER_NONE | wxTAB_TRAVERSAL), edit(new qwx::TextEdit(this, {}, wxBORDER_NONE)) {
+        edit->SetEditable(false);
+        edit->SetFont(edit->GetFont().Bold());
+        takeColour();
+        qwx::systemColoursChanged().connect(this, &ShownText::takeColour);
+        placeInset(this, edit);
     }
 
+    void setText(const String& text) { edit->setText(text); }
     void setMultiple() { setText(translate("{Multiple}")); }
+
+  private:
+    void takeColour() {
+        SetBackgroundColour(GetParent()->GetBackgroundColour());
+        edit->SetBackgroundColour(GetParent()->GetBackgroundColour());
+    }
+
+    qwx::TextEdit* const edit;
 };
 
 } // namespace
 
 wxWindow* ReadOnlyStringPolicy::createEditor(Property& property, const PropertyEditorContext& context,
                                              long) const {
-    qwx::Panel* const panel = createInsetPanel(context.parent);
-    auto* const text = new ShownText(panel);
-    const auto takeColour = [panel, text] {
-        for (wxWindow* const window : {static_cast<wxWindow*>(panel), static_cast<wxWindow*>(text)})
-            window->SetBackgroundColour(panel->GetParent()->GetBackgroundColour());
-    };
-    takeColour();
-    qwx::systemColoursChanged().connect(panel, takeColour);
-    bindEditor(
-        property, text, text->committed, [&property, text] { text->setText(property.getStringValue()); },
-        [](const String&) {});
-    placeInset(panel, text);
-    return panel;
+    auto* const text = takeEditor<ShownText>(context);
+    followProperty(property, text, [&property, text] { text->setText(property.getStringValue()); });
+    return text;
 }
 
 wxWindow* InfoTextPolicy::createEditor(Property& property, const PropertyEditorContext& context, long) const {
     constexpr int padding = 6;
     constexpr double dimmed = 0.3;
-    auto* const label = new qwx::Label(context.parent, property.getStringValue());
+    if (auto* const former = dynamic_cast<qwx::Label*>(context.former)) {
+        former->SetLabel(property.getStringValue());
+        return former;
+    }
+    auto* const label = takeEditor<qwx::Label>(context, property.getStringValue());
     label->SetFont(label->GetFont().Italic().Scaled(0.9f));
     label->SetMinSize({wxDefaultCoord, label->GetCharHeight() + padding});
     const auto takeColour = [label] {

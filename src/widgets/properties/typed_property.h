@@ -96,6 +96,7 @@ class PropertyBase2 : public TypedProperty<T> {
     wxWindow* createEditor(const PropertyEditorContext& context) override {
         return createStyledEditor(context, context.isInCell ? wxBORDER_NONE : wxBORDER_THEME);
     }
+    const std::type_info& editorType() const override { return typeid(PropertyBase2); }
     void destroyEditor(Model*, wxWindow* editor) override { policy.destroyEditor(*this, editor); }
 
     bool isDefault() const override { return policy.isDefault(this->getValue()); }

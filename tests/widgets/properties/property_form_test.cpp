@@ -10,12 +10,15 @@
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/integer_policies.h"
+#include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
 #include "widgets/properties/property_selection_dialog.h"
 #include "widgets/properties/string_policies.h"
+#include "widgets/properties/test_document.h"
 
 using quor::String;
 using testing::ElementsAre;
@@ -89,6 +92,7 @@ TEST_F(PropertyForms, ListPropertiesBelowTheirHeadings) {
 
     sensor.properties.clear();
     sensor.properties.rebuilt.emit();
+    settle();
     EXPECT_THAT(labels(), ElementsAre());
     keepPicture(*frame, "property_form_empty");
 }
@@ -135,6 +139,106 @@ TEST_F(PropertyForms, MayBeRebuiltByTheTextThatAnEditorCommits) {
     form->setObject(nullptr);
     runPosted();
     EXPECT_THAT(labels(), ElementsAre());
+}
+
+/// A sensor of another kind, which has a range in place of the unit.
+struct RangedSensor : Sensor {
+    short range = 10;
+    bool inUse = true;
+
+    RangedSensor() {
+        name = "Water";
+        offset = 50;
+        properties.clear();
+        add("name", "Name", name, quor::StringPropertyPolicy(), nullptr);
+        auto* const scaling = properties.getOrAddCategory("scaling", "Scaling");
+        add("inUse", "In Use", inUse, quor::BoolPropertyPolicy(), scaling);
+        add("range", "Range", range, quor::BoundedIntPolicy(0, 9), scaling);
+        add("offset", "Offset", offset, quor::BoundedIntPolicy(0, 50), scaling);
+    }
+};
+
+TEST_F(PropertyForms, KeepTheRowsThatTwoSelectionsShare) {
+    qwx::TextEdit* const name = shown<qwx::TextEdit>().front();
+    qwx::SpinBox* const offset = shown<qwx::SpinBox>().front();
+    name->SetFocus();
+    typeOver("Fuel");
+    RangedSensor other;
+    form->setObject(&other.properties);
+    settle();
+    EXPECT_EQ(sensor.name, "Fuel") << "What is typed belongs to what was selected then";
+    EXPECT_EQ(other.name, "Water");
+    EXPECT_THAT(labels(), ElementsAre("General", "Name", "Scaling", " ", "Range", "Offset"));
+    EXPECT_THAT(shown<qwx::TextEdit>(), ElementsAre(name));
+    EXPECT_EQ(shown<qwx::SpinBox>().at(1), offset);
+    EXPECT_TRUE(name->HasFocus());
+    EXPECT_EQ(name->text(), "Water");
+    keepPicture(*frame, "property_form_exchanged");
+
+    typeOver("Air");
+    press(WXK_RETURN);
+    drag(*shown<qwx::Label>().back(), {10, 8}, {10, -12});
+    EXPECT_EQ(other.name, "Air");
+    EXPECT_EQ(other.offset, 50) << "The range is that of the new property";
+    EXPECT_EQ(sensor.name, "Fuel");
+    EXPECT_EQ(sensor.offset, 5);
+    sensor["name"].setStringValue("Gas");
+    EXPECT_EQ(name->text(), "Air") << "What was shown before is followed no longer";
+
+    name->SetFocus();
+    std::vector<int> heights;
+    for (int row = 0; row < 4; ++row, press(WXK_TAB))
+        heights.push_back(wxWindow::FindFocus()->GetScreenPosition().y);
+    EXPECT_TRUE(std::ranges::is_sorted(heights, std::less_equal())) << "Tab follows the rows";
+}
+
+TEST_F(PropertyForms, CommitWhatIsTypedToAllThatWereSelected) {
+    TestDocument document;
+    struct Object {
+        explicit Object(TestDocument& document) : set(&document) {
+            const auto info = std::make_shared<const PropInfo>(quor::PropertyDescription("name", "Name"),
+                                                               PropCategory{"Design", "design", ""});
+            set.addAccessorProperty(quor::variableAccessor(name), quor::StringPropertyPolicy(), info);
+        }
+        String name = "Oil";
+        Properties set;
+    } first(document), second(document), third(document);
+    second.name = "Water";
+    Properties nothing;
+    MultiProperties selection;
+    selection.showSelection(nothing, std::array{&first.set, &second.set});
+    form->setObject(&selection.tree());
+    settle();
+    qwx::TextEdit* const edit = shown<qwx::TextEdit>().front();
+    EXPECT_TRUE(edit->showsMultiple());
+    edit->SetFocus();
+    typeOver("Fuel");
+    selection.showSelection(nothing, std::array{&third.set});
+    settle();
+    EXPECT_EQ(first.name + second.name + third.name, "FuelFuelOil");
+    EXPECT_EQ(shown<qwx::TextEdit>().front(), edit);
+    EXPECT_EQ(edit->text(), "Oil");
+    form->setObject(nullptr);
+    settle();
+}
+
+TEST_F(PropertyForms, ShowTheLastOfQuickSelections) {
+    const size_t usual = form->GetChildren().size();
+    RangedSensor other;
+    for (int selection = 0; selection < 100; ++selection)
+        form->setObject(selection % 2 ? &sensor.properties : &other.properties);
+    EXPECT_EQ(form->GetChildren().size(), usual) << "Nothing is made that nobody sees";
+    form->setObject(&other.properties);
+    // The program was too busy to show it, and the user already goes on.
+    qwx::CheckBox* const inverted = shown<qwx::CheckBox>().front();
+    wxMouseEvent click(wxEVT_LEFT_DOWN);
+    click.SetEventObject(inverted);
+    inverted->ProcessWindowEvent(click);
+    EXPECT_FALSE(inverted->IsShown());
+    EXPECT_THAT(labels(), ElementsAre("General", "Name", "Scaling", " ", "Range", "Offset"));
+    form->setObject(&sensor.properties);
+    settle();
+    EXPECT_EQ(form->GetChildren().size(), usual) << "What goes is freed";
 }
 
 TEST_F(PropertyForms, ExplainTheirRows) {
