@@ -4,6 +4,7 @@
 #include "checks/setup_check_can_transmit.h"
 #include "checks/setup_check_events.h"
 #include "checks/setup_check_gauges.h"
+#include "checks/setup_check_leds.h"
 #include "checks/setup_check_legacy.h"
 #include "checks/setup_check_logging.h"
 #include "checks/setup_check_logic.h"
@@ -24,6 +25,7 @@ void plugInSetupChecks() {
     addSetupCheck<SetupCheckMonitor>(SetupCheckKind::Monitor);
     addSetupCheck<SetupCheckUnits>(SetupCheckKind::Units);
     addSetupCheck<SetupCheckLogic>(SetupCheckKind::Logic);
+    addSetupCheck<SetupCheckLeds>(SetupCheckKind::Leds);
     addSetupCheck<SetupCheckCan>(SetupCheckKind::Can);
     addSetupCheck<SetupCheckCanTransmit>(SetupCheckKind::CanTransmit);
     addSetupCheck<SetupCheckGauges>(SetupCheckKind::Gauges);

@@ -1,5 +1,6 @@
 #include "checks/reference_repairs.h"
 
+#include <algorithm>
 #include <bitset>
 
 #include "checks/channel_graph.h"
@@ -151,9 +152,15 @@ class SensorInputCheck {
                           {});
 
         bool isChanged = removeBrokenReferences(*channel);
+        // One that was replaced, such as by a filter, stands behind the others and keeps its number.
+        const auto numberOf = [](const auto& reference) {
+            return reference->template getValueOr<uint16_t>(VID_RID, 0);
+        };
+        std::vector<RCPtr<SetupItem>> references = channel->getGroup(TID_REFERENCE)->items();
+        std::ranges::stable_sort(references, {}, numberOf);
         uint16_t inputs = 0;
-        for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items())
-            if (isInputNumber(reference->getValueOr<uint16_t>(VID_RID, 0)))
+        for (const RCPtr<SetupItem>& reference : references)
+            if (isInputNumber(numberOf(reference)))
                 isChanged |= reference->changeValueT<uint16_t>(VID_RID, ++inputs);
         const String former = name();
         if (isChanged) model.addInfo(translate("Cleaned up source references for \"%1\".").arg(former), {});

@@ -106,6 +106,8 @@ class LogicChannelCheck {
         if (from == to) return;
         const auto scaling = model.getSetup().getUnitSystem()->convert(from, to);
         if (!scaling) return;
+        if (const std::optional<double> tolerance = conditions.tolerance(row))
+            conditions.setTolerance(row, std::abs(*tolerance * scaling->m)); // a distance has no zero point
         const double before = conditions.limit(row);
         const double after = scaling->apply(before);
         if (!(std::abs(before - after) > std::numeric_limits<float>::epsilon())) return;

@@ -11,6 +11,7 @@
 #include "screens/screen_graphics.h"
 #include "screens/screen_page.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/page_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/predefined/default_screens.h"
@@ -165,6 +166,7 @@ void Screen::renumber(const PageRenumbering& renumbering, const quor::String& st
     runAsStep(setup, stepName, [&] {
         for (const auto& [before, after] : renumbering)
             if (page(before)) page(before)->item()->changeValueT<uint16_t>(VID_IDNUM, after);
+        followPages(setup, renumbering);
     });
     followStore();
 }

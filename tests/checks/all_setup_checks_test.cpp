@@ -2,6 +2,8 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/events/keypad_events.h"
+#include "features/leds/led_rule_items.h"
+#include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
 #include "graphics/fonts/font_setup.h"
 #include "setup/channels/channel_sensors.h"
@@ -385,6 +387,44 @@ TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
     EXPECT_THAT(
         messagesOf(*s.setup),
         Contains("W+ Logic Channel 'Fast' input implicitly changed on row 1 (Speed:Sensor => Speed)"));
+}
+
+TEST_F(SetupChecks, KeepTheWidthOfAToleranceInOtherUnits) {
+    CheckedSetup s;
+    s.edit([&] {
+        s.received("Heat").scaling().setUnits(UnitID::fromText("temperature:C"));
+        s.logic("Warm", s.item("Heat"), Comparator::Equal, 100);
+    });
+    const LogicConditionList conditions(s.item("Warm"));
+    conditions.setTolerance(0, 5);
+    s.channels.findByName("Heat")->overrideDisplayUnits(UnitID::fromText("temperature:F"));
+    EXPECT_NEAR(conditions.limit(0), 212, 1e-6);
+    EXPECT_NEAR(conditions.tolerance(0).value_or(0), 9, 1e-6);
+}
+
+TEST_F(SetupChecks, LeadToTheLedRuleThatHasLostItsChannel) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item rule = addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), "Hot");
+    LEDRuleLogicModel(rule->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("Oil"));
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    s.channels.findByName("Oil")->remove();
+    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("E: LED rule 'Hot': Missing channel 'Oil'"));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, rule);
+    s.history.undo();
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+TEST_F(SetupChecks, KeepAFilterAtItsInputOfAnOnChangeChannel) {
+    CheckedSetup s;
+    const Item mux = s.channel(TID_ON_CHANGE, "Mux");
+    s.edit([&] {
+        mux->setReference(1, s.scalar("A"));
+        mux->setReference(2, s.scalar("B"));
+    });
+    s.edit([&] { InputModifierChain(mux, 1).addFilter(); });
+    EXPECT_EQ(InputModifierChain(mux, 1).filters().size(), 1u);
+    EXPECT_EQ(InputModifierChain(mux, 1).source(), s.item("A"));
+    EXPECT_EQ(mux->getReference(2), s.item("B"));
 }
 
 TEST_F(SetupChecks, WriteNothingToWhatUndoBringsBack) {

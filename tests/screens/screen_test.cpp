@@ -8,6 +8,7 @@
 #include "screens/screen_graphics.h"
 #include "screens/screen_image.h"
 #include "screens/screen_setup.h"
+#include "setup/model/page_references.h"
 #include "setup/model/setup_pages.h"
 #include "widgets/properties/choice_policies.h"
 #include "widgets/properties/properties.h"
@@ -59,6 +60,25 @@ TEST_F(Pages, MoveAndCloseTheGap) {
     const uint16_t last = setup->getDisplayType().nScreens;
     EXPECT_EQ(screen.movePages(253, Numbers{1}), Numbers{last});
     EXPECT_EQ(page(last).name(), "C");
+}
+
+TEST_F(Pages, AreFollowedByWhatRefersToThem) {
+    quor::RCPtr<SetupItem> group, event, entry;
+    edit([&] {
+        group = info->appendItem(TID_LED_GROUP);
+        setScreensOfGroup(*group, {0, 2, 5});
+        event = page(3).item()->appendItem(TID_KEYPAD_EVENT);
+        event->insertValueT<uint8_t>(VID_EVENT_TYPE, 6);
+        event->insertValueT<uint16_t>(VID_COUNT, 2);
+        const auto menu = page(1).item()->appendItem(TID_GAUGE);
+        menu->insertValueT<uint16_t>(VID_GAUGE, GAUGE_MENU);
+        entry = menu->appendItem(TID_GROUP);
+        entry->insertValueT<uint16_t>(VID_IDNUM, 3);
+    });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { screen.movePage(2, 5); }));
+    EXPECT_EQ(screensOfGroup(*group), (ScreenIds{0, 4, 5}));
+    EXPECT_EQ(event->getInteger(VID_COUNT), 5u);
+    EXPECT_EQ(entry->getInteger(VID_IDNUM), 2u);
 }
 
 TEST_F(Pages, ThatAreSpecialKeepTheirNumbers) {

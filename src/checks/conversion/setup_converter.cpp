@@ -152,6 +152,16 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
     }
 }
 
+/// Other displays have other LEDs.
+void reportLostRules(const ConversionContext& context) {
+    quor::StringList names;
+    for (const SetupItemAdaptor group : context.source.childRange(TID_LED_GROUP))
+        for (const SetupItemAdaptor rule : group.childRange(TID_LED_RULE))
+            names.push_back(rule.getString(VID_NAME));
+    if (!names.empty())
+        context.reportWarning(translate("LED rules can't be converted: %0").arg(quor::join(names, ", ")));
+}
+
 } // namespace
 
 SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool resizes, Report report)
@@ -193,8 +203,17 @@ void SetupConverter::requireConvertible(const Setup& setup) {
 }
 
 void SetupConverter::convert(const quor::WorkProgress& progress) {
+    std::vector<String> notes; // stand behind what is lost
+    const Report warnFirst = [&](quor::logging::Level level, const String& text) {
+        if (level == quor::logging::Level::Info)
+            notes.push_back(text);
+        else if (report)
+            report(level, text);
+    };
     const ConversionContext context{
-        sourceType, targetType, contentsOfStore(source), contentsOfStore(target), resizes, progress, report};
+        sourceType, targetType, contentsOfStore(source), contentsOfStore(target), resizes,
+        progress,   warnFirst};
+    reportLostRules(context);
     for (const String& text : renamingReports) context.reportInfo(text);
     ColourMapConversion colourMaps(context);
     convertBitmaps(context);
@@ -206,6 +225,8 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
     progress.throwIfCancelled();
     scratchPath = quor::temporaryFileName("conv") + "." + setupExtension(targetType.id);
     writeSetupFile(target, scratchPath);
+    for (const String& text : notes)
+        if (report) report(quor::logging::Level::Info, text);
 }
 
 std::shared_ptr<Setup> SetupConverter::openResult() const {

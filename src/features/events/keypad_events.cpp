@@ -130,7 +130,8 @@ bool KeypadEvents::isKeyUsed(uint8_t key) const {
 uint8_t KeypadEvents::allocateUserEvent() const {
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     if (!page) throw quor::Exception(translate("Invalid screen ID"));
-    const KeySet taken = keysOfChildren(*page, TID_GAUGE);
+    // An event that waits for a key isn't raised by another channel.
+    const KeySet taken = keysOfChildren(*page, TID_GAUGE) | usedKeys(setup);
     for (uint8_t key = firstUserEventKey(); key != EventKey::None; ++key)
         if (!taken.test(key)) return key;
     throw quor::Exception(translate("No more event slots available"));

@@ -40,7 +40,7 @@ class KeypadEvents {
     static bool isButtonKey(uint8_t key) { return key < EventKey::FirstOfChannels; }
     /// Whether a keypad event of any screen has it.
     bool isKeyUsed(uint8_t key) const;
-    /// The lowest one that no gauge has. Throws a quor::Exception when there is none.
+    /// The lowest one that no gauge and no event has. Throws a quor::Exception when there is none.
     uint8_t allocateUserEvent() const;
     /// The channel's key. One without gets a free key and its event gauge, or the same exception.
     uint8_t userEventForChannel(const Item& channel);

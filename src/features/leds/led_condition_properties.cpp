@@ -1,9 +1,9 @@
 #include "features/leds/led_condition_properties.h"
 
+#include "features/leds/led_channel_policy.h"
 #include "features/leds/led_range.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_editor.h"
-#include "setup/pickers/input_channel_property.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/real_property_policy.h"
@@ -20,6 +20,7 @@ class ConditionRows {
         const char* name;
         const char* label;
         const char* description;
+        int options = 0;
     };
     using Added = quor::RCPtr<quor::Property>;
 
@@ -30,7 +31,7 @@ class ConditionRows {
     Added add(const Texts& texts, quor::PropertyAccessor<Value> accessor, const Policy& policy) {
         accessor.isAlive = [item = item] { return item->isValid(); };
         const quor::PropertyDescription description(texts.name, translate(texts.label),
-                                                    translate(texts.description));
+                                                    translate(texts.description), texts.options);
         return set.addAccessorProperty(std::move(accessor), policy,
                                        std::make_shared<PropInfo>(description, heading));
     }
@@ -51,7 +52,7 @@ class ConditionRows {
         return addValue(texts, vid, choices.defaultValue, choices);
     }
     Added addChannel(const Texts& texts, uint16_t reference) {
-        return add(texts, referenceAccessor(item, reference), InputChannelPolicy(item->getSetup()));
+        return add(texts, referenceAccessor(item, reference), LEDChannelPolicy(item, reference));
     }
 
   private:
@@ -102,13 +103,14 @@ void definePatternProperties(Properties& set, const quor::RCPtr<SetupItem>& cond
 
 void defineConditionProperties(Properties& set, const quor::RCPtr<SetupItem>& condition,
                                const OpenStatesCallback& openStates) {
+    constexpr int ofOneCondition = quor::PropertyDescription::singleItemOnly;
     ConditionRows(set, condition, "logic", "Condition")
-        .add({"", "", "Logic term(s), evaluated top to bottom, with no operator precedence."},
+        .add({"", "", "Logic term(s), evaluated top to bottom, with no operator precedence.", ofOneCondition},
              quor::functionAccessor([condition] { return condition; }, [](const auto&) {}),
              LEDRuleLogicPropertyPolicy());
     const LEDStatesPropertyPolicy states(condition, openStates);
     ConditionRows(set, condition, "colours", "LEDs / Colours")
-        .add({"leds", "", "LED States for this condition"}, states.accessor(), states);
+        .add({"leds", "", "LED States for this condition", ofOneCondition}, states.accessor(), states);
     definePatternProperties(set, condition);
 }
 

@@ -302,8 +302,15 @@ void LEDModel::setShiftLightSource(const Item& channel) {
     chosenSource = channel;
 }
 
+/// Without one, the limits would go.
+void LEDModel::requireShiftLightSource() const {
+    if (!shiftLightSource())
+        throw quor::Exception(translate("Choose the channel of the shift lights first."));
+}
+
 void LEDModel::setShiftLightLimit(const DisplayLED& led, std::optional<double> limit) {
     chosenSource = shiftLightSource();
+    if (limit) requireShiftLightSource();
     runAsStep(*setup, translate("Set shift light limit"),
               [&] { leds.setShiftLightAlarm(led, limit.value_or(0), limit ? chosenSource : nullptr); });
 }
@@ -319,6 +326,7 @@ std::optional<double> LEDModel::shiftLightStep() const {
 }
 
 void LEDModel::calculateShiftLights(double first, double step) {
+    requireShiftLightSource();
     runAsStep(*setup, translate("Calculate shift lights"), [&] {
         leds.populateShiftLights(first, step, shiftLightSource());
         const std::vector<uint8_t>& lights = layout().shift_lights;

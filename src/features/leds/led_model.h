@@ -51,7 +51,8 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     uint16_t flashRate() const;
     void setFlashRate(uint16_t rate);
 
-    // Shift lights. Edits throw as those of the LEDSetup, and change nothing then.
+    // Shift lights. Edits throw as those of the LEDSetup, and when limits have no source to compare. They
+    // change nothing then.
 
     bool canEditShiftLights() const { return !layout().shift_lights.empty() && !layout().hasCanChannels; }
     /// What the shift lights read. While none has a limit, it is the channel that was chosen last, or the
@@ -84,6 +85,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     void setChannelIn(const DisplayLED& led, ColumnId column, const Item& channel);
     uint8_t brightness(uint16_t vid, uint8_t withoutGauge) const;
     void setBrightness(uint16_t vid, uint8_t level, const char* stepName);
+    void requireShiftLightSource() const;
     std::optional<double> limitOfShiftLight(size_t place) const;
 
     const std::shared_ptr<Setup> setup;

@@ -61,23 +61,21 @@ std::vector<RCPtr<SetupItem>> enabledOnScreenLedGauges(const Setup& setup) {
     return gauges;
 }
 
-/// The highest priority first.
+/// Since it has lost a channel.
+bool neverLights(const RCPtr<SetupItem>& condition) {
+    return lostPatternChannel(*condition) || !evaluatedTerms(readLogicTerms(*condition));
+}
+
+/// Those that may light an LED, the highest priority first.
 std::vector<RCPtr<SetupItem>> rulesToBuild(SetupItem& source) {
     std::vector<RCPtr<SetupItem>> rules = ledRulesOf(source);
-    std::erase_if(rules,
-                  [](const auto& rule) { return !isSwitchedOn(*rule) || !rule->itemCount(TID_CONDITION); });
+    std::erase_if(rules, [](const auto& rule) {
+        return !isSwitchedOn(*rule) ||
+               std::ranges::all_of(rule->getGroup(TID_CONDITION)->items(), neverLights);
+    });
     std::ranges::stable_sort(rules, std::greater(),
                              [](const auto& rule) { return rule->getInteger(VID_PRIORITY); });
     return rules;
-}
-
-/// The terms up to the first one without a channel. Nothing joins the last one to what follows.
-LEDLogicTerms termsToBuild(SetupItem& condition) {
-    LEDLogicTerms terms = readLogicTerms(condition);
-    if (hasLegacyTerms(condition) && terms[0].logic == LogicOperator::None) terms.resize(1);
-    terms.erase(std::ranges::find(terms, RCPtr<SetupItem>(), &LEDLogicTerm::channel), terms.end());
-    if (!terms.empty()) terms.back().logic = LogicOperator::None;
-    return terms;
 }
 
 /// Gives the items of a gauge the values of those that were built, and makes as many of them.
@@ -119,9 +117,9 @@ class LEDProgramBuilder::Program {
     SetupItemAdaptor appendRecord(uint16_t indexVid, uint16_t& counter);
     uint16_t channelNumber(const Item& channel);
     void buildCondition(SetupItem& condition);
-    void buildTerms(const LEDLogicTerms& terms);
-    void buildInterpolation(SetupItem& condition, const LEDLogicTerms& logic, const Item& channel);
-    void buildBitPattern(SetupItem& condition, const LEDLogicTerms& logic, const Item& channel);
+    void buildTerms(const LogicTerms& terms);
+    void buildInterpolation(SetupItem& condition, const LogicTerms& logic, const Item& channel);
+    void buildBitPattern(SetupItem& condition, const LogicTerms& logic, const Item& channel);
     void buildStates(SetupItem& condition, uint64_t leds);
     void buildOutput(const Output& output, uint64_t leds);
     bool isProgramReference(const SetupItem& reference) const;
@@ -166,12 +164,13 @@ void LEDProgramBuilder::Program::buildRule(SetupItem& rule) {
     record.insertValueT<uint8_t>(VID_LED_GROUP, uint8_t(rule.getParent()->indexInGroup()));
     record.insertValueT<uint16_t>(VID_PRIORITY, rule.getValueOr<uint16_t>(VID_PRIORITY, 0));
     record.insertValueT<uint64_t>(VID_BITMASK_64, rule.getValueOr<uint64_t>(VID_BITMASK_64, 0));
-    for (const Item& condition : rule.getGroup(TID_CONDITION)->items()) buildCondition(*condition);
+    for (const Item& condition : rule.getGroup(TID_CONDITION)->items())
+        if (!neverLights(condition)) buildCondition(*condition);
 }
 
 void LEDProgramBuilder::Program::buildCondition(SetupItem& condition) {
     if (!hasLegacyTerms(condition)) builder.version = std::max(builder.version, formatWithGroupedTerms);
-    LEDLogicTerms logic = termsToBuild(condition);
+    LogicTerms logic = *evaluatedTerms(readLogicTerms(condition));
     const Item pattern = condition.getReference(ledPatternReference);
     const LEDPatternMode mode = pattern ? patternModeOf(condition) : LEDPatternMode::None;
     if (mode == LEDPatternMode::Interpolate || mode == LEDPatternMode::BitPattern) {
@@ -185,23 +184,19 @@ void LEDProgramBuilder::Program::buildCondition(SetupItem& condition) {
     buildStates(condition, ~uint64_t{0});
 }
 
-void LEDProgramBuilder::Program::buildTerms(const LEDLogicTerms& terms) {
-    for (const LEDLogicTerm& term : terms) {
-        const bool compares = term.comparator != Comparator{}; // else it asks whether the channel is on
-        const bool mayTolerate =
-            term.comparator == Comparator::Equal || term.comparator == Comparator::NotEqual;
+void LEDProgramBuilder::Program::buildTerms(const LogicTerms& terms) {
+    for (const LogicTerm& term : terms) {
         SetupItemAdaptor record = appendRecord(VID_CONDITION_INDEX, conditionCount);
         record.insertValueT<uint16_t>(VID_REF_INDEX, channelNumber(term.channel));
-        record.insertValueT<Comparator>(VID_COMPARATOR, compares ? term.comparator : Comparator::NotEqual);
-        record.insertValueT<double>(VID_DOUBLE, compares ? term.limit.value_or(0) : 0);
-        if (mayTolerate && term.tolerance.value_or(0) != 0)
-            record.insertValueT<double>(VID_TOLERANCE, *term.tolerance);
+        record.insertValueT<Comparator>(VID_COMPARATOR, term.comparator);
+        record.insertValueT<double>(VID_DOUBLE, *term.limit);
+        if (term.tolerance) record.insertValueT<double>(VID_TOLERANCE, *term.tolerance);
         if (term.logic != LogicOperator::None) record.insertValueT<LogicOperator>(VID_LOGIC, term.logic);
     }
 }
 
 /// Each band between two thresholds lights all LEDs up to its own.
-void LEDProgramBuilder::Program::buildInterpolation(SetupItem& condition, const LEDLogicTerms& logic,
+void LEDProgramBuilder::Program::buildInterpolation(SetupItem& condition, const LogicTerms& logic,
                                                     const Item& channel) {
     channelNumber(channel);
     const LEDRange range = LEDRange::of(condition);
@@ -210,7 +205,7 @@ void LEDProgramBuilder::Program::buildInterpolation(SetupItem& condition, const 
     const std::vector<LEDRange::Threshold> limits = range.thresholds(leds.size());
     uint64_t lit = 0;
     for (size_t place = 0; place < leds.size(); ++place) {
-        LEDLogicTerms terms = logic;
+        LogicTerms terms = logic;
         terms.push_back({channel, limits[place].reached, limits[place].value, {}});
         if (place + 1 < leds.size()) {
             terms.back().logic = LogicOperator::And;
@@ -222,13 +217,13 @@ void LEDProgramBuilder::Program::buildInterpolation(SetupItem& condition, const 
     }
 }
 
-void LEDProgramBuilder::Program::buildBitPattern(SetupItem& condition, const LEDLogicTerms& logic,
+void LEDProgramBuilder::Program::buildBitPattern(SetupItem& condition, const LogicTerms& logic,
                                                  const Item& channel) {
     const std::vector<uint16_t> leds = patternLeds(condition, layout.items.size());
     for (size_t place = 0; place < leds.size(); ++place) {
         const Item bit = builder.nextBitmaskChannel(channel, place);
         channelNumber(bit);
-        LEDLogicTerms terms = logic;
+        LogicTerms terms = logic;
         terms.push_back({bit, Comparator::NotEqual, 0, {}});
         buildTerms(terms);
         buildStates(condition, ledBit(leds[place]));
@@ -243,9 +238,11 @@ void LEDProgramBuilder::Program::buildStates(SetupItem& condition, uint64_t leds
         const uint16_t rate = valueOf(VID_MILLISECS);
         Output output{0, valueOf(VID_FILL_COLOUR), rate ? valueOf(VID_FLASH_COLOUR) : uint16_t(0), rate};
         if (!(leds & bit) || (!output.colour && !output.flashColour)) continue;
+        const bool hasChannelColour =
+            isChannelColour(layout, output.colour) || isChannelColour(layout, output.flashColour);
+        if (hasChannelColour && findLostChannel(*state, RID_INPUT)) continue;
         const uint16_t channel = channelNumber(state->getReference(RID_INPUT));
-        if (isChannelColour(layout, output.colour) || isChannelColour(layout, output.flashColour))
-            output.channel = channel;
+        if (hasChannelColour) output.channel = channel;
 
         const auto same = std::ranges::find(outputs, output, &std::pair<Output, uint64_t>::first);
         (same == outputs.end() ? outputs.emplace_back(output, 0) : *same).second |= bit;
@@ -373,6 +370,15 @@ void LEDProgramBuilder::removeUnusedBitmaskChannels() {
         channel->remove();
         if (sensor) sensor->removeIfUnreferenced();
     }
+}
+
+std::vector<RCPtr<SetupItem>> ledRulesInUse(const Setup& setup) {
+    std::vector<RCPtr<SetupItem>> rules;
+    if (enabledRuleGauge(setup)) rules = ledRulesOf(*setup.getInfoItem());
+    for (const RCPtr<SetupItem>& gauge : enabledOnScreenLedGauges(setup))
+        std::ranges::move(ledRulesOf(*gauge), std::back_inserter(rules));
+    std::erase_if(rules, [](const RCPtr<SetupItem>& rule) { return !isSwitchedOn(*rule); });
+    return rules;
 }
 
 void plugInLedProgram() {

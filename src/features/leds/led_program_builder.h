@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <vector>
 
 #include "setup/model/setup_item.h"
 
@@ -33,6 +34,9 @@ class LEDProgramBuilder {
     std::map<quor::String, Item> unusedBitmaskChannels; // those of earlier runs, by their names
     unsigned bitmaskCount = 0;
 };
+
+/// The rules that are switched on, of LEDs that follow rules.
+std::vector<quor::RCPtr<SetupItem>> ledRulesInUse(const Setup& setup);
 
 /// Has the program built before each save.
 void plugInLedProgram();

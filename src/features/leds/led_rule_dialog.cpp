@@ -29,8 +29,8 @@ using qwx::SizerChain;
 namespace {
 
 constexpr auto conditionTableOptions = ItemTable::Editor::AddButton | ItemTable::Editor::RemoveButton |
-                                       ItemTable::Editor::Custom1Button | ItemTable::Editor::Header |
-                                       ItemTable::Editor::StretchLastColumn |
+                                       ItemTable::Editor::Custom1Button | ItemTable::Editor::Custom2Button |
+                                       ItemTable::Editor::Header | ItemTable::Editor::StretchLastColumn |
                                        ItemTable::Editor::ButtonsBelow | ItemTable::Editor::ButtonTexts;
 
 } // namespace
@@ -100,9 +100,20 @@ void LEDRuleDialog::connectConditions() {
         if (!selected.empty())
             runGuarded(this, [&] { conditions->select({duplicateCondition(*selected[0])}); });
     });
+    constexpr auto sameLedsAction = ItemTable::Editor::Action::Custom2;
+    qwx::Button* const sameLeds = conditions->editor().button(sameLedsAction);
+    sameLeds->SetLabel(translate("Same LEDs"));
+    sameLeds->setIcon(FindThemedPng("led-rule"));
+    sameLeds->SetToolTip(translate("Give all selected conditions the LEDs and colours of the first one"));
+    sameLeds->clicked.connect(this, [this] {
+        const SetupItems selected = conditions->selectedItems();
+        if (selected.size() > 1) runGuarded(this, [&] { giveLedStates(*selected[0], selected); });
+    });
     conditions->editor().setButtonEnabled(duplicateAction, false);
+    conditions->editor().setButtonEnabled(sameLedsAction, false);
     conditions->selectionChanged.connect(form, [this](const SetupItems& selected) {
         conditions->editor().setButtonEnabled(duplicateAction, !selected.empty());
+        conditions->editor().setButtonEnabled(sameLedsAction, selected.size() > 1);
         form->setItems(selected);
     });
 }

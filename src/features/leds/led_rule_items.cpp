@@ -2,13 +2,16 @@
 
 #include <algorithm>
 
+#include "features/leds/led_logic_terms.h"
 #include "framework/base/numbers.h"
-#include "framework/serial/json/json_value.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_value_names.h"
+#include "setup/store/setup_item_adaptor.h"
+#include "setup/store/state_list_blob.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -95,27 +98,6 @@ String uniquePastedName(const std::set<String>& taken, const String& name) {
     return unique;
 }
 
-// ---- Screens
-
-ScreenIds screensOfGroup(const SetupItem& group) {
-    const quor::JsonParseResult parsed = quor::JsonValue::parse(group.getUtf8String(VID_CONNECTOR_JSON));
-    const quor::JsonValue* const pages = parsed ? parsed.object.find("pages") : nullptr;
-    ScreenIds screens;
-    if (!pages || !pages->array()) return screens;
-    for (const quor::JsonValue& page : *pages->array()) {
-        const quor::JsonNumber* const number = page.number();
-        if (number && !number->isReal() && number->to<uint16_t>()) screens.insert(*number->to<uint16_t>());
-    }
-    return screens;
-}
-
-void setScreensOfGroup(SetupItem& group, const ScreenIds& screens) {
-    std::string list;
-    for (const uint16_t screen : screens) list += (list.empty() ? "" : ",") + std::to_string(screen);
-    const SetupUndoScope scope(group, translate("Set LED Group Screens"));
-    group.changeString(VID_CONNECTOR_JSON, "{pages: [" + list + "]}");
-}
-
 // ---- New items
 
 RCPtr<SetupItem> addLedGroup(Setup& setup, const String& name) {
@@ -161,10 +143,38 @@ RCPtr<SetupItem> duplicateLedRule(SetupItem& rule) {
     return copy;
 }
 
+void giveLedStates(SetupItem& condition, const std::vector<RCPtr<SetupItem>>& others) {
+    runAsStep(condition.getSetup(), translate("Set LED States"), [&] {
+        const quor::Variant states = saveStatesToBlob(&condition);
+        for (const RCPtr<SetupItem>& other : others)
+            if (other != &condition) mergeStatesFromBlob(other.get(), states);
+    });
+}
+
 // ---- Patterns
 
 LEDPatternMode patternModeOf(const SetupItem& condition) {
     return condition.getValueOr<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::None);
+}
+
+std::optional<LostChannel> lostPatternChannel(const SetupItem& condition) {
+    const LEDPatternMode mode = patternModeOf(condition);
+    const bool hasPattern = mode == LEDPatternMode::Interpolate || mode == LEDPatternMode::BitPattern;
+    return hasPattern ? findLostChannel(condition, ledPatternReference) : std::nullopt;
+}
+
+std::set<String> lostChannelsOf(SetupItem& rule) {
+    std::set<String> names;
+    const auto add = [&](const std::optional<LostChannel>& lost) {
+        if (lost) names.insert(lost->name);
+    };
+    for (const RCPtr<SetupItem>& condition : rule.getGroup(TID_CONDITION)->items()) {
+        for (const LogicTerm& term : readLogicTerms(*condition)) add(term.lostChannel);
+        add(lostPatternChannel(*condition));
+        for (const RCPtr<SetupItem>& state : condition->getGroup(TID_STATE)->items())
+            add(findLostChannel(*state, RID_INPUT));
+    }
+    return names;
 }
 
 std::vector<uint16_t> patternLeds(SetupItem& condition, size_t ledCount) {

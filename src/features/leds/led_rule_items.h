@@ -3,7 +3,8 @@
 #include <set>
 #include <vector>
 
-#include "setup/model/setup_item.h"
+#include "setup/channels/logic_terms.h"
+#include "setup/model/page_references.h"
 
 struct LedLayout;
 
@@ -22,9 +23,6 @@ constexpr uint64_t ledBit(unsigned led) {
     return uint64_t{1} << (led % 64);
 }
 
-/// The ids of screens. PAGE_ALL_SCREENS stands for all.
-using ScreenIds = std::set<uint16_t>;
-
 /// The LEDs that a rule, or anything in it, is about. No LEDs for a display without any.
 LedLayout ledLayoutFor(SetupItem& item);
 /// Whether LEDs with this colour take it from a channel.
@@ -42,10 +40,6 @@ bool isRuleNameFree(SetupItem& owner, const quor::String& name, const SetupItem*
 /// "Brake", or when that is taken "Brake (1)", then "Brake (2)" and so on.
 quor::String uniquePastedName(const std::set<quor::String>& taken, const quor::String& name);
 
-/// None for a text that can't be read.
-ScreenIds screensOfGroup(const SetupItem& group);
-void setScreensOfGroup(SetupItem& group, const ScreenIds& screens);
-
 // Each of these is one step, and answers the new last item.
 
 quor::RCPtr<SetupItem> addLedGroup(Setup& setup, const quor::String& name);
@@ -57,7 +51,14 @@ quor::RCPtr<SetupItem> duplicateCondition(SetupItem& condition);
 /// The number at the end of its name is counted on. The copy of a predefined rule is an ordinary one.
 quor::RCPtr<SetupItem> duplicateLedRule(SetupItem& rule);
 
+/// Gives other conditions the LEDs and colours of one, in one step.
+void giveLedStates(SetupItem& condition, const std::vector<quor::RCPtr<SetupItem>>& others);
+
 LEDPatternMode patternModeOf(const SetupItem& condition);
+/// The channel that a pattern looks for in vain. It lights nothing then. Nothing without a pattern.
+std::optional<LostChannel> lostPatternChannel(const SetupItem& condition);
+/// The names of all channels that a rule looks for in vain.
+std::set<quor::String> lostChannelsOf(SetupItem& rule);
 /// The LEDs below a count to which a condition gives a colour or a flash colour, in the order in which its
 /// pattern takes them: by their numbers, or against them.
 std::vector<uint16_t> patternLeds(SetupItem& condition, size_t ledCount);

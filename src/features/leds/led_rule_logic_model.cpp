@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "features/leds/led_channel_policy.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/pickers/input_channel_property.h"
 #include "widgets/properties/real_property_policy.h"
 
 using quor::ModelIndex;
@@ -33,10 +33,11 @@ bool isTermColumn(int column) {
     return column >= 0 && column < int(std::size(termColumns));
 }
 
-String termChannelName(const quor::RCPtr<SetupItem>& item) {
-    if (!item) return {};
-    const SetupChannel* const channel = channelOfItem(item);
-    return channel ? channel->displayName() : item->getString(VID_NAME);
+String termChannelName(const LogicTerm& term) {
+    if (term.lostChannel) return translate("Missing channel '%0'").arg(term.lostChannel->name);
+    if (!term.channel) return {};
+    const SetupChannel* const channel = channelOfItem(term.channel);
+    return channel ? channel->displayName() : term.channel->getString(VID_NAME);
 }
 
 String textOrBlank(std::optional<double> number) {
@@ -65,21 +66,22 @@ quor::ChoicePolicy<uint8_t> ledComparatorChoices(std::initializer_list<uint8_t> 
 
 // ---- Reading
 
-LEDLogicTerm LEDRuleLogicModel::term(int row) const {
+LogicTerm LEDRuleLogicModel::term(int row) const {
     if (row < 0 || !condition()->isValid()) return {};
-    const LEDLogicTerms terms = readLogicTerms(*condition());
-    LEDLogicTerm shown = row < int(terms.size()) ? terms[row] : LEDLogicTerm();
-    if (row < 2 && hasLegacyTerms(*condition())) shown.limit = shown.limit.value_or(0);
-    return shown;
+    const LogicTerms terms = readLogicTerms(*condition());
+    return row < int(terms.size()) ? terms[row] : LogicTerm();
+}
+
+bool LEDRuleLogicModel::isAlwaysActive() const {
+    if (!condition()->isValid()) return false;
+    const std::optional<LogicTerms> evaluated = evaluatedTerms(readLogicTerms(*condition()));
+    return evaluated && evaluated->empty();
 }
 
 int LEDRuleLogicModel::rowCount(const ModelIndex& parent) const {
     if (!parent.isNull() || !condition()->isValid()) return 0;
-    const LEDLogicTerms terms = readLogicTerms(*condition());
-    if (!hasLegacyTerms(*condition()))
-        return int(terms.size()) + (terms.back().logic != LogicOperator::None ? 1 : 0);
-    const bool awaitsSecond = terms[0].channel && terms[0].logic != LogicOperator::None;
-    return awaitsSecond || (terms.size() > 1 && terms[1].channel) ? 2 : 1;
+    const LogicTerms terms = readLogicTerms(*condition());
+    return int(terms.size()) + (terms.back().logic != LogicOperator::None ? 1 : 0);
 }
 
 int LEDRuleLogicModel::columnCount(const ModelIndex&) const {
@@ -88,9 +90,10 @@ int LEDRuleLogicModel::columnCount(const ModelIndex&) const {
 
 String LEDRuleLogicModel::termSummary(int row) const {
     if (row < 0 || row >= rowCount()) return {};
-    const LEDLogicTerm shown = term(row);
-    if (!shown.channel) return row == 0 && isAlwaysActive() ? translate("Always Active") : String();
-    String text = termChannelName(shown.channel) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
+    const LogicTerm shown = term(row);
+    if (!shown.channel && !shown.lostChannel)
+        return row == 0 && isAlwaysActive() ? translate("Always Active") : String();
+    String text = termChannelName(shown) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
                   quor::toString(shown.limit.value_or(0));
     if (shown.tolerance) text += L" \u00B1" + quor::toString(*shown.tolerance);
     if (shown.logic != LogicOperator::None) text += " " + logicOperatorName(shown.logic);
@@ -107,10 +110,10 @@ String LEDRuleLogicModel::getText(const ModelIndex& index, ValueRole role) const
     if (index.row() < 0 || index.row() >= rowCount() || !isTermColumn(index.column())) return {};
     if (role == ValueRole::SecondText) return translate(termColumns[index.column()].help);
     if (role != ValueRole::Text) return {};
-    const LEDLogicTerm shown = term(index.row());
+    const LogicTerm shown = term(index.row());
     switch (index.column()) {
         case ChannelColumn:
-            return termChannelName(shown.channel);
+            return termChannelName(shown);
         case ComparatorColumn:
             return comparisonOperatorSymbol(shown.comparator);
         case LimitColumn:
@@ -139,19 +142,15 @@ String LEDRuleLogicModel::getHeaderText(int column, const ModelIndex&) const {
 
 // ---- Edits
 
-void LEDRuleLogicModel::editTerm(int row, const char* stepName,
-                                 const std::function<void(LEDLogicTerm&)>& edit) {
+void LEDRuleLogicModel::editTerm(int row, const char* stepName, const std::function<void(LogicTerm&)>& edit) {
     if (row < 0 || !condition()->isValid()) return;
-    LEDLogicTerms terms = readLogicTerms(*condition());
-    const size_t places = hasLegacyTerms(*condition()) ? 2 : terms.size();
-    if (size_t(row) > places) return;
+    LogicTerms terms = readLogicTerms(*condition());
+    if (size_t(row) > terms.size()) return;
 
-    const LEDLogicTerm before = size_t(row) < terms.size() ? terms[row] : LEDLogicTerm();
-    LEDLogicTerm after = before;
+    const LogicTerm before = size_t(row) < terms.size() ? terms[row] : LogicTerm();
+    LogicTerm after = before;
     edit(after);
     if (after == before) return;
-    // What is left of a second term that isn't shown doesn't come to light in the other format.
-    if (row == 0 && after.tolerance && rowCount() == 1) terms.resize(1);
     terms.resize(std::max(terms.size(), size_t(row) + 1));
     terms[row] = after;
 
@@ -160,33 +159,40 @@ void LEDRuleLogicModel::editTerm(int row, const char* stepName,
 }
 
 void LEDRuleLogicModel::setTermChannel(int row, const Item& channel) {
-    editTerm(row, "Set LED Rule Logic Channel", [&](LEDLogicTerm& term) {
+    editTerm(row, "Set LED Rule Logic Channel", [&](LogicTerm& term) {
         term.channel = channel;
+        term.lostChannel.reset();
         if (term.comparator == Comparator{}) term.comparator = Comparator::NotEqual;
     });
 }
 
+/// The term goes on waiting for it.
+void LEDRuleLogicModel::setLostChannel(int row, const String& name) {
+    editTerm(row, "Set LED Rule Logic Channel", [&](LogicTerm& term) {
+        term.channel = nullptr;
+        term.lostChannel = LostChannel{TID_OUTPUT, name};
+    });
+}
+
 void LEDRuleLogicModel::setTermComparator(int row, Comparator comparator) {
-    editTerm(row, "Set LED Rule Logic Comparator", [&](LEDLogicTerm& term) { term.comparator = comparator; });
+    editTerm(row, "Set LED Rule Logic Comparator", [&](LogicTerm& term) { term.comparator = comparator; });
 }
 
 void LEDRuleLogicModel::setTermLimit(int row, std::optional<double> limit) {
-    editTerm(row, "Set LED Rule Logic Limit Value", [&](LEDLogicTerm& term) { term.limit = limit; });
+    editTerm(row, "Set LED Rule Logic Limit Value", [&](LogicTerm& term) { term.limit = limit; });
 }
 
 void LEDRuleLogicModel::setTermTolerance(int row, std::optional<double> tolerance) {
-    editTerm(row, "Set LED Rule Logic Tolerance Value",
-             [&](LEDLogicTerm& term) { term.tolerance = tolerance; });
+    editTerm(row, "Set LED Rule Logic Tolerance Value", [&](LogicTerm& term) { term.tolerance = tolerance; });
 }
 
 void LEDRuleLogicModel::setTermLogic(int row, LogicOperator logic) {
-    editTerm(row, "Set LED Rule Logic Operator", [&](LEDLogicTerm& term) { term.logic = logic; });
+    editTerm(row, "Set LED Rule Logic Operator", [&](LogicTerm& term) { term.logic = logic; });
 }
 
 bool LEDRuleLogicModel::eraseSelection(const quor::ModelSelection& selection) {
     if (selection.isEmpty() || !condition()->isValid()) return false;
-    LEDLogicTerms terms = readLogicTerms(*condition());
-    terms.resize(std::min(terms.size(), size_t(rowCount())));
+    LogicTerms terms = readLogicTerms(*condition());
     const std::vector<int> rows = selection.rows();
     for (auto row = rows.rbegin(); row != rows.rend(); ++row)
         if (*row >= 0 && *row < int(terms.size())) terms.erase(terms.begin() + *row);
@@ -203,7 +209,7 @@ quor::RCPtr<quor::Property> LEDRuleLogicModel::createProperty(int row, int colum
     const auto& texts = termColumns[column];
     const auto info = std::make_shared<PropInfo>(
         quor::PropertyDescription(texts.name, translate(texts.title), translate(texts.help)), PropCategory());
-    using Channel = InputChannelPolicy::Value;
+    using Channel = LEDChannelPolicy::Value;
     quor::RealPropertyPolicy numberOrBlank;
     numberOrBlank.allowsEmpty = true;
     switch (column) {
@@ -217,7 +223,9 @@ quor::RCPtr<quor::Property> LEDRuleLogicModel::createProperty(int row, int colum
                 [this, row](const Channel& chosen) {
                     setTermChannel(row, chosen ? chosen->item() : nullptr);
                 },
-                InputChannelPolicy(condition()->getSetup()));
+                LEDChannelPolicy(condition()->getSetup(),
+                                 {[this, row] { return term(row).lostChannel.value_or(LostChannel()).name; },
+                                  [this, row](const String& name) { setLostChannel(row, name); }}));
         case ComparatorColumn:
             return makeProperty(
                 info, [this, row] { return uint8_t(term(row).comparator); },

@@ -14,9 +14,9 @@ class LEDRuleLogicModel final : public LEDConditionTable {
     explicit LEDRuleLogicModel(Item condition) : LEDConditionTable(std::move(condition)) {}
 
     /// As it is shown; a blank one for a row without a term.
-    LEDLogicTerm term(int row) const;
-    /// Whether neither of the first two terms has a channel.
-    bool isAlwaysActive() const { return !term(0).channel && !term(1).channel; }
+    LogicTerm term(int row) const;
+    /// Whether the condition was made without a channel. One that has lost its channels never holds.
+    bool isAlwaysActive() const;
     /// Such as "RPM >= 7000 AND".
     quor::String termSummary(int row) const;
     quor::String summaryText() const;
@@ -45,7 +45,8 @@ class LEDRuleLogicModel final : public LEDConditionTable {
     int columnCount(const quor::ModelIndex& parent = {}) const override;
 
   private:
-    void editTerm(int row, const char* stepName, const std::function<void(LEDLogicTerm&)>& edit);
+    void editTerm(int row, const char* stepName, const std::function<void(LogicTerm&)>& edit);
+    void setLostChannel(int row, const quor::String& name);
     void serializeTerm(int row, quor::Archive& archive);
 };
 

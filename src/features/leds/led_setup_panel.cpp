@@ -170,6 +170,15 @@ void LEDSetupPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     SetupPanel::setSetup(shown);
 }
 
+bool LEDSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+    auto* const item = dynamic_cast<SetupItem*>(node.get());
+    if (!item || !item->isValid() || &item->getSetup() != getSetup().get()) return false;
+    if (item == getSetup()->part<LEDSetup>().ledGauge()) return true;
+    const bool isRule = item->getTid() == TID_LED_RULE && !item->findAncestorOfTid(TID_GAUGE);
+    if (isRule) rulesPage->select({item});
+    return isRule;
+}
+
 quor::RCPtr<SetupNode> LEDSetupPanel::findNode(Setup& setup) {
     return setup.getRoot();
 }

@@ -23,6 +23,9 @@ class LEDSetupPanel final : public SetupPanel {
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
 
+    /// A rule is selected.
+    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+
     // The commands are for the rules, while the focus is with them.
     void selectAll() override { askRules(&SetupPanel::selectAll); }
     void selectNone() override { askRules(&SetupPanel::selectNone); }

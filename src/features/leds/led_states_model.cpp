@@ -1,10 +1,11 @@
 #include "features/leds/led_states_model.h"
 
+#include "features/leds/led_channel_policy.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/pickers/input_channel_property.h"
+#include "setup/model/item_references.h"
 #include "widgets/grid/colour_cell_renderer.h"
 #include "widgets/properties/integer_policies.h"
 
@@ -141,7 +142,7 @@ quor::RCPtr<quor::Property> LEDStatesModel::createProperty(int row, int column) 
     if (!ledRecord(row) || !isStateColumn(column)) return nullptr;
     const auto info = statePropertyInfo(column);
     if (column == ChannelColumn) {
-        using Channel = InputChannelPolicy::Value;
+        using Channel = LEDChannelPolicy::Value;
         return makeProperty(
             info,
             [this, row] { return Channel(channelOfRow(row) ? channelOfItem(channelOfRow(row)) : nullptr); },
@@ -149,7 +150,16 @@ quor::RCPtr<quor::Property> LEDStatesModel::createProperty(int row, int column) 
                 defineState(ledRecord(row)->index)
                     ->setReference(RID_INPUT, chosen ? chosen->item() : nullptr);
             },
-            InputChannelPolicy(condition()->getSetup()));
+            LEDChannelPolicy(condition()->getSetup(),
+                             {[this, row] {
+                                  const Item state = stateOfRow(row);
+                                  const auto lost = state ? findLostChannel(*state, RID_INPUT) : std::nullopt;
+                                  return lost ? lost->name : String();
+                              },
+                              [this, row](const String& name) {
+                                  setReferenceByName(*defineState(ledRecord(row)->index), RID_INPUT,
+                                                     TID_OUTPUT, name);
+                              }}));
     }
     const auto get = [this, row, column] { return valueAt(row, column); };
     const auto set = [this, row, column](uint16_t value) { setValueAt(row, column, value); };

@@ -11,14 +11,6 @@
 #include "widgets/buttons/button.h"
 #include "widgets/layout/sizer_chain.h"
 
-namespace {
-
-SetupUndoScope stepOfStates(const SetupItem& condition) {
-    return SetupUndoScope(condition, quor::translate("Set LED States"));
-}
-
-} // namespace
-
 LEDStatesPicker::LEDStatesPicker(wxWindow* parent, const quor::RCPtr<SetupItem>& condition, long style)
     : Panel(parent, style | wxTAB_TRAVERSAL | wxFULL_REPAINT_ON_RESIZE, "LEDStatesPicker"),
       button(new qwx::Button(this, "...")),
@@ -56,7 +48,7 @@ quor::Variant LEDStatesPropertyPolicy::toVariant(const Value& shown) const {
 
 std::optional<LEDStatesPropertyPolicy::Value> LEDStatesPropertyPolicy::fromVariant(
     const quor::Variant& image) const {
-    const SetupUndoScope scope = stepOfStates(*condition);
+    const SetupUndoScope scope(*condition, quor::translate("Set LED States"));
     mergeStatesFromBlob(condition.get(), image);
     return condition;
 }
@@ -71,17 +63,8 @@ wxWindow* LEDStatesPropertyPolicy::createEditor(quor::TypedProperty<Value>& prop
     const Value edited = property.getValue();
     auto* const picker = new LEDStatesPicker(context.parent, edited, style);
     if (!openStates) return picker;
-    picker->button->clicked.connect(&property, [&property, edited, open = openStates] {
-        if (!edited->isValid()) return;
-        LEDItemDialog* const dialog = open(edited);
-        const auto passOn = [&property, edited] {
-            if (!edited->isValid()) return;
-            const SetupUndoScope scope = stepOfStates(*edited);
-            property.assignValue(edited);
-        };
-        dialog->accepted.connect(&property, passOn);
-        dialog->cancelled.connect(&property, passOn);
-        dialog->bringUp();
+    picker->button->clicked.connect(&property, [edited, open = openStates] {
+        if (edited->isValid()) open(edited)->bringUp();
     });
     return picker;
 }

@@ -50,7 +50,6 @@ class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
     /// An image has no condition of its own, so this puts it into the policy's.
     std::optional<Value> fromVariant(const quor::Variant& image) const;
     void serialize(quor::TypedProperty<Value>& property, quor::Archive& archive) const;
-    /// Of several conditions it edits the first. The others follow when the dialog ends.
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
                            long style) const;
 

@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "maths/setup_script.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -140,7 +141,7 @@ bool AlarmTriggerModel::setTrigger(Channel& channel, bool isOn) {
         ensureItems();
         renumberInputs();
         if (isOn) {
-            output->setReference(alarmInputNumber(count), item);
+            setSourceItem(output, alarmInputNumber(count), item);
         } else {
             for (const Item& reference : inputReferences())
                 if (targetOf(*reference) == item) reference->remove();

@@ -5,6 +5,8 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel.h"
+#include "setup/channels/channel_links.h"
+#include "setup/model/run_as_step.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
 
@@ -95,10 +97,11 @@ RCPtr<SetupItem> LogicChannelInfo::latchResetChannel() const {
 void LogicChannelInfo::setLatchResetChannel(const RCPtr<SetupItem>& reset) const {
     if (!channelItem()) return;
     if (reset && reset->isValid()) {
-        const SetupUndoScope scope(*item, translate("Set logic channel '%0' latch reset channel '%1'")
-                                              .arg(channelName())
-                                              .arg(reset->getString(VID_NAME)));
-        item->setReference(RID_RESET_SOURCE, reset);
+        runAsStep(item->getSetup(),
+                  translate("Set logic channel '%0' latch reset channel '%1'")
+                      .arg(channelName())
+                      .arg(reset->getString(VID_NAME)),
+                  [&] { setSourceItem(item, RID_RESET_SOURCE, reset); });
     } else if (item->hasReference(RID_RESET_SOURCE)) {
         const SetupUndoScope scope(
             *item, translate("Clear logic channel '%0' latch reset channel").arg(channelName()));

@@ -65,8 +65,8 @@ void LogicConditionList::setInput(uint32_t position, const RCPtr<SetupItem>& new
     if (isSameChannel(*channel, *newInput) || newInput == input(position)) return;
     requireConditionSlot(*channel, position);
     runAsStep(channel->getSetup(), translate("Set condition input channel"), [&] {
+        setSourceItem(channel, conditionInputNumber(position), newInput);
         removeStages(*channel, conditionInputNumber(position));
-        channel->setReference(conditionInputNumber(position), newInput);
     });
 }
 

@@ -31,7 +31,7 @@ class LogicConditionList {
 
     /// The item of the channel that is compared; null without one.
     quor::RCPtr<SetupItem> input(uint32_t position) const;
-    /// Nothing happens for null, and for the logic channel itself.
+    /// Nothing happens for null, and for the logic channel itself. Throws as `setSourceItem` does.
     void setInput(uint32_t position, const quor::RCPtr<SetupItem>& newInput) const;
 
     Comparator comparator(uint32_t position) const;

@@ -137,7 +137,9 @@ void PageSelectSetupPanel::showNumbering(const DisplayTypeInfo& display, bool is
 void PageSelectSetupPanel::chooseChannel() {
     const quor::Guard self(this);
     if (mayWrite() && !channel->channel()) channel->runSelectionDialog();
-    if (self.isAlive()) apply();
+    if (!self.isAlive()) return;
+    // What was chosen before stays when no channel is.
+    channel->channel() ? apply() : updateNow();
 }
 
 void PageSelectSetupPanel::apply() {

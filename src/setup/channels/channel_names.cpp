@@ -56,7 +56,8 @@ String withoutSuffix(const String& name, const String& suffix) {
 
 String freeChannelName(const Setup& setup, const String& wanted) {
     return makeUniqueName({.prefix = wanted + ".", .baseName = wanted}, [&](const String& name) {
-        return std::ranges::any_of(channelTids, [&](uint16_t tid) { return isNameTaken(setup, tid, name); });
+        return (name != wanted && isNameAwaited(setup, name)) ||
+               std::ranges::any_of(channelTids, [&](uint16_t tid) { return isNameTaken(setup, tid, name); });
     });
 }
 

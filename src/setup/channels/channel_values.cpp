@@ -13,6 +13,7 @@
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/gauge_format.h"
 #include "setup/channels/gps_inputs.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -85,12 +86,6 @@ bool combine(bool before, LogicOperator logic, bool condition) {
     return false;
 }
 
-bool isMet(const SetupItem& condition, const Variant& value) {
-    return compareByOperator(value.tryDouble().value_or(0),
-                             condition.getValueOr<Comparator>(VID_COMPARATOR, Comparator::Less),
-                             condition.getValueOr<double>(VID_DOUBLE, 0));
-}
-
 // ---- Values
 
 /// Computes channels from the inputs, each once.
@@ -126,22 +121,16 @@ class Evaluation {
         return convert(channel, channel.simulatedInput());
     }
 
-    Variant inputValue(const SetupChannel& channel, uint16_t number) {
-        SetupChannel* const input = inputOf(channel, number);
-        return input ? valueOf(*input) : channel.simulatedInput();
-    }
-
     Variant evaluateLogic(const SetupChannel& channel) {
-        constexpr uint16_t lastInput = 64;
+        const std::optional<LogicTerms> terms = evaluatedTerms(readLogicChannelTerms(*channel.item()));
         bool result = false;
         auto logic = LogicOperator::Or;
-        uint16_t number = 0;
-        for (const RCPtr<SetupItem>& condition : entriesOf(channel.sensorItem())) {
-            const Variant value = inputValue(channel, ++number);
+        for (const LogicTerm& term : terms.value_or(LogicTerms())) {
+            SetupChannel* const input = term.channel->getChannel();
+            const Variant value = input ? valueOf(*input) : Variant();
             if (value.isEmpty()) return {};
-            result = combine(result, logic, isMet(*condition, value));
-            logic = condition->getValueOr<LogicOperator>(VID_LOGIC, LogicOperator::None);
-            if (logic == LogicOperator::None || number == lastInput) break;
+            result = combine(result, logic, term.isMet(value.tryDouble().value_or(0)));
+            logic = term.logic;
         }
         return result;
     }

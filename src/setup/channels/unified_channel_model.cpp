@@ -8,6 +8,7 @@
 #include "framework/base/value_scope.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/companion_upgrade.h"
 #include "setup/model/can_port_items.h"
@@ -15,6 +16,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/model/unique_name.h"
 #include "setup/model/unit_preferences.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/properties/cell_editors.h"
@@ -121,6 +123,14 @@ std::map<String, String> readPreferredUnits(const Setup& setup) {
         units.emplace(quor::units::UnitID::fromText(text).quantity, text);
     }
     return units;
+}
+
+/// Or one of the companions that a channel of the name may get.
+bool isChannelAwaited(const Setup& setup, const String& name) {
+    using namespace ChannelSuffix;
+    constexpr const char* endings[] = {"", sensor, source, value, text, onChangeRevert};
+    return std::ranges::any_of(endings,
+                               [&](const char* ending) { return isNameAwaited(setup, name + ending); });
 }
 
 void requireRemovable(UnifiedChannel& channel) {
@@ -367,8 +377,14 @@ quor::RefCountedGuardedPtr<ChannelFilterModel> UnifiedChannelModel::getChannelFi
 // ---- Editing
 
 String UnifiedChannelModel::defaultChannelName(ChannelKind kind) const {
-    return defaultNames.firstFree(
-        kind, [this](const String& name) { return findByName(name) || allChannels.findByName(name); });
+    const auto isTaken = [this](const String& name) {
+        return findByName(name) || allChannels.findByName(name);
+    };
+    const String name = defaultNames.firstFree(kind, isTaken);
+    if (!isChannelAwaited(setup, name)) return name;
+    // What is awaited now may be free later: the names that are known to be taken don't learn of it.
+    return DefaultChannelNames().firstFree(
+        kind, [&](const String& tried) { return isTaken(tried) || isChannelAwaited(setup, tried); });
 }
 
 UnifiedChannel* UnifiedChannelModel::createChannel(ChannelKind kind, const String& name) {

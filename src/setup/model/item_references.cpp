@@ -111,7 +111,9 @@ bool isReachable(SetupItem& item, const SetupItem& target) {
         const RCPtr<SetupItem> next = std::move(waiting.back());
         waiting.pop_back();
         if (next == &target) return true;
-        for (const uint16_t number : getReferenceNumbers(*next)) {
+        std::vector<uint16_t> numbers = getReferenceNumbers(*next);
+        numbers.push_back(RID_RESET_SOURCE); // checks cut loops over it, too
+        for (const uint16_t number : numbers) {
             const RCPtr<SetupItem> led = next->getReference(number);
             if (led && known.insert(led.get()).second) waiting.push_back(led);
         }

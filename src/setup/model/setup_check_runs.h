@@ -15,6 +15,7 @@ enum class SetupCheckKind : uint8_t {
     Monitor,
     Units,
     Logic,
+    Leds,
     Can,
     CanTransmit,
     Gauges

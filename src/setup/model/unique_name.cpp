@@ -1,6 +1,7 @@
 #include "setup/model/unique_name.h"
 
 #include "setup/model/setup.h"
+#include "setup/store/ids.h"
 
 namespace {
 
@@ -30,7 +31,9 @@ quor::String makeUniqueName(const NamePattern& pattern,
 }
 
 quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern) {
-    return makeUniqueName(pattern, [&](const quor::String& name) { return isNameTaken(setup, tid, name); });
+    return makeUniqueName(pattern, [&](const quor::String& name) {
+        return isNameTaken(setup, tid, name) || (name != pattern.baseName && isNameAwaited(setup, name));
+    });
 }
 
 std::string storedName(const quor::String& name) {
@@ -45,4 +48,8 @@ std::string storedName(const quor::String& name) {
 bool isNameTaken(const Setup& setup, uint16_t tid, const quor::String& name) {
     const Velmora5::Session session = setup.getSession();
     return VM5_containsUtf8ForTidAndVid(session.handle(), tid, VID_NAME, storedName(name).c_str());
+}
+
+bool isNameAwaited(const Setup& setup, const quor::String& name) {
+    return isNameTaken(setup, TID_REFERENCE, name);
 }

@@ -6,6 +6,7 @@
 
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -48,7 +49,7 @@ void ChannelInputSourcesModel::onNodeEvent(const SetupNodeEvent&) {
 
 UnifiedChannel* ChannelInputSourcesModel::inputChannelAt(int row) const {
     if (row < 0 || row >= count) return nullptr;
-    const quor::RCPtr<SetupItem> input = item->getReference(static_cast<uint16_t>(row + 1));
+    const quor::RCPtr<SetupItem> input = InputModifierChain(item, static_cast<uint16_t>(row + 1)).source();
     return input ? unifiedChannelOfItem(input) : nullptr;
 }
 

@@ -4,6 +4,7 @@
 #include "checks/checked_setup.h"
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/conversion/setup_conversion_task.h"
+#include "features/leds/led_rule_items.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
 #include "graphics/bitmaps/graphic.h"
@@ -130,6 +131,7 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
         s.channel(TID_FUNCTION, "Table");
         addChannel(*s.setup, ChannelKind::Numeric, "Bare");
         s.gauge(GAUGE_CAMERA, "Mirror");
+        for (const char* const name : {"Hot", "Shift"}) addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), name);
     });
     convert(*s.setup, DISPLAY_WZN_700);
     EXPECT_THAT(told,
@@ -139,6 +141,8 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
                      "Info: Skipped predefined channel 'Odometer'; The target setup type does not define it.",
                      "Warning: Target display type does not have CAN channel '2'",
                      "Warning: Target display type does not support gauge 'Mirror' (34)"}));
+    EXPECT_EQ(told.front(), "Warning: LED rules can't be converted: Hot, Shift");
+    EXPECT_TRUE(told.back().starts_with("Info: ")) << "what is lost comes first";
     EXPECT_THROW(SetupConverter(*s.setup->cloneAsScreenPackage(), DISPLAY_JW24, true), quor::Exception);
 }
 

@@ -4,6 +4,7 @@
 
 #include "features/leds/led_fixture.h"
 #include "features/leds/led_range.h"
+#include "features/leds/led_rule_conditions_model.h"
 #include "setup/model/item_references.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"
@@ -59,7 +60,7 @@ Lights interpret(SetupItem& gauge, const Values& values) {
 
 /// A condition as a user thinks of it.
 struct Wish {
-    LEDLogicTerms terms;
+    LogicTerms terms;
     std::map<int, int> colours;
     LEDPatternMode mode;
     LEDRange range;
@@ -68,7 +69,7 @@ struct Wish {
     void light(const Values& values, std::set<std::pair<int, int>>& lit) const {
         bool holds = true;
         LogicOperator pending = LogicOperator::None;
-        for (const LEDLogicTerm& term : terms) {
+        for (const LogicTerm& term : terms) {
             holds = joined(holds, std::exchange(pending, term.logic),
                            compares(values.at(term.channel->getString(VID_NAME)), term.comparator,
                                     *term.limit, term.tolerance.value_or(0)));
@@ -167,6 +168,56 @@ TEST_F(LedPrograms, LightWhatRandomRulesSay) {
         ASSERT_TRUE(changesNothing(*setup, [&] { build(); }));
     }
     EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+TEST_F(LedPrograms, KeepLedsDarkThatHaveLostTheirChannel) {
+    const auto terms = [&](const char* name, std::initializer_list<Item> channelsOfTerms,
+                           LogicOperator joint) {
+        const Item condition = newRule(name);
+        light(condition, 0, 1);
+        LEDRuleLogicModel logic(condition);
+        int row = 0;
+        for (const Item& channel : channelsOfTerms) {
+            logic.setTermChannel(row, channel);
+            logic.setTermComparator(row, Comparator::Greater);
+            logic.setTermLimit(row, 110);
+            if (size_t(row) + 1 < channelsOfTerms.size()) logic.setTermLogic(row, joint);
+            ++row;
+        }
+        return condition;
+    };
+    terms("Hot", {oil}, LogicOperator::None);
+    terms("Both", {oil, rpm}, LogicOperator::And);
+    terms("Any", {gear, oil, rpm}, LogicOperator::Or);
+    terms("Other", {rpm}, LogicOperator::None);
+    setPattern(newRule("Plain"), LEDPatternMode::None, oil);
+    setPattern(terms("Shift", {}, LogicOperator::None), LEDPatternMode::Interpolate, oil, 0, 100);
+    light(conditionOf("Plain"), 1, 2);
+    const auto lit = [&](double value) {
+        build();
+        std::string names;
+        for (const auto& [name, colours] :
+             interpret(*leds().ruleLedGauge(), {{"RPM", value}, {"Cog", value}, {"Oil", value}}))
+            if (!colours.empty()) names += name + " ";
+        return names;
+    };
+    EXPECT_EQ(lit(200), "Hot Both Any Other Plain Shift ");
+    channels.findByName("Oil")->remove();
+    EXPECT_EQ(lit(200), "Any Other Plain ");
+    EXPECT_EQ(lit(0), "Plain ");
+    EXPECT_EQ(conditionSummary(conditionOf("Both")), "Missing channel 'Oil' > 110 AND RPM > 110");
+    EXPECT_EQ(conditionSummary(conditionOf("Shift")), "Interpolate Missing channel 'Oil' [0...100]");
+    EXPECT_TRUE(lostChannelsOf(*rule("Other")).empty());
+
+    // An edit of another term keeps the place of the one that is missing, in either format.
+    LEDRuleLogicModel both(conditionOf("Both"));
+    for (const std::optional<double> tolerance : {std::optional(1.0), std::optional<double>()}) {
+        both.setTermTolerance(1, tolerance);
+        EXPECT_EQ(both.term(0).lostChannel->name, "Oil");
+        EXPECT_EQ(lit(200), "Any Other Plain ");
+    }
+    addChannel(*setup, ChannelKind::Scalar, "Oil");
+    EXPECT_EQ(lit(200), "Hot Both Any Other Plain Shift ");
 }
 
 TEST_F(LedPrograms, HaveTheirRecordsInTheOrderOfPriorities) {

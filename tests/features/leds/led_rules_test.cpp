@@ -51,6 +51,30 @@ class LedRules : public UiThread, protected LedFixture {
     const std::string file = (folder.path / "rules").string();
 };
 
+TEST_F(LedRules, WaitForChannelsThatTheirNewSetupLacks) {
+    makeRulesOfAllKinds();
+    const auto summaries = [](const ::Setup& of) {
+        std::string text;
+        for (const Item& each : ledRulesOf(*of.getInfoItem()))
+            text += conditionSummary(each->itemAt(TID_CONDITION, 0)).toUtf8() + "\n";
+        return text;
+    };
+    const std::string missing =
+        "Interpolate Missing channel 'RPM' [0.1...7000]\n"
+        "Missing channel 'Oil' <> 0.25 XOR Missing channel 'Cog' <> 1.25\n"
+        "Missing channel 'Oil' <> 0.25 XOR Missing channel 'Cog' <> 1.25 XOR Missing channel 'Oil' <> 2.25 "
+        "±0.5 "
+        "XOR \n";
+    const NewSetup pasted(DISPLAY_JW6), imported(DISPLAY_JW6), again(DISPLAY_JW6);
+    pasteLedRules(*pasted.setup, nullptr, ledRulesToBytes(info->getGroup(TID_LED_GROUP)->items()));
+    import(*imported.setup, exported(*setup));
+    import(*again.setup, exported(*imported.setup));
+    for (const NewSetup* const each : {&pasted, &imported, &again}) {
+        EXPECT_EQ(summaries(*each->setup), missing);
+        EXPECT_EQ(lostChannelsOf(*ledRulesOf(*each->info)[0]), (std::set<quor::String>{"Oil", "RPM"}));
+    }
+}
+
 TEST_F(LedRules, GetFreeNames) {
     for (const char* const name : {"Rule1", "Rule2", "Shift", "LED007", "2024"}) newRule(name);
     put<bool>(rule("Rule1"), VID_PREDEFINED, true);

@@ -369,13 +369,13 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
 }
 
-TEST_F(LedDialogs, GiveTheStatesToAllSelectedConditions) {
+TEST_F(LedDialogs, GiveTheStatesToAllSelectedConditionsOnlyWhenAsked) {
     const Item first = newRule("Shift");
     const Item second = addDefaultCondition(*rule("Shift"));
     LEDRuleLogicModel(second).setTermChannel(0, oil);
     LEDRuleDialog& dialog = openRule(rule("Shift"));
-    dialog.conditions->selectAll();
-    settle();
+    qwx::Button& sameLeds = *dialog.conditions->editor().button(ItemTable::Editor::Action::Custom2);
+    EXPECT_FALSE(sameLeds.IsEnabled());
     click(*findIn<LEDStatesPicker>(*dialog.form)->button);
     auto& states = await<LEDStatesDialog>();
     clickCell(states.rowHeader(), 1);
@@ -385,10 +385,15 @@ TEST_F(LedDialogs, GiveTheStatesToAllSelectedConditions) {
     EXPECT_EQ(states.grid->cellText(2, 0), "Green");
     EXPECT_EQ(second->itemCount(TID_STATE), 0u);
     const quor::Guard open(&states);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        clickOk(states);
-        EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
-    }));
+    clickOk(states);
+    EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
+
+    dialog.conditions->selectAll();
+    settle();
+    EXPECT_FALSE(findIn<LEDStatesPicker>(*dialog.form)) << "they have no LEDs in common";
+    EXPECT_FALSE(findIn<LEDRuleLogicSummaryEditor>(*dialog.form));
+    EXPECT_EQ(second->itemCount(TID_STATE), 0u);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(sameLeds); }));
     EXPECT_EQ(patternLeds(*second, 10), (std::vector<uint16_t>{1, 2, 3}));
     EXPECT_EQ(conditionSummary(second), "Oil <> 0");
 }

@@ -68,6 +68,22 @@ TEST_F(LogicConditions, TakeNeitherNothingNorTheirOwnChannel) {
     EXPECT_THROW(LogicChannelInfo(oil->getChannel()), quor::InternalException);
 }
 
+TEST_F(LogicConditions, RefuseWhatWouldCloseACircle) {
+    UnifiedChannel& high = add(ChannelKind::Logic, "High");
+    conditions.setInput(0, high.item());
+    const LogicChannelInfo other{&high};
+    const LogicConditionList others{other};
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        EXPECT_THROW(others.setInput(0, low.item()), quor::Exception);
+        EXPECT_THROW(other.setLatchResetChannel(low.item()), quor::Exception);
+    }));
+    others.setInput(0, oil);
+    conditions.setInput(0, water);
+    logic.setLatchResetChannel(high.item());
+    EXPECT_TRUE(
+        changesNothing(*setup, [&] { EXPECT_THROW(others.setInput(0, low.item()), quor::Exception); }));
+}
+
 TEST_F(LogicConditions, HaveTimesThatAreRoundedAndLimited) {
     const struct {
         double entered, preDelay, others;

@@ -35,6 +35,24 @@ TEST_F(UnifiedChannelModelTest, ChannelsFollowTheSetup) {
     EXPECT_THAT(names(), ElementsAre("Oil", "Fuel"));
 }
 
+TEST_F(UnifiedChannelModelTest, ANewChannelInheritsNoUsersOfARemovedOne) {
+    const std::string lost = channels.createChannel(ChannelKind::Scalar)->name().toUtf8();
+    const quor::RCPtr<SetupItem> reader = add(ChannelKind::Scalar, "Reader").item();
+    {
+        const SetupUndoScope scope(*setup, "Read");
+        reader->setReference(RID_INPUT, setup->findChannelItem(lost));
+    }
+    channels.findByName(lost)->remove();
+    channels.createChannel(ChannelKind::Scalar);
+    EXPECT_FALSE(reader->getReference(RID_INPUT));
+    {
+        const SetupUndoScope scope(*setup, "Forget");
+        reader->removeReference(RID_INPUT);
+    }
+    EXPECT_EQ(channels.defaultChannelName(ChannelKind::Scalar), lost) << "nobody waits for it any more";
+    channels.createChannel(ChannelKind::Scalar, lost);
+}
+
 TEST_F(UnifiedChannelModelTest, NamesAreRefusedThatCantBeHad) {
     UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
     add(ChannelKind::Scalar, "Fuel");

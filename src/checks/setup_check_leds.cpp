@@ -1,0 +1,41 @@
+#include "checks/setup_check_leds.h"
+
+#include "features/leds/led_program_builder.h"
+#include "features/leds/led_rule_items.h"
+#include "features/leds/led_setup.h"
+#include "framework/base/translate.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
+
+using quor::translate;
+
+void SetupCheckLeds::run() {
+    checkRules();
+    checkSingleLeds();
+}
+
+void SetupCheckLeds::checkRules() {
+    for (const Item& rule : ledRulesInUse(model.getSetup())) {
+        const Item gauge = rule->findAncestorOfTid(TID_GAUGE);
+        for (const quor::String& channel : lostChannelsOf(*rule))
+            model.addError(
+                translate("LED rule '%0': Missing channel '%1'").arg(rule->getString(VID_NAME)).arg(channel),
+                gauge ? gauge : rule, false);
+    }
+}
+
+void SetupCheckLeds::checkSingleLeds() {
+    const std::shared_ptr<LEDSetup> leds = model.getSetup().findPart<LEDSetup>();
+    const Item gauge = leds && !leds->isRuleBased() ? leds->ledGauge() : nullptr;
+    if (!gauge) return;
+    for (const DisplayLED& led : leds->layout().items) {
+        std::set<uint16_t> references{LEDSetup::driveReference(led)};
+        if (leds->layout().flashReferenceBase)
+            references.insert(uint16_t(leds->layout().flashReferenceBase + led.index));
+        for (const uint16_t reference : references)
+            if (const std::optional<LostChannel> lost = findLostChannel(*gauge, reference))
+                model.addError(
+                    translate("LED '%0': Missing channel '%1'").arg(led.name.text()).arg(lost->name), gauge,
+                    false);
+    }
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "setup/model/setup_check_algorithm.h"
+
+/// Tells of LEDs that stay dark because their channel is gone. It changes nothing.
+class SetupCheckLeds final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+
+    void run() override;
+
+  private:
+    void checkRules();
+    void checkSingleLeds();
+};
