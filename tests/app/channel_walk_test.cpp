@@ -20,6 +20,7 @@
 #include "setup/model/unit_preferences.h"
 #include "setup/store/item_xml.h"
 #include "support/new_setup.h"
+#include "support/reference_watch.h"
 
 using quor::RCPtr;
 using quor::units::UnitID;
@@ -77,6 +78,7 @@ class Walk : protected NewSetup {
             else
                 edit();
             SCOPED_TRACE(trail);
+            ASSERT_TRUE(references.look(*setup));
             const std::shared_ptr<Setup> opened = setup->clone();
             ASSERT_EQ(treeHash(*opened), treeHash(*setup)) << difference(*setup, *opened);
             ASSERT_FALSE(opened->isModified());
@@ -211,6 +213,7 @@ class Walk : protected NewSetup {
         const int last = static_cast<int>(hashes.size()) - 1;
         const int target = std::clamp(static_cast<int>(history.position() + pick(7)) - 2, 0, last);
         trail += "\nto step " + std::to_string(target);
+        references.forget();
         for (const int stop : {std::max(target - 2, 0), target}) {
             history.moveTo(stop);
             EXPECT_EQ(treeHash(*setup), hashes[stop]) << trail;
@@ -221,6 +224,7 @@ class Walk : protected NewSetup {
     std::mt19937 random;
     std::vector<quor::RefCountedGuardedPtr<ChannelFilterModel>> lists;
     std::vector<uint64_t> hashes{treeHash(*setup)}; // by the history's positions
+    ReferenceWatch references;
     std::string trail;
 };
 

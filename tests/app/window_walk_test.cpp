@@ -38,6 +38,7 @@
 #include "setup/panels/current_setup.h"
 #include "setup/store/ids.h"
 #include "support/edit_checks.h"
+#include "support/reference_watch.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
@@ -670,6 +671,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (current.get() != checked.lock()) {
             checked = current.get();
             hashes.clear();
+            references.forget();
             // One that comes from a conversion has no file yet.
             isModifiedAtStart = current.get() && current.get()->isModified();
         }
@@ -682,6 +684,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         const uint64_t hash = treeHash(*current.get());
         const auto [known, isNew] = hashes.emplace(current.history()->currentStamp(), hash);
         EXPECT_EQ(known->second, hash) << "The contents change without a step" << told();
+        if (!isNew) references.forget(); // the user went back, or did nothing
+        EXPECT_TRUE(references.look(*current.get())) << told();
         EXPECT_FALSE(current.history()->isMacroOpen()) << told();
     }
     void checkFile() {
@@ -700,6 +704,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     std::weak_ptr<::Setup> checked;
     bool isModifiedAtStart = false;
     std::map<uint64_t, uint64_t> hashes; // by the history's stamps
+    ReferenceWatch references;
 };
 
 } // namespace

@@ -98,7 +98,11 @@ std::vector<CanRequestItem> CanRequestItem::listOnPort(const Setup& setup, uint3
 }
 
 void CanRequestItem::erase() const {
-    if (UnifiedChannel* const family = unifiedChannelOfItem(channel)) family->remove();
+    UnifiedChannel* const family = unifiedChannelOfItem(channel);
+    if (!family) return;
+    const SetupUndoScope scope(*channel, translate("Remove channel %0").arg(name()));
+    if (const RCPtr<SetupItem> monitor = findMonitorGauge(*channel)) monitor->remove();
+    family->remove();
 }
 
 template <Velmora5::StoredNumber T>

@@ -38,6 +38,9 @@ void listFeatures(SetupExport& work);
 
 // export_tolerances.cpp
 
+/// Leaves out the conditions of logic channels that have lost their input. They never hold, and the others
+/// say the same without them.
+void dropLostConditions(SetupExport& work);
 /// No firmware knows the tolerance of a logic channel's condition: two plain conditions take its place.
 void rewriteTolerances(SetupExport& work);
 

@@ -2,12 +2,18 @@
 #include <unordered_map>
 
 #include "exchange/export/export_steps.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/logic_terms.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/unique_name.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/sensors/sensor_value_names.h"
 #include "setup/store/ids.h"
 
+using quor::RCPtr;
 using quor::String;
 
 namespace {
@@ -54,7 +60,7 @@ class ToleranceRewrite {
         condition.deleteValue(VID_TOLERANCE);
         const auto comparator = condition.getValueOr<Comparator>(VID_COMPARATOR, Comparator::Less);
         const bool isInside = comparator == Comparator::Equal;
-        if (std::isnan(tolerance) || position >= RID_LAST_INPUT ||
+        if (!(tolerance > 0) || position >= RID_LAST_INPUT ||
             (!isInside && comparator != Comparator::NotEqual))
             return false;
 
@@ -122,6 +128,34 @@ class ToleranceRewrite {
     SetupItemAdaptor sensor;
 };
 
+/// A condition that never holds needs some input.
+LogicTerms impossibleTerms(const Setup& setup) {
+    for (const RCPtr<SetupItem>& input : getChannelItems(setup))
+        if (input->getTid() != TID_OUTPUT)
+            return {{input, Comparator::Less, 0, {}, LogicOperator::And},
+                    {input, Comparator::GreaterEqual, 0, {}}};
+    return {};
+}
+
+void writeTerms(SetupItemAdaptor channel, const LogicTerms& terms) {
+    SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
+    const auto former = sensor.itemCount(TID_GROUP);
+    sensor.setItemCount(TID_GROUP, terms.size());
+    for (uint32_t position = 0; position < std::max<size_t>(former, terms.size()); ++position)
+        channel.removeReference(uint16_t(position + 1));
+    for (uint32_t position = 0; position < terms.size(); ++position) {
+        const LogicTerm& term = terms[position];
+        SetupItemAdaptor condition = sensor.getGroupItem(position);
+        setComparison(condition, term.comparator, *term.limit);
+        condition.insertValueT<LogicOperator>(VID_LOGIC, term.logic);
+        condition.deleteValue(VID_UNITS);
+        condition.deleteValue(VID_TOLERANCE);
+        if (term.tolerance) condition.insertValueT<double>(VID_TOLERANCE, *term.tolerance);
+        channel.setReferenceByText(uint16_t(position + 1), term.channel->getTid(), VID_NAME,
+                                   term.channel->getString(VID_NAME));
+    }
+}
+
 void giveOwnLogicSensor(const SetupItemAdaptor& contents, SetupItemAdaptor channel) {
     const SetupItemAdaptor shared = channel.getReference(RID_SENSOR);
     const String name = uniqueSensorName(contents, shared.getString(VID_NAME), TID_ALARM);
@@ -132,6 +166,20 @@ void giveOwnLogicSensor(const SetupItemAdaptor& contents, SetupItemAdaptor chann
 }
 
 } // namespace
+
+void dropLostConditions(SetupExport& work) {
+    for (const RCPtr<SetupItem>& channel : work.setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
+        if (getReferenceTid(*channel, RID_SENSOR) != TID_ALARM) continue;
+        const LogicTerms terms = readLogicChannelTerms(*channel);
+        if (std::ranges::none_of(terms, [](const LogicTerm& term) { return term.lostChannel.has_value(); }))
+            continue;
+        const SetupItemAdaptor exported =
+            work.contents.findChild(TID_OUTPUT, channel->getUtf8String(VID_NAME));
+        if (!exported.getReference(RID_SENSOR)) continue;
+        giveOwnLogicSensor(work.contents, exported);
+        writeTerms(exported, evaluatedTerms(terms).value_or(impossibleTerms(work.setup)));
+    }
+}
 
 void rewriteTolerances(SetupExport& work) {
     std::vector<SetupItemAdaptor> channels;

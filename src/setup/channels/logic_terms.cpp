@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "setup/model/item_references.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup_group.h"
 #include "setup/store/ids.h"
 
@@ -62,8 +62,15 @@ bool LogicTerm::isMet(double value) const {
 }
 
 std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t number) {
-    const quor::RCPtr<SetupItem> reference = item.findReferenceItem(number);
-    if (!reference || item.getReference(number)) return std::nullopt;
+    quor::RCPtr<SetupItem> reference = item.findReferenceItem(number);
+    quor::RCPtr<SetupItem> stage = item.getReference(number);
+    if (!reference || InputModifierChain::skipModifiers(stage)) return std::nullopt;
+    constexpr int mostStages = 64; // they may lead in a circle
+    for (int count = 0; reference && stage && count < mostStages; ++count) {
+        reference = stage->findReferenceItem(RID_INPUT);
+        stage = stage->getReference(RID_INPUT);
+    }
+    if (!reference) return LostChannel();
     return LostChannel{reference->getValueOr<uint16_t>(VID_REF, 0), reference->getString(VID_NAME)};
 }
 
@@ -77,7 +84,8 @@ LogicTerms readLogicChannelTerms(const SetupItem& channel) {
         const auto input = uint16_t(RID_INPUT + place);
         LogicTerm& term = terms.emplace_back();
         term.channel = channel.getReference(input);
-        if (!term.channel) term.lostChannel = findLostChannel(channel, input).value_or(LostChannel());
+        term.lostChannel = findLostChannel(channel, input);
+        if (!term.channel && !term.lostChannel) term.lostChannel = LostChannel();
         term.comparator = condition->getValueOr<Comparator>(VID_COMPARATOR, Comparator::Less);
         term.limit = condition->getValueOr<double>(VID_DOUBLE, 0);
         term.tolerance = condition->getValueTP<double>(VID_TOLERANCE);

@@ -31,7 +31,7 @@ struct LogicTerm {
 
 using LogicTerms = std::vector<LogicTerm>;
 
-/// Nothing unless there is a reference that leads nowhere.
+/// Nothing unless there is a reference that leads nowhere, be it over stages.
 std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t number);
 
 /// Those of a logic channel, a term for each condition. One without an input has lost it.

@@ -20,6 +20,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_undo_scope.h"
@@ -251,6 +252,31 @@ TEST_F(Exports, RewriteTolerancesWithoutChangingTheLogic) {
     for (const Stored& sensor : Stored(rewritten->getInfoItem().get()).childRange(TID_ALARM))
         for (const Stored& condition : sensor.childRange(TID_GROUP))
             EXPECT_FALSE(condition.hasValue(VID_TOLERANCE));
+}
+
+TEST_F(Exports, SwitchOffLogicChannelsThatHaveLostTheirInputs) {
+    for (const char* const name : {"A", "B"}) receive(name);
+    const auto addLogic = [&](const char* name, std::initializer_list<const char*> inputs) {
+        const LogicConditionList list(addChannel(*setup, ChannelKind::Logic, name));
+        for (uint32_t position = 0; const char* const input : inputs) {
+            if (position > 0) list.addCondition();
+            list.setInput(position, setup->findChannelItem(input));
+            list.setComparator(position, Comparator::Less);
+            list.setLimit(position++, 5);
+        }
+        return list;
+    };
+    addLogic("Only B", {"B"});
+    addLogic("Both", {"A", "B"});
+    addLogic("Any", {"A", "B"}).setLogic(0, LogicOperator::Or);
+    setup->part<UnifiedChannelModel>().findByName("B")->remove();
+    const auto exported = after({dropLostConditions, optimizeSetup});
+    setCurrentValue(*exported->findChannelItem("A")->getChannel(), 0);
+    for (const auto& [name, isOn] : {std::pair("Only B", false), {"Both", false}, {"Any", true}}) {
+        const Item channel = exported->findChannelItem(name);
+        for (const LogicTerm& term : readLogicChannelTerms(*channel)) EXPECT_FALSE(term.lostChannel) << name;
+        EXPECT_EQ(getCurrentValue(*channel->getChannel()).toBool(), isOn) << name;
+    }
 }
 
 TEST_F(Exports, MakeTextsOfPlaceholdersThatLookTheSame) {

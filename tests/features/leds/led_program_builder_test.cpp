@@ -3,6 +3,7 @@
 #include <random>
 
 #include "features/leds/led_fixture.h"
+#include "features/leds/led_interpreter.h"
 #include "features/leds/led_range.h"
 #include "features/leds/led_rule_conditions_model.h"
 #include "setup/model/item_references.h"
@@ -13,49 +14,9 @@ namespace {
 
 using Item = LedFixture::Item;
 using Values = std::map<quor::String, double>;
-/// For each rule in the order of its turn: its name, and the colours that its conditions give to LEDs.
-using Lights = std::vector<std::pair<std::string, std::set<std::pair<int, int>>>>;
-
-bool compares(double value, Comparator comparator, double limit, double tolerance = 0) {
-    const bool isEqual = std::abs(value - limit) <= tolerance;
-    const bool answers[] = {value<limit, value> limit, isEqual, !isEqual, value <= limit, value >= limit};
-    return answers[int(comparator) - 1];
-}
-
-bool joined(bool left, LogicOperator logic, bool right) {
-    const bool answers[] = {right, left && right, left || right, !(left || right), left != right};
-    return answers[int(logic)];
-}
-
-/// Runs the records of a gauge, as a display would.
 Lights interpret(SetupItem& gauge, const Values& values) {
-    const auto valueOf = [&](const Item& channel) {
-        const Item sensor = channel->getReference(RID_SENSOR);
-        if (sensor->getTid() != TID_BITMASK) return values.at(channel->getString(VID_NAME));
-        return double(uint32_t(values.at(getReferenceName(*channel, 1))) &
-                      sensor->getInteger(VID_LONG_BITMASK));
-    };
-    Lights lights;
-    bool holds = false;
-    LogicOperator pending = LogicOperator::None;
-    for (const Item& record : gauge.getGroup(TID_GROUP)->items()) {
-        if (record->hasValue(VID_CONDITION_INDEX)) {
-            const auto number = uint16_t(record->getInteger(VID_REF_INDEX));
-            holds = joined(holds, pending,
-                           !number || compares(valueOf(gauge.getReference(number)),
-                                               Comparator(record->getInteger(VID_COMPARATOR)),
-                                               record->getValueOr<double>(VID_DOUBLE, 0),
-                                               record->getValueOr<double>(VID_TOLERANCE, 0)));
-            pending = LogicOperator(record->getInteger(VID_LOGIC));
-            continue;
-        }
-        EXPECT_EQ(pending, LogicOperator::None) << "an operator joins nothing";
-        if (record->hasValue(VID_RULE_INDEX)) lights.push_back({record->getUtf8String(VID_NAME), {}});
-        for (int led = 0; led < 64 && holds && record->hasValue(VID_STATE_INDEX); ++led)
-            if (record->getInteger(VID_BITMASK_64) >> led & 1)
-                lights.back().second.emplace(led, record->getInteger(VID_FILL_COLOUR));
-    }
-    return lights;
+    return interpretLeds(gauge,
+                         [&](const SetupItem& channel) { return values.at(channel.getString(VID_NAME)); });
 }
 
 /// A condition as a user thinks of it.
