@@ -5,7 +5,6 @@
 
 #include "can/database/dbc_reader.h"
 #include "can/database/protected_can_file.h"
-#include "can/layout/can_cell_colours.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/can_id.h"
 #include "framework/base/exception.h"
@@ -76,9 +75,6 @@ std::vector<ImportDbcModel::Node*> appendSortedRows(ImportDbcModel::Node& parent
 } // namespace
 
 ImportDbcModel::ImportDbcModel(Setup* channelsOf) : ImportTreeModel(translate("Import")) {
-    traits().columns.front().colourGetters[quor::ValueRole::TextColour] = [](const ImportDbcNode& row) {
-        return greyTextIf(row.isRefused);
-    };
     if (channelsOf) addChannelColumn(*channelsOf);
 }
 
@@ -89,7 +85,8 @@ void ImportDbcModel::addChannelColumn(Setup& setup) {
         return row.channel ? row.channel->unifiedChannel()->name() : String();
     };
     column.flagsGetter = [](const ImportDbcNode& row) {
-        return row.as<sdb::Signal>() ? quor::ModelFlag::OrdinaryCell : quor::ModelFlag::ReadOnlyCell;
+        const bool canBeSent = row.as<sdb::Signal>() && !row.isRefused;
+        return canBeSent ? quor::ModelFlag::OrdinaryCell : quor::ModelFlag::ReadOnlyCell;
     };
     column.editorFactory = [this, &setup](ImportDbcNode& row, const auto& cell) -> wxWindow* {
         if (!row.as<sdb::Signal>()) return nullptr;
@@ -190,13 +187,22 @@ void ImportDbcModel::refuseSignals(const std::function<String(const sdb::Signal&
         const sdb::Signal* const signal = node->value.as<sdb::Signal>();
         const String reason = signal ? reasonFor(*signal) : String();
         if (!signal) others.push_back(node);
-        if (reason.empty()) continue;
-        node->value.detail = reason;
-        node->value.isRefused = true;
-        tick(*node, false);
+        if (!reason.empty()) refuse(*node, reason);
     }
-    std::for_each(others.rbegin(), others.rend(), [](Node* node) { followChildren(*node); });
+    for (Node* const node : others | std::views::reverse) {
+        followChildren(*node);
+        int refused = 0;
+        for (int row = 0; row < node->childCount(); ++row) refused += node->child(row)->value.isRefused;
+        if (refused > 0 && refused == node->childCount())
+            refuse(*node, translate("None of these signals can be imported."));
+    }
     notifyChanged();
+}
+
+void ImportDbcModel::refuse(Node& node, const String& reason) {
+    node.value.detail = reason;
+    node.value.isRefused = true;
+    tick(node, false);
 }
 
 // ---- For views

@@ -14,7 +14,6 @@ class SetupChannel;
 struct ImportDbcNode : ImportRow {
     std::variant<std::monostate, sdb::Network*, sdb::Node*, sdb::Message*, sdb::Signal*> object{};
     quor::GuardedPtr<SetupChannel> channel{}; ///< that a signal is to send
-    bool isRefused = false;
 
     /// Null for a row of something else.
     template <class Object>
@@ -44,7 +43,7 @@ class ImportDbcModel final : public ImportTreeModel<ImportDbcNode> {
 
     /// In the tree's order.
     std::vector<Node*> signalRows() const;
-    /// Unticks the signals for which there is a reason, and makes it their tool tip.
+    /// The signals for which there is a reason can't be ticked, and have it as their tool tip.
     void refuseSignals(const std::function<quor::String(const sdb::Signal&)>& reasonFor);
 
     int columnSpan(const quor::ModelIndex& index) const override;
@@ -56,6 +55,7 @@ class ImportDbcModel final : public ImportTreeModel<ImportDbcNode> {
     void show(std::string_view text, const quor::String& name, bool isSecret);
     void addNodeRows(Node& parent, sdb::Network& network);
     void addMessageRows(Node& parent, const sdb::Node& node);
+    void refuse(Node& node, const quor::String& reason);
     void applySelection(const ImportDbcNode& row) override;
 
     std::unique_ptr<sdb::Database> content = std::make_unique<sdb::Database>();

@@ -14,6 +14,7 @@ struct ImportRow {
     quor::String label{};
     quor::String detail{}; ///< the tool tip
     ImportCheckState checkState = ImportCheckState::Ticked;
+    bool isRefused = false; ///< it can't be ticked; the tool tip says why
 
     quor::Variant icon() const;
 };
@@ -27,6 +28,7 @@ class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Ro
 
     /// For the row and all below it.
     void setCheckState(Node& node, bool isTicked) {
+        if (node.value.isRefused) return;
         tick(node, isTicked);
         for (Node* above = node.parent(); above; above = above->parent()) followChildren(*above);
         this->notifyChanged();
@@ -46,8 +48,9 @@ class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Ro
         auto& column = this->traits().columns.emplace_back();
         column.text = title;
         column.showsIcon = true;
-        column.flagsGetter = [](const Row&) {
-            return quor::ModelFlag::ReadOnlyCell | quor::ModelFlag::CheckBox;
+        column.flagsGetter = [](const Row& row) {
+            using namespace quor::ModelFlag;
+            return ReadOnlyCell | CheckBox | (row.isRefused ? Greyed | FixedCheck : 0);
         };
         column.textGetter = [](const Row& row) { return row.label; };
         column.secondTextGetter = [](const Row& row) { return row.detail; };
@@ -64,8 +67,9 @@ class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Ro
 
     /// Leaves the rows above as they are, and tells nobody.
     void tick(Node& node, bool isTicked) {
-        markTree(node, isTicked ? ImportCheckState::Ticked : ImportCheckState::Unticked);
+        node.value.checkState = isTicked ? ImportCheckState::Ticked : ImportCheckState::Unticked;
         applySelection(node.value);
+        markBelow(node, isTicked);
     }
 
     static void followChildren(Node& node) {
@@ -80,8 +84,16 @@ class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Ro
     virtual void applySelection(const Row&) {}
 
   private:
-    static void markTree(Node& node, ImportCheckState state) {
-        node.value.checkState = state;
-        for (int row = 0; row < node.childCount(); ++row) markTree(*node.child(row), state);
+    void markBelow(Node& node, bool isTicked) {
+        for (int row = 0; row < node.childCount(); ++row) {
+            Node& child = *node.child(row);
+            if (child.value.isRefused && isTicked) {
+                tick(child, false);
+                continue;
+            }
+            child.value.checkState = isTicked ? ImportCheckState::Ticked : ImportCheckState::Unticked;
+            markBelow(child, isTicked);
+        }
+        followChildren(node);
     }
 };

@@ -138,7 +138,7 @@ CanStatus CanInterfacePort::open(const CanBitTiming& timing) {
         return CanStatus::NotInitialised;
     }
     interface = found->interface;
-    logText(translate("Driver: %0").arg(String(interface.driver)));
+    note(translate("Driver: %0").arg(String(interface.driver)));
     const auto rates = ratesFor(timing);
     if (!rates) return CanStatus::InvalidParameter;
 
@@ -154,10 +154,9 @@ CanStatus CanInterfacePort::open(const CanBitTiming& timing) {
         return CanStatus::NotInitialised;
     }
     if (!interface.isVirtual && !runsAtRates(interface, *rates))
-        logText(
-            translate(
-                "CAUTION: Channel has been initialized but at a different bit rate to the requested rate."),
-            true);
+        note(translate(
+                 "CAUTION: Channel has been initialized but at a different bit rate to the requested rate."),
+             true);
     woken.reset();
     silentSince = std::chrono::steady_clock::now();
     return CanStatus::Ok;
@@ -303,14 +302,12 @@ CanReception CanInterfacePort::receive(std::chrono::milliseconds timeout) {
     try {
         message = socket->receive(timeout, woken);
     } catch (const std::system_error& error) {
-        recordError(Direction::Received);
         return {statusOfKernelError(error)};
     }
     if (!message) return {statusOfSilence()};
     if (message->error != CanMessage::Error::None) {
         hasOverrun |= message->error == CanMessage::Error::Overrun;
         if (message->error == CanMessage::Error::BusOff) restart();
-        recordError(Direction::Received);
         return {message->error == CanMessage::Error::BusOff    ? CanStatus::BusOff
                 : message->error == CanMessage::Error::Passive ? CanStatus::ErrorPassive
                                                                : CanStatus::NothingReceived};
@@ -323,7 +320,6 @@ CanReception CanInterfacePort::receive(std::chrono::milliseconds timeout) {
                          .switchesBitRate = message->switchesBitRate,
                          .length = message->length,
                          .data = message->data};
-    recordData(Direction::Received, frame.bytes(), identifierWord(frame.id()));
     return {CanStatus::Ok, frame, std::chrono::steady_clock::now().time_since_epoch()};
 }
 
@@ -331,20 +327,14 @@ CanStatus CanInterfacePort::transmit(const CanFrame& frame) {
     if (!socket) return CanStatus::NotOpen;
     // Long enough for the slowest bus to take a frame, if anybody listens there.
     constexpr std::chrono::milliseconds patience(250);
-    CanStatus status = CanStatus::InvalidParameter;
+    if (!frame.isValid()) return CanStatus::InvalidParameter;
     try {
         const CanMessage message{frame.identifier,      frame.isExtended, frame.isRemote, frame.isFd,
                                  frame.switchesBitRate, frame.length,     frame.data};
-        if (frame.isValid())
-            status = socket->send(message, patience) ? CanStatus::Ok : CanStatus::TransmitBufferFull;
+        return socket->send(message, patience) ? CanStatus::Ok : CanStatus::TransmitBufferFull;
     } catch (const std::system_error& error) {
-        status = statusOfKernelError(error);
+        return statusOfKernelError(error);
     }
-    if (status == CanStatus::Ok)
-        recordData(Direction::Sent, frame.bytes(), identifierWord(frame.id()));
-    else
-        recordError(Direction::Sent, identifierWord(frame.id()));
-    return status;
 }
 
 } // namespace quor

@@ -25,7 +25,7 @@ std::vector<CanChannel> listCanChannels(CanAdapterFamily family,
 ///
 /// Other programs use the same interface. One that runs at the wanted rates is only listened to, and any
 /// other is put back as it was when the port closes or can't open.
-class CanInterfacePort final : public CanPort {
+class CanInterfacePort : public CanPort {
   public:
     CanInterfacePort(CanAdapterFamily family, int channel,
                      platform::CanInterfaces& kernel = platform::CanInterfaces::system())

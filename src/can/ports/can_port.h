@@ -5,7 +5,7 @@
 
 #include "can/ports/can_bit_timing.h"
 #include "can/ports/can_frame.h"
-#include "can/ports/monitored_port.h"
+#include "can/ports/port.h"
 
 namespace quor {
 
@@ -50,7 +50,7 @@ struct CanReception {
 
 /// A channel of a CAN adapter. It is made closed, and closes when it is destroyed. One thread drives it at a
 /// time. What goes wrong with the adapter is answered, never thrown.
-class CanPort : public MonitoredPort {
+class CanPort : public Port {
   public:
     virtual bool isOpen() const = 0;
     /// What the adapter makes of a wish.

@@ -7,6 +7,7 @@
 
 #include "can/ports/can_port_settings.h"
 #include "can/ports/can_port_status.h"
+#include "can/ports/capture_record.h"
 
 namespace quor::qcap {
 class File;

@@ -2,6 +2,7 @@
 
 #include <boost/endian/conversion.hpp>
 
+#include "can/ports/capture_record.h"
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
 
@@ -75,22 +76,22 @@ CanStatus CanPortUDP::open(const CanBitTiming&) {
 }
 
 bool CanPortUDP::resolveHost() {
-    logText(translate("Resolving remote host: %0").arg(String(host)));
+    note(translate("Resolving remote host: %0").arg(String(host)));
     auto [address, error] = platform::resolveHost(host);
     if (!address) logging::Log::writeError("getaddrinfo failed with error: ", error);
     if (!address && host == "localhost") address = platform::loopbackAddress;
     if (!address) return false;
     remote.address = *address;
-    logText(translate("Resolved remote host: %0").arg(String(platform::addressText(*address))));
+    note(translate("Resolved remote host: %0").arg(String(platform::addressText(*address))));
     return true;
 }
 
 CanStatus CanPortUDP::bindSocket() {
     try {
         socket.emplace();
-        logText(translate("Binding to local port %0, remote port is %1.")
-                    .arg(int(localPort))
-                    .arg(int(remote.port)));
+        note(translate("Binding to local port %0, remote port is %1.")
+                 .arg(int(localPort))
+                 .arg(int(remote.port)));
         socket->bind({platform::anyAddress, localPort});
         return CanStatus::Ok;
     } catch (const std::system_error& error) {
@@ -98,7 +99,6 @@ CanStatus CanPortUDP::bindSocket() {
         socket.reset();
         setOpenFailure(translate(wasMade ? "Bind failed - %0" : "Open socket failed - %0")
                            .arg(String(platform::socketErrorText(error))));
-        logText(openFailure(), true);
         return wasMade ? CanStatus::LocalPortRefused : CanStatus::OutOfResources;
     }
 }
@@ -135,7 +135,6 @@ CanReception CanPortUDP::receive(std::chrono::milliseconds timeout) {
     if (status != CanStatus::Ok) return {status};
     const CanFrame frame = received.front();
     received.pop_front();
-    recordData(Direction::Received, frame.bytes());
     return {status, frame};
 }
 
@@ -165,7 +164,6 @@ CanStatus CanPortUDP::transmit(const CanFrame& frame) {
     } catch (const std::system_error&) {
         return CanStatus::UnknownError;
     }
-    recordData(Direction::Sent, frame.bytes());
     return CanStatus::Ok;
 }
 

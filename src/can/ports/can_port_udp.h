@@ -13,7 +13,7 @@ namespace quor {
 ///
 /// Type 2 is a classic frame: its identifier word (4) and data. Type 3 has a byte of flags between the two: 1
 /// for CAN FD, 2 for a switched bit rate.
-class CanPortUDP final : public CanPort {
+class CanPortUDP : public CanPort {
   public:
     static constexpr uint16_t usualRemotePort = 26384;
 

@@ -50,10 +50,4 @@ CommsResult FtdiPort::configure(const SerialSettings& newSettings) {
     return SerialPort::configure(possible);
 }
 
-CommsResult FtdiPort::setControlLine(platform::LineControl action) {
-    if (action == platform::LineControl::Xoff || action == platform::LineControl::Xon)
-        return CommsError::DriverFailed;
-    return SerialPort::setControlLine(action);
-}
-
 } // namespace quor

@@ -22,7 +22,7 @@ FtdiDevices ftdiDevicesOf(const std::vector<platform::UsbSerialLine>& lines);
 
 /// The serial line of an FTDI USB converter. It has 7 or 8 data bits, 1 or 2 stop bits and no flow control,
 /// and its time-outs don't grow with the number of bytes.
-class FtdiPort final : public SerialPort {
+class FtdiPort : public SerialPort {
   public:
     explicit FtdiPort(const SerialSettings& settings, FtdiDeviceLister listDevices = listFtdiDevices)
         : SerialPort(settings), listDevices(std::move(listDevices)) {}
@@ -33,7 +33,6 @@ class FtdiPort final : public SerialPort {
     const std::optional<FtdiDevice>& device() const { return opened; }
 
     CommsResult configure(const SerialSettings& newSettings) override;
-    CommsResult setControlLine(platform::LineControl action) override;
 
   private:
     CommsResult openFirst(const std::function<bool(const FtdiDevice&)>& isWanted);

@@ -1,9 +1,13 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <functional>
+#include <mutex>
+#include <span>
+#include <vector>
 
-#include "can/ports/monitored_port.h"
+#include "can/ports/port.h"
 #include "framework/base/flags.h"
 
 namespace quor {
@@ -46,7 +50,7 @@ using PortCanRunChecker = std::function<bool()>;
 
 /// A stream of bytes to a display or an adapter. What goes wrong is answered, never thrown. One thread drives
 /// it at a time: threads that share one hold `lockIo` for their calls.
-class PortBase : public MonitoredPort {
+class PortBase : public Port {
   public:
     /// It may be taken again by who holds it. `open`, `close` and `writeAll` take it themselves.
     [[nodiscard]] std::unique_lock<std::recursive_mutex> lockIo() { return std::unique_lock(ioLock); }

@@ -6,8 +6,6 @@
 
 namespace quor {
 
-using platform::LineControl;
-
 namespace {
 
 template <class Call>
@@ -66,19 +64,6 @@ CommsResult SerialPort::configure(const SerialSettings& newSettings) {
     return {};
 }
 
-CommsResult SerialPort::setControlLine(LineControl action) {
-    if (!line) return CommsError::DriverFailed;
-    return callSerialDriver([&] { line->control(action); });
-}
-
-uint32_t SerialPort::modemStatus() {
-    const auto locked = lockIo();
-    platform::ModemLines lines;
-    if (line) callSerialDriver([&] { lines = line->modemLines(); });
-    return (lines.clearToSend ? clearToSend : 0) | (lines.dataSetReady ? dataSetReady : 0) |
-           (lines.ring ? ring : 0) | (lines.carrier ? carrier : 0);
-}
-
 CommsCount SerialPort::readAvailable(std::span<uint8_t> buffer, std::chrono::milliseconds timeout,
                                      const platform::WakeEvent* wake) {
     if (!line) return {CommsError::NotOpen};
@@ -110,12 +95,9 @@ CommsCount SerialPort::read(std::span<uint8_t> buffer, const PortCanRunChecker& 
     if (!line) return {CommsError::NotOpen};
     CommsCount got{status()};
     if (!failed(got.result)) got = fill(buffer, canRun);
-    if (failed(got.result)) {
-        purgeReceive();
-        recordError(Direction::Received);
-    }
-    if (got.count > 0) recordData(Direction::Received, buffer.first(got.count));
-    return {got.result, failed(got.result) ? 0 : got.count};
+    if (!failed(got.result)) return got;
+    purgeReceive();
+    return {got.result};
 }
 
 CommsCount SerialPort::fill(std::span<uint8_t> buffer, const PortCanRunChecker& canRun) {
@@ -142,22 +124,9 @@ CommsCount SerialPort::write(std::span<const uint8_t> bytes) {
     const auto timeout =
         settings.writeTimeout.constant + settings.writeTimeout.perByte * int64_t(bytes.size());
     size_t count = 0;
-    CommsResult result = callSerialDriver([&] { count = line->write(bytes, timeout); });
+    const CommsResult result = callSerialDriver([&] { count = line->write(bytes, timeout); });
     if (!failed(result) && count < bytes.size())
-        result = CommsError::Incomplete | CommsError::TransmitBufferFull;
-    if (failed(result))
-        recordError(Direction::Sent);
-    else
-        recordData(Direction::Sent, bytes);
-
-    if (!failed(result) && settings.pulsesRtsAfterWrite &&
-        settings.flowControl == platform::FlowControl::None) {
-        callSerialDriver([&] {
-            line->drain();
-            line->control(LineControl::SetRts);
-            line->control(LineControl::ClearRts);
-        });
-    }
+        return {CommsError::Incomplete | CommsError::TransmitBufferFull, count};
     return {result, count};
 }
 

@@ -21,24 +21,17 @@ struct SerialSettings {
     platform::FlowControl flowControl = platform::FlowControl::None;
     Timeout readTimeout = {};
     Timeout writeTimeout = {};
-    bool pulsesRtsAfterWrite = false; ///< only without flow control
 };
 
 /// A serial line as a port.
 class SerialPort : public PortBase {
   public:
-    // The bits of `modemStatus`.
-    static constexpr uint32_t clearToSend = 0x10, dataSetReady = 0x20, ring = 0x40, carrier = 0x80;
-
     explicit SerialPort(const SerialSettings& settings) : settings(settings) {}
 
     /// It stays closed when its settings are refused.
     CommsResult open(const std::filesystem::path& path);
     /// A parity that the line hasn't closes it.
     virtual CommsResult configure(const SerialSettings& newSettings);
-    virtual CommsResult setControlLine(platform::LineControl action);
-    /// 0 when it isn't known.
-    uint32_t modemStatus();
     /// Takes what is there. When nothing is, it waits for the first byte, the time-out or the event, and none
     /// of these is a failure.
     CommsCount readAvailable(std::span<uint8_t> buffer, std::chrono::milliseconds timeout,

@@ -131,12 +131,8 @@ CanStatus ShiftecCanPort::resetBus() {
 
 CanStatus ShiftecCanPort::transmit(const CanFrame& frame) {
     const std::scoped_lock locked(lock);
-    const auto refuse = [this](CanStatus status) {
-        recordError(Direction::Sent);
-        return status;
-    };
-    if (!isConnected) return refuse(CanStatus::HardwareMissing);
-    if (frame.length > CanFrame::classicCapacity) return refuse(CanStatus::InvalidParameter);
+    if (!isConnected) return CanStatus::HardwareMissing;
+    if (frame.length > CanFrame::classicCapacity) return CanStatus::InvalidParameter;
 
     shiftec::Command command = {shiftec::sendCommand, frame.length};
     const CanId id = frame.isExtended ? CanId::extended(frame.identifier) : CanId::standard(frame.identifier);
@@ -144,10 +140,8 @@ CanStatus ShiftecCanPort::transmit(const CanFrame& frame) {
     std::ranges::copy(frame.bytes(), &command[10]);
     keepAlive();
     const CommsResult result = converter.writeAll(shiftec::sealed(command));
-    if (result.has(CommsError::TransmitBufferFull)) return refuse(CanStatus::TransmitQueueFull);
-    if (failed(result)) return refuse(CanStatus::HardwareMissing);
-    recordData(Direction::Sent, frame.bytes());
-    return CanStatus::Ok;
+    if (result.has(CommsError::TransmitBufferFull)) return CanStatus::TransmitQueueFull;
+    return failed(result) ? CanStatus::HardwareMissing : CanStatus::Ok;
 }
 
 CanReception ShiftecCanPort::receive(std::chrono::milliseconds timeout) {
@@ -155,11 +149,7 @@ CanReception ShiftecCanPort::receive(std::chrono::milliseconds timeout) {
     if (!isConnected) return {CanStatus::HardwareMissing};
     CanReception got = awaitFrame(Clock::now() + timeout);
     keepAlive();
-    if (got.status == CanStatus::Ok) {
-        recordData(Direction::Received, got.frame.bytes());
-        return got;
-    }
-    recordError(Direction::Received);
+    if (got.status == CanStatus::Ok) return got;
     constexpr CanStatus selfExplaining = CanStatus::Overrun | CanStatus::ReceiveQueueOverrun |
                                          CanStatus::HardwareMissing | CanStatus::NothingReceived;
     return {has(got.status, selfExplaining) ? got.status : got.status | CanStatus::UnknownError};

@@ -3,13 +3,14 @@
 #include <atomic>
 
 #include "can/ports/can_port.h"
+#include "can/ports/capture_record.h"
 #include "can/ports/ftdi_port.h"
 
 namespace quor {
 
 /// A Shiftec adapter for classic CAN, which is spoken to over its FTDI converter. It sends remote frames as
 /// data frames. Any thread may call it.
-class ShiftecCanPort final : public CanPort {
+class ShiftecCanPort : public CanPort {
   public:
     /// Those among the converters that are such adapters.
     static FtdiDevices listAdapters(FtdiDevices converters = listFtdiDevices());

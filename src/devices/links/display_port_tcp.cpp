@@ -50,7 +50,7 @@ void DisplayPortTCP::purgeReceive() {
         std::array<uint8_t, 4096> dropped;
         while (socket && socket->read(dropped, {}) == dropped.size()) continue;
     } catch (const std::system_error& failure) {
-        breakOff(failure, Direction::Received);
+        breakOff(failure);
     }
 }
 
@@ -64,26 +64,22 @@ quor::CommsCount DisplayPortTCP::read(std::span<uint8_t> buffer, const quor::Por
             if (count > 0) {
                 deadline = steady_clock::now() + timeout;
             } else if (!mayRun(canRun) || steady_clock::now() > deadline) {
-                recordError(Direction::Received);
                 return {quor::CommsResult(CommsError::Timeout).withIf(filled > 0, CommsError::Incomplete),
                         filled};
             }
         }
     } catch (const std::system_error& failure) {
-        return {breakOff(failure, Direction::Received), filled};
+        return {breakOff(failure), filled};
     }
-    recordData(Direction::Received, buffer);
     return {{}, filled};
 }
 
 quor::CommsCount DisplayPortTCP::write(std::span<const uint8_t> bytes) {
     if (!socket) return {CommsError::NotOpen};
     try {
-        const size_t count = socket->write(bytes, longestSocketWait);
-        if (count > 0) recordData(Direction::Sent, bytes.first(count));
-        return {{}, count};
+        return {{}, socket->write(bytes, longestSocketWait)};
     } catch (const std::system_error& failure) {
-        return {breakOff(failure, Direction::Sent)};
+        return {breakOff(failure)};
     }
 }
 
@@ -92,9 +88,8 @@ quor::CommsResult DisplayPortTCP::setReadTimeout(std::chrono::milliseconds newTi
     return {};
 }
 
-quor::CommsResult DisplayPortTCP::breakOff(const std::system_error& failure, Direction direction) {
+quor::CommsResult DisplayPortTCP::breakOff(const std::system_error& failure) {
     Log::writeError("The connection to the display has ended: ", platform::socketErrorText(failure));
-    recordError(direction);
     close();
     return CommsError::DriverFailed;
 }

@@ -8,7 +8,7 @@
 namespace Display {
 
 /// The connection to a display on the network. It closes when the display has gone.
-class DisplayPortTCP final : public quor::PortBase {
+class DisplayPortTCP : public quor::PortBase {
   public:
     /// Waits as long as a read would. `openFailure` tells why it fails, and calls the display by the name.
     quor::CommsResult open(const quor::String& name, platform::Endpoint display,
@@ -28,7 +28,7 @@ class DisplayPortTCP final : public quor::PortBase {
     std::chrono::milliseconds readTimeout() const override { return timeout; }
 
   private:
-    quor::CommsResult breakOff(const std::system_error& failure, Direction direction);
+    quor::CommsResult breakOff(const std::system_error& failure);
 
     std::optional<platform::TcpSocket> socket;
     std::chrono::milliseconds timeout = std::chrono::seconds(5);

@@ -102,23 +102,16 @@ CommsCount LibUsbPort::read(std::span<uint8_t> buffer, const PortCanRunChecker& 
         link->clearHalt(inEndpoint);
         break;
     }
-    if (filled < buffer.size()) {
-        recordError(Direction::Received);
+    if (filled < buffer.size())
         return {CommsResult(CommsError::Timeout).withIf(filled > 0, CommsError::Incomplete), filled};
-    }
-    recordData(Direction::Received, buffer);
     return {{}, filled};
 }
 
 CommsCount LibUsbPort::write(std::span<const uint8_t> bytes) {
     if (!link) return {CommsError::NotOpen};
     const auto transfer = link->write(outEndpoint, bytes, longestTransfer);
-    if (transfer.count > 0 && (transfer.error == 0 || transfer.hasTimedOut)) {
-        recordData(Direction::Sent, bytes.first(transfer.count));
-        return {{}, transfer.count};
-    }
+    if (transfer.count > 0 && (transfer.error == 0 || transfer.hasTimedOut)) return {{}, transfer.count};
     if (transfer.hasTimedOut) return {};
-    recordError(Direction::Sent);
     link->clearHalt(outEndpoint);
     if (transfer.error == 0) return {};
     logging::Log::writeError("usb_bulk_write failed: ", transfer.error, ": ", transfer.errorText);

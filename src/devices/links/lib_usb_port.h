@@ -24,7 +24,7 @@ std::vector<LibUsbDevice> listLibUsbDevices();
 std::vector<LibUsbDevice> libUsbDevicesOf(const std::vector<platform::UsbDevice>& devices);
 
 /// The bulk endpoints of a display on USB.
-class LibUsbPort final : public PortBase {
+class LibUsbPort : public PortBase {
   public:
     using Opener = std::function<std::unique_ptr<platform::UsbLink>(const platform::UsbDevice&)>;
 

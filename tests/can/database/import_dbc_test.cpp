@@ -205,7 +205,9 @@ TEST_F(DbcImports, TakeAPublicDatabaseWhole) {
     const auto rows = model.signalRows();
     const auto refused = std::ranges::count_if(rows, [](const auto* row) { return row->value.isRefused; });
     EXPECT_EQ(refused, 88 + 20) << "those that begin behind the frame, and those that end there";
-    EXPECT_EQ(model.root()->child(0)->value.checkState, ImportCheckState::Partly);
+    ImportDbcModel::Node& bus = *model.root()->child(0);
+    for (const bool isTicked : {false, true}) model.setCheckState(bus, isTicked);
+    EXPECT_EQ(bus.value.checkState, ImportCheckState::Partly) << "the refused ones can't be ticked";
     const size_t before = port().signals().size();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { ImportDbc(model, 0, ImportDbcMode::Replace, task()).run(); }));
     EXPECT_EQ(port().signals().size() - before, rows.size() - size_t(refused));

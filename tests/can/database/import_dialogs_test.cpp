@@ -108,6 +108,10 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
     EXPECT_EQ(quor::getLastFolder("dbc", "CAN"), String(folder.path.string()));
     EXPECT_EQ(dialog.tree().cellToolTip(rowOf(dialog, "Late"), 0),
               "This signal lies beyond the 8 bytes of a frame.");
+    for (const char* const refused : {"Late", "Long (0x009)"}) {
+        clickTick(dialog, refused);
+        EXPECT_EQ(dialog.model()->findRow(refused)->value.checkState, ImportCheckState::Unticked) << refused;
+    }
     clickTick(dialog, "Default Node");
     clickTick(dialog, "Boost");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {

@@ -68,7 +68,7 @@ class KernelAdapters : public testing::Test, protected platform::CanInterfaces {
     uint32_t refusedRate = 0;
     int changes = 0;
     int restarts = 0;
-    CanInterfacePort peak{CanAdapterFamily::Peak, 0x51, *this};
+    MonitoredPort<CanInterfacePort> peak{CanAdapterFamily::Peak, 0x51, *this};
 };
 
 } // namespace
@@ -150,6 +150,8 @@ TEST_F(KernelAdapters, AreLeftAsTheyWereFound) {
 TEST_F(KernelAdapters, CarryFramesAndTellErrorsOnTheBus) {
     EXPECT_EQ(peak.resetBus(), CanStatus::NeedsOpenPort);
     ASSERT_EQ(peak.open({500'000, 2'000'000}), CanStatus::Ok);
+    const auto sink = std::make_shared<RecordingSink>();
+    peak.attachSink(sink);
     CanFrame fd = frameOf(0x2ABCDEF0, ByteList(20, 7));
     fd.switchesBitRate = true;
     for (const CanFrame& frame : {fd, frameOf(0x61234567, {0})}) {
@@ -157,6 +159,12 @@ TEST_F(KernelAdapters, CarryFramesAndTellErrorsOnTheBus) {
         EXPECT_EQ(peak.receive(0ms).frame, frame);
     }
     EXPECT_EQ(peak.transmit(frameOf(1, ByteList(10))), CanStatus::InvalidParameter);
+    const RecordingSink::Entry received = sink->entries.at(1), refused = sink->entries.at(4);
+    EXPECT_EQ(received.head.kind, qcap::RecordKind::Received);
+    EXPECT_EQ(std::get<uint32_t>(received.head.header), identifierWord(fd.id()));
+    EXPECT_EQ(received.data, std::string(20, 7));
+    EXPECT_EQ(std::pair(refused.head.kind, refused.data),
+              std::pair(qcap::RecordKind::SendError, std::string("ERROR")));
 
     using Error = CanMessage::Error;
     for (const auto& [error, status] : {std::pair{Error::Overrun, CanStatus::NothingReceived},

@@ -17,8 +17,9 @@ class UdpBus : public testing::Test {
   protected:
     UdpBus() {
         peer.bind({platform::loopbackAddress, 0});
-        port = new CanPortUDP("localhost", peer.localPort(), 0);
-        port->attachSink(sink, 9);
+        auto* const monitored = new MonitoredPort<CanPortUDP>("localhost", peer.localPort(), 0);
+        port = monitored;
+        monitored->attachSink(sink, 9);
         EXPECT_EQ(port->open({}), CanStatus::Ok);
         sentAs({}); // tells the peer where the port is
     }

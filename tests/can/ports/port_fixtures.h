@@ -10,7 +10,8 @@
 
 #include "can/ports/can_port_settings.h"
 #include "can/ports/capture_file.h"
-#include "can/ports/capture_logger.h"
+#include "can/ports/diagnosis/capture_logger.h"
+#include "can/ports/diagnosis/monitored_port.h"
 #include "framework/base/exception.h"
 #include "support/thrown_message.h"
 

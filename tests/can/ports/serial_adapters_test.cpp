@@ -7,6 +7,7 @@
 
 #include <gmock/gmock.h>
 
+#include "can/ports/diagnosis/serial_control_lines.h"
 #include "can/ports/port_fixtures.h"
 #include "can/ports/shiftec_can_port.h"
 #include "support/temporary_folder.h"
@@ -117,11 +118,35 @@ TEST_F(SerialAdapters, ALinePassesBytesAsTheyAreAndTimesOut) {
     EXPECT_TRUE(port.read(bytes).result.has(CommsError::DriverFailed));
 }
 
+TEST_F(SerialAdapters, ALineIsWatchedAndControlled) {
+    const auto sink = std::make_shared<RecordingSink>();
+    MonitoredPort<WithControlLines<SerialPort>> port({.baudRate = 9600, .readTimeout = {20s}});
+    EXPECT_EQ(port.modemStatus(), 0u);
+    port.attachSink(sink, 5);
+    ASSERT_FALSE(failed(port.open(path)));
+    port.writeAll(ByteList{'o', 'u', 't'});
+    send({'i', 'n'});
+    ByteList bytes(2);
+    port.read(bytes);
+    port.setReadTimeout(1ms);
+    port.read(bytes);
+    std::string told;
+    for (const auto& [head, data] : sink->entries)
+        told += std::to_string(int(head.kind)) + data + std::to_string(head.tag) + ' ';
+    EXPECT_EQ(told, "1out5 2in5 8ERROR3 ");
+
+    EXPECT_FALSE(failed(port.setControlLine(platform::LineControl::Xoff)));
+    port.setControlLine(platform::LineControl::Xon);
+    WithControlLines<FtdiPort> converter({.baudRate = 9600}, lister());
+    port.close();
+    ASSERT_FALSE(failed(converter.open(0)));
+    EXPECT_EQ(converter.setControlLine(platform::LineControl::Xoff), CommsError::DriverFailed);
+}
+
 TEST_F(SerialAdapters, ALineStaysClosedWhenItIsRefused) {
     SerialPort withParity({.baudRate = 9600, .parity = platform::Parity::Even});
     EXPECT_EQ(withParity.open(path), CommsError::ParityUnsupported);
     EXPECT_EQ(withParity.status(), CommsError::NotOpen);
-    EXPECT_EQ(withParity.modemStatus(), 0u);
     FtdiPort withHandshake({.baudRate = 9600, .flowControl = platform::FlowControl::RtsCts}, lister());
     EXPECT_EQ(withHandshake.open(0), CommsError::Refused);
     EXPECT_FALSE(withHandshake.isOpen());

@@ -1,4 +1,4 @@
-#include "can/ports/port_clock.h"
+#include "can/ports/diagnosis/port_clock.h"
 
 #include <wx/datetime.h>
 

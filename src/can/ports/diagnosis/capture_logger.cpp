@@ -1,4 +1,4 @@
-#include "can/ports/capture_logger.h"
+#include "can/ports/diagnosis/capture_logger.h"
 
 #include "can/ports/capture_file.h"
 #include "framework/base/exception.h"

@@ -1,33 +1,33 @@
-#include "can/ports/monitored_port.h"
+#include "can/ports/diagnosis/port_monitor.h"
 
-#include "can/ports/capture_logger.h"
+#include "can/ports/diagnosis/capture_logger.h"
 
 namespace quor {
 
 using qcap::RecordKind;
 
-void MonitoredPort::attachSink(std::shared_ptr<qcap::Sink> newSink, uint16_t newTag) {
+void PortMonitor::attachSink(std::shared_ptr<qcap::Sink> newSink, uint16_t newTag) {
     const std::scoped_lock locked(sinkLock);
     sink.swap(newSink);
     tag = newTag;
 }
 
-void MonitoredPort::logText(const String& text, bool isProblem) {
+void PortMonitor::recordText(const String& text, bool isProblem) {
     const std::string utf8 = text.toUtf8();
     record(isProblem ? RecordKind::Error : RecordKind::Note,
            {reinterpret_cast<const uint8_t*>(utf8.data()), utf8.size()}, {});
 }
 
-void MonitoredPort::recordData(Direction direction, qcap::Bytes data, const Header& header) {
+void PortMonitor::recordData(Direction direction, qcap::Bytes data, const Header& header) {
     record(direction == Direction::Sent ? RecordKind::Sent : RecordKind::Received, data, header);
 }
 
-void MonitoredPort::recordError(Direction direction, const Header& header) {
+void PortMonitor::recordError(Direction direction, const Header& header) {
     constexpr uint8_t text[] = {'E', 'R', 'R', 'O', 'R'};
     record(direction == Direction::Sent ? RecordKind::SendError : RecordKind::ReceiveError, text, header);
 }
 
-void MonitoredPort::record(RecordKind kind, qcap::Bytes data, const Header& header) {
+void PortMonitor::record(RecordKind kind, qcap::Bytes data, const Header& header) {
     std::unique_lock locked(sinkLock);
     if (!sink) return;
     const auto receiver = sink;
