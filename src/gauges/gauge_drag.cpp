@@ -1,5 +1,6 @@
 #include "gauges/gauge_drag.h"
 
+#include <functional>
 #include <optional>
 
 #include "gauges/gauge_group.h"
@@ -27,7 +28,7 @@ void GaugeDrag::placeAll(const Place& place, GaugeEdges edges) {
     std::optional<GaugeChangeScope> change;
     // Whoever hears of the change may begin anew.
     for (const Entry& entry : std::vector(entries)) {
-        const wxRect rect = place(entry.start);
+        const wxRect rect = place(entry);
         if (!entry.gauge->isValid() || rect == entry.gauge->boundingRect()) continue;
         if (!change) change.emplace(*entry.gauge);
         entry.gauge->setRect(rect, edges);
@@ -36,7 +37,7 @@ void GaugeDrag::placeAll(const Place& place, GaugeEdges edges) {
 
 void GaugeDrag::cancel() {
     current = noted;
-    placeAll([](const wxRect& start) { return start; }, {});
+    placeAll(std::mem_fn(&Entry::start), {});
 }
 
 int GaugeDrag::snapped(int coordinate) const {
@@ -66,6 +67,6 @@ wxRect GaugeDrag::resizeTo(const wxRect& wanted, GaugeEdges edges) {
                         wxPoint(edges.has(Right) ? snapped(wanted.GetRight()) - 1 : wanted.GetRight(),
                                 edges.has(Bottom) ? snapped(wanted.GetBottom()) - 1 : wanted.GetBottom()));
     current = target;
-    placeAll([&](const wxRect& start) { return scaledInto(start, noted, target); }, edges);
+    placeAll([&](const Entry& entry) { return scaledInto(*entry.gauge, entry.start, noted, target); }, edges);
     return target;
 }

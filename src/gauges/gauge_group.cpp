@@ -9,16 +9,24 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "widgets/properties/property_merger.h"
 
-wxRect scaledInto(const wxRect& rect, const wxRect& from, const wxRect& to) {
+wxRect scaledInto(const Gauge& gauge, const wxRect& start, const wxRect& from, const wxRect& to) {
     const auto scale = [](int offset, int oldLength, int newLength) {
         return oldLength <= 0 ? 0 : static_cast<int>(std::ceil(double(offset) * newLength / oldLength));
     };
+    const wxPoint offset = start.GetPosition() - from.GetPosition();
+    if (!gauge.isResizable()) {
+        const auto shift = [&](int way, int length, int oldLength, int newLength) {
+            return scale(way, oldLength - length, std::max(0, newLength - length));
+        };
+        return {to.GetPosition() + wxPoint(shift(offset.x, start.width, from.width, to.width),
+                                           shift(offset.y, start.height, from.height, to.height)),
+                start.GetSize()};
+    }
     const auto scalePoint = [&](wxPoint point) {
-        return to.GetPosition() + wxPoint(scale(point.x - from.x, from.width, to.width),
-                                          scale(point.y - from.y, from.height, to.height));
+        return to.GetPosition() +
+               wxPoint(scale(point.x, from.width, to.width), scale(point.y, from.height, to.height));
     };
-    const wxPoint first = scalePoint(rect.GetPosition());
-    const wxPoint behind = scalePoint(rect.GetPosition() + rect.GetSize());
+    const wxPoint first = scalePoint(offset), behind = scalePoint(offset + start.GetSize());
     return {first, wxSize(std::max(1, behind.x - first.x), std::max(1, behind.y - first.y))};
 }
 
@@ -99,7 +107,7 @@ void GaugeGroup::setRect(const wxRect& rect, GaugeEdges dragged) {
     const wxSize newSize = clampSizeToDisplay(rect.GetSize());
     const wxRect to(constrainToDisplay(rect.GetPosition(), newSize), newSize);
     changeMembers(
-        [&](Gauge& member) { member.setRect(scaledInto(member.boundingRect(), from, to), dragged); });
+        [&](Gauge& member) { member.setRect(scaledInto(member, member.boundingRect(), from, to), dragged); });
 }
 
 // ---- Drawing

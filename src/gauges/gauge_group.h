@@ -55,9 +55,9 @@ class GaugeGroup : public Gauge {
     quor::RCPtr<quor::ModelPrivate> node; // in the indexes of its members
 };
 
-/// Where a rectangle within one area stands within another. What has touched touches again, and
-/// at least a pixel is left.
-wxRect scaledInto(const wxRect& rect, const wxRect& from, const wxRect& to);
+/// Where a gauge that stood at a place within one area stands within another. What has touched an edge
+/// touches it again, also a gauge that keeps its size; of others, at least a pixel is left.
+wxRect scaledInto(const Gauge& gauge, const wxRect& start, const wxRect& from, const wxRect& to);
 
 /// The group of a page's outermost gauges. It has no item, and covers the display.
 class GaugeRoot final : public GaugeGroup {

@@ -77,7 +77,8 @@ String fontFileComment(const FontFile& file) {
 std::set<String> vectorFontsOf(const std::vector<SetupItemAdaptor>& holders) {
     std::set<String> names;
     for (const SetupItemAdaptor& holder : holders)
-        if (const GaugeFont font(holder); font.embedded && font.isValid()) names.insert(font.name);
+        if (holder.getBool(VID_ANTI_ALIASED_FONT, false)) names.insert(holder.getString(VID_FONT));
+    names.erase(String());
     return names;
 }
 

@@ -144,6 +144,21 @@ TEST(EveryGaugeType, FollowsTheHandAtEachEdgeWhileTheOppositeOneStays) {
     EXPECT_GT(resized, 10);
 }
 
+TEST(EveryGaugeType, FillsTheSelectionsNewBoundsBesideATextThatKeepsItsSize) {
+    DrawnSetup drawn;
+    GaugeSelection& selection = drawn.model.gaugeSelection();
+    const auto shape = drawn.addGauge(GAUGE_SHAPE, {100, 100, 60, 60}), text = drawn.addGauge(GAUGE_TEXT);
+    text->moveBy(wxPoint(300, 200) - text->drawOrigin());
+    const wxSize size = text->size();
+    selection.selectOnly({shape, text});
+    const wxRect start = selection.bounds();
+    for (const wxRect& wanted : {wxRect(100, 100, start.width + 50, 90), wxRect(40, 60, 180, 200), start}) {
+        selection.beginDrag().resizeTo(wanted, {});
+        EXPECT_EQ(selection.bounds(), wanted);
+        EXPECT_EQ(text->size(), size);
+    }
+}
+
 TEST(EveryGaugeType, IsAddedInOneStepAndShownWithoutAnother) {
     for (const uint16_t display : {DISPLAY_JW6, DISPLAY_JW24}) {
         DrawnSetup drawn(display);
