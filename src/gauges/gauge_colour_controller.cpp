@@ -146,7 +146,7 @@ void GaugeColourController::defineWarning(GaugeProperties& rows, int level) {
     add("Comparator", &WarningLevel::comparator, comparatorSymbols());
     add("Threshold", &WarningLevel::threshold, quor::RealPropertyPolicy());
     add("Tolerance", &WarningLevel::tolerance, quor::RealPropertyPolicy());
-    add("Colour", &WarningLevel::colour, quor::ColourPropertyPolicy());
+    add("Colour", &WarningLevel::colour, quor::ColourPropertyPolicy([] { return WarningLevel().colour; }));
     add("FlashRate", &WarningLevel::flashMs, quor::BoundedIntPolicy::fullRange<uint32_t>());
     needsSource(rows.addPreview(key("Preview"), warningPreviews[level]));
 }

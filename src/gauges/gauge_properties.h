@@ -60,13 +60,14 @@ class GaugeProperties {
             [&field, owner = &gauge](const Value& value) { owner->setValue(field, value); },
             std::move(policy));
     }
-    /// The same with the usual editor of a truth value, a colour, a text or a number of any size.
+    /// The same with the usual editor of a truth value, a colour, a text or a number of any size. "Unset"
+    /// gives a colour its default.
     template <uint16_t vid, class Value, class Stored>
     quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field) {
-        auto policy = usualPolicy<Value>();
         if constexpr (std::is_same_v<Value, quor::ColourRgba>)
-            policy.unsetColour = [&field] { return field.defaultValue(); };
-        return add(key, field, std::move(policy));
+            return add(key, field, quor::ColourPropertyPolicy([&field] { return field.defaultValue(); }));
+        else
+            return add(key, field, usualPolicy<Value>());
     }
 
     /// A condition for `setEnabledWhen` and `setVisibleWhen` that is false once the gauge is gone.
@@ -119,8 +120,6 @@ class GaugeProperties {
     static auto usualPolicy() {
         if constexpr (std::is_same_v<Value, bool>)
             return quor::BoolPropertyPolicy();
-        else if constexpr (std::is_same_v<Value, quor::ColourRgba>)
-            return quor::ColourPropertyPolicy();
         else if constexpr (std::is_same_v<Value, quor::String>)
             return quor::StringPropertyPolicy();
         else if constexpr (std::is_same_v<Value, double>)

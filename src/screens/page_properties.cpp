@@ -65,7 +65,7 @@ class PageRows {
         add(
             key, category, [page = page, role] { return page->defaults().*role; },
             [page = page, role](quor::ColourRgba colour) { page->setColour(role, colour); },
-            quor::ColourPropertyPolicy());
+            quor::ColourPropertyPolicy([role] { return GaugeDefaults().*role; }));
     }
 
     void addTriggers(const char* key, GaugeCategory category, PageTriggers kind) {

@@ -117,5 +117,5 @@ void FileExplorerGauge::defineStyleProperties(GaugeProperties& rows, StyleIndex 
         GaugeFontPropertyPolicy(getSetup()));
     rows.add(
         explorerKey(colourKey), [this, index] { return styles[index].colour.value(); }, setColour,
-        quor::ColourPropertyPolicy());
+        quor::ColourPropertyPolicy([this, index] { return styles[index].colour.defaultValue(); }));
 }

@@ -138,5 +138,6 @@ void GraphGauge::defineLineProperties(GaugeProperties& rows, uint16_t line) {
     addEnd("gauge/Graph/maximum", VID_MAX, usualLineMaximum);
     rows.add(
         linePropertyKey("gauge/Graph/colour", line), [this, line] { return lineColour(line); },
-        [this, line](ColourRgba colour) { setLineColour(line, colour); }, quor::ColourPropertyPolicy());
+        [this, line](ColourRgba colour) { setLineColour(line, colour); },
+        quor::ColourPropertyPolicy([] { return usualLineColour; }));
 }

@@ -261,7 +261,7 @@ void TextBaseGauge::defineColourModeProperties(GaugeProperties& rows) {
     else
         yieldsToSource(rows.addInput("gauge/colourModeInput", RID_COLOUR_MODE_INPUT));
     yieldsToSource(rows.add("gauge/alarmColour", &TextBaseGauge::alarmColour, &TextBaseGauge::setAlarmColour,
-                            quor::ColourPropertyPolicy()));
+                            quor::ColourPropertyPolicy([this] { return pageDefaults().warning; })));
     rows.add("gauge/alarmFlash", &TextBaseGauge::alarmFlash, &TextBaseGauge::setAlarmFlash,
              quor::BoolPropertyPolicy());
 }

@@ -117,5 +117,5 @@ void TextMsgGauge::defineMessageFontProperties(GaugeProperties& rows, Weight wei
         {isBold ? "gauge/TextMessage/boldTextColour" : "gauge/TextMessage/normalTextColour", category},
         [this, weight] { return messageFonts[weight].colour.value(); },
         [this, weight](quor::ColourRgba chosen) { setMessageColour(weight, chosen); },
-        quor::ColourPropertyPolicy());
+        quor::ColourPropertyPolicy([this, weight] { return messageFonts[weight].colour.defaultValue(); }));
 }

@@ -9,6 +9,10 @@ namespace quor {
 /// Plain colours.
 class ColourPropertyPolicy : public PropertyPolicy {
   public:
+    ColourPropertyPolicy() = default;
+    explicit ColourPropertyPolicy(std::function<ColourRgba()> unsetColour)
+        : unsetColour(std::move(unsetColour)) {}
+
     /// Whether the colour stands at the archive's current place, without an element "value" of its own.
     bool isStoredBare = false;
     /// What the user gets by "Unset". Without it, the colour stays.

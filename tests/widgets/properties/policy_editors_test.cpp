@@ -221,8 +221,8 @@ TEST_F(PolicyEditors, ChoicesAreMadeFromLists) {
 }
 
 TEST_F(PolicyEditors, ColoursAreTypedByNameOrCode) {
-    quor::ColourPropertyPolicy policy;
-    policy.unsetColour = [] { return quor::ColourRgba(1, 2, 3); };
+    const quor::ColourPropertyPolicy policy([] { return quor::ColourRgba(1, 2, 3); });
+
     const RCPtr<Property> property = propertyOf(gauge.colour, policy);
     wxWindow* const picker = edit(*property);
     auto* const box = dynamic_cast<qwx::TextEdit*>(picker->GetChildren()[1]);
