@@ -9,6 +9,7 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
+#include "gauges/gauge_property_set.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_names.h"
@@ -30,15 +31,6 @@ int16_t toCoordinate(int pixels) {
 }
 
 } // namespace
-
-struct Gauge::PropertySet {
-    explicit PropertySet(Setup* setup)
-        : undo(setup ? std::make_unique<SetupUndoTarget>(*setup) : nullptr), rows(undo.get()) {}
-
-    const std::unique_ptr<SetupUndoTarget> undo;
-    Properties rows;
-    bool isOutdated = true;
-};
 
 Gauge::Gauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber)
     : typeCode(typeNumber),
@@ -431,6 +423,7 @@ Properties& Gauge::properties() {
     if (gaugeItem && isValid()) {
         GaugeProperties rows(*this, set);
         defineProperties(rows);
+        propertySet->previews = rows.previews();
     }
     set.tree().notifyChanged();
     set.tree().rebuilt.emit();

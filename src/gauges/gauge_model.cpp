@@ -1,7 +1,6 @@
 #include "gauges/gauge_model.h"
 
 #include <algorithm>
-#include <tuple>
 #include <unordered_set>
 
 #include "framework/base/numbers.h"
@@ -10,6 +9,7 @@
 #include "framework/models/message_log.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_page.h"
+#include "gauges/gauge_property_set.h"
 #include "gauges/gauge_renderer.h"
 #include "gauges/gauge_selection.h"
 #include "gauges/unknown_gauge.h"
@@ -99,11 +99,11 @@ void GaugeModel::readTree() {
     std::erase_if(failedItems, [](const auto& entry) { return !entry.second->isValid(); });
 
     groupsByUuid.clear();
-    GaugeList all;
+    GaugeList all, loaded;
     std::unordered_map<const GaugeGroup*, GaugeList> children;
     for (const RCPtr<SetupItem>& item : items->items()) {
         std::shared_ptr<Gauge> gauge = findGaugeByItem(*item);
-        if (!gauge) gauge = loadGaugeItem(item);
+        if (!gauge && (gauge = loadGaugeItem(item))) loaded.push_back(gauge);
         if (!gauge) continue;
         children[&findParentGroup(*gauge)].push_back(gauge);
         all.push_back(gauge);
@@ -114,6 +114,8 @@ void GaugeModel::readTree() {
         if (GaugeGroup* const group = gauge->asGroup()) setChildren(*group, std::move(children[group]));
     for (int depth = 0; const auto& gauge : allGauges()) gauge->depth = depth++;
     retire(gone);
+    if (setup.isReplaying())
+        for (const auto& gauge : loaded) restorePreviews(*gauge);
 }
 
 std::shared_ptr<Gauge> GaugeModel::loadGaugeItem(const RCPtr<SetupItem>& item) {
@@ -187,10 +189,27 @@ void GaugeModel::appendGauge(const std::shared_ptr<Gauge>& gauge, GaugeGroup& gr
 void GaugeModel::retire(const GaugeList& gauges) {
     for (const auto& gauge : gauges) {
         gaugesByItem.erase(gauge->item().get());
+        keepPreviews(*gauge);
         gauge->retire();
         if (GaugeGroup* const group = gauge->asGroup()) group->members.clear();
     }
     for (const auto& gauge : gauges) gaugeRemoved.emit(gauge.get());
+}
+
+void GaugeModel::keepPreviews(const Gauge& gauge) {
+    if (!gauge.propertySet || gauge.propertySet->previews.empty()) return;
+    std::vector<double>& kept = keptPreviews[lookOf(gauge)];
+    kept.clear();
+    for (const auto& preview : gauge.propertySet->previews) kept.push_back(preview.get());
+}
+
+void GaugeModel::restorePreviews(Gauge& gauge) const {
+    const auto kept = keptPreviews.find(lookOf(gauge));
+    if (kept == keptPreviews.end()) return;
+    gauge.properties();
+    const auto& previews = gauge.propertySet->previews;
+    for (size_t place = 0; place < std::min(previews.size(), kept->second.size()); ++place)
+        previews[place].put(kept->second[place]);
 }
 
 String GaugeModel::reserveName(const String& base) {
@@ -337,11 +356,12 @@ ModelSelection GaugeModel::selectionOf(const GaugeList& gauges) const {
     return selection;
 }
 
+GaugeModel::Look GaugeModel::lookOf(const Gauge& gauge) {
+    return {gauge.typeNumber(), gauge.position().x, gauge.position().y, gauge.name()};
+}
+
 bool GaugeModel::hasDuplicateOf(const GaugeList& gauges) const {
-    const auto lookOf = [](const Gauge& gauge) {
-        return std::tuple(gauge.typeNumber(), gauge.position().x, gauge.position().y, gauge.name());
-    };
-    std::multiset<std::tuple<uint16_t, int, int, String>> looks;
+    std::multiset<Look> looks;
     for (const auto& [item, gauge] : gaugesByItem) looks.insert(lookOf(*gauge));
     return std::ranges::any_of(gauges, [&](const auto& gauge) { return looks.count(lookOf(*gauge)) > 1; });
 }

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 
 #include "framework/base/uuid.h"
@@ -126,6 +127,8 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
   private:
     friend class Gauge;
     class Edit;
+    /// Type, position and name.
+    using Look = std::tuple<uint16_t, int, int, quor::String>;
     struct KnownGroup {
         quor::GuardedPtr<GaugeGroup> group;
         int nesting = 0; ///< 1 for a child of the root
@@ -152,6 +155,9 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     void setChildren(GaugeGroup& group, GaugeList children);
     void appendGauge(const std::shared_ptr<Gauge>& gauge, GaugeGroup& group);
     void retire(const GaugeList& gauges);
+    static Look lookOf(const Gauge& gauge);
+    void keepPreviews(const Gauge& gauge);
+    void restorePreviews(Gauge& gauge) const;
     void notifyStructureChanging();
     void tellChanges();
 
@@ -178,6 +184,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::unordered_map<const SetupItem*, quor::RCPtr<SetupItem>> failedItems;
     std::map<quor::Uuid, KnownGroup> groupsByUuid;
     std::set<quor::String> usedNames; // also those of deleted gauges, which undo may bring back
+    std::map<Look, std::vector<double>> keptPreviews; // for the same reason
     std::unique_ptr<GaugeSelection> ownSelection;
 
     bool isLoading = false;

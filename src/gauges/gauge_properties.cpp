@@ -48,8 +48,9 @@ Property& GaugeProperties::addPreview(const Key& key, double& value,
         value = tried;
         owner->invalidate();
     };
-    return add(
-        key, [&value] { return value; }, put, std::move(policy));
+    const auto get = [&value] { return value; };
+    keepPreview({get, put});
+    return add(key, get, put, std::move(policy));
 }
 
 Property& GaugeProperties::addGradient(const Key& key, ColourGradientWithPreview& field) {

@@ -40,6 +40,11 @@ class GaugeProperties {
         std::shared_ptr<const PropInfo> info;
     };
 
+    struct Preview {
+        std::function<double()> get;
+        std::function<void(double value)> put;
+    };
+
     GaugeProperties(Gauge& gauge, Properties& set) : gauge(gauge), rows(set) {}
 
     Properties& set() const { return rows; }
@@ -79,6 +84,9 @@ class GaugeProperties {
     /// A value to try the gauge with: a member of it that no setup holds. No number is shown as an empty
     /// text.
     quor::Property& addPreview(const Key& key, double& value, std::function<qwx::BuddyTraits()> limits = {});
+    /// For a row of such a value that the type adds itself: the gauge has it again when undo brings it back.
+    void keepPreview(Preview preview) { kept.push_back(std::move(preview)); }
+    const std::vector<Preview>& previews() const { return kept; }
     /// The fill or the background, which the gauge's item keeps below it.
     quor::Property& addGradient(const Key& key, ColourGradientWithPreview& field);
     quor::Property& addColourMap(const Key& key, GaugeColourMap& map);
@@ -130,6 +138,7 @@ class GaugeProperties {
 
     Gauge& gauge;
     Properties& rows;
+    std::vector<Preview> kept;
 };
 
 /// How a preview is dragged on a gauge with this scale: from end to end, in about a thousand steps.

@@ -57,6 +57,13 @@ int readInt(const AutomationOptions& options, const char* name, int usual) {
     return isGiven(value) ? value.toInt() : usual;
 }
 
+void requireEnabled(const qwx::Action& action) {
+    if (action.refresh) action.refresh();
+    if (!action.isEnabled())
+        throw AutomationError(AutomationError::Kind::Failed,
+                              translate("The action \"%0\" is disabled now.").arg(action.name()));
+}
+
 } // namespace
 
 void invokeAction(const String& name, const AutomationOptions& options) {
@@ -64,12 +71,10 @@ void invokeAction(const String& name, const AutomationOptions& options) {
     if (!action)
         throw AutomationError(AutomationError::Kind::InvalidArgument,
                               translate("There is no action \"%0\".").arg(name));
+    requireEnabled(*action); // nobody is told what a deferred step finds
     runStep(options, [action = quor::GuardedPtr(action), toggle = readSwitch(options, "toggle")] {
         if (!action) return;
-        if (action->refresh) action->refresh();
-        if (!action->isEnabled())
-            throw AutomationError(AutomationError::Kind::Failed,
-                                  translate("The action \"%0\" is disabled now.").arg(action->name()));
+        requireEnabled(*action);
         if (toggle && action->isCheckable()) {
             action->setChecked(*toggle);
         } else {

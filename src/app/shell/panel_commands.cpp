@@ -89,4 +89,10 @@ void addPanelCommands(Shell& shell) {
     addAll(shell.actions, std::span<const PanelCommand>(commands));
     addAll(shell.actions, std::span<const PanelCommand>(viewCommands));
     addAll(shell.actions, std::span<const AnsweringCommand>(answeringCommands));
+    for (const auto& [key, command] : {std::pair("editCut", qwx::TextCommand::Cut),
+                                       {"editCopy", qwx::TextCommand::Copy},
+                                       {"editPaste", qwx::TextCommand::Paste},
+                                       {"editDelete", qwx::TextCommand::Delete},
+                                       {"selectAll", qwx::TextCommand::SelectAll}})
+        shell.actions.find(key)->setTextCommand(command);
 }

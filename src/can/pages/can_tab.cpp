@@ -77,6 +77,11 @@ bool CanTab::selectPageByName(const quor::String& name) {
     return false;
 }
 
+void CanTab::SetFocus() {
+    wxWindow* const page = tabs->currentPage().window();
+    page ? page->SetFocus() : AppPanel::SetFocus();
+}
+
 void CanTab::importDbc(const quor::String& path) {
     for (const auto& [page, panel] : panels) {
         auto* const receive = dynamic_cast<CanReceiveTab*>(panel);

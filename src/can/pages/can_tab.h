@@ -32,6 +32,9 @@ class CanTab final : public AppPanel {
     /// False when there is no such page, when it is hidden, and when it is in front already.
     bool selectPageByName(const quor::String& name) override;
 
+    /// The page in front has it, not its tab.
+    void SetFocus() override;
+
     /// Shows the page of what is received, and opens its import for a DBC file.
     void importDbc(const quor::String& path);
 

@@ -38,6 +38,10 @@ void PduTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     updateTabIcons();
 }
 
+void PduTab::SetFocus() {
+    page->SetFocus();
+}
+
 void PduTab::updateTabIcons() {
     for (uint8_t unit = 0; unit < PduModel::unitCount; ++unit) {
         const qwx::Icon& icon =

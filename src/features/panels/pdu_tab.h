@@ -21,6 +21,7 @@ class PduTab final : public AppPanel {
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     /// Shows the unit of a control channel.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
+    void SetFocus() override;
 
   private:
     void updateTabIcons();

@@ -154,8 +154,9 @@ void BitGauge::defineProperties(GaugeProperties& rows) {
     rows.addNames();
     rows.addInput("gauge/input", inputRef);
     rows.addInputFilter();
-    rows.add(
-        "gauge/inputPreviewValue", [this] { return preview; }, &BitGauge::setPreviewValue, number);
+    const auto shown = [this] { return preview; };
+    rows.add("gauge/inputPreviewValue", shown, &BitGauge::setPreviewValue, number);
+    rows.keepPreview({shown, [this](double value) { setPreviewValue(uint32_t(value)); }});
     rows.addPosition();
     rows.addVisibility();
     rows.add("gauge/onColour", onColour);

@@ -55,6 +55,17 @@ class ChannelDropTarget final : public wxDropTarget {
     ChannelPicker& picker;
 };
 
+/// As the user writes it: in any case, and with units or without them.
+UnifiedChannel* findNamed(const ChannelFilterModel* list, const String& name) {
+    if (!list) return nullptr;
+    if (UnifiedChannel* const named = list->findByName(name)) return named;
+    for (int row = 0; row < list->rowCount(); ++row) {
+        UnifiedChannel* const channel = list->getChannel(row);
+        if (channel->name().IsSameAs(name, false) || channel->label().IsSameAs(name, false)) return channel;
+    }
+    return nullptr;
+}
+
 } // namespace
 
 ChannelPicker::ChannelPicker(wxWindow* parent, int options, long style)
@@ -209,10 +220,10 @@ void ChannelPicker::acceptSuggestion(const ModelIndex& index) {
 void ChannelPicker::acceptName(const String& text) {
     const String name = String::fromTrimmed(text);
     if (name.empty()) return offersNone ? clearChannel() : void();
-    UnifiedChannel* named = list ? list->findByName(name) : nullptr;
-    if (list && !named) named = list->getChannel(list->find(name, quor::ValueRole::Text, false).row());
+    UnifiedChannel* const named = findNamed(list.get(), name);
     const bool isExcluded = named && excluded && named == excluded->unifiedChannel();
-    if (named && !isExcluded) setChannel(named);
+    if (named && !isExcluded) return setChannel(named);
+    isMultiple ? ButtonEdit::setMultiple() : refreshText();
 }
 
 // ---- Whether it can be used

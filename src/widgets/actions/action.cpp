@@ -75,6 +75,7 @@ void Action::setAccelerator(int flags, int keyCode) {
 }
 
 void Action::setEnabled(bool enable) {
+    if (textCommand) enable = canRunInText(*textCommand).value_or(enable);
     if (enable == enabled) return;
     enabled = enable;
     updateAppearance();
@@ -92,6 +93,7 @@ bool Action::trigger(ActionEventArgs args) {
     if (refresh) refresh();
     if (!enabled) return false;
     if (takesBackTyping && takeBackTyping()) return true;
+    if (textCommand && runInText(*textCommand)) return true;
     const quor::Guard self(this);
     if (!finishTyping() || !self.isAlive()) return false;
     if (checkable) {

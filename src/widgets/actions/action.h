@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <type_traits> // wx/weakref.h needs it
 #include <vector>
 
@@ -14,6 +15,7 @@
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 #include "widgets/graphics/icon.h"
+#include "widgets/windows/text_command.h"
 
 class wxAuiToolBar;
 
@@ -81,6 +83,9 @@ class Action : public quor::GuardedObject {
     bool trigger(ActionEventArgs args = {});
     /// For Undo: while something is being typed, the action takes back that alone.
     void setTakesBackTyping() { takesBackTyping = true; }
+    /// For Copy and its kin: while a text has the focus, the action does this there, and is enabled when the
+    /// text can.
+    void setTextCommand(TextCommand command) { textCommand = command; }
 
     /// `MenuPopup::append` is the same from the menu's side.
     wxMenuItem* appendToMenu(wxMenu& menu);
@@ -107,6 +112,7 @@ class Action : public quor::GuardedObject {
     bool checkable = false;
     bool checked = false;
     bool takesBackTyping = false;
+    std::optional<TextCommand> textCommand;
     std::vector<wxWeakRef<wxMenu>> menus;
     std::vector<wxWeakRef<wxAuiToolBar>> toolBars;
 };

@@ -751,9 +751,12 @@ void AbstractGrid::onKeyDown(wxKeyEvent& event) {
         case WXK_TAB:
             if (!tabMovesBetweenCells()) return event.Skip(); // to the next control
             return void(event.ShiftDown() ? previousCell() : nextCell());
+        case WXK_F2:
+            if (selected.isEmpty()) moveSelection(0, 1);
+            if (!guard.isAlive()) return;
+            [[fallthrough]];
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
-        case WXK_F2:
             if (editing.triggers.has(EditTrigger::Key)) editCurrentCell(true);
             return event.Skip(guard.isAlive() && !openEditor());
         case WXK_ESCAPE:

@@ -185,6 +185,8 @@ std::optional<int> AutoCompleteHandler::leastDistance(const wxString& query) con
 // The user.
 
 void AutoCompleteHandler::onKeyDown(wxKeyEvent& event) {
+    // The field takes back the text for which they were.
+    if (event.GetKeyCode() == 'Z' && event.GetModifiers() == wxMOD_CONTROL) close();
     if (!isPopupShown() || event.HasModifiers()) return event.Skip();
     if (const int rows = highlightStep(event.GetKeyCode())) return moveHighlight(rows);
     switch (event.GetKeyCode()) {

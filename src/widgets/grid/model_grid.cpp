@@ -12,6 +12,7 @@
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 
@@ -55,6 +56,18 @@ ModelSelection without(const ModelSelection& selection, const ModelSelection& re
 
 bool isEnter(const wxKeyEvent& event) {
     return event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
+}
+
+/// An editor that the user has left for another control would hide what the cell holds now. It may be the one
+/// that is just telling it.
+void closeLeftEditorLater(AbstractGrid& grid) {
+    if (!grid.openEditor()) return;
+    App::postToMainThread(&grid, [&grid] {
+        wxWindow* const focus = wxWindow::FindFocus();
+        const bool isLeft =
+            focus && !isInside(focus, &grid) && wxGetTopLevelParent(focus) == wxGetTopLevelParent(&grid);
+        if (isLeft) grid.endEdit(false);
+    });
 }
 
 /// By how many columns and rows an arrow key goes.
@@ -126,6 +139,7 @@ void AbstractModelGrid::updateLayout() {
 void AbstractModelGrid::onModelChanged(const ModelSelection& cells) {
     if (behaviour.defersModelUpdates) return updateLater();
     if (cells.isEmpty()) return onRowsChanged();
+    closeLeftEditorLater(*this);
     invalidate(cells);
 }
 
@@ -140,6 +154,7 @@ void AbstractModelGrid::onRowsChanged() {
 
 void AbstractModelGrid::followModel() {
     const quor::Guard guard(this);
+    closeLeftEditorLater(*this);
     selectionBeforeDrag.reset();
     const bool wasCurrentVisible =
         selected.contains(selected.current()) && isRowVisible(selected.current().row());

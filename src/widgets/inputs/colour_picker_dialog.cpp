@@ -30,6 +30,7 @@ ColourPickerDialog::ColourPickerDialog(wxWindow* parent, const quor::String& tit
     addPages();
     tabs->currentChanged.page.connect(this, [this] {
         takeSelected();
+        if (dynamic_cast<TabBar*>(FindFocus())) return; // the arrow keys go on
         App::postToMainThread(this, [this] { pages[tabs->currentIndex()]->grid->SetFocus(); });
     });
     layOut(createSwatches());

@@ -50,12 +50,15 @@ TabBar::TabBar(wxWindow* parent)
     : Panel(parent, 0),
       groups(firstGroups()),
       strip(*groups.front(), [this](TabItem& tab) { readText(tab); }) {
-    setFocusRule(FocusRule::Refuses);
+    setFocusRule(FocusRule::Accepts);
+    setFocusBorder(true);
     SetBackgroundStyle(wxBG_STYLE_PAINT);
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) {
         wxPaintDC dc(this);
         painter.paint(dc, *this, strip, current);
+        paintFocusFrame(dc);
     });
+    Bind(wxEVT_KEY_DOWN, &TabBar::onKeyDown, this);
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         updateLayout();
@@ -262,6 +265,18 @@ void TabBar::updateLayout() {
 void TabBar::relayout() {
     strip.placeTabs(true);
     repaint();
+}
+
+void TabBar::onKeyDown(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    const int step = key == WXK_LEFT || key == WXK_NUMPAD_LEFT     ? -1
+                     : key == WXK_RIGHT || key == WXK_NUMPAD_RIGHT ? 1
+                                                                   : 0;
+    if (step == 0 || event.HasAnyModifiers()) return event.Skip();
+    const auto& tabs = strip.group().tabs;
+    int next = currentIndex() + step;
+    while (next >= 0 && next < int(tabs.size()) && tabs[next]->hidden) next += step;
+    if (next >= 0 && next < int(tabs.size())) makeCurrent(tabs[next].get());
 }
 
 void TabBar::onMouseDown(wxMouseEvent& event) {

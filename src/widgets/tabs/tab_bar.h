@@ -22,7 +22,8 @@ class TabBarTransformer {
 };
 
 /// A row of tabs, one for each page of its owner, which shows the page of the current tab. The bar scrolls
-/// tabs that don't fit, and the user may put them into another order.
+/// tabs that don't fit, and the user may put them into another order. With the focus, the arrow keys go from
+/// tab to tab.
 ///
 /// Tabs belong to groups, of which one is shown. Each keeps its current tab and how far it was scrolled.
 /// There is always the group "Ungrouped".
@@ -106,6 +107,7 @@ class TabBar : public Panel, public IDragHandler {
     void updateLayout();
     void relayout();
 
+    void onKeyDown(wxKeyEvent& event);
     void onMouseDown(wxMouseEvent& event);
     void updateHover(const TabBarLayout::Hit& hit);
     void press(std::optional<TabBarButton> button);

@@ -138,6 +138,7 @@ TEST_F(AutomatedInput, ActionsRunNowOrLater) {
     bool isPossible = false; // the program isn't idle in between
     action.refresh = [&] { action.setEnabled(isPossible); };
     EXPECT_THROW(invokeAction("actions/test", {}), AutomationError);
+    EXPECT_THROW(invokeAction("actions/test", {{"deferred", true}}), AutomationError);
     isPossible = true;
     invokeAction("actions/test", {});
     EXPECT_EQ(states, (std::vector{true, false, true}));

@@ -216,6 +216,30 @@ TEST(EveryGaugeType, LooksTheSameAfterReopeningAndAfterUndo) {
     }
 }
 
+TEST(EveryGaugeType, ComesBackByUndoWithWhatItWasTriedWith) {
+    DrawnSetup drawn;
+    for (const uint16_t code : drawnTypes()) {
+        SCOPED_TRACE(gaugeType(code).classId);
+        drawn.addGauge(code, {100, 100, 120, 80});
+        const auto tried = [&] {
+            std::vector<quor::String> values;
+            for (const FlatProperty& row : drawn.model.allGauges().back()->properties().list().rows())
+                if (isPreviewRow(*row.property)) values.push_back(row.property->getStringValue());
+            return values;
+        };
+        for (const FlatProperty& row : drawn.model.allGauges().back()->properties().list().rows())
+            if (isPreviewRow(*row.property)) row.property->setStringValue("7");
+        const std::vector<quor::String> before = tried();
+        drawn.model.deleteGauges(drawn.model.allGauges());
+        drawn.history.undo();
+        EXPECT_EQ(tried(), before);
+        drawn.history.undo();
+        drawn.history.redo();
+        EXPECT_EQ(tried(), before);
+        drawn.model.clear();
+    }
+}
+
 TEST(EveryGaugeType, KeepsNoCopyThatItsItemHasNot) {
     for (const uint16_t code : drawnTypes()) {
         SCOPED_TRACE(gaugeType(code).classId);

@@ -14,6 +14,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/properties.h"
+#include "widgets/windows/typed_text.h"
 
 using testing::ElementsAre;
 
@@ -81,6 +82,13 @@ TEST_F(ChannelPickers, TakeNamesThatAreTypedWhole) {
             EXPECT_EQ(picker->text(), taken->label());
         }
     }
+    wheel.overrideDisplayUnits(quor::units::UnitID::fromText("Speed.km/h"));
+    click(*picker->edit);
+    typeOver("wheel speed");
+    click(*other);
+    EXPECT_EQ(picker->channel(), &wheel);
+    picker->setChannel(&rpm);
+
     picker->setExcludedChannel(&wheel);
     click(*picker->edit);
     typeOver("Wheel Speed");
@@ -91,6 +99,20 @@ TEST_F(ChannelPickers, TakeNamesThatAreTypedWhole) {
     press(WXK_DELETE);
     click(*other);
     EXPECT_FALSE(picker->channel());
+}
+
+TEST_F(ChannelPickers, ShowWhatTheyHoldOnceOtherTextsAreRefused) {
+    picker->setChannel(&rpm);
+    click(*picker->edit);
+    typeOver("nonsense");
+    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_EQ(picker->text(), "Engine RPM");
+
+    picker->setMultiple();
+    typeOver("nonsense");
+    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_EQ(picker->text(), "");
+    EXPECT_TRUE(picker->edit->showsMultiple());
 }
 
 TEST_F(ChannelPickers, ShowTheNamesOfStrangersAndAreOffWithoutTheirChannel) {

@@ -22,6 +22,7 @@
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/popups/transient_window.h"
 #include "widgets/windows/panel.h"
 
 using quor::String;
@@ -168,6 +169,12 @@ class CellField final : public FieldOf<qwx::ModelGrid> {
     quor::VectorModel<RowPtr, quor::FieldTraitsColumns<RowPtr>> rows;
 };
 
+bool isListOpen() {
+    return std::ranges::any_of(wxTopLevelWindows, [](const wxWindow* each) {
+        return dynamic_cast<const qwx::TransientWindow*>(each) && each->IsShown();
+    });
+}
+
 enum class End { Enter, Tab, Click, Save, Escape, Undo };
 
 struct Case {
@@ -250,6 +257,7 @@ class Typing : public ModalDialogTest, protected ChannelSetup {
             EXPECT_EQ(field->value(), isTaken ? typing.after : typing.before);
             EXPECT_EQ(std::exchange(saves, 0), way == End::Save && hasShortcuts ? 1 : 0);
             EXPECT_EQ(undone, 0);
+            EXPECT_FALSE(isListOpen());
         }
         press('Z', wxMOD_CONTROL); // nothing is typed any more
         EXPECT_EQ(std::exchange(undone, 0), hasShortcuts ? 1 : 0);

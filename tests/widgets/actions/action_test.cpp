@@ -7,9 +7,11 @@
 #include "support/window_test.h"
 #include "widgets/actions/action_handler.h"
 #include "widgets/actions/menu_popup.h"
+#include "widgets/buttons/button.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/frames/frame.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
 
@@ -244,6 +246,42 @@ TEST_F(Actions, AreAnnouncedBeforeTheyRun) {
     qwx::ActionHandler::instance().announced.connect(&action, [&] { order += 'a'; });
     action.trigger();
     EXPECT_EQ(order, "ar");
+}
+
+TEST_F(Actions, ThatTextsHaveTooBelongToTheFocusedOne) {
+    auto* const panel = new qwx::Panel(frame);
+    auto* const text = new qwx::TextEdit(panel, "Oil Temp");
+    auto* const button = new qwx::Button(panel, "Other");
+    panel->SetSizer(qwx::SizerChain::vertical().add(text).add(button).build());
+    settle();
+    qwx::Action cut, paste;
+    bool isGaugeSelected = false;
+    for (auto [each, command] : {std::pair(&cut, qwx::TextCommand::Cut), {&paste, qwx::TextCommand::Paste}}) {
+        each->setTextCommand(command);
+        each->refresh = [&, each = each] { each->setEnabled(isGaugeSelected); };
+        each->triggered.connect(each, [this] { ++runs; });
+    }
+    text->SetFocus();
+    settle();
+    text->SetInsertionPointEnd(); // the focus marks all
+    EXPECT_FALSE(cut.trigger());
+    text->SetSelection(0, 4);
+    EXPECT_TRUE(cut.trigger());
+    EXPECT_EQ(text->text(), "Temp");
+    text->SetInsertionPointEnd();
+    int commits = 0;
+    text->committed.connect(text, [&] { ++commits; });
+    EXPECT_TRUE(paste.trigger());
+    EXPECT_TRUE(runUntil([&] { return text->text() == "TempOil "; }));
+    EXPECT_EQ(commits, 0); // it may be half of what is meant
+    EXPECT_EQ(runs, 0);
+
+    button->SetFocus();
+    settle();
+    EXPECT_FALSE(cut.trigger());
+    isGaugeSelected = true;
+    EXPECT_TRUE(cut.trigger());
+    EXPECT_EQ(runs, 1);
 }
 
 } // namespace

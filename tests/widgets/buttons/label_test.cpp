@@ -4,6 +4,7 @@
 
 #include "support/window_test.h"
 #include "widgets/buttons/icon_label.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 
 namespace {
@@ -51,6 +52,22 @@ TEST_F(Labels, WithIconsAreClickedAnywhere) {
 
     label->setIcon({});
     EXPECT_LT(label->GetBestSize().x, size.x - 16);
+}
+
+TEST_F(Labels, AreNoStopsOfTheTabKey) {
+    auto* const first = new qwx::TextEdit(panel);
+    auto* const heading = new qwx::LabelDivider(panel, "Inputs");
+    auto* const hint = new qwx::IconLabel(panel, {}, "Locked");
+    auto* const last = new qwx::TextEdit(panel);
+    auto column = qwx::SizerChain::vertical();
+    for (wxWindow* const each : std::initializer_list<wxWindow*>{first, heading, hint, last})
+        column.add(each, 0, wxEXPAND);
+    panel->SetSizer(column.build());
+    settle();
+    first->SetFocus();
+    settle();
+    press(WXK_TAB);
+    EXPECT_TRUE(last->HasFocus());
 }
 
 } // namespace

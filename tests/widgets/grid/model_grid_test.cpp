@@ -242,6 +242,32 @@ TEST_F(ModelGrids, KeepTheEditorWithItsRowWhileOthersComeAndGo) {
     EXPECT_TRUE(model.find("lost", ValueRole::Text, true).isNull());
 }
 
+TEST_F(ModelGrids, ShowWhatOthersWriteIntoACellThatTheUserHasLeft) {
+    auto* const panel = new qwx::Panel(frame);
+    auto* const form = new wxTextCtrl(panel, wxID_ANY);
+    grid->Reparent(panel);
+    auto* const column = new wxBoxSizer(wxVERTICAL);
+    column->Add(form);
+    column->Add(grid, 1, wxEXPAND);
+    panel->SetSizer(column);
+    grid->setEditorFactory(&editors);
+    settle();
+    grid->SetFocus();
+    press(WXK_F2); // nothing is selected yet
+    ASSERT_TRUE(grid->openEditor());
+    EXPECT_THAT(selectedRows(), ElementsAre(0));
+    model.setValue({0, 0}, ValueRole::Text, quor::String("typed elsewhere"));
+    settle();
+    EXPECT_TRUE(grid->openEditor());
+
+    form->SetFocus();
+    settle();
+    EXPECT_TRUE(grid->openEditor());
+    model.setValue({0, 0}, ValueRole::Text, quor::String("new"));
+    EXPECT_TRUE(runUntil([&] { return !grid->openEditor(); }));
+    EXPECT_TRUE(form->HasFocus());
+}
+
 TEST_F(ModelGrids, OutliveTheirModel) {
     auto shortLived = std::make_unique<quor::StandardItemModel>();
     shortLived->append(new quor::StandardModelItem("x"));

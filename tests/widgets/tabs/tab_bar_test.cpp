@@ -127,6 +127,25 @@ TEST_F(TabBars, SelectAndReorderTabsWithTheMouse) {
     EXPECT_EQ(bar->currentPage(), pages[0]);
 }
 
+TEST_F(TabBars, GoFromTabToTabWithTheArrowKeys) {
+    auto* const next = new wxTextCtrl(area, wxID_ANY);
+    addFour();
+    bar->setTabHidden(pages[1], true);
+    next->SetFocus();
+    press(WXK_TAB, wxMOD_SHIFT);
+    EXPECT_TRUE(bar->HasFocus());
+    press(WXK_RIGHT);
+    EXPECT_EQ(bar->currentPage(), pages[2]);
+    press(WXK_RIGHT);
+    press(WXK_RIGHT);
+    EXPECT_EQ(bar->currentPage(), pages[3]);
+    press(WXK_LEFT);
+    press(WXK_LEFT);
+    press(WXK_LEFT);
+    EXPECT_EQ(bar->currentPage(), pages[0]);
+    EXPECT_TRUE(bar->HasFocus());
+}
+
 TEST_F(TabBars, RunAButtonOnlyWhenItIsReleasedThere) {
     addFour();
     click(*bar, closeButton());
