@@ -14,7 +14,7 @@ target_link_libraries(test_main PUBLIC GTest::gtest GTest::gmock)
 
 add_library(test_ui_thread STATIC ${support}/ui_thread.cpp ${support}/printers/printers.cpp)
 target_include_directories(test_ui_thread PRIVATE ${CMAKE_SOURCE_DIR}/src)
-target_link_libraries(test_ui_thread PUBLIC test_main wx_base)
+target_link_libraries(test_ui_thread PUBLIC test_main wx_base PRIVATE platform)
 
 add_library(test_inputs STATIC ${support}/damaged_input.cpp)
 target_link_libraries(test_inputs PUBLIC framework test_ui_thread)

@@ -29,6 +29,7 @@
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "platform/loop_watch.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -400,7 +401,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         wxTimer watch;
         watch.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { answer(); });
         watch.Start(20);
+        platform::beginLoopTurn();
         act();
+        platform::endLoopTurn();
         EXPECT_TRUE(runUntil([&] { return answered || !obstacles.newest().number; })) << told();
         try {
             wxTheApp->RethrowStoredException();

@@ -9,6 +9,8 @@
 #include <wx/evtloop.h>
 #include <wx/init.h>
 
+#include "platform/loop_watch.h"
+
 namespace {
 
 using Clock = std::chrono::steady_clock;
@@ -71,6 +73,10 @@ void UiThread::runPosted() {
 }
 
 bool UiThread::runUntil(const std::function<bool()>& condition) {
+    const struct Turns {
+        Turns() { platform::leaveLoopTurn(); }
+        ~Turns() { platform::leaveLoopTurn(); }
+    } turnsOfTheLoopAlone;
     const auto end = Clock::now() + patience;
     while (true) {
         runPosted();

@@ -16,6 +16,7 @@
 #include <wx/filename.h>
 #include <wx/stdpaths.h>
 
+#include "platform/loop_watch.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/windows/app.h"
 
@@ -150,9 +151,23 @@ std::vector<KeyCode> chord(int key, int modifiers) {
 
 } // namespace
 
+namespace {
+
+/// Users would take the program for a stopped one. What it waits for, on a busy machine, is no matter of
+/// tests.
+void failOnLongTurn(const platform::LoopTurn& turn) {
+    constexpr auto longest = std::chrono::seconds(1);
+    if (turn.processorTime > longest)
+        ADD_FAILURE() << "The windows didn't answer for " << turn.processorTime.count()
+                      << " ms: " << turn.work;
+}
+
+} // namespace
+
 WindowTest::WindowTest() : frame(new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8("Test"))) {
     // A picture would catch boxes that fade from one theme or state into the next.
     g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
+    platform::watchLoop(std::chrono::seconds(1), failOnLongTurn);
     frame->SetClientSize(800, 600);
     frame->Move(40, 40);
     frame->Show();

@@ -6,6 +6,7 @@
 #include <wx/module.h>
 
 #include "framework/base/value_scope.h"
+#include "platform/loop_watch.h"
 
 namespace quor {
 
@@ -55,7 +56,10 @@ void MessageDelegateServer::schedule(Ticket ticket) {
     application->CallAfter([this, ticket] {
         const auto delegate = take(ticket);
         const ValueScope<const MessageDelegate*> running(runningDelegate, delegate.get());
-        if (delegate) delegate->run();
+        if (!delegate) return;
+        MessageDelegate& work = *delegate;
+        platform::noteLoopWork(typeid(work));
+        work.run();
     });
 }
 

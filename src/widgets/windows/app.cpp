@@ -6,6 +6,7 @@
 #include <wx/utils.h>
 
 #include "framework/base/log.h"
+#include "platform/loop_watch.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/windows/modal_dialogs.h"
@@ -91,6 +92,20 @@ std::string nativeStyleSheet() {
     return css;
 }
 
+void logLongTurn(const platform::LoopTurn& turn) {
+    quor::logging::Log::write(quor::logging::Level::Warning, "The windows didn't answer for ",
+                              turn.duration.count(), " ms and worked for ", turn.processorTime.count(),
+                              " of them: ", turn.work);
+}
+
+void noteWork(const wxEvent& event) {
+    const wxObject* const receiver = event.GetEventObject();
+    const auto* const window = dynamic_cast<const wxWindow*>(receiver);
+    const wxWindow* const top = window ? wxGetTopLevelParent(const_cast<wxWindow*>(window)) : nullptr;
+    platform::noteLoopWork(typeid(event), receiver ? &typeid(*receiver) : nullptr,
+                           top && top != window ? &typeid(*top) : nullptr);
+}
+
 /// A desktop that turns dark or light takes the native controls along, and what we draw has to suit them.
 void followDesktopTheme() {
     const bool isDark = wxSystemSettings::GetAppearance().IsDark();
@@ -103,6 +118,7 @@ void followDesktopTheme() {
 } // namespace
 
 int App::FilterEvent(wxEvent& event) {
+    noteWork(event);
     noteFocus(event);
     if (event.GetEventType() == wxEVT_SYS_COLOUR_CHANGED && event.GetEventObject() == GetTopWindow()) {
         followDesktopTheme();
@@ -113,6 +129,7 @@ int App::FilterEvent(wxEvent& event) {
 
 bool App::Initialize(int& count, wxChar** arguments) {
     if (!wxApp::Initialize(count, arguments)) return false;
+    platform::watchLoop(std::chrono::milliseconds(100), logLongTurn);
     gtk::showMenuIcons();
     gtk::showScrollBars();
     gtk::allowNarrowControls();
