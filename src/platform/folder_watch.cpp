@@ -31,54 +31,70 @@ bool isWithin(const std::filesystem::path& folder, const std::filesystem::path& 
 
 FolderWatch::FolderWatch()
     : events(orThrow(inotify_init1(IN_CLOEXEC | IN_NONBLOCK))),
-      stopper(orThrow(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))) {}
+      waker(orThrow(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))) {}
 
 FolderWatch::~FolderWatch() {
-    close(stopper);
+    close(waker);
     close(events);
 }
 
 int FolderWatch::add(const std::filesystem::path& folder, Depth depth) {
-    const std::scoped_lock guard(lock);
-    const int number = ++lastNumber;
-    const int descriptor = orThrow(watchFolder(folder, number));
-    roots.emplace(number, Root{folder, depth, descriptor});
-    if (depth == Depth::WholeTree) watchTree(folder, number);
+    constexpr auto unnoticed = std::chrono::milliseconds(30);
+    int number = 0;
+    {
+        const std::scoped_lock guard(lock);
+        const int descriptor = orThrow(watchFolder(folder, lastNumber + 1));
+        number = ++lastNumber;
+        roots.emplace(number, Root{folder, depth, descriptor});
+    }
+    if (depth == Depth::FolderAlone) return number;
+    if (Tree tree(folder, number); !watchTree(tree, Clock::now() + unnoticed)) {
+        const std::scoped_lock guard(lock);
+        trees.push_back(std::move(tree));
+        eventfd_write(waker, 1);
+    }
     return number;
 }
 
 void FolderWatch::remove(int number) {
     const std::scoped_lock guard(lock);
     roots.erase(number);
-    unwatch(number);
+    removed.insert(number); // there may be thousands of watches to end
+    eventfd_write(waker, 1);
 }
 
 void FolderWatch::stop() {
-    eventfd_write(stopper, 1);
+    isStopped = true;
+    eventfd_write(waker, 1);
 }
 
 std::vector<int> FolderWatch::wait() {
-    using Clock = std::chrono::steady_clock;
     constexpr int forEver = -1, quietTime = 50; // milliseconds
     constexpr auto longestBurst = std::chrono::milliseconds(500);
     for (;;) {
         if (!waitForInput(forEver)) return {};
         std::set<int> changed;
         const auto end = Clock::now() + longestBurst;
-        do readEvents(changed);
-        while (waitForInput(quietTime) && Clock::now() < end);
+        do {
+            readEvents(changed);
+            watchTrees(changed);
+        } while (waitForInput(quietTime) && Clock::now() < end);
+        if (isStopped) return {};
         std::vector<int> present = followAll(changed);
+        watchTrees(changed); // of folders that are back
         if (!present.empty()) return present;
     }
 }
 
 /// False when the time is over, or after `stop`.
-bool FolderWatch::waitForInput(int milliseconds) const {
-    pollfd inputs[] = {{events, POLLIN, 0}, {stopper, POLLIN, 0}};
+bool FolderWatch::waitForInput(int milliseconds) {
+    pollfd inputs[] = {{events, POLLIN, 0}, {waker, POLLIN, 0}};
     int ready = 0;
     do ready = poll(inputs, std::size(inputs), milliseconds);
     while (ready < 0 && errno == EINTR);
-    return ready > 0 && inputs[1].revents == 0;
+    eventfd_t calls = 0;
+    if (ready > 0 && inputs[1].revents != 0 && !isStopped) eventfd_read(waker, &calls);
+    return ready > 0 && !isStopped;
 }
 
 void FolderWatch::readEvents(std::set<int>& changed) {
@@ -97,7 +113,7 @@ void FolderWatch::handle(int descriptor, unsigned mask, const char* name, std::s
         // Whatever was lost may have been a new folder.
         for (const auto& [number, root] : roots) {
             changed.insert(number);
-            if (root.depth == Depth::WholeTree) watchTree(root.folder, number);
+            if (root.depth == Depth::WholeTree) trees.emplace_back(root.folder, number);
         }
         return;
     }
@@ -115,7 +131,7 @@ void FolderWatch::handle(int descriptor, unsigned mask, const char* name, std::s
         const auto root = roots.find(number);
         if (root == roots.end() || root->second.isGone || root->second.depth != Depth::WholeTree) continue;
         watchFolder(folder, number);
-        watchTree(folder, number);
+        trees.emplace_back(folder, number);
     }
 }
 
@@ -129,15 +145,39 @@ int FolderWatch::watchFolder(const std::filesystem::path& folder, int number) {
     return descriptor;
 }
 
-/// What can't be watched, or is gone already, is left out.
-void FolderWatch::watchTree(const std::filesystem::path& folder, int number) {
-    std::error_code error;
+FolderWatch::Tree::Tree(const std::filesystem::path& folder, int number) : number(number) {
+    std::error_code isGone;
     constexpr auto options = std::filesystem::directory_options::skip_permission_denied;
-    std::filesystem::recursive_directory_iterator entry(folder, options, error);
-    for (; !error && entry != std::filesystem::recursive_directory_iterator(); entry.increment(error)) {
+    next = std::filesystem::recursive_directory_iterator(folder, options, isGone);
+}
+
+/// What can't be watched, or is gone already, is left out. False when there wasn't time for all.
+bool FolderWatch::watchTree(Tree& tree, Clock::time_point end) {
+    std::error_code error;
+    for (; !error && tree.next != std::filesystem::recursive_directory_iterator();
+         tree.next.increment(error)) {
+        if (Clock::now() > end) return false;
         std::error_code unknown;
-        if (entry->symlink_status(unknown).type() == std::filesystem::file_type::directory)
-            watchFolder(entry->path(), number);
+        if (tree.next->symlink_status(unknown).type() != std::filesystem::file_type::directory) continue;
+        const std::scoped_lock guard(lock);
+        if (isStopped || !roots.contains(tree.number)) break;
+        watchFolder(tree.next->path(), tree.number);
+    }
+    return true;
+}
+
+/// Does what would take others too long.
+void FolderWatch::watchTrees(std::set<int>& changed) {
+    std::unique_lock guard(lock);
+    unwatch(std::exchange(removed, {}));
+    while (!trees.empty()) {
+        std::vector<Tree> found = std::exchange(trees, {});
+        guard.unlock();
+        for (Tree& tree : found) {
+            watchTree(tree, Clock::time_point::max());
+            changed.insert(tree.number);
+        }
+        guard.lock();
     }
 }
 
@@ -165,16 +205,19 @@ bool FolderWatch::follow(int number, Root& root) {
     const int descriptor = watchNearest(root.folder, number);
     const bool wasGone = std::exchange(root.isGone, !std::filesystem::is_directory(root.folder, unknown));
     if (descriptor != root.descriptor) {
-        unwatch(number);
+        unwatch({number});
         root.descriptor = watchNearest(root.folder, number);
-        if (root.depth == Depth::WholeTree) watchTree(root.folder, number);
+        if (root.depth == Depth::WholeTree) trees.emplace_back(root.folder, number);
     }
     return !wasGone || !root.isGone;
 }
 
-void FolderWatch::unwatch(int number) {
+void FolderWatch::unwatch(const std::set<int>& numbers) {
+    if (numbers.empty()) return;
     for (auto entry = watched.begin(); entry != watched.end();) {
-        const bool isLast = entry->second.numbers.erase(number) > 0 && entry->second.numbers.empty();
+        const size_t count =
+            std::erase_if(entry->second.numbers, [&](int number) { return numbers.contains(number); });
+        const bool isLast = count > 0 && entry->second.numbers.empty();
         if (isLast) inotify_rm_watch(events, entry->first);
         entry = isLast ? watched.erase(entry) : std::next(entry);
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -22,6 +24,8 @@ class FolderWatch {
     ~FolderWatch();
 
     /// A tree is looked through, and its new folders are watched as they come. Links in it aren't followed.
+    /// The caller waits for a moment only: of a large tree, the thread that waits for changes looks through
+    /// the rest, and then tells of a change, since it may have missed one.
     int add(const std::filesystem::path& folder, Depth depth);
     void remove(int number);
 
@@ -43,22 +47,35 @@ class FolderWatch {
         bool isGone = false;
     };
 
-    bool waitForInput(int milliseconds) const;
+    /// Folders below one that is watched, which aren't yet.
+    struct Tree {
+        Tree(const std::filesystem::path& folder, int number);
+
+        int number;
+        std::filesystem::recursive_directory_iterator next;
+    };
+    using Clock = std::chrono::steady_clock;
+
+    bool waitForInput(int milliseconds);
     void readEvents(std::set<int>& changed);
     void handle(int descriptor, unsigned mask, const char* name, std::set<int>& changed);
     int watchFolder(const std::filesystem::path& folder, int number);
-    void watchTree(const std::filesystem::path& folder, int number);
+    bool watchTree(Tree& tree, Clock::time_point end);
+    void watchTrees(std::set<int>& changed);
     int watchNearest(const std::filesystem::path& folder, int number);
     bool follow(int number, Root& root);
-    void unwatch(int number);
+    void unwatch(const std::set<int>& numbers);
     void unwatchTree(const std::filesystem::path& folder, std::set<int>& changed);
     std::vector<int> followAll(const std::set<int>& numbers);
 
     const int events;
-    const int stopper;
-    std::mutex lock;
+    const int waker; ///< wakes the thread that waits
+    std::atomic<bool> isStopped = false;
+    std::mutex lock;                ///< of all below; nobody holds it for long
     std::map<int, Root> roots;      ///< by number
     std::map<int, Watched> watched; ///< by the system's number for the watch
+    std::vector<Tree> trees;
+    std::set<int> removed;
     int lastNumber = 0;
 };
 

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "framework/base/exception.h"
+#include "framework/services/timer_service.h"
 #include "screens/library/screen_library_source_file.h"
 #include "widgets/graphics/cache_context.h"
 
@@ -18,11 +19,37 @@ void ScreenLibrarySourceDir::load() {
     if (!watch.isConnected() && !folder.empty()) {
         using Depth = quor::DirectoryWatcher::Depth;
         watch = watcher.watch(
-            folder, this, [this](const quor::String&) { load(); },
+            folder, this, [this](const quor::String&) { followChange(); },
             isRecursive ? Depth::WholeTree : Depth::FolderAlone);
     }
+    startScan();
+}
+
+void ScreenLibrarySourceDir::startScan() {
+    hasChanged = false;
+    const auto begin = std::chrono::steady_clock::now();
     scan.start(cacheContext()->primaryService(), folder, LibraryFileScan::Kinds::SetupsAndPackages,
-               isRecursive, [this](const std::vector<LibraryFile>& files) { takeFiles(files); });
+               isRecursive, [this, begin](const std::vector<LibraryFile>& files) {
+                   rest(std::chrono::steady_clock::now() - begin);
+                   takeFiles(files);
+               });
+}
+
+/// A scan that runs comes to its end, or a folder that changes all the time would never be shown.
+void ScreenLibrarySourceDir::followChange() {
+    hasChanged = true;
+    if (!scan.isRunning() && !isResting && cacheContext()) startScan();
+}
+
+/// Such a folder doesn't keep a processor busy either.
+void ScreenLibrarySourceDir::rest(std::chrono::steady_clock::duration afterWork) {
+    constexpr int restForWork = 5;
+    isResting = true;
+    const auto delay = std::chrono::duration_cast<std::chrono::milliseconds>(afterWork * restForWork);
+    quor::TimerService::instance().singleShot(delay)->fired.connect(this, [this] {
+        isResting = false;
+        if (hasChanged) followChange();
+    });
 }
 
 void ScreenLibrarySourceDir::takeFiles(const std::vector<LibraryFile>& files) {

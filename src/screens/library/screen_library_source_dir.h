@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+
 #include "framework/services/directory_watcher.h"
 #include "screens/library/library_file_scan.h"
 #include "screens/library/screen_library_source.h"
@@ -29,6 +31,9 @@ class ScreenLibrarySourceDir final : public ScreenLibrarySource {
         int generation = -1; ///< of the cache, when the file was loaded
     };
 
+    void startScan();
+    void followChange();
+    void rest(std::chrono::steady_clock::duration afterWork);
     void takeFiles(const std::vector<LibraryFile>& files);
     Entry makeEntry(const quor::String& path);
     void countRows();
@@ -39,6 +44,8 @@ class ScreenLibrarySourceDir final : public ScreenLibrarySource {
     std::vector<Entry> entries;
     std::vector<int> ends; // of each entry's rows
     LibraryFileScan scan;
+    bool hasChanged = false; ///< since the last scan began
+    bool isResting = false;
     quor::DirectoryWatcher watcher;
     quor::SignalConnection watch;
 };
