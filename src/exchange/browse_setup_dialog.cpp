@@ -1,7 +1,5 @@
 #include "exchange/browse_setup_dialog.h"
 
-#include <wx/utils.h>
-
 #include "exchange/setup_notes.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
@@ -18,6 +16,7 @@
 #include "widgets/dialogs/message_box.h"
 #include "widgets/files/file_browser_panel.h"
 #include "widgets/files/file_browser_tool_bar.h"
+#include "widgets/graphics/cache_context.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
@@ -163,13 +162,25 @@ bool BrowseSetupDialog::mayTake(const String& path) {
 /// In a dialog for saving, the notes are those of the setup that is saved.
 void BrowseSetupDialog::onSelection(const ShellPath& path) {
     if (isSaveMode(mode)) return;
-    const wxBusyCursor busy;
-    notesBox->setText(path.isFile() ? readSetupNotes(path.getFileSystemPath()) : String());
+    const String file = path.isFile() ? path.getFileSystemPath() : String();
+    qwx::CacheContext* const cache = qwx::CacheContext::current();
+    showNotes(file, cache);
     if (!preview) return;
-    qwx::CacheContext* const cache = path.isFile() ? qwx::CacheContext::current() : nullptr;
-    preview->setSource(cache ? std::make_shared<ScreenLibrarySourceFile>(*cache, path.getFileSystemPath())
-                             : nullptr);
+    preview->setSource(cache && !file.empty() ? std::make_shared<ScreenLibrarySourceFile>(*cache, file)
+                                              : nullptr);
     preview->reload();
+}
+
+/// The file may lie on a slow network.
+void BrowseSetupDialog::showNotes(const String& file, qwx::CacheContext* cache) {
+    const int number = ++newestNotes;
+    if (!cache || file.empty()) return notesBox->setText(file.empty() ? String() : readSetupNotes(file));
+    const auto show = [this, number](const String& text) {
+        if (number == newestNotes) notesBox->setText(text);
+    };
+    cache->primaryService().post(
+        this, [file] { return readSetupNotes(file); }, show,
+        [show](const quor::Exception& error) { show(error.message()); });
 }
 
 void BrowseSetupDialog::showOsFileDialog() {

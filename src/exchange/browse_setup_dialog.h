@@ -10,6 +10,7 @@ class ShellPath;
 }
 
 namespace qwx {
+class CacheContext;
 class FileBrowserPanel;
 class RichTextEdit;
 class Splitter;
@@ -45,6 +46,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
     wxWindow* addPreview();
     void rememberLayout();
     void onSelection(const quor::ShellPath& path);
+    void showNotes(const quor::String& file, qwx::CacheContext* cache);
     void showOsFileDialog();
     bool mayTake(const quor::String& path);
 
@@ -52,6 +54,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
     const quor::String wildcard;
     qwx::FileBrowserPanel* browser;
     qwx::RichTextEdit* notesBox;
+    int newestNotes = 0; ///< counts the files whose notes were asked for
     qwx::Splitter* notesSplitter;
     // Both null when saving, and without a cache.
     qwx::Splitter* previewSplitter = nullptr;

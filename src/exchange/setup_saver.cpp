@@ -2,9 +2,8 @@
 
 #include <stdexcept>
 
-#include <wx/utils.h>
-
 #include "exchange/browse_setup_dialog.h"
+#include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
@@ -14,6 +13,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
+#include "widgets/dialogs/run_with_progress.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/run_guarded.h"
@@ -43,6 +43,19 @@ String silentTarget(const Setup& setup) {
     if (!setup.getFilePath().empty()) return fittingPath(setup);
     const String folder = quor::getLastFolder("last_setup", "Setups");
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
+}
+
+/// A network folder or a card may take seconds.
+void saveWhileUserWaits(const UserTask& task, const String& path) {
+    const SetupDiskWork onWorker([&](const SetupDiskWork::Work& work) {
+        const uint64_t state = task.setup->getChangeCount();
+        const bool isDone = runWithProgress(task.parent, translate("Saving"),
+                                            [&](quor::WorkProgress& progress) { work(&progress); });
+        if (!isDone) throw quor::OperationAbortedException();
+        if (task.setup->getChangeCount() != state)
+            throw quor::Exception(translate("The setup was changed while it was saved. Save it again."));
+    });
+    task.setup->saveAs(path);
 }
 
 int askToSave(const UserTask& task) {
@@ -160,8 +173,7 @@ UserTaskResult SetupSaver::saveAsNewVersion(const UserTask& task) {
 UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
     if (!task.setup) return UserTaskResult::Cancel;
     return resultOf(runGuarded(task.parent, [&] {
-        const wxBusyCursor busy;
-        task.setup->saveAs(path);
+        saveWhileUserWaits(task, path);
         saved.emit(*task.setup);
     }));
 }
@@ -173,8 +185,5 @@ UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
         quor::getLastFolder("last_screen_pkg", "Setups/Screens"), task.setup->getDisplayType().id);
     if (!askForFile(dialog, *task.setup)) return UserTaskResult::Cancel;
     quor::setLastFolder("last_screen_pkg", dialog.currentFolder());
-    return resultOf(runGuarded(task.parent, [&] {
-        const wxBusyCursor busy;
-        task.setup->saveAs(dialog.selectedPath());
-    }));
+    return resultOf(runGuarded(task.parent, [&] { saveWhileUserWaits(task, dialog.selectedPath()); }));
 }

@@ -105,13 +105,16 @@ std::optional<FileInfo> getFileInfo(const String& path) {
                     toFileTime(status->accessed)};
 }
 
+// These ask the system once: on a network, each question takes its time.
+
 bool pathExists(const String& path) {
-    return getFileInfo(path).has_value();
+    std::error_code error;
+    return fs::exists(toSystemPath(path), error);
 }
 
 bool isDirectory(const String& path) {
-    const auto info = getFileInfo(path);
-    return info && info->isDirectory;
+    std::error_code error;
+    return fs::is_directory(toSystemPath(path), error);
 }
 
 bool isRegularFile(const String& path) {

@@ -108,7 +108,9 @@ ShellPath ShellPath::at(const String& anyPath) {
 }
 
 bool ShellPath::isFile() const {
-    return !path.empty() && pathExists(path) && !isDirectory(path);
+    std::error_code error;
+    const std::filesystem::file_status status = std::filesystem::status(toSystemPath(path), error);
+    return std::filesystem::exists(status) && !std::filesystem::is_directory(status);
 }
 
 String ShellPath::getDisplayName() const {

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <span>
 #include <system_error>
+#include <utility>
+#include <vector>
 
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
@@ -12,6 +15,7 @@
 #include "framework/base/uuid.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/work_progress.h"
 #include "platform/file.h"
 #include "platform/volumes.h"
 #include "setup/displaytypes/display_type_catalogue.h"
@@ -194,14 +198,40 @@ quor::String keepBeside(const std::filesystem::path& written, const quor::String
     return quor::fromSystemPath(failed ? written : kept);
 }
 
-} // namespace
+void writeContents(std::span<const char> contents, const std::filesystem::path& file, bool replacesFile,
+                   quor::WorkProgress* progress) {
+    using platform::FileMode;
+    using std::filesystem::perms;
+    constexpr size_t piece = 1 << 20;
+    platform::File target(file, FileMode::Read | FileMode::Write | FileMode::ShareAll);
+    // It gets the old file's rights at last. Until then, nobody else may read what those forbid.
+    if (replacesFile) std::filesystem::permissions(file, perms::owner_read | perms::owner_write);
+    for (size_t done = 0; done < contents.size(); done += piece) {
+        if (progress) {
+            progress->throwIfCancelled();
+            progress->setFraction(double(done) / double(contents.size()));
+        }
+        target.write(contents.data() + done, std::min(piece, contents.size() - done), int64_t(done));
+    }
+}
 
-void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
+thread_local SetupDiskWork* diskWork = nullptr;
+
+void writeFile(std::span<const char> contents, const quor::String& path, quor::WorkProgress* progress) {
     const std::filesystem::path folder = folderBehindLinks(path);
     requirePossible(path, folder);
     platform::removeAbandonedFiles(folder, savedFilePurpose);
     const std::filesystem::path written = platform::temporaryPath(folder, savedFilePurpose);
-    if (store.saveFile(quor::fromSystemPath(written)) != VM5_ERROR_NONE) throw VelmoraError(path, store);
+    try {
+        writeContents(contents, written, quor::pathExists(path), progress);
+    } catch (const std::exception& failure) {
+        std::error_code isStuck;
+        std::filesystem::remove(written, isStuck);
+        const auto* const refusal = dynamic_cast<const std::system_error*>(&failure);
+        if (!refusal) throw;
+        throw quor::Exception(
+            translate("%0: Error accessing file (%1)").arg(path).arg(refusal->code().message()));
+    }
     if (Velmora5::Session().openFile(quor::fromSystemPath(written)) != VM5_ERROR_NONE)
         throw quor::Exception(
             translate("An error occurred saving the file (verification failed)\nExisting file not "
@@ -214,6 +244,24 @@ void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
                                         "program?\n\nA copy of the saved file is at:\n%0")
                                   .arg(keepBeside(written, path)));
     }
+}
+
+} // namespace
+
+SetupDiskWork::SetupDiskWork(Runner runner)
+    : runner(std::move(runner)), outer(std::exchange(diskWork, this)) {}
+
+SetupDiskWork::~SetupDiskWork() {
+    diskWork = outer;
+}
+
+void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
+    const std::vector<char> contents = store.toBytes();
+    const auto write = [&](quor::WorkProgress* progress) { writeFile(contents, path, progress); };
+    if (diskWork)
+        diskWork->runner(write);
+    else
+        write(nullptr);
 }
 
 quor::String backupPath(const Setup& setup) {

@@ -1,11 +1,16 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "setup/store/session.h"
 
 class Setup;
 class SetupCheckModel;
+
+namespace quor {
+class WorkProgress;
+}
 
 // What becomes of a setup's store between its file and its nodes. Setup::openShared and Setup::save call most
 // of this. Nothing here can be undone, and nobody is told of it.
@@ -36,8 +41,28 @@ bool needsFileExtension(const Setup& setup, const quor::String& path);
 /// The path with that ending, in place of another one.
 quor::String withFileExtension(const Setup& setup, const quor::String& path);
 
-/// Replaces a file once the new one is complete and can be read. Throws VelmoraError or quor::Exception when
-/// that fails, and the old file stays. What was written whole stays too then, and the message names it.
+/// Replaces a file once the new one is complete and can be read. Throws a quor::Exception when that fails,
+/// and the old file stays. What was written whole stays too then, and the message names it.
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path);
+
+/// While it lives, its thread leaves the part of `writeSetupFile` that waits for the disk to a runner. That
+/// part touches no setup: the runner may have it done on a worker, and returns when it has ended.
+class SetupDiskWork {
+  public:
+    using Work = std::function<void(quor::WorkProgress* progress)>;
+    using Runner = std::function<void(const Work& work)>;
+
+    explicit SetupDiskWork(Runner runner);
+    SetupDiskWork(const SetupDiskWork&) = delete;
+    SetupDiskWork& operator=(const SetupDiskWork&) = delete;
+    ~SetupDiskWork();
+
+  private:
+    friend void writeSetupFile(const Velmora5::Session& store, const quor::String& path);
+
+    const Runner runner;
+    SetupDiskWork* const outer;
+};
+
 /// Where a setup is kept when the program has to stop: beside its file, or among the user's documents.
 quor::String backupPath(const Setup& setup);

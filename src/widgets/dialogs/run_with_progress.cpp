@@ -42,7 +42,7 @@ void showUntilEnded(wxWindow* window, const quor::String& caption, RunningWork& 
 
 bool runWithProgress(wxWindow* window, const quor::String& caption,
                      const std::function<void(quor::WorkProgress&)>& work) {
-    constexpr auto unnoticed = 100ms;
+    constexpr auto unnoticed = 50ms;
     RunningWork running(work);
     if (!running.endsWithin(unnoticed)) showUntilEnded(window, caption, running);
     try {

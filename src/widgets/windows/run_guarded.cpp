@@ -12,6 +12,8 @@ bool runGuarded(wxWindow* window, const std::function<void()>& command) {
     try {
         command();
         return false;
+    } catch (const quor::OperationAbortedException&) {
+        return true; // the user knows
     } catch (const quor::Exception& error) {
         reason = error.message();
     } catch (const std::exception& error) {

@@ -258,7 +258,7 @@ TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {
     const auto earlierHandler = signal(SIGXFSZ, SIG_IGN);
     const rlimit small{50'000, old.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_THROW(setup->save(), VelmoraError);
+    EXPECT_THROW(setup->save(), quor::Exception);
     const std::string reason = messageThrownBy([&] { setup->save(); });
     setrlimit(RLIMIT_FSIZE, &old);
     signal(SIGXFSZ, earlierHandler);
