@@ -61,26 +61,27 @@ std::unique_ptr<Graphic> Graphic::fromItem(const RCPtr<SetupItem>& item) {
     return graphic;
 }
 
-std::unique_ptr<Graphic> Graphic::newFromBitmap(Setup& setup, const String& fileName, const wxImage& image) {
-    requireImage(image, "newFromBitmap");
-    return newFromTemporary(setup, temporaryFromBitmap(fileName, image));
-}
-
-std::unique_ptr<Graphic> Graphic::newFromFile(Setup& setup, const String& path, const String& displayName) {
-    return newFromBitmap(setup, displayName.empty() ? path : displayName, loadImageFile(path));
+std::unique_ptr<Graphic> Graphic::newFromPicture(Setup& setup, const String& fileName,
+                                                 const EncodedPicture& picture) {
+    std::unique_ptr<Graphic> graphic(new Graphic);
+    const SetupUndoScope scope(setup, translate("Add Graphic"));
+    graphic->bitmapItem = setup.getRoot()->appendItem(TID_BITMAP);
+    if (!graphic->bitmapItem) throw quor::Exception("Could not add new TID_BITMAP element");
+    graphic->write(fileName, picture);
+    graphic->announcedFingerprint = graphic->fingerprint();
+    return graphic;
 }
 
 std::unique_ptr<Graphic> Graphic::newFromTemporary(Setup& setup, std::unique_ptr<Graphic> temporary) {
-    const wxImage image = temporary ? temporary->image() : wxImage();
-    requireImage(image, "newFromBitmap");
+    requireImage(temporary ? temporary->image() : wxImage(), "newFromBitmap");
     if (temporary->bitmapItem) throw quor::Exception("newFromTemporary: graphic is not a temporary");
+    const EncodedPicture picture(temporary->image());
     const String fileName = temporary->path.path();
-    const std::string png = encodePng(image);
 
     const SetupUndoScope scope(setup, translate("Add Graphic"));
     temporary->bitmapItem = setup.getRoot()->appendItem(TID_BITMAP);
     if (!temporary->bitmapItem) throw quor::Exception("Could not add new TID_BITMAP element");
-    temporary->write(fileName, image, png);
+    temporary->write(fileName, picture);
     temporary->announcedFingerprint = temporary->fingerprint();
     return temporary;
 }
@@ -95,6 +96,11 @@ std::unique_ptr<Graphic> Graphic::temporaryFromBitmap(const String& fileName, co
 
 std::unique_ptr<Graphic> Graphic::temporaryFromFile(const String& path) {
     return temporaryFromBitmap(path, loadImageFile(path));
+}
+
+EncodedPicture PictureSource::load(quor::WorkProgress* progress) const {
+    const wxImage image = known.IsOk() ? known : loadImageFile(path);
+    return EncodedPicture(resizing ? resizing->apply(image) : image, progress);
 }
 
 // ---- What the setup holds
@@ -119,6 +125,14 @@ std::unique_ptr<Graphic> Graphic::original() const {
 
 bool Graphic::hasSource() const {
     return GraphicFilePath(sourceFileName()).exists() || original();
+}
+
+PictureSource Graphic::source() const {
+    const RCPtr<SetupItem> origin = templateItem();
+    const std::unique_ptr<Graphic> inSetup = original();
+    return {.path = sourceFileName(),
+            .resizing = origin ? std::optional(GraphicResizeParams::readFrom(*origin)) : std::nullopt,
+            .known = inSetup ? inSetup->image() : wxImage()};
 }
 
 RCPtr<SetupItem> Graphic::templateItem() const {
@@ -155,8 +169,8 @@ size_t Graphic::fingerprint() const {
 bool Graphic::reload() {
     if (!isInSetup()) return false;
     const size_t present = fingerprint();
+    if (present != loadedFingerprint) loaded.reset();
     if (std::exchange(announcedFingerprint, present) == present) return false;
-    loaded.reset();
     changed.emit();
     return true;
 }
@@ -165,6 +179,7 @@ bool Graphic::reload() {
 
 Graphic::Picture& Graphic::picture() const {
     if (loaded) return *loaded;
+    loadedFingerprint = fingerprint();
     try {
         loaded = load();
     } catch (const std::exception& failure) {
@@ -249,13 +264,14 @@ std::string Graphic::cacheKey(wxSize size) const {
 
 // ---- Edits
 
-void Graphic::write(const String& fileName, const wxImage& image, const std::string& png) {
+void Graphic::write(const String& fileName, const EncodedPicture& picture) {
     const auto stored = [](int length) { return static_cast<uint16_t>(std::min(length, UINT16_MAX)); };
     bitmapItem->changeString(VID_FILE_NAME, fileName);
-    bitmapItem->changeValueT<uint16_t>(VID_SIZEX, stored(image.GetWidth()));
-    bitmapItem->changeValueT<uint16_t>(VID_SIZEY, stored(image.GetHeight()));
-    writeImageStream(*bitmapItem, png);
-    loaded.reset();
+    bitmapItem->changeValueT<uint16_t>(VID_SIZEX, stored(picture.image.GetWidth()));
+    bitmapItem->changeValueT<uint16_t>(VID_SIZEY, stored(picture.image.GetHeight()));
+    writeImageStream(*bitmapItem, picture.png);
+    loaded = Picture{.image = picture.image, .hash = picture.hash};
+    loadedFingerprint = fingerprint();
 }
 
 void Graphic::setDithered(bool isOn) {
@@ -266,10 +282,9 @@ void Graphic::setDithered(bool isOn) {
 
 bool Graphic::store() {
     if (!isInSetup() || !isOk()) return false;
-    const wxImage present = image();
-    const std::string png = encodePng(present);
+    const EncodedPicture present(image());
     const SetupUndoScope scope(*bitmapItem, translate("Add Graphic"));
-    write(String(filePath().path()), present, png);
+    write(String(filePath().path()), present);
     return true;
 }
 
@@ -280,35 +295,28 @@ bool Graphic::convertFromFile() {
     return store();
 }
 
-void Graphic::reloadFromSource() {
-    const std::unique_ptr<Graphic> inSetup = original();
-    wxImage image = inSetup ? inSetup->image() : loadImageFile(sourceFileName());
-    if (const RCPtr<SetupItem> origin = templateItem())
-        image = GraphicResizeParams::readFrom(*origin).apply(image);
+void Graphic::reloadFrom(const EncodedPicture& picture) {
     if (!isInSetup()) {
-        loaded = unstoredPicture(image);
+        loaded = unstoredPicture(picture.image);
         return;
     }
-    const std::string png = encodePng(image);
     const SetupUndoScope scope(*bitmapItem, translate("Add Graphic"));
-    write(String(filePath().path()), image, png);
+    write(String(filePath().path()), picture);
 }
 
-void Graphic::replaceFile(const String& newPath) {
-    const wxImage image = loadImageFile(newPath);
+void Graphic::replaceFile(const String& newPath, const EncodedPicture& picture) {
     if (!isInSetup()) {
         path = GraphicFilePath(newPath);
-        loaded = unstoredPicture(image);
+        loaded = unstoredPicture(picture.image);
         return;
     }
-    const std::string png = encodePng(image);
     const SetupUndoScope scope(*bitmapItem, translate("Replace graphic"));
     const RCPtr<SetupItem> holder = findGraphicItem(bitmapItem->getSetup(), newPath);
     if (holder && holder != bitmapItem) return mergeInto(*holder);
 
     const std::vector<RCPtr<SetupItem>> referrers = bitmapItem->getReferrers(); // found by the old name
     bitmapItem->deleteItems(TID_TEMPLATE_FILE);
-    write(String(newPath), image, png);
+    write(String(newPath), picture);
     for (const RCPtr<SetupItem>& referrer : referrers) updateReference(*referrer, *bitmapItem);
 }
 

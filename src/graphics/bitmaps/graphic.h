@@ -10,7 +10,20 @@
 
 #include "framework/base/signal.h"
 #include "graphics/bitmaps/graphic_file_path.h"
+#include "graphics/bitmaps/graphic_transform.h"
+#include "graphics/bitmaps/image_files.h"
 #include "setup/model/setup_item.h"
+
+/// Where a graphic's picture comes from.
+struct PictureSource {
+    quor::String path;
+    std::optional<GraphicResizeParams> resizing = {};
+    wxImage known = {}; ///< in place of a file that has gone
+
+    /// Any thread may wait for it, which takes seconds for a photo. Throws a quor::Exception when there is no
+    /// picture.
+    EncodedPicture load(quor::WorkProgress* progress = nullptr) const;
+};
 
 /// One picture of a setup, or a temporary one that isn't in a setup yet. Others refer to it by the name of
 /// its file, which no other graphic of the setup has. GraphicModel owns it, and destroys it when the step
@@ -25,11 +38,8 @@ class Graphic final : public quor::GuardedObject {
   public:
     /// For an item of TID_BITMAP.
     static std::unique_ptr<Graphic> fromItem(const quor::RCPtr<SetupItem>& item);
-    static std::unique_ptr<Graphic> newFromBitmap(Setup& setup, const quor::String& fileName,
-                                                  const wxImage& image);
-    /// A display name stands for the path in the setup.
-    static std::unique_ptr<Graphic> newFromFile(Setup& setup, const quor::String& path,
-                                                const quor::String& displayName = {});
+    static std::unique_ptr<Graphic> newFromPicture(Setup& setup, const quor::String& fileName,
+                                                   const EncodedPicture& picture);
     /// Answers the same object.
     static std::unique_ptr<Graphic> newFromTemporary(Setup& setup, std::unique_ptr<Graphic> temporary);
     static std::unique_ptr<Graphic> temporaryFromBitmap(const quor::String& fileName, const wxImage& image);
@@ -41,6 +51,7 @@ class Graphic final : public quor::GuardedObject {
     /// Null for a temporary.
     const quor::RCPtr<SetupItem>& item() const { return bitmapItem; }
     const GraphicFilePath& filePath() const;
+    PictureSource source() const;
     /// The file's name without its folder.
     quor::String name() const { return filePath().fileName(); }
     /// The file that it is made from: for a rescaled graphic that of the original.
@@ -82,11 +93,13 @@ class Graphic final : public quor::GuardedObject {
     bool store();
     /// Stores the picture of a graphic that has only a file's name. Whether it did.
     bool convertFromFile();
-    /// Makes the picture again from its source file.
-    void reloadFromSource();
+    /// Takes what its source file holds now.
+    void reloadFrom(const EncodedPicture& picture);
+    void reloadFromSource() { reloadFrom(source().load()); }
     /// Takes the picture and the name of another file, and keeps its users. Where the setup has a graphic of
     /// that file already, this one is merged into it.
-    void replaceFile(const quor::String& path);
+    void replaceFile(const quor::String& path, const EncodedPicture& picture);
+    void replaceFile(const quor::String& path) { replaceFile(path, PictureSource{path}.load()); }
     /// Hands all users to another graphic's item, and leaves the setup.
     void mergeInto(const SetupItem& target);
     /// Its users have no graphic afterwards.
@@ -118,11 +131,12 @@ class Graphic final : public quor::GuardedObject {
     static Picture unstoredPicture(const wxImage& image);
     /// Changes with everything that the picture and its name are read from.
     size_t fingerprint() const;
-    void write(const quor::String& fileName, const wxImage& image, const std::string& png);
+    void write(const quor::String& fileName, const EncodedPicture& picture);
 
     quor::RCPtr<SetupItem> bitmapItem;
     mutable GraphicFilePath path;
     mutable std::optional<Picture> loaded;
+    mutable size_t loadedFingerprint = 0; ///< a picture that was written needn't be decoded again
     size_t announcedFingerprint = 0;
 };
 

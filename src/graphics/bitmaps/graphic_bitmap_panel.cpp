@@ -230,9 +230,12 @@ void GraphicBitmapPanel::replaceGraphic() {
     if (path && self.isAlive() && model && graphics.front()) replaceByFile(*graphics.front(), *path);
 }
 
-void GraphicBitmapPanel::replaceByFile(Graphic& graphic, const String& path) {
-    const wxBusyCursor busy;
-    graphic.replaceFile(path);
+void GraphicBitmapPanel::replaceByFile(Graphic& replaced, const String& path) {
+    const quor::Guard self(this);
+    const GuardedPtr<Graphic> graphic(&replaced);
+    const std::optional<EncodedPicture> picture = loadPicture(wxGetTopLevelParent(this), {path});
+    if (!picture || !self.isAlive() || !model || !graphic) return;
+    graphic->replaceFile(path, *picture);
     select(findGraphicItem(model->getSetup(), path)); // it may have been merged into another one
 }
 
@@ -260,13 +263,17 @@ void GraphicBitmapPanel::loadGraphic() {
 
 void GraphicBitmapPanel::importFile(const String& path) {
     if (!model) return;
-    const wxBusyCursor busy;
+    const GuardedPtr<Graphic> known = model->findGraphic(path);
+    const bool isNew = !known;
+    const PictureSource source = isNew ? PictureSource{path} : known->source();
+    if (const GraphicFilePath file(source.path); !isNew && !known->hasSource())
+        throw quor::Exception(translate("Source file could not be found: %0").arg(file.displayText()));
+    const quor::Guard self(this);
+    const std::optional<EncodedPicture> picture = loadPicture(wxGetTopLevelParent(this), source);
+    if (!picture || !self.isAlive() || !model || (!isNew && !known)) return;
     select(runAsStep(model->getSetup(), translate("Load graphic"), [&] {
-        const GuardedPtr<Graphic> known = model->findGraphic(path);
-        if (!known) return model->addGraphicFromFile(path)->item();
-        if (const GraphicFilePath file(known->sourceFileName()); !known->hasSource())
-            throw quor::Exception(translate("Source file could not be found: %0").arg(file.displayText()));
-        known->reloadFromSource();
+        if (isNew) return model->addPicture(path, *picture)->item();
+        known->reloadFrom(*picture);
         return known->item();
     }));
 }

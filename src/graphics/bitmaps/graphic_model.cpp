@@ -98,8 +98,14 @@ GuardedPtr<Graphic> GraphicModel::findOrCreateGraphic(const String& path) {
 GuardedPtr<GraphicSource> GraphicModel::addGraphicFromFile(const String& path, const String& displayName) {
     const GuardedPtr<GraphicSource> known = findSourceByName(displayName.empty() ? path : displayName);
     if (known) return known;
+    return addPicture(displayName.empty() ? path : displayName, PictureSource{path}.load());
+}
+
+GuardedPtr<GraphicSource> GraphicModel::addPicture(const String& fileName, const EncodedPicture& picture) {
+    const GuardedPtr<GraphicSource> known = findSourceByName(fileName);
+    if (known) return known;
     const SetupUndoScope scope(setup, translate("Add Graphic"));
-    return addGraphic(Graphic::newFromFile(setup, path, displayName));
+    return addGraphic(Graphic::newFromPicture(setup, fileName, picture));
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addTemporary(std::unique_ptr<Graphic> temporary) {
@@ -113,10 +119,15 @@ GuardedPtr<GraphicSource> GraphicModel::addTemporary(std::unique_ptr<Graphic> te
 
 GuardedPtr<GraphicSource> GraphicModel::addRescaledGraphic(const GraphicResizeParams& params,
                                                            const Graphic& original) {
-    const wxImage image = params.apply(original.image());
+    return addRescaledGraphic(params, original, EncodedPicture(params.apply(original.image())));
+}
+
+GuardedPtr<GraphicSource> GraphicModel::addRescaledGraphic(const GraphicResizeParams& params,
+                                                           const Graphic& original,
+                                                           const EncodedPicture& rescaled) {
     const SetupUndoScope scope(setup, translate("Add Rescaled Graphic"));
     std::unique_ptr<Graphic> graphic =
-        Graphic::newFromBitmap(setup, freeRescaledName(original.name(), params), image);
+        Graphic::newFromPicture(setup, freeRescaledName(original.name(), params), rescaled);
     const RCPtr<SetupItem> origin = graphic->item()->appendItem(TID_TEMPLATE_FILE);
     origin->setString(VID_FILE_NAME, original.filePath().path());
     params.saveTo(*origin);

@@ -8,6 +8,7 @@
 #include "setup/model/setup_group.h"
 
 class GraphicModel;
+struct EncodedPicture;
 struct GraphicResizeParams;
 class wxBitmap;
 class wxSize;
@@ -64,10 +65,14 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     /// A display name stands for the path in the setup.
     quor::GuardedPtr<GraphicSource> addGraphicFromFile(const quor::String& path,
                                                        const quor::String& displayName = {});
+    quor::GuardedPtr<GraphicSource> addPicture(const quor::String& fileName, const EncodedPicture& picture);
     quor::GuardedPtr<GraphicSource> addTemporary(std::unique_ptr<Graphic> temporary);
     /// It is called like "logo-64x32.png", and remembers how it is made from the original's file.
     quor::GuardedPtr<GraphicSource> addRescaledGraphic(const GraphicResizeParams& params,
                                                        const Graphic& original);
+    quor::GuardedPtr<GraphicSource> addRescaledGraphic(const GraphicResizeParams& params,
+                                                       const Graphic& original,
+                                                       const EncodedPicture& rescaled);
 
   private:
     void onNodeEvent(const SetupNodeEvent& event) override;

@@ -2,7 +2,6 @@
 
 #include <wx/dcclient.h>
 #include <wx/sizer.h>
-#include <wx/utils.h>
 
 #include "framework/base/translate.h"
 #include "graphics/bitmaps/graphic.h"
@@ -13,6 +12,7 @@
 #include "setup/model/setup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_with_progress.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/button_edit.h"
@@ -120,18 +120,23 @@ GuardedPtr<GraphicSource> GraphicPickerBase::importFile(const String& path) {
     if (known) return known;
 
     const wxSize screen(setup->getDisplayType().width, setup->getDisplayType().height);
-    std::unique_ptr<Graphic> temporary;
-    {
-        const wxBusyCursor busy;
-        temporary = Graphic::temporaryFromFile(path);
-        if (temporary->width() <= screen.x && temporary->height() <= screen.y)
-            return graphics->addTemporary(std::move(temporary));
-    }
     const quor::Guard self(this);
-    GraphicResizeDialog dialog(wxGetTopLevelParent(this), translate("Resize to fit screen"));
-    dialog.setSourceGraphic(temporary.get(), screen);
-    if (dialog.ShowModal() != wxID_OK || !self.isAlive() || !graphics) return nullptr;
-    return graphics->addRescaledGraphic(dialog.params(), *temporary);
+    wxWindow* const top = wxGetTopLevelParent(this);
+    std::unique_ptr<Graphic> temporary;
+    const auto load = [&](quor::WorkProgress&) { temporary = Graphic::temporaryFromFile(path); };
+    if (!runWithProgress(top, translate("Loading graphic"), load) || !self.isAlive() || !graphics)
+        return nullptr;
+    if (temporary->width() <= screen.x && temporary->height() <= screen.y)
+        return graphics->addTemporary(std::move(temporary));
+
+    GraphicResizeParams params;
+    {
+        GraphicResizeDialog dialog(top, translate("Resize to fit screen"));
+        dialog.setSourceGraphic(temporary.get(), screen);
+        if (dialog.ShowModal() != wxID_OK || !self.isAlive() || !graphics) return nullptr;
+        params = dialog.params();
+    }
+    return graphics->addRescaledGraphic(params, *temporary);
 }
 
 void GraphicPickerBase::reload() {
@@ -144,8 +149,8 @@ void GraphicPickerBase::reload() {
         return;
     }
     runGuarded(top, [&] {
-        const wxBusyCursor busy;
-        graphic->reloadFromSource();
+        if (const auto picture = loadPicture(top, graphic->source()); picture && graphic)
+            graphic->reloadFrom(*picture);
     });
 }
 

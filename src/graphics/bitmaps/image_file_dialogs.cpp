@@ -6,6 +6,7 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/run_with_progress.h"
 
 using quor::String;
 using quor::translate;
@@ -39,6 +40,12 @@ std::optional<String> askOpenImageFile(const String& suggestedPath) {
              translate("All Image Files|*.bmp;*.gif;*.jpg;*.jpeg;*.png|BMP Files (*.bmp)|*.bmp|"
                        "GIF Files (*.gif)|*.gif|JPEG Files (*.jpg)|*.jpg;*.jpeg|PNG Files (*.png)|*.png"),
          .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST});
+}
+
+std::optional<EncodedPicture> loadPicture(wxWindow* window, const PictureSource& source) {
+    std::optional<EncodedPicture> picture;
+    const auto load = [&](quor::WorkProgress& progress) { picture = source.load(&progress); };
+    return runWithProgress(window, translate("Loading graphic"), load) ? std::move(picture) : std::nullopt;
 }
 
 std::optional<String> askSaveImageFile(const String& suggestedPath) {

@@ -1,13 +1,19 @@
 #include "graphics/bitmaps/image_files.h"
 
 #include <algorithm>
+#include <csetjmp>
+#include <vector>
 
+#include <png.h>
 #include <wx/log.h>
 #include <wx/mstream.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/hex.h"
 #include "framework/base/translate.h"
+#include "framework/services/digests.h"
 #include "framework/services/files.h"
+#include "framework/services/work_progress.h"
 #include "graphics/bitmaps/gif_reader.h"
 #include "widgets/graphics/picture_limit.h"
 
@@ -56,16 +62,68 @@ wxImage loadImageFile(const quor::String& path) {
     return image;
 }
 
-std::string encodePng(const wxImage& image) {
-    const wxLogNull quiet;
-    wxImage plain = copyPixels(image);
-    wxMemoryOutputStream stream;
-    if (!plain.IsOk() || !wxPNGHandler().SaveFile(&plain, stream, false))
-        throw quor::Exception(quor::translate("Failed to encode image"));
-    std::string bytes(stream.GetSize(), '\0');
-    stream.CopyTo(bytes.data(), bytes.size());
-    return bytes;
+namespace {
+
+struct PngWriter {
+    std::string bytes;
+    png_infop info = nullptr;
+    png_structp handle = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, ignoreWarning);
+
+    PngWriter() {
+        if (handle) info = png_create_info_struct(handle);
+        if (handle) png_set_write_fn(handle, &bytes, append, nullptr);
+    }
+    PngWriter(const PngWriter&) = delete;
+    ~PngWriter() { png_destroy_write_struct(&handle, &info); }
+
+  private:
+    static void ignoreWarning(png_structp, png_const_charp) {}
+    static void append(png_structp writer, png_bytep bytes, size_t count) {
+        static_cast<std::string*>(png_get_io_ptr(writer))
+            ->append(reinterpret_cast<const char*>(bytes), count);
+    }
+};
+
+/// The library leaves this by a jump when it fails, so nothing in here has a destructor.
+bool writeRows(const PngWriter& writer, const unsigned char* colours, const unsigned char* alphas, int width,
+               int height, unsigned char* row, quor::WorkProgress* progress) {
+    if (!writer.info || setjmp(png_jmpbuf(writer.handle)) != 0) return false;
+    constexpr int depth = 8;
+    png_set_IHDR(writer.handle, writer.info, width, height, depth,
+                 alphas ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_write_info(writer.handle, writer.info);
+    for (int y = 0; y < height; ++y) {
+        if (progress) {
+            progress->throwIfCancelled();
+            progress->setFraction(double(y) / height);
+        }
+        unsigned char* next = row;
+        for (int x = 0; x < width; ++x) {
+            next = std::copy_n(colours, 3, next);
+            colours += 3;
+            if (alphas) *next++ = *alphas++;
+        }
+        png_write_row(writer.handle, row);
+    }
+    png_write_end(writer.handle, writer.info);
+    return true;
 }
+
+} // namespace
+
+std::string encodePng(const wxImage& image, quor::WorkProgress* progress) {
+    const wxImage plain = image.IsOk() && image.HasMask() ? copyPixels(image) : image;
+    PngWriter writer;
+    std::vector<unsigned char> row(plain.IsOk() ? 4 * size_t(plain.GetWidth()) : 0);
+    if (!plain.IsOk() || !writeRows(writer, plain.GetData(), plain.GetAlpha(), plain.GetWidth(),
+                                    plain.GetHeight(), row.data(), progress))
+        throw quor::Exception(quor::translate("Failed to encode image"));
+    return std::move(writer.bytes);
+}
+
+EncodedPicture::EncodedPicture(const wxImage& source, quor::WorkProgress* progress)
+    : image(copyPixels(source)), png(encodePng(image, progress)), hash(quor::toHex(quor::Sha1::of(png))) {}
 
 wxImage copyPixels(const wxImage& image) {
     if (!image.IsOk()) return {};

@@ -7,6 +7,10 @@
 
 #include "framework/base/string.h"
 
+namespace quor {
+class WorkProgress;
+}
+
 // Pictures from and to the bytes of files, on any thread and without a message of the toolkit. Transparency
 // always comes as an alpha channel, never as a mask.
 
@@ -17,8 +21,18 @@ wxImage decodeImage(std::string_view bytes);
 wxImage readImageFile(const quor::String& path);
 /// The same, but throws a quor::Exception then.
 wxImage loadImageFile(const quor::String& path);
-/// Throws a quor::Exception when that fails.
-std::string encodePng(const wxImage& image);
+/// Throws a quor::Exception when that fails. A photo takes seconds: whoever waits is told how far it is, and
+/// can end it.
+std::string encodePng(const wxImage& image, quor::WorkProgress* progress = nullptr);
+
+/// A picture with the bytes by which a setup keeps it.
+struct EncodedPicture {
+    explicit EncodedPicture(const wxImage& image, quor::WorkProgress* progress = nullptr);
+
+    wxImage image; ///< shares nothing with the one that it was made from
+    std::string png;
+    std::string hash; ///< the SHA-1 of the bytes, as 40 hexadecimal digits
+};
 
 /// A copy of the pixels alone, which shares nothing with the image and so may go to another thread.
 wxImage copyPixels(const wxImage& image);

@@ -103,7 +103,7 @@ TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
                                          {VID_SIZEY, 9},
                                          {VID_FONT_POINT_SIZE, 11}})
             shape->insertValueT<uint16_t>(vid, value);
-        Graphic::newFromBitmap(*s.setup, "logo.png", wxImage(100, 1));
+        Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(100, 1)));
     });
     const auto sizes = [&] {
         std::vector<int> values;
