@@ -84,7 +84,7 @@ void unpack(const String& path) {
 const std::map<std::string, std::function<void(const String& path)>> uses = {
     {".qvn", useSetup},
     {".qvnp", useSetup},
-    {".xml", readDisplaySetupXml},
+    {".xml", [](const String& path) { readDisplaySetupXml(path); }},
     {".dbc", importDatabase},
     {".jwxmodel", installModel},
     {".qin", [](const String& path) { quorcom::readQin(path); }},

@@ -1,6 +1,9 @@
 #include "app/shell/transfer_commands.h"
 
+#include <type_traits> // wx/weakref.h needs it
+
 #include <wx/utils.h>
+#include <wx/weakref.h>
 
 #include "app/shell/setup_commands.h"
 #include "app/shell/shell.h"
@@ -10,6 +13,7 @@
 #include "exchange/export/export_setup_dialog.h"
 #include "exchange/setup_saver.h"
 #include "exchange/xml/display_setup_xml.h"
+#include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
@@ -19,6 +23,7 @@
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
@@ -82,11 +87,17 @@ void exportXml(wxWindow& window) {
     const auto path =
         askForXmlFile(window, translate("Export Setup to XML"), name, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
     if (!path) return;
-    const TransferLog messages = [&] {
-        const wxBusyCursor busy;
-        return writeDisplaySetupXml(*setup, *path);
-    }();
-    reportTransferResult(&window, messages, *path, TransferDirection::Export, false);
+    const wxWeakRef<wxWindow> stays(&window);
+    TransferLog messages;
+    const bool isDone = runWithPauses(&window, translate("Export Setup to XML"), [&](const WorkPause& pause) {
+        const uint64_t state = setup->getChangeCount();
+        messages = writeDisplaySetupXml(*setup, *path, [&](double fraction) {
+            pause(fraction);
+            if (setup->getChangeCount() != state)
+                throw quor::Exception(translate("The setup has changed meanwhile."));
+        });
+    });
+    if (isDone && stays) reportTransferResult(stays, messages, *path, TransferDirection::Export, false);
 }
 
 void importXml(Shell& shell) {
@@ -94,10 +105,12 @@ void importXml(Shell& shell) {
     const auto path =
         askForXmlFile(shell.window, translate("Import Setup from XML"), {}, wxFD_OPEN | wxFD_FILE_MUST_EXIST);
     if (!path) return;
-    const ImportedSetup imported = [&] {
-        const wxBusyCursor busy;
-        return readDisplaySetupXml(*path);
-    }();
+    const wxWeakRef<wxWindow> stays(&shell.window);
+    ImportedSetup imported;
+    const bool isDone =
+        runWithPauses(&shell.window, translate("Import Setup from XML"),
+                      [&](const WorkPause& pause) { imported = readDisplaySetupXml(*path, pause); });
+    if (!isDone || !stays) return;
     if (imported.setup) CurrentSetup::instance().set(imported.setup);
     reportTransferResult(&shell.window, imported.messages, *path, TransferDirection::Import, !imported.setup);
 }

@@ -1,5 +1,8 @@
 #include "exchange/xml/display_setup_xml.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "exchange/xml/setup_xml_serializer.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
@@ -11,7 +14,9 @@
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_check_runs.h"
 #include "setup/model/setup_file.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
+#include "setup/store/ids.h"
 
 using quor::ArchiveMode;
 using quor::String;
@@ -19,8 +24,45 @@ using quor::translate;
 
 namespace {
 
+/// Makes shares out of steps. A part of the work has its own steps, and its end on the whole.
+class TransferSteps {
+  public:
+    explicit TransferSteps(const TransferProgress& progress) : progress(progress) {}
+
+    std::function<void()> partUntil(double newEnd, size_t count) {
+        start = std::exchange(end, newEnd);
+        done = 0;
+        return [this, count] {
+            if (progress) progress(start + (end - start) * std::min(1.0, double(done++) / double(count + 1)));
+        };
+    }
+
+  private:
+    const TransferProgress& progress;
+    double start = 0;
+    double end = 0;
+    size_t done = 0;
+};
+
+size_t countSteps(Setup& setup) {
+    size_t count = setup.getInfoItem()->itemCount(TID_OUTPUT);
+    for (const auto& page : setup.getInfoItem()->getGroup(TID_SCREEN_PAGES)->items())
+        count += page->itemCount(TID_GAUGE);
+    return count;
+}
+
+/// Those of a document that is read.
+size_t countSteps(std::string_view document) {
+    size_t count = 0;
+    for (const auto& [element, steps] : {std::pair("<channel ", 1), std::pair("<gauge ", 2)})
+        for (size_t at = document.find(element); at != std::string_view::npos;
+             at = document.find(element, at + 1))
+            count += steps;
+    return count;
+}
+
 std::string writeDocument(Setup& setup, const String& path, const Setup& defaults, XmlRehearsal& rehearsal,
-                          TransferLog& messages) {
+                          TransferLog& messages, std::function<void()> onStep) {
     const DisplayTypeInfo& display = setup.getDisplayType();
     quor::ArchiveXmlDoc document(ArchiveMode::Store);
     if (const quor::ArchiveScope root("display_setup", document); root) {
@@ -35,12 +77,13 @@ std::string writeDocument(Setup& setup, const String& path, const Setup& default
         document.serializeAttribute("screen_height", height);
         document.serializeElement("setup_name", name);
         document.serializeElement("notes", notes);
-        SetupXmlSerializer(setup, document, messages, &rehearsal).write(defaults);
+        SetupXmlSerializer(setup, document, messages, &rehearsal, std::move(onStep)).write(defaults);
     }
     return document.toStdString();
 }
 
-std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehearsal, TransferLog& messages) {
+std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehearsal, TransferLog& messages,
+                                    std::function<void()> onStep) {
     const quor::ArchiveScope root("display_setup", document);
     if (!root) throw quor::Exception(translate("Not a valid display setup file"));
     String typeName, name, notes;
@@ -57,7 +100,7 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     if (document.serializeElement("notes", notes) && !notes.empty()) setNotes(*setup, notes);
     if (document.serializeElement("setup_name", name) && name != getSetupName(*setup))
         setSetupName(*setup, name);
-    SetupXmlSerializer(*setup, document, messages, rehearsal).read();
+    SetupXmlSerializer(*setup, document, messages, rehearsal, std::move(onStep)).read();
     return setup;
 }
 
@@ -80,6 +123,8 @@ ImportedSetup collectingFailure(Load load) {
     ImportedSetup result;
     try {
         result.setup = load(result.messages);
+    } catch (const quor::OperationAbortedException&) {
+        throw;
     } catch (const std::exception& error) {
         result.messages.push_back({quor::logging::Level::Error, String(error.what())});
     }
@@ -88,7 +133,7 @@ ImportedSetup collectingFailure(Load load) {
 
 } // namespace
 
-TransferLog writeDisplaySetupXml(Setup& setup, const String& path) {
+TransferLog writeDisplaySetupXml(Setup& setup, const String& path, const TransferProgress& progress) {
     if (!findDisplayTypeById(setup.getDisplayType().id))
         throw quor::Exception(translate("Unknown display type"));
     if (setup.getSetupKind() != Setup::Kind::Display)
@@ -99,11 +144,14 @@ TransferLog writeDisplaySetupXml(Setup& setup, const String& path) {
     std::shared_ptr<Setup> made;
     XmlRehearsal rehearsal;
     quor::ArchiveXmlDoc trial(ArchiveMode::Load);
-    trial.parseBytes(writeDocument(setup, path, defaults, rehearsal, unheard));
-    made = readDocument(trial, &rehearsal, unheard);
+    TransferSteps steps(progress);
+    const size_t count = countSteps(setup);
+    trial.parseBytes(writeDocument(setup, path, defaults, rehearsal, unheard, steps.partUntil(0.2, count)));
+    made = readDocument(trial, &rehearsal, unheard, steps.partUntil(0.8, 2 * count));
     rehearsal.isOver = true;
 
-    const std::string document = writeDocument(setup, path, defaults, rehearsal, messages);
+    const std::string document =
+        writeDocument(setup, path, defaults, rehearsal, messages, steps.partUntil(1, count));
     if (holdsControlCharacters(document))
         messages.push_back(
             {quor::logging::Level::Warning,
@@ -112,10 +160,12 @@ TransferLog writeDisplaySetupXml(Setup& setup, const String& path) {
     return messages;
 }
 
-ImportedSetup readDisplaySetupXml(const String& path) {
+ImportedSetup readDisplaySetupXml(const String& path, const TransferProgress& progress) {
     return collectingFailure([&](TransferLog& messages) {
         quor::ArchiveXmlDoc document(path, ArchiveMode::Load);
-        std::shared_ptr<Setup> setup = readDocument(document, nullptr, messages);
+        TransferSteps steps(progress);
+        const size_t count = progress ? countSteps(quor::readFileBytes(path)) : 0;
+        std::shared_ptr<Setup> setup = readDocument(document, nullptr, messages, steps.partUntil(1, count));
         SetupCheckModel& checks = setup->getSetupCheck();
         checks.setLive(true);
         runStartupChecks(checks);

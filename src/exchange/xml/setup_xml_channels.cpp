@@ -252,6 +252,7 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
         {"editor_max", VID_EDITOR_MAX},
         {"latch", VID_LATCH},
     };
+    onStep();
     exchangeWords(archive, *channel, words);
     if (archive.isLoading())
         readSensor(channel);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "exchange/xml/setup_xml_serializer.h"
 #include "framework/base/characters.h"
@@ -116,13 +117,17 @@ void SetupXmlSerializer::exchangePage(ScreenPage& page) {
         exchangeEvents(page.item());
         return writeGauges(page);
     }
-    SetupUndoScope step(setup, translate("Import Setup"));
+    applyPendingProperties();
+    SetupUndoScope events(setup, translate("Import Setup"));
     exchangeKeypadEvents(page.item());
     exchangeEvents(page.item());
-    step.end();
+    events.end();
     if (page.number() != PAGE_ALL_SCREENS && archive.hasElement("gauges")) page.gaugeModel().clear();
     readPlainGauges.clear();
+    SetupUndoScope gauges(setup, translate("Import Setup"));
     readGauges(page, nullptr, 0);
+    gauges.end();
+    applyPendingProperties();
 }
 
 void SetupXmlSerializer::exchangeKeypadEvents(const Item& page) {
@@ -187,6 +192,7 @@ void SetupXmlSerializer::writeGauges(ScreenPage& page) {
 }
 
 void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
+    onStep();
     const ArchiveScope element("gauge", archive);
     const uint16_t code = gaugeTypeOf(*item);
     std::string type = gaugeTypeName(code);
@@ -218,6 +224,7 @@ void SetupXmlSerializer::readGauges(ScreenPage& page, GaugeGroup* group, int dep
     if (depth > GaugeModel::deepestNesting)
         throw quor::Exception(translate("Gauges are grouped too deeply."));
     for (ArchiveSection element("gauge", archive); element.next();) {
+        onStep();
         std::string name;
         archive.serializeAttribute("type", name);
         const uint16_t type = quor::parseNumber<uint16_t>(name).value_or(gaugeTypeFromName(name));
@@ -281,18 +288,21 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
     }
     quor::RCPtr<quor::ArchiveMemento> place;
     if (const ArchiveScope list("properties", archive); list) place = archive.createMemento();
-    // Whoever has edited a property means it, whatever is stored beside it.
-    const bool comesAgain = exchangeRest(item, {}, [this, place, properties] {
-        if (place) applyProperties(*place, properties, true);
-    });
-    if (place) applyProperties(*place, properties, !comesAgain);
+    const bool comesAgain = exchangeRest(item);
+    if (!place) return;
+    pendingProperties.push_back({properties, place, !comesAgain});
+    if (comesAgain) editableProperties.push_back({properties, place, true});
 }
 
-void SetupXmlSerializer::applyProperties(const quor::ArchiveMemento& place,
-                                         const std::function<Properties*()>& properties, bool tellsErrors) {
-    const auto applyOnce = [&](const std::vector<ExportedProperty>& list, bool tells) {
-        const quor::RCPtr<quor::ArchiveMemento> from = place.clone();
-        const SetupUndoScope step(setup, translate("Import Setup"));
+void SetupXmlSerializer::applyPendingProperties() {
+    applyProperties(std::exchange(pendingProperties, {}));
+}
+
+/// All that listens to the setup hears of each step, so there is one for all objects.
+void SetupXmlSerializer::applyProperties(const std::vector<PendingProperties>& objects) {
+    const auto apply = [this](const PendingProperties& object, const std::vector<ExportedProperty>& list,
+                              bool tells) {
+        const quor::RCPtr<quor::ArchiveMemento> from = object.place->clone();
         for (const auto& [name, property] : list) {
             const ArchiveScope element(name, *from);
             if (!element || property->isExpired()) continue;
@@ -309,12 +319,30 @@ void SetupXmlSerializer::applyProperties(const quor::ArchiveMemento& place,
             }
         }
     };
-    for (int pass = 0; pass < mostPropertyPasses; ++pass) {
-        const std::vector<ExportedProperty> before = exportedProperties(properties());
-        applyOnce(before, false);
-        const std::vector<ExportedProperty> after = exportedProperties(properties());
-        if (std::ranges::equal(before, after, {}, &ExportedProperty::element, &ExportedProperty::element) &&
-            std::ranges::none_of(before, [](const auto& row) { return row.property->isExpired(); }))
-            return applyOnce(after, tellsErrors);
+    struct Object {
+        const PendingProperties* pending;
+        std::vector<ExportedProperty> list;
+    };
+    std::vector<Object> unsettled;
+    for (const PendingProperties& object : objects) unsettled.push_back({&object, {}});
+    const auto isSettled = [](const Object& object) {
+        return std::ranges::equal(object.list, exportedProperties(object.pending->properties()), {},
+                                  &ExportedProperty::element, &ExportedProperty::element) &&
+               std::ranges::none_of(object.list, [](const auto& row) { return row.property->isExpired(); });
+    };
+    const String title = translate("Import Setup");
+    for (int pass = 0; pass < mostPropertyPasses && !unsettled.empty(); ++pass) {
+        {
+            const SetupUndoScope step(setup, title);
+            for (Object& object : unsettled) {
+                if (pass == 0) onStep();
+                object.list = exportedProperties(object.pending->properties());
+                apply(*object.pending, object.list, false);
+            }
+        }
+        std::erase_if(unsettled, isSettled);
     }
+    const SetupUndoScope step(setup, title);
+    for (const PendingProperties& object : objects)
+        apply(object, exportedProperties(object.properties()), object.tellsErrors);
 }

@@ -58,8 +58,8 @@ LeftOut notInGraphics() {
 } // namespace
 
 SetupXmlSerializer::SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages,
-                                       XmlRehearsal* rehearsal)
-    : setup(setup), archive(archive), messages(messages), rehearsal(rehearsal) {}
+                                       XmlRehearsal* rehearsal, std::function<void()> onStep)
+    : setup(setup), archive(archive), messages(messages), rehearsal(rehearsal), onStep(std::move(onStep)) {}
 
 SetupXmlSerializer::~SetupXmlSerializer() = default;
 
@@ -141,8 +141,7 @@ bool SetupXmlSerializer::hasRest(const Item& item) {
     return !rehearsal->isOver || !restOf(item, {}).isEmpty();
 }
 
-bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut,
-                                      std::function<void()> afterwards) {
+bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut) {
     uint32_t number = 0;
     if (rehearsal && !rehearsal->isOver) {
         if (!archive.isLoading())
@@ -153,7 +152,7 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut,
     }
     if (archive.isLoading()) {
         const ArchiveScope element("stored", archive);
-        if (element) pendingRests.push_back({item, StoredRest(archive), std::move(afterwards)});
+        if (element) pendingRests.push_back({item, StoredRest(archive)});
         return bool(element);
     }
     const StoredRest rest = restOf(item, leftOut);
@@ -168,8 +167,8 @@ void SetupXmlSerializer::applyRests() {
     for (const PendingRest& pending : pendingRests)
         if (pending.item->isValid()) pending.rest.applyTo(*pending.item);
     step.end();
-    for (const PendingRest& pending : pendingRests)
-        if (pending.afterwards) pending.afterwards();
+    // Whoever has edited a property means it, whatever is stored beside it.
+    applyProperties(editableProperties);
 }
 
 // ---- Sections

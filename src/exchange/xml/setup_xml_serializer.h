@@ -36,8 +36,10 @@ class SetupXmlSerializer {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
-    /// The rehearsal is null for reading a real file.
-    SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages, XmlRehearsal* rehearsal);
+    /// The rehearsal is null for reading a real file. The last function is called for each channel and gauge,
+    /// and when loading once more for the properties of each gauge; it may throw.
+    SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages, XmlRehearsal* rehearsal,
+                       std::function<void()> onStep);
     ~SetupXmlSerializer();
 
     /// The defaults are a new setup for the same display.
@@ -54,7 +56,11 @@ class SetupXmlSerializer {
     struct PendingRest {
         Item item;
         StoredRest rest;
-        std::function<void()> afterwards;
+    };
+    struct PendingProperties {
+        std::function<Properties*()> properties;
+        quor::RCPtr<quor::ArchiveMemento> place;
+        bool tellsErrors;
     };
     struct PendingInput {
         Item owner;
@@ -64,8 +70,8 @@ class SetupXmlSerializer {
 
     // setup_xml_serializer.cpp
     void exchangeWords(quor::Archive& place, SetupItem& item, std::span<const Word> words);
-    /// When loading, it is applied at the very end, followed by `afterwards`. Whether there is one.
-    bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, std::function<void()> afterwards = {});
+    /// When loading, it is applied at the very end. Whether there is one.
+    bool exchangeRest(const Item& item, const LeftOut& leftOut = {});
     bool hasRest(const Item& item);
     StoredRest restOf(const Item& item, const LeftOut& leftOut) const;
     void applyRests();
@@ -110,21 +116,24 @@ class SetupXmlSerializer {
     void readGauges(ScreenPage& page, GaugeGroup* group, int depth);
     void readPlainGauge(const Item& page, uint16_t type);
     /// The properties of an object with what is stored beyond them. The function answers null once it is
-    /// gone.
+    /// gone. When loading, they wait for `applyPendingProperties`.
     void exchangeObject(const Item& item, const LeftOut& leftOut,
                         const std::function<Properties*()>& properties);
-    void applyProperties(const quor::ArchiveMemento& place, const std::function<Properties*()>& properties,
-                         bool tellsErrors);
+    void applyPendingProperties();
+    void applyProperties(const std::vector<PendingProperties>& objects);
 
     Setup& setup;
     quor::Archive& archive;
     TransferLog& messages;
     XmlRehearsal* const rehearsal;
+    const std::function<void()> onStep;
 
     std::map<int, std::vector<Item>> channelsByPort;
     std::vector<Item> sharedSensors;
     std::map<const SetupItem*, bool> isSensorListed;
     std::vector<Item> readPlainGauges;
     std::vector<PendingInput> pendingInputs;
+    std::vector<PendingProperties> pendingProperties;
+    std::vector<PendingProperties> editableProperties; ///< of what has a rest
     std::vector<PendingRest> pendingRests;
 };
