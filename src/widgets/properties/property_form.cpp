@@ -20,6 +20,7 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/label_selectable.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/form_sizer.h"
 #include "widgets/properties/property_clipboard.h"
@@ -169,17 +170,22 @@ void PropertyForm::showSoon() {
 void PropertyForm::showBeforeInput(wxEvent& event) {
     const auto* const mouse = dynamic_cast<wxMouseEvent*>(&event);
     const bool isInput = mouse ? mouse->IsButton() : event.GetEventType() == wxEVT_KEY_DOWN;
-    if (isInput && !isShowing && IsDescendant(wxDynamicCast(event.GetEventObject(), wxWindow))) showNow();
+    auto* const window = wxDynamicCast(event.GetEventObject(), wxWindow);
+    if (isInput && !isShowing && IsDescendant(window)) showNow(window);
 }
 
-void PropertyForm::showNow() {
+void PropertyForm::showNow(wxWindow* clicked) {
     isShowPosted = false;
     App::removeTransientWindow(this);
     const quor::ValueScope showing(isShowing, true);
     const wxWindowUpdateLocker locker(this);
+    touched = clicked ? clicked : FindFocus();
     former = std::exchange(shown, {});
-    if (mayWaitForUser(*this))
-        for (const Row& row : std::exchange(former.rows, {})) discardRow(row);
+    const bool mayWait = mayWaitForUser(*this);
+    for (Row& row : former.rows) {
+        if (mayWait || (row.editor && hasOpenWindow(*row.editor))) discardRow(std::exchange(row, {}));
+        row.isLeft = object && !object->findProperty(row.name);
+    }
     lines->Clear();
     lines->addLine(emptyLabel);
     if (object) addSections();
@@ -187,8 +193,11 @@ void PropertyForm::showNow() {
     for (const auto* const windows : {&former.headings, &former.separators})
         for (const auto& window : *windows) discard(window);
     former = {};
+    touched = nullptr;
     orderWindows();
     layoutRows();
+    // As when the user comes to it by Tab.
+    if (auto* const edit = dynamic_cast<TextEdit*>(FindFocus()); IsDescendant(edit)) edit->SelectAll();
 }
 
 void PropertyForm::discardRow(const Row& row) {
@@ -256,12 +265,20 @@ void PropertyForm::addRow(Property& property) {
     updateRow(shown.rows.back());
 }
 
-/// The row that has shown the same property of something else; an empty one without any that can be used.
+/// The row that has shown the same property of something else, or else one that nobody will ask for; an empty
+/// one without either.
 PropertyForm::Row PropertyForm::takeFormerRow(const Property& property) {
-    const auto found = std::ranges::find_if(former.rows, [&](const Row& row) {
-        return row.editor && row.name == property.getName() && *row.editorType == property.editorType();
-    });
-    return found == former.rows.end() || hasOpenWindow(*found->editor) ? Row() : std::exchange(*found, {});
+    const auto take = [&](const auto& isWanted) {
+        const auto found = std::ranges::find_if(former.rows, [&](const Row& row) {
+            return row.editor && *row.editorType == property.editorType() && isWanted(row);
+        });
+        return found == former.rows.end() ? Row() : std::exchange(*found, {});
+    };
+    Row row = take([&](const Row& each) { return each.name == property.getName(); });
+    // What the user has in hand doesn't become something else.
+    if (!row.editor)
+        row = take([&](const Row& each) { return each.isLeft && !each.editor->IsDescendant(touched); });
+    return row;
 }
 
 /// Tab goes through the rows as they stand.

@@ -47,6 +47,7 @@ class PropertyForm : public ScrolledWindow {
         wxWeakRef<wxWindow> editor; // none for a property that can't be edited
         bool isVisible = true;
         bool isGreyed = false;
+        bool isLeft = false; // by a property that isn't shown any more
     };
 
     struct Content {
@@ -58,7 +59,8 @@ class PropertyForm : public ScrolledWindow {
     void detach();
     void letGo();
     void showSoon();
-    void showNow();
+    /// What the user clicks on is shown no longer.
+    void showNow(wxWindow* clicked = nullptr);
     void showBeforeInput(wxEvent& event);
     void addSections();
     void addSection(const quor::PropertyCategory* category, const quor::PropertyNode& parent);
@@ -83,7 +85,9 @@ class PropertyForm : public ScrolledWindow {
 
     quor::GuardedPtr<quor::PropertyModel> object;
     Content shown;
-    Content former; // while the next one takes over what it can use
+    // While the next content takes over what it can use:
+    Content former;
+    wxWindow* touched = nullptr; // by the user
     IconLabel* const emptyLabel;
     FormSizer* const lines;
     bool isShowing = false;

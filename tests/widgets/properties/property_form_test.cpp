@@ -171,11 +171,13 @@ TEST_F(PropertyForms, KeepTheRowsThatTwoSelectionsShare) {
     EXPECT_THAT(labels(), ElementsAre("General", "Name", "Scaling", " ", "Range", "Offset"));
     EXPECT_THAT(shown<qwx::TextEdit>(), ElementsAre(name));
     EXPECT_EQ(shown<qwx::SpinBox>().at(1), offset);
+    EXPECT_EQ(shown<qwx::CheckBox>().front()->GetLabel(), L"In Use");
+    EXPECT_TRUE(shown<qwx::CheckBox>().front()->GetValue());
     EXPECT_TRUE(name->HasFocus());
     EXPECT_EQ(name->text(), "Water");
     keepPicture(*frame, "property_form_exchanged");
 
-    typeOver("Air");
+    type("Air");
     press(WXK_RETURN);
     drag(*shown<qwx::Label>().back(), {10, 8}, {10, -12});
     EXPECT_EQ(other.name, "Air");
