@@ -105,6 +105,5 @@ RCPtr<SetupItem> findOwningChannel(const RCPtr<SetupItem>& item) {
 }
 
 quor::String itemDisplayName(const SetupItem& item) {
-    const quor::String name = item.getString(VID_NAME);
-    return item.getTid() == TID_OUTPUT ? channelDisplayName(name, ChannelFlag::Output) : name;
+    return item.getTid() == TID_OUTPUT ? channelDisplayName(item) : item.getString(VID_NAME);
 }

@@ -43,7 +43,7 @@ bool needsRawSource(const UnifiedChannel* channel) {
 }
 
 void upgradeCanSource(SetupCheckModel& model, const RCPtr<SetupItem>& source) {
-    const String name = channelBaseName(source->getString(VID_NAME), computeChannelFlags(*source));
+    const String name = channelBaseName(*source);
     if (name.empty()) return; // nothing could refer to it
     std::vector<RCPtr<SetupItem>> readers = getConsumers(*source);
     if (readers.empty()) {

@@ -1,6 +1,7 @@
 #include "checks/setup_check_units.h"
 
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/unified_channel_model.h"
@@ -14,25 +15,37 @@ using quor::units::UnitID;
 namespace {
 
 void checkDisplayUnits(SetupCheckModel& model, UnifiedChannel& channel) {
-    // Without a companion that converts them, both are the same.
-    if (channel.flags() & ChannelFlag::WithoutUnits || !channel.setupChannel() ||
-        !channel.member(UnifiedChannel::Member::Units))
-        return;
-    const UnitID shown = channel.displayUnits();
+    // Units that the user prefers fit by themselves.
+    if (channel.unitsMode() != ChannelUnitsMode::Override) return;
+    const UnitID shown = getUnitsOverride(*channel.item());
     const UnitID own = channel.sensorUnits();
-    if (shown.quantity == own.quantity) return;
+    if (shown.isEmpty() || shown.quantity == own.quantity) return;
     if (own.isEmpty())
         model.addWarning(translate("Display unit conversion cannot be applied on channel \"%1\".  The sensor "
                                    "output units are not defined.")
                              .arg(channel.name()),
                          channel.item(), false);
-    else
+    else if (!findUnitsConversion(model.getSetup(), own, shown))
         model.addWarning(translate("Display unit type mismatch on channel \"%1\".  The display unit quantity "
                                    "\"%2\" does not match the sensor output quantity \"%3\".")
                              .arg(channel.name())
                              .arg(shown.quantity)
                              .arg(own.quantity),
                          channel.item(), false);
+}
+
+void checkInputUnits(SetupCheckModel& model, UnifiedChannel& channel) {
+    const UnitID taken = getInputUnits(*channel.item());
+    if (taken.isEmpty()) return;
+    const UnitID read = channel.setupChannel()->sourceDisplayUnits();
+    if (findUnitsConversion(model.getSetup(), read, taken)) return;
+    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    model.addWarning(translate("Input unit type mismatch on channel \"%1\".  Its input has the units \"%2\", "
+                               "which can't be converted to \"%3\".")
+                         .arg(channel.name())
+                         .arg(units.abbreviationOf(read))
+                         .arg(units.abbreviationOf(taken)),
+                     channel.item(), false);
 }
 
 /// Asked after every edit, so it makes no list.
@@ -72,7 +85,11 @@ std::vector<UnifiedChannel*> SetupCheckUnits::dueChannels(const UnifiedChannelMo
 void SetupCheckUnits::run() {
     const auto& channels = model.getSetup().part<UnifiedChannelModel>();
     for (UnifiedChannel* const channel : dueChannels(channels))
-        inspect(channel->item(), [&] { checkDisplayUnits(model, *channel); });
+        inspect(channel->item(), [&] {
+            if (channel->flags() & ChannelFlag::WithoutUnits || !channel->setupChannel()) return;
+            checkDisplayUnits(model, *channel);
+            checkInputUnits(model, *channel);
+        });
 
     const UnifiedChannel* const speed = findListedChannel(channels, "Speed Input", ChannelFlag::Numeric);
     if (const Channel* const source = sourceWithoutSpeed(speed))

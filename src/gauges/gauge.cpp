@@ -159,7 +159,7 @@ String Gauge::inputText() const {
 
 String Gauge::nameOfInput(const SetupChannel* channel) {
     // The channel itself learns of a new name only when the update ends.
-    return channel ? channelDisplayName(channel->item()->getString(VID_NAME), channel->flags()) : String();
+    return channel ? channelDisplayName(*channel->item()) : String();
 }
 
 String Gauge::defaultName() const {

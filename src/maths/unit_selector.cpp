@@ -26,13 +26,12 @@ bool startsWith(const String& text, const String& beginning) {
 
 } // namespace
 
-String unitLabel(const Unit* unit) {
-    if (!unit) return {};
-    return String("%0:%1 [%2, %3]")
-        .arg(unit->id.quantity)
-        .arg(unit->id.unit)
-        .arg(unit->abbreviation)
-        .arg(unit->name);
+String displayText(const UnitSuggestion& suggestion) {
+    if (!suggestion.unit) return {};
+    return String("%0: %1 [%2]")
+        .arg(suggestion.quantity->displayText())
+        .arg(suggestion.unit->name)
+        .arg(suggestion.unit->abbreviation);
 }
 
 UnitSelector::UnitSelector(wxWindow* parent, quor::units::UnitSystemImmutable units, const UnitID& shown,
@@ -88,20 +87,21 @@ void UnitSelector::setAllowsNone(bool allows) {
 void UnitSelector::listSuggestions() {
     suggestions.setModel(nullptr);
     std::vector<UnitSuggestion> rows;
-    if (allowsNone) rows.push_back({nullptr});
+    if (allowsNone) rows.emplace_back();
     for (const auto& group : units->effective().rows()) {
         if (!quantity.empty() && group->id != quantity) continue;
         for (const Unit& unit : group->units)
-            if (!unit.id.isEmpty()) rows.push_back({&unit}); // the unitless unit is none
+            if (!unit.id.isEmpty()) rows.push_back({group.get(), &unit}); // the unitless unit is none
     }
     offered.assign(std::move(rows));
     suggestions.setModel(&offered);
 }
 
 bool UnitSelector::matches(const String& text, const ModelIndex& index) const {
-    const Unit* const unit = offered.rowAt(index).unit;
+    const auto& [group, unit] = offered.rowAt(index);
     return !unit || startsWith(unit->id.unit, text) || startsWith(unit->id.quantity, text) ||
-           startsWith(unit->name, text);
+           startsWith(unit->name, text) || startsWith(unit->abbreviation, text) ||
+           startsWith(group->displayText(), text);
 }
 
 void UnitSelector::suggest(const String& text) {
@@ -133,21 +133,23 @@ void UnitSelector::setUnit(const UnitID& unit) {
     const UnitID before = current;
     const bool wasMultiple = multiple;
     showUnit(unit);
+    given = current;
     const UnitID now = current; // a slot may destroy the selector
     if (wasMultiple || now != before) unitChanged.emit(now);
 }
 
 void UnitSelector::showUnit(const UnitID& unit) {
     multiple = false;
+    given = unit;
     current = unit.isEmpty() ? unit : units->effective().canonicalUnitId(unit);
     setText(unitText());
-    edit->SetToolTip(current.isEmpty() ? quor::translate("No Selection")
-                                       : unitLabel(units->effective().findUnit(current)));
+    const UnitSuggestion shown{units->findQuantity(current.quantity), units->findUnit(current)};
+    edit->SetToolTip(current.isEmpty() ? quor::translate("No Selection") : displayText(shown));
 }
 
 void UnitSelector::setMultiple() {
     multiple = true;
-    current = {};
+    current = given = {};
     ButtonEdit::setMultiple();
     edit->UnsetToolTip();
 }
@@ -178,7 +180,7 @@ void UnitSelector::commitText(const String& text) {
     } else if (multiple) {
         setMultiple();
     } else {
-        showUnit(current);
+        showUnit(given);
     }
 }
 
@@ -203,7 +205,9 @@ void UnitSelector::browse() {
     if (first.isEmpty()) first.quantity = defaultQuantity;
     dialog.setSelection(first);
     const quor::Guard self(this);
-    if (dialog.ShowModal() == wxID_OK && self.isAlive()) setUnit(dialog.unitId());
+    if (dialog.ShowModal() != wxID_OK || !self.isAlive()) return;
+    showUnit(dialog.unitId());
+    unitChanged.emit(UnitID(current)); // a slot may destroy the selector
 }
 
 } // namespace qtr

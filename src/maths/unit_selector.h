@@ -7,16 +7,13 @@
 
 namespace qtr {
 
-/// "speed:kph [km/h, Kilometres / Hour]"; empty for null.
-quor::String unitLabel(const quor::units::Unit* unit);
-
-/// One of the units that are offered while the user types. Null stands for no unit.
+/// One of the units that are offered while the user types. Without one, it stands for no unit.
 struct UnitSuggestion {
-    const quor::units::Unit* unit;
+    const quor::units::UnitQuantity* quantity = nullptr;
+    const quor::units::Unit* unit = nullptr;
 };
-inline quor::String displayText(const UnitSuggestion& suggestion) {
-    return unitLabel(suggestion.unit);
-}
+/// "Speed: Kilometres / Hour [km/h]"
+quor::String displayText(const UnitSuggestion& suggestion);
 
 /// A box with a unit, or none. The user types its name or abbreviation, or chooses it in a dialog.
 class UnitSelector : public qwx::ButtonEdit {
@@ -24,7 +21,7 @@ class UnitSelector : public qwx::ButtonEdit {
     UnitSelector(wxWindow* parent, quor::units::UnitSystemImmutable units,
                  const quor::units::UnitID& shown = {}, long style = 0);
 
-    /// The selector has another unit, whoever gave it.
+    /// The selector has another unit, whoever gave it, or the user has chosen the same one in the dialog.
     const quor::Signal<const quor::units::UnitID&> unitChanged;
 
     /// Of the dialog.
@@ -42,6 +39,8 @@ class UnitSelector : public qwx::ButtonEdit {
     void setAllowsNone(bool allows);
 
     const quor::units::UnitID& unit() const { return current; }
+    /// The unit by the name that it was given by, which may be another one.
+    const quor::units::UnitID& givenUnit() const { return given; }
     void setUnit(const quor::units::UnitID& unit);
     /// The same without telling anybody.
     void showUnit(const quor::units::UnitID& unit);
@@ -64,6 +63,7 @@ class UnitSelector : public qwx::ButtonEdit {
     quor::String quantity;
     bool allowsNone = true;
     quor::units::UnitID current;
+    quor::units::UnitID given;
     bool multiple = false;
     quor::VectorModel<UnitSuggestion> offered;
     qwx::AutoCompleteHandler suggestions;

@@ -19,9 +19,10 @@ UnitSelector* createUnitsEdit(const quor::FieldTraitsEditorParams& cell, const U
                               UnitSystemImmutable units, quor::CellSetter<UnitID> set) {
     auto* const selector = new UnitSelector(cell.parent, std::move(units), value, wxBORDER_THEME);
     selector->SetMinSize({leastCellWidth, -1});
-    const quor::CellWriter<UnitID> writer(cell, selector->unit(), std::move(set));
+    const quor::CellWriter<UnitID> writer(cell, value, std::move(set));
     selector->unitChanged.connect([writer](const UnitID& unit) { writer.confirm(unit); });
-    selector->edit->committed.connect(selector, [writer, selector] { writer.confirm(selector->unit()); });
+    selector->edit->committed.connect(selector,
+                                      [writer, selector] { writer.confirm(selector->givenUnit()); });
     selector->edit->SelectAll();
     return selector;
 }

@@ -225,12 +225,19 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
           "defined."}},
         {[](S& s) {
              const CanSetupSignal signal = s.received("A");
-             signal.scaling().setUnits(UnitID::fromText("distance:km"));
              signal.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("speed:mph"));
+             signal.scaling().setUnits(UnitID::fromText("distance:km"));
          },
          {"W: Display unit type mismatch on channel \"A\".  The display unit quantity \"speed\" does not "
           "match "
           "the sensor output quantity \"distance\"."}},
+        {[](S& s) {
+             const CanSetupSignal signal = s.received("A");
+             signal.scaling().setUnits(UnitID::fromText("distance:km"));
+             setInputUnits(*s.scalar("B", signal.channelItem()), UnitID::fromText("speed:mph"));
+         },
+         {"W: Input unit type mismatch on channel \"B\".  Its input has the units \"km\", which can't be "
+          "converted to \"mph\"."}},
         {[](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); },
          {"E: Speed Input source 'A' does not have units of speed",
           "E: Odometer input 'Speed Input' does not have units of speed"},

@@ -45,7 +45,7 @@ class UnitSelectors : public ModalDialogTest {
 
 TEST_F(UnitSelectors, UnderstandWhatIsTyped) {
     EXPECT_EQ("Kilometres / Hour [km/h]", selector->text());
-    EXPECT_EQ("speed:km/h [km/h, Kilometres / Hour]", toolTip());
+    EXPECT_EQ("Speed: Kilometres / Hour [km/h]", toolTip());
     const struct {
         const char* typed;
         const char* quantity;
@@ -129,6 +129,12 @@ TEST_F(UnitSelectors, BrowseInADialog) {
     });
     selector->button->press();
     EXPECT_EQ("speed:mph", unit());
+    EXPECT_THAT(told, ElementsAre("speed:mph"));
+    selector->showUnit({"KPH"}); // a text that is stored in the place of the unit
+    inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
+    selector->button->press();
+    EXPECT_THAT(told, ElementsAre("speed:mph", "speed:km/h"));
+    selector->showUnit({"mph", "speed"});
 
     selector->setQuantity("temperature");
     inNextDialog([&](wxDialog& dialog) {

@@ -193,6 +193,14 @@ def lay_out_screen():
 def check_setup():
     """A new setup has this warning too."""
     wait(lambda: checked() == ["Odometer input 'Speed Input' does not have an input"], "a setup without errors")
+    show("setup")
+    varneth.put("CurrentSubTabID", "odometer")
+    choose_channel("DI_vehicleSpeed", "OdometerSetupPanel")
+    wait_until_sound()
+
+
+def wait_until_sound():
+    wait(lambda: not checked(), "a setup without faults, and not with " + str(checked()))
 
 
 def undo_and_redo():
@@ -205,7 +213,7 @@ def undo_and_redo():
     for _ in range(steps):
         varneth.InvokeAction("actions/redo", {})
     active(changed)
-    check_setup()
+    wait_until_sound()
 
 
 def save():

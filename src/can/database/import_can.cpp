@@ -8,6 +8,8 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
+#include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/model/can_port_items.h"
@@ -56,6 +58,12 @@ String storableName(const String& wanted) {
 bool isNeededByDisplay(const ImportCan::Item& channel) {
     const ImportCan::Item primary = ownerOfCompanion(channel);
     return computeChannelFlags(*primary) & ChannelFlag::Predefined || primary->getBool(VID_AUTO, false);
+}
+
+/// Databases call units as they like. The text of one that nobody knows stays.
+void writeUnits(SetupItem& output, const String& text) {
+    const quor::units::UnitID told{String::fromTrimmed(text)};
+    output.setString(VID_UNITS, output.getSetup().getUnitSystem()->canonicalize(told).toText());
 }
 
 void removeReplacedChannel(const ImportCan::Item& channel) {
@@ -112,8 +120,8 @@ void ImportCan::reportProgress(size_t done, size_t total) {
     if (std::exchange(lastPercent, percent) != percent) progress.emit(double(percent) / 100);
 }
 
-ImportCan::Item ImportCan::importSignal(const sdb::Signal& signal, quor::CanId id) {
-    const Item source = createCanSource(String(signal.properties.name), signal, id);
+ImportCan::Item ImportCan::importSignal(const sdb::Signal& signal, quor::CanId id, const String& name) {
+    const Item source = createCanSource(name, signal, id);
     return source ? createChannels(source, source->getString(VID_NAME), signal) : nullptr;
 }
 
@@ -273,7 +281,7 @@ ImportCan::Item ImportCan::createOutput(const Item& source, const String& name, 
     if (!unitScalar)
         unitScalar = setup.getItemOfHandle(getIdentityScalar(setup.getInfoItem().get()).storeItem());
     Item output = appendOutput(source, name, unitScalar);
-    output->setString(VID_UNITS, units);
+    writeUnits(*output, units);
     return output;
 }
 
@@ -285,7 +293,7 @@ ImportCan::Item ImportCan::createScaledOutput(const Item& source, const String& 
     const bool isReciprocal = signal.unit.starts_with(sdb::reciprocalMark);
     if (isReciprocal) scalar->insertValueT<bool>(VID_RECIPROCAL, true);
     Item output = appendOutput(source, name, scalar);
-    output->setUtf8(VID_UNITS, signal.unit.substr(isReciprocal ? sdb::reciprocalMark.size() : 0));
+    writeUnits(*output, String(signal.unit.substr(isReciprocal ? sdb::reciprocalMark.size() : 0)));
     return output;
 }
 

@@ -50,7 +50,7 @@ class ImportCan {
     virtual void importDefinitions() = 0;
 
     /// Source and channels. Answers the channel; null for a signal that is left out.
-    Item importSignal(const sdb::Signal& signal, quor::CanId id);
+    Item importSignal(const sdb::Signal& signal, quor::CanId id, const quor::String& name);
     /// Null for a signal that is skipped, and for CAN FD on a display without it. The source may have got
     /// another name, which its channels should have too.
     Item createCanSource(const quor::String& name, const sdb::Signal& signal, quor::CanId id);

@@ -9,6 +9,7 @@
 #include "framework/base/translate.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/model/setup.h"
 
 using quor::String;
@@ -18,6 +19,10 @@ namespace {
 
 ResolveDuplicateResult replaceDuplicates(const ResolveDuplicateOptions& conflict) {
     return {conflict.isReceived ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
+}
+
+String channelNameOf(const sdb::Signal& signal) {
+    return withPlainEnding(String(signal.properties.name));
 }
 
 void removeSourceWithChannels(const ImportCan::Item& source) {
@@ -67,7 +72,7 @@ void ImportDbc::importDefinitions() {
     size_t done = 0;
     for (const sdb::Message* const message : messages) {
         for (const sdb::Signal& signal : message->signals)
-            if (isWanted(signal)) importSignal(signal, message->canId());
+            if (isWanted(signal)) importSignal(signal, message->canId(), channelNameOf(signal));
         reportProgress(++done, messages.size());
     }
     std::ranges::for_each(former, removeSourceWithChannels);
@@ -102,10 +107,10 @@ std::vector<ImportCan::Item> ImportDbc::replaceableSources() const {
 
 /// They go first, so that a signal which was "Name (1)" the last time is that again, and its gauges keep it.
 void ImportDbc::removeSourcesNotBrought(const std::vector<Item>& sources) {
-    std::unordered_set<std::string> brought;
+    std::unordered_set<String> brought;
     for (const sdb::Message* const message : model.database().selectedMessages())
         for (const sdb::Signal& signal : message->signals)
-            if (isWanted(signal)) brought.insert(signal.properties.name);
+            if (isWanted(signal)) brought.insert(channelNameOf(signal));
     for (const Item& source : sources)
-        if (!brought.contains(source->getUtf8String(VID_NAME))) removeSourceWithChannels(source);
+        if (!brought.contains(source->getString(VID_NAME))) removeSourceWithChannels(source);
 }

@@ -2,12 +2,17 @@
 
 #include <wx/utils.h>
 
+#include <algorithm>
+#include <map>
 #include <stdexcept>
 
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
+#include "framework/base/exception.h"
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
+#include "widgets/buttons/label.h"
 #include "widgets/layout/sizer_chain.h"
 
 namespace {
@@ -22,8 +27,13 @@ quor::String titleOfDbcMode(ImportDbcMode mode) {
 
 ImportDbcDialog::ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_ptr<Setup> setup,
                                  ImportDbcMode mode)
-    : ImportTreeDialog(parent, titleOfDbcMode(mode), "ImportDbcDialog", std::move(setup), port), mode(mode) {
+    : ImportTreeDialog(parent, titleOfDbcMode(mode), "ImportDbcDialog", std::move(setup), port),
+      mode(mode),
+      leftOutLabel(new qwx::Label(this)) {
+    leftOutLabel->setWrapToWidth(true);
+    leftOutLabel->Hide();
     auto column = qwx::SizerChain::vertical();
+    column.add(leftOutLabel, 0, wxEXPAND);
     finishLayout(column, {480, 640},
                  mode == ImportDbcMode::Import ? "ImportDbcDialog/geometry" : "ReplaceDbcDialog/geometry");
 }
@@ -41,11 +51,34 @@ void ImportDbcDialog::loadFile(const quor::String& path) {
         [this](const sdb::Signal& signal) { return ImportDbc::refusalOf(signal, setup->getDisplayType()); });
     loaded = std::move(model);
     showFaults(loaded->faults());
+    leftOutLabel->SetLabel(leftOut());
+    leftOutLabel->Show(!leftOut().empty());
+    Layout();
     showModel(loaded.get());
+}
+
+/// How many for each reason.
+quor::String ImportDbcDialog::leftOut() const {
+    std::map<quor::String, size_t> countByReason;
+    for (const ImportDbcModel::Node* const row : loaded->signalRows())
+        if (row->value.isRefused) ++countByReason[row->value.detail];
+    quor::StringList lines;
+    for (const auto& [reason, count] : countByReason)
+        lines.push_back(count == 1 ? quor::translate("1 signal is left out: %0").arg(reason).text()
+                                   : quor::translate("%0 signals are left out, each for this reason: %1")
+                                         .arg(count)
+                                         .arg(reason)
+                                         .text());
+    return quor::join(lines, "\n");
 }
 
 bool ImportDbcDialog::execImport() {
     if (!loaded) return true;
+    const bool isAnyWanted = std::ranges::any_of(loaded->signalRows(), [](const auto* row) {
+        return !row->value.isRefused && row->value.checkState == ImportCheckState::Ticked;
+    });
+    if (!isAnyWanted && !leftOut().empty())
+        throw quor::Exception(quor::translate("No signal was imported.\n\n%0").arg(leftOut()));
     const wxBusyCursor busy;
     ImportDbc(*loaded, port(), mode, UserTask(this, titleOfDbcMode(mode), setup)).run();
     return true;

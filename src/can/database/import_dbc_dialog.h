@@ -19,7 +19,9 @@ class ImportDbcDialog final : public ImportTreeDialog {
 
   private:
     bool execImport() override;
+    quor::String leftOut() const;
 
     const ImportDbcMode mode;
+    qwx::Label* const leftOutLabel;
     std::unique_ptr<ImportDbcModel> loaded;
 };

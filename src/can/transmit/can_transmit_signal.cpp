@@ -142,7 +142,7 @@ void CanTransmitSignal::setSourceChannel(const RCPtr<SetupItem>& channel) const 
 
 String CanTransmitSignal::sourceChannelDisplayName() const {
     const RCPtr<SetupItem> source = sourceChannel();
-    return source ? channelDisplayName(source->getString(VID_NAME), computeChannelFlags(*source)) : String();
+    return source ? channelDisplayName(*source) : String();
 }
 
 // ---- Where it lies

@@ -11,8 +11,8 @@ using quor::RCPtr;
 using quor::String;
 
 String Channel::label() const {
-    const quor::units::UnitID units = displayUnits();
-    return units.isEmpty() ? name() : name() + " [" + getSetup().getUnitSystem()->abbreviationOf(units) + "]";
+    const String sign = getSetup().getUnitSystem()->abbreviationOf(displayUnits());
+    return sign.empty() ? name() : name() + " [" + sign + "]";
 }
 
 SetupChannel* Channel::source(uint16_t number) const {

@@ -37,7 +37,7 @@ class Channel : public quor::GuardedObject {
     const quor::String& name() const { return channelName; }
     /// As the user reads it.
     virtual quor::String displayName() const = 0;
-    /// Its name, with the units in brackets when it has any.
+    /// Its name, with the sign of its units in brackets when they have one.
     quor::String label() const;
     /// Doesn't ask whether the name is free: UnifiedChannelModel::renameChannel does.
     virtual void rename(const quor::String& newName) = 0;
@@ -76,7 +76,8 @@ class Channel : public quor::GuardedObject {
     quor::RCPtr<SetupItem> sensorItem() const { return channelItem->getReference(RID_SENSOR); }
     virtual quor::RCPtr<SetupItem> changeSensorType(uint16_t sensorTid) = 0;
 
-    // Its units. setup/channels/channel_units.h tells them apart.
+    // Its units. setup/channels/channel_units.h tells them apart. The user's channel refuses, by a
+    // quor::Exception, those to which its values can't be converted.
 
     virtual quor::units::UnitID inputUnits() const = 0;
     virtual void setInputUnits(const quor::units::UnitID& units) = 0;

@@ -1,10 +1,15 @@
 #include "setup/channels/channel_companions.h"
 
+#include <algorithm>
+
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -103,7 +108,8 @@ void updateInputConversion(UnifiedChannel& channel) {
     const UnitID from = channel.setupChannel()->sourceDisplayUnits();
     const UnitID to = getInputUnits(*channel.item());
     const RCPtr<SetupItem> stage = chain.conversionStage();
-    if (from == to || from.isEmpty() || to.isEmpty()) {
+    const bool isNeeded = !(from == to) && !from.isEmpty() && !to.isEmpty();
+    if (!isNeeded || !findUnitsConversion(channel.getSetup(), from, to)) {
         if (stage) chain.remove(stage);
         return;
     }
@@ -124,6 +130,14 @@ UnitID wantedUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
     if (setup.isBatch()) return channel.displayUnits();
     const UnitPreferences& preferences = setup.part<UnitPreferences>();
     return preferences.isActive() ? preferences.preferredUnit(sensorUnits) : sensorUnits;
+}
+
+/// A value stays in its own units when it can't be had in the wanted ones.
+UnitID reachableUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
+    const UnitID wanted = wantedUnits(channel, sensorUnits);
+    const bool isReachable =
+        !wanted.isEmpty() && findUnitsConversion(channel.getSetup(), sensorUnits, wanted);
+    return isReachable ? wanted : sensorUnits;
 }
 
 /// The companion takes the channel's name, so that whoever refers to the channel has the converted value.
@@ -167,7 +181,7 @@ void connectUnitsCompanion(UnifiedChannel& channel, SetupItem& companion) {
 
 void updateUnitsCompanion(UnifiedChannel& channel) {
     const UnitID sensorUnits = channel.sensorUnits();
-    const UnitID wanted = wantedUnits(channel, sensorUnits);
+    const UnitID wanted = reachableUnits(channel, sensorUnits);
     if (wanted == sensorUnits) return removeUnitsCompanion(channel);
 
     const SetupChannel* const known = channel.member(Member::Units);
@@ -175,6 +189,39 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
     connectUnitsCompanion(channel, companion);
     if (getSensorUnits(companion) != wanted) setSensorUnits(companion, wanted);
     setUnitsConversion(companion, sensorUnits, wanted);
+}
+
+// ---- The filters of a script's inputs
+
+void updateInputFilters(const UnifiedChannel& channel) {
+    const SetupItem& item = *channel.item();
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    if (!sensor || sensor->getTid() != TID_MATHS) return;
+    const bool hasStages = std::ranges::any_of(getReferenceNumbers(item), [&](uint16_t number) {
+        const RCPtr<SetupItem> head = item.getReference(number);
+        return head && InputModifierChain::isModifier(*head);
+    });
+    if (hasStages) MathsChannel(*channel.item()).spreadFilters();
+}
+
+// ---- Texts in the place of units
+
+/// Imports of older programs stored what a database calls a unit. What several quantities have stays open.
+void nameUnits(SetupItem& item) {
+    const quor::units::UnitSystem& known = *item.getSetup().getUnitSystem();
+    for (const uint16_t vid : {VID_UNITS, VID_INPUT_UNITS, VID_UNITS_OVERRIDE}) {
+        const UnitID units = UnitID::fromText(item.getString(vid));
+        const bool isText = !units.unit.empty() && units.quantity.empty();
+        if (isText && known.quantitiesOfUnit(units).size() == 1)
+            item.changeString(vid, known.canonicalize(units).toText());
+    }
+}
+
+void nameUnitsOf(const UnifiedChannel& channel) {
+    if (channel.item()->getBool(VID_AUTO, false)) return; // whoever made it goes on to write them
+    nameUnits(*channel.item());
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    if (sensor && !isSensorFromLibrary(*channel.item())) nameUnits(*sensor);
 }
 
 } // namespace
@@ -189,8 +236,10 @@ void updateCompanions(UnifiedChannel& channel) {
     // A companion that has lost its channel is listed, but none could be linked to it.
     if (!primary || primary->item()->getTid() != TID_OUTPUT || primary->isStage() || primary->isCompanion())
         return;
+    nameUnitsOf(channel);
     adoptRevertCompanion(channel);
     updateRawCompanion(channel);
     updateInputConversion(channel);
+    updateInputFilters(channel);
     updateUnitsCompanion(channel);
 }

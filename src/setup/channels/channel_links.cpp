@@ -67,6 +67,10 @@ RCPtr<SetupItem> findFrozenItem(const SetupItem& channel) {
     return item;
 }
 
+void removeAllStages(SetupItem& item) {
+    for (const uint16_t number : getReferenceNumbers(item)) removeStages(item, number);
+}
+
 /// Visits what is computed from items, and lists each item behind everything that depends on it.
 class DependantWalk {
   public:
@@ -198,7 +202,9 @@ void removeChannelItem(SetupItem& channel) {
     if (!channel.isValid()) return;
     const SetupUndoScope scope(channel,
                                quor::translate("Remove channel %0").arg(channel.getString(VID_NAME)));
-    for (const uint16_t number : getReferenceNumbers(channel)) removeStages(channel, number);
+    removeAllStages(channel);
+    for (uint32_t input = 0; input < channel.itemCount(TID_CHANNEL); ++input)
+        removeAllStages(*channel.itemAt(TID_CHANNEL, input));
     removeOwnSensor(channel);
     const RCPtr<SetupItem> source = channel.getReference(RID_INPUT);
     channel.remove();

@@ -4,8 +4,10 @@
 #include <optional>
 
 #include "framework/base/characters.h"
+#include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/model/item_references.h"
 #include "setup/model/unique_name.h"
 #include "setup/store/ids.h"
 
@@ -28,20 +30,51 @@ std::optional<size_t> findSuffix(const String& name, const String& suffix) {
     return stem.size() - suffix.length();
 }
 
+constexpr const char* programEndings[] = {ChannelSuffix::sensor, ChannelSuffix::source, ChannelSuffix::value,
+                                          ChannelSuffix::text, ChannelSuffix::onChangeRevert};
+
+/// The ending that an output has for what it is to another one; null for the user's name.
+const char* endingOfRole(const SetupItem& output) {
+    if (getXref(output, RID_UNITS_COMPANION)) return ChannelSuffix::sensor;
+    const RCPtr<SetupItem> primary = getXref(output, RID_SENSOR_OUTPUT);
+    if (!primary) return nullptr;
+    if (getXref(*primary, RID_RAW_COMPANION) == &output) return ChannelSuffix::value;
+    return getXref(*primary, RID_REVERT_COMPANION) == &output ? ChannelSuffix::onChangeRevert : nullptr;
+}
+
+bool isReceivedInput(const SetupItem& channel) {
+    return channel.getTid() != TID_OUTPUT && isCanItem(channel);
+}
+
+String baseNameOfInput(const SetupItem& input, String name) {
+    String before;
+    do {
+        before = name;
+        if (isCanItem(input))
+            for (const char* suffix : {ChannelSuffix::canRaw, ChannelSuffix::can})
+                name = withoutSuffix(name, suffix);
+        name = withoutProgramEndings(name);
+    } while (name != before);
+    return name;
+}
+
+/// As `channelBaseName`, for a name that the channel has had or gets.
+String baseNameOf(const SetupItem& channel, const String& name) {
+    if (channel.getTid() != TID_OUTPUT) return baseNameOfInput(channel, name);
+    const char* const ending = endingOfRole(channel);
+    return ending ? withoutSuffix(name, ending) : name;
+}
+
 /// An input that has the channel's name, or that only the channel refers to, goes by the channel's new name.
 void renameInput(const SetupItem& channel, const String& oldName, const String& newName) {
     const RCPtr<SetupItem> input = InputModifierChain::skipModifiers(channel.getReference(RID_INPUT));
-    if (!input) return;
-    const ChannelFlags inputFlags = computeChannelFlags(*input);
-    if (!(inputFlags & ChannelFlag::InputItem) || inputFlags & ChannelFlag::Predefined) return;
-
-    const ChannelFlags flags = computeChannelFlags(channel);
-    const String inputName = input->getString(VID_NAME);
-    const bool isNamedAlike = channelBaseName(inputName, inputFlags) == channelBaseName(oldName, flags);
+    if (!input || !isReceivedInput(*input) || input->isPredefined()) return;
+    const bool isNamedAlike = channelBaseName(*input) == baseNameOf(channel, oldName);
     if (!isNamedAlike && input->getReferrers().size() != 1) return;
 
-    const String wanted = channelDisplayName(newName, flags) + ChannelSuffix::value;
-    if (inputName != wanted) renameChannelItem(*input, freeChannelName(channel.getSetup(), wanted));
+    const String wanted = baseNameOf(channel, newName) + ChannelSuffix::value;
+    if (input->getString(VID_NAME) != wanted)
+        renameChannelItem(*input, freeChannelName(channel.getSetup(), wanted));
 }
 
 } // namespace
@@ -54,6 +87,22 @@ String withoutSuffix(const String& name, const String& suffix) {
     return name.substr(0, findSuffix(name, suffix).value_or(name.length()));
 }
 
+String withoutProgramEndings(const String& name) {
+    String rest = name;
+    String before;
+    do {
+        before = rest;
+        for (const char* ending : programEndings) rest = withoutSuffix(rest, ending);
+    } while (rest != before);
+    return rest;
+}
+
+String withPlainEnding(String name) {
+    for (const char* ending : programEndings)
+        while (const std::optional<size_t> place = findSuffix(name, ending)) name[*place] = ' ';
+    return name;
+}
+
 String freeChannelName(const Setup& setup, const String& wanted) {
     return makeUniqueName({.prefix = wanted + ".", .baseName = wanted}, [&](const String& name) {
         return (name != wanted && isNameAwaited(setup, name)) ||
@@ -61,24 +110,17 @@ String freeChannelName(const Setup& setup, const String& wanted) {
     });
 }
 
-String channelBaseName(const String& name, ChannelFlags flags) {
-    String base = name;
-    String before;
-    do {
-        before = base;
-        if (isCanInput(flags))
-            for (const char* suffix : {ChannelSuffix::canRaw, ChannelSuffix::can})
-                base = withoutSuffix(base, suffix);
-        for (const char* suffix : {ChannelSuffix::sensor, ChannelSuffix::source, ChannelSuffix::value,
-                                   ChannelSuffix::text, ChannelSuffix::onChangeRevert})
-            base = withoutSuffix(base, suffix);
-    } while (base != before);
-    return base;
+String channelBaseName(const SetupItem& channel) {
+    return baseNameOf(channel, channel.getString(VID_NAME));
 }
 
-String channelDisplayName(const String& name, ChannelFlags flags) {
-    const String base = channelBaseName(name, flags);
-    return isCanInput(flags) ? base + ChannelSuffix::can : base;
+String channelDisplayName(const SetupItem& channel) {
+    return channelDisplayName(channel, channel.getString(VID_NAME));
+}
+
+String channelDisplayName(const SetupItem& channel, const String& name) {
+    const String base = baseNameOf(channel, name);
+    return isReceivedInput(channel) ? base + ChannelSuffix::can : base;
 }
 
 void renameChannelItem(SetupItem& channel, const String& name) {

@@ -4,6 +4,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -22,8 +23,7 @@ using quor::String;
 namespace {
 
 String undoName(const char* text, const SetupItem& channel) {
-    return quor::translate(text).arg(
-        channelDisplayName(channel.getString(VID_NAME), computeChannelFlags(channel)));
+    return quor::translate(text).arg(channelDisplayName(channel));
 }
 
 /// It stays, and keeps its name, whoever uses it.
@@ -79,8 +79,7 @@ RCPtr<SetupItem> restoreSensor(SetupItem& channel, uint16_t sensorTid) {
 
 void addRevertCompanion(SetupItem& channel) {
     Setup& setup = channel.getSetup();
-    const String name = channelBaseName(channel.getString(VID_NAME), computeChannelFlags(channel)) +
-                        ChannelSuffix::onChangeRevert;
+    const String name = channelBaseName(channel) + ChannelSuffix::onChangeRevert;
     const RCPtr<SetupItem> companion =
         addAutoChannel(setup, ChannelKind::OnChange, freeChannelName(setup, name));
     companion->insertValueT<uint8_t>(VID_HIDDEN, 1);

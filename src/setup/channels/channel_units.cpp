@@ -12,6 +12,7 @@
 
 using quor::RCPtr;
 using quor::units::UnitID;
+using quor::units::UnitScaling;
 
 namespace {
 
@@ -90,11 +91,26 @@ bool isUnitsTransparent(const SetupItem& channel) {
            isUnitsTransparentSensor(channel.getReference(RID_SENSOR).get()) && hasUnits(channel);
 }
 
+std::optional<UnitScaling> findUnitsConversion(const Setup& setup, const UnitID& from, const UnitID& to) {
+    // The way there and back would be rounded.
+    if (from == to || from.unit.empty() || to.unit.empty()) return UnitScaling();
+    const quor::units::UnitsModel& known = setup.getUnitSystem()->effective();
+    const quor::String& quantity = !from.quantity.empty() ? from.quantity : to.quantity;
+    if (quantity.empty()) return known.convert(known.canonicalize(from), known.canonicalize(to));
+    if (!to.quantity.empty() && to.quantity != quantity) return std::nullopt;
+    return known.conversion(quantity, from, to);
+}
+
+UnitScaling requireUnitsConversion(const Setup& setup, const UnitID& from, const UnitID& to) {
+    if (const std::optional<UnitScaling> scaling = findUnitsConversion(setup, from, to)) return *scaling;
+    const quor::units::UnitSystem& units = *setup.getUnitSystem();
+    throw quor::Exception(quor::translate("Values in \"%0\" can't be converted to \"%1\".")
+                              .arg(units.abbreviationOf(from))
+                              .arg(units.abbreviationOf(to)));
+}
+
 bool setUnitsConversion(SetupItem& channel, const UnitID& from, const UnitID& to) {
-    using quor::units::UnitScaling;
-    const UnitScaling scaling =
-        from == to ? UnitScaling() // the way there and back would be rounded
-                   : channel.getSetup().getUnitSystem()->convert(from, to).value_or(UnitScaling());
+    const UnitScaling scaling = requireUnitsConversion(channel.getSetup(), from, to);
     SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
     const bool fits = isScalarSensorItem(sensor) && getSensorMultiplier(sensor) == scaling.m &&
                       getSensorOffset(sensor) == scaling.c && !isSensorReciprocal(sensor);

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "framework/units/unit_id.h"
+#include "framework/units/unit_scaling.h"
 #include "setup/model/setup_item.h"
 
 /// How the units come about in which a channel is shown.
@@ -38,5 +40,14 @@ void setUnitsOverride(SetupItem& channel, const quor::units::UnitID& units);
 /// Whether the channel has the units of its source, whatever they are.
 bool isUnitsTransparent(const SetupItem& channel);
 
-/// Makes the sensor convert values from one unit to another. Whether that changed it.
+/// How values in one unit become values in another; nothing where they can't. A text that names no quantity
+/// is looked up in that of the other unit, and values without units are taken as they are.
+std::optional<quor::units::UnitScaling> findUnitsConversion(const Setup& setup,
+                                                            const quor::units::UnitID& from,
+                                                            const quor::units::UnitID& to);
+/// Throws a quor::Exception that tells so where there is none.
+quor::units::UnitScaling requireUnitsConversion(const Setup& setup, const quor::units::UnitID& from,
+                                                const quor::units::UnitID& to);
+/// Makes the sensor convert values from one unit to another. Whether that changed it. Throws as
+/// `requireUnitsConversion` does.
 bool setUnitsConversion(SetupItem& channel, const quor::units::UnitID& from, const quor::units::UnitID& to);

@@ -63,6 +63,13 @@ void removeText(SetupItem& channel) {
     removeChannelItem(channel);
 }
 
+/// Whether it holds nothing that a channel of its stem doesn't.
+bool isLeftover(const SetupItem& channel, const std::vector<RCPtr<SetupItem>>& others) {
+    const String source = sourceName(channel);
+    return !source.empty() &&
+           std::ranges::any_of(others, [&](const auto& other) { return sourceName(*other) == source; });
+}
+
 class CompanionUpgrade {
   public:
     explicit CompanionUpgrade(const std::vector<RCPtr<SetupItem>>& channels) {
@@ -80,7 +87,9 @@ class CompanionUpgrade {
         const RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
         if (sensor && isTextSensor(sensor.get()))
             renameText(channel, stem, "Renamed string channel '%0' to '%1'");
-        else if (getConsumers(*channel).empty() && !isShownByGauge(*channel))
+        else if (!isLeftover(*channel, others))
+            return; // a value of its own, which happens to be called so
+        else if (channel->isUnreferenced())
             removeText(*channel);
         else
             renameText(channel, stem, "Renamed invalid string channel '%0' to '%1'");

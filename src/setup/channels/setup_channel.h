@@ -18,7 +18,7 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     SetupChannel(const quor::RCPtr<SetupItem>& item, MasterChannelModel& owner);
     ~SetupChannel() override;
 
-    quor::String displayName() const override { return channelDisplayName(name(), flags()); }
+    quor::String displayName() const override { return channelDisplayName(*item(), name()); }
     void rename(const quor::String& newName) override;
     void refresh() override;
     /// Has the item read again with the setup's next update.

@@ -261,6 +261,8 @@ UnitID UnifiedChannel::displayUnits() const {
 }
 
 void UnifiedChannel::setInputUnits(const UnitID& units) {
+    if (const SetupChannel* const primary = setupChannel())
+        requireUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel input units"));
     ::setInputUnits(*item(), units);
 }
@@ -271,6 +273,7 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
 }
 
 void UnifiedChannel::overrideDisplayUnits(const UnitID& units) {
+    requireUnitsConversion(getSetup(), sensorUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Override display units"));
     ::setUnitsMode(*item(), ChannelUnitsMode::Override);
     setUnitsOverride(*item(), units);
@@ -278,5 +281,7 @@ void UnifiedChannel::overrideDisplayUnits(const UnitID& units) {
 
 void UnifiedChannel::setUnitsMode(ChannelUnitsMode mode) {
     const SetupUndoScope scope(getSetup(), quor::translate("Change units mode"));
+    if (mode == ChannelUnitsMode::Override && getUnitsOverride(*item()).isEmpty())
+        setUnitsOverride(*item(), displayUnits());
     ::setUnitsMode(*item(), mode);
 }

@@ -42,8 +42,9 @@ void addText(const Builder& builder, const Item& screen, const ScreenText& text)
 void addLabels(const Builder& builder, const Item& screen, uint16_t number) {
     if (number <= builder.type.nScreens) {
         const std::string label = std::to_string(number) + ".";
+        const int room = number < 100 ? 22 : 25;
         addText(builder, screen,
-                {label.c_str(), label.c_str(), int(builder.type.width) - 22, int(builder.type.height) - 15,
+                {label.c_str(), label.c_str(), int(builder.type.width) - room, int(builder.type.height) - 15,
                  grey, 14});
     }
     if (number == splashScreen)

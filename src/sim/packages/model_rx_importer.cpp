@@ -28,7 +28,7 @@ void ModelRxImporter::importDefinitions() {
             if (const Item source = findSource(signal.properties.name))
                 replaceSignal(source, signal);
             else
-                importSignal(signal, frame->canId());
+                importSignal(signal, frame->canId(), signal.properties.name);
         }
     }
 }

@@ -124,6 +124,29 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
     EXPECT_EQ(tab.table().model().items().size(), port().signals().size());
 }
 
+class CanImportDialogsWithoutFd : public CanImportDialogs {
+  protected:
+    CanImportDialogsWithoutFd() : CanImportDialogs(DISPLAY_JW24) {}
+};
+
+TEST_F(CanImportDialogsWithoutFd, TellWhatIsLeftOutAndDoNotEndWithNothing) {
+    auto* const dialog = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Replace);
+    dialog->loadFile(write("fd.dbc",
+                           "BO_ 9 Long: 64 ECU\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n SG_ B : 8|8@1+ "
+                           "(1,0) [0|0] \"\" X\n"));
+    dialog->Show();
+    settle();
+    keepPicture(*dialog, "import_dbc_without_fd");
+    const String reason =
+        "2 signals are left out, each for this reason: This signal comes by CAN FD, which this "
+        "display doesn't have.";
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        EXPECT_EQ(messageOf([&] { dialog->accept(); }), "No signal was imported.\n\n" + reason);
+    }));
+    EXPECT_FALSE(dialog->hasEnded());
+    dialog->Destroy();
+}
+
 TEST_F(CanImportDialogs, AreCommandsWhileTheirPageCanBeEdited) {
     const char* const keys[] = {"menuImportDBC", "menuReplaceDBC", "menuExportDBC", "menuImportObdiiScan",
                                 "menuImportObdiiDB"};

@@ -3,7 +3,6 @@
 #include "features/channels/editor/channel_audit_dialog.h"
 #include "features/channels/editor/channel_audit_graph.h"
 #include "features/channels/editor/channel_conversion.h"
-#include "features/channels/editor/maths_script_check.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_model.h"
 #include "graphics/bitmaps/graphic_model.h"
@@ -11,6 +10,7 @@
 #include "screens/screen_page.h"
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/run_as_step.h"
 #include "support/new_setup.h"
@@ -50,7 +50,7 @@ class ChannelAudits : public WindowTest, protected NewSetup {
         oil.setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
         oil.overrideDisplayUnits(quor::units::UnitID::fromText("pressure:psi"));
         convertChannel(sum, ScalingKind::Maths);
-        applyMathScript(*sum.item(), "'Oil' + 'Oil' + 'Smooth'");
+        MathsChannel(*sum.item()).apply("'Oil' + 'Oil' + 'Smooth'");
         runAsStep(*setup, "Use", [&] {
             changeSensorType(*InputModifierChain(smooth.item(), RID_INPUT).addFilter(), TID_AVERAGE);
             const auto gauge =

@@ -3,12 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <cstdio>
-#include <cstdlib>
-#include <map>
-#include <sstream>
 
-#include "framework/base/numbers.h"
+#include "support/gnu_units.h"
 
 using namespace quor;
 using namespace quor::units;
@@ -19,82 +15,6 @@ template <class Check>
 void forEachUnit(Check check) {
     for (const auto& quantity : builtInUnits().rows())
         for (const Unit& unit : quantity->units) check(*quantity, unit);
-}
-
-/// What GNU units calls a part of a unit's id, or a whole id where the parts mean something else there.
-std::string gnuName(const std::string& id) {
-    static const std::map<std::string, std::string> names = {
-        {"angular_speed:Hz", "turn/s"},
-        {"pressure:kg/cm2", "kg gravity/cm2"},
-        {"fuel_economy:mpg UK", "mile/brgallon"},
-        {"fuel_economy:mpg US", "mile/usgallon"},
-        {"%", "percent"},
-        {"Beats", "1"},
-        {"Breaths", "1"},
-        {"C", "degC"},
-        {"F", "degF"},
-        {"G", "gravity"},
-        {"N.cm", "N cm"},
-        {"N.m", "N m"},
-        {"Packets", "1"},
-        {"UKgal", "brgallon"},
-        {"USgal", "usgallon"},
-        {"W.h", "W hr"},
-        {"W.s", "W s"},
-        {"bpm", "1/min"},
-        {"cc", "cm3"},
-        {"cft", "ft3"},
-        {"cin", "in3"},
-        {"cmH2O", "cm water"},
-        {"dC", "degC"},
-        {"dF", "degF"},
-        {"dK", "K"},
-        {"deg", "degree"},
-        {"dyn.cm", "dyne cm"},
-        {"frac", "1"},
-        {"ft.lb", "ft lbf"},
-        {"h", "hr"},
-        {"kW.h", "kW hr"},
-        {"kt", "knot"},
-        {"mG", "milligravity"},
-        {"mH2O", "m water"},
-        {"rad", "radian"},
-        {"rev", "turn"},
-        {"rph", "turn/hr"},
-        {"rpm", "turn/min"},
-        {"rps", "turn/s"},
-        {"uG", "microgravity"},
-    };
-    const auto name = names.find(id);
-    return name == names.end() ? "" : name->second;
-}
-
-std::string gnuExpression(const UnitQuantity& quantity, const Unit& unit) {
-    std::string id = unit.id.unit.toUtf8();
-    std::string quantityId = quantity.id.toUtf8();
-    if (id.ends_with("(g)")) {
-        id.resize(id.size() - 3);
-        quantityId = "pressure";
-    }
-    const std::string whole = gnuName(quantityId + ":" + id);
-    if (!whole.empty()) return "(" + whole + ")";
-    std::istringstream parts(id);
-    std::string expression;
-    for (std::string part; std::getline(parts, part, '/');) {
-        const std::string name = gnuName(part);
-        expression += (expression.empty() ? "((" : "/(") + (name.empty() ? part : name) + ")";
-    }
-    return expression + ")";
-}
-
-/// One line for each pair of expressions.
-std::istringstream askGnuUnits(const std::string& pairs) {
-    const std::string command = "LC_ALL=C units --quiet --terse -o %.12g 2>&1 <<'END'\n" + pairs + "END\n";
-    std::string answers;
-    FILE* const pipe = popen(command.c_str(), "r");
-    for (int character = fgetc(pipe); character != EOF; character = fgetc(pipe)) answers += char(character);
-    pclose(pipe);
-    return std::istringstream(answers);
 }
 
 } // namespace
@@ -144,21 +64,24 @@ TEST(BuiltInUnits, ConvertAlongEveryWayAlike) {
 }
 
 TEST(BuiltInUnits, HaveTheFactorsThatGnuUnitsHas) {
-    if (std::system("command -v units > /dev/null") != 0) GTEST_SKIP() << "GNU units isn't installed";
-    std::string pairs;
+    if (!hasGnuUnits()) GTEST_SKIP() << "GNU units isn't installed";
+    std::vector<std::pair<std::string, std::string>> pairs;
     std::vector<const Unit*> asked;
     forEachUnit([&](const UnitQuantity& quantity, const Unit& unit) {
         if (quantity.id == "unitless" || quantity.id == "afr" || quantity.id == "far") return;
-        pairs +=
-            gnuExpression(quantity, quantity.units.front()) + "\n" + gnuExpression(quantity, unit) + "\n";
+        pairs.emplace_back(gnuExpression(quantity, quantity.units.front()), gnuExpression(quantity, unit));
         asked.push_back(&unit);
     });
-    std::istringstream answers = askGnuUnits(pairs);
-    for (const Unit* unit : asked) {
-        std::string answer;
-        std::getline(answers, answer);
+    const std::vector<double> answers = askGnuUnits(pairs);
+    ASSERT_EQ(answers.size(), asked.size());
+    for (size_t index = 0; index < asked.size(); ++index)
         // Inches of water differ most.
-        EXPECT_NEAR(parseNumber<double>(answer).value_or(0) / unit->scaling.m, 1, 0.002)
-            << unit->id.toText() << ": " << answer;
-    }
+        EXPECT_NEAR(answers[index] / asked[index]->scaling.m, 1, 0.002) << asked[index]->id.toText();
+}
+
+TEST(BuiltInUnits, AreMeantByOneNameEach) {
+    forEachUnit([](const UnitQuantity&, const Unit& unit) {
+        for (const String& alias : unit.aliases)
+            EXPECT_EQ(builtInUnits().canonicalUnitId({alias}), unit.id) << alias;
+    });
 }

@@ -6,33 +6,26 @@
 
 using quor::RCPtr;
 
-TEST(ChannelNames, SuffixesOfTheProgramAreNotShown) {
-    constexpr ChannelFlags output = ChannelFlag::Output;
-    constexpr ChannelFlags can = ChannelFlag::InputItem | ChannelFlag::Can;
+TEST(ChannelNames, TakeNoEndingsOfTheProgram) {
     const struct {
         const char* name;
-        ChannelFlags flags;
-        const char* base;
-        const char* shown;
+        const char* typed;
+        const char* imported;
     } cases[] = {
-        {"Speed:Value", output, "Speed", "Speed"},
-        {"Speed:Value_2", output, "Speed", "Speed"},
-        {"Speed:Value_12:Sensor", output, "Speed", "Speed"},
-        {"Oil:Sensor.1", output, "Oil", "Oil"},
-        {"Gear_OnChangeRevert   ", output, "Gear", "Gear"},
-        {"Gear_OnChangeRevert   .3", output, "Gear", "Gear"},
-        {"Speed_2", output, "Speed_2", "Speed_2"},
-        {"A:ValueB", output, "A:ValueB", "A:ValueB"},
-        {"Oil\u00B0:Sensor\u00B0", output, "Oil\u00B0:Sensor\u00B0", "Oil\u00B0:Sensor\u00B0"},
-        {"Oil_raw - CAN", can, "Oil", "Oil - CAN"},
-        {"Speed:Value_raw", can, "Speed", "Speed - CAN"},
-        {"Speed:Value_raw", output, "Speed:Value_raw", "Speed:Value_raw"},
-        {"12", output, "12", "12"},
-        {"", output, "", ""},
+        {"Speed:Value", "Speed", "Speed Value"},
+        {"Speed:Value_12:Sensor", "Speed", "Speed:Value_12 Sensor"},
+        {"Gear_string", "Gear", "Gear string"},
+        {"Gear_string_2", "Gear", "Gear string_2"},
+        {"Gear_OnChangeRevert   .3", "Gear", "Gear OnChangeRevert   .3"},
+        {"Speed_2", "Speed_2", "Speed_2"},
+        {"A:ValueB", "A:ValueB", "A:ValueB"},
+        {"Oil\u00B0:Sensor\u00B0", "Oil\u00B0:Sensor\u00B0", "Oil\u00B0:Sensor\u00B0"},
+        {"12", "12", "12"},
+        {"", "", ""},
     };
     for (const auto& each : cases) {
-        EXPECT_EQ(channelBaseName(each.name, each.flags), each.base) << each.name;
-        EXPECT_EQ(channelDisplayName(each.name, each.flags), each.shown) << each.name;
+        EXPECT_EQ(withoutProgramEndings(each.name), each.typed) << each.name;
+        EXPECT_EQ(withPlainEnding(each.name), each.imported) << each.name;
     }
     EXPECT_EQ(withoutSuffix("Speed", ""), "Speed");
 }
@@ -56,6 +49,13 @@ class ChannelRenamingTest : public testing::Test, protected ChannelSetup {
 
     UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
 };
+
+TEST_F(ChannelRenamingTest, NamesOfOutputsAreShownAsTheyAre) {
+    EXPECT_EQ(add(ChannelKind::Scalar, "Oil:Value").name(), "Oil:Value");
+    const std::pair<const char*, const char*> inputs[] = {
+        {"Air", "Air - CAN"}, {"Air_raw - CAN", "Air - CAN"}, {"Speed:Value_raw", "Speed - CAN"}};
+    for (const auto& [name, shown] : inputs) EXPECT_EQ(channelDisplayName(*addCanItem(name)), shown);
+}
 
 TEST_F(ChannelRenamingTest, SensorAndInputFollow) {
     const RCPtr<SetupItem> input = addCanItem("Oil_raw");

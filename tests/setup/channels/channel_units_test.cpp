@@ -6,6 +6,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
 #include "setup/sensors/sensor_items.h"
+#include "support/edit_checks.h"
 
 using quor::RCPtr;
 using quor::units::UnitID;
@@ -78,6 +79,37 @@ TEST_F(ChannelUnitsTest, AConversionIsWrittenOnce) {
     EXPECT_NEAR(getSensorMultiplier(*sensor), 1.8, 1e-9);
     EXPECT_NEAR(getSensorOffset(*sensor), 32, 1e-9);
     EXPECT_FALSE(setUnitsConversion(*oil, {"C", "temperature"}, {"F", "temperature"}));
+}
+
+TEST_F(ChannelUnitsTest, UnitsAreRefusedToWhichNoConversionLeads) {
+    UnifiedChannel& channel = *unifiedChannelOfItem(oil);
+    channel.setSensorUnits(bar);
+    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
+    reader.setSource(RID_INPUT, &channel);
+    for (const UnitID& wrong : {UnitID{"km/h", "speed"}, UnitID{"furlong"}}) {
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            EXPECT_THROW(channel.overrideDisplayUnits(wrong), quor::Exception);
+            EXPECT_THROW(reader.setInputUnits(wrong), quor::Exception);
+        }));
+    }
+    channel.overrideDisplayUnits({"psi"}); // the text of a unit counts in the quantity of the other one
+    EXPECT_NEAR(getSensorMultiplier(*channel.displayChannel()->sensorItem()), 14.5038, 1e-4);
+
+    // What was chosen before waits until it fits again.
+    channel.setSensorUnits({"C", "temperature"});
+    EXPECT_EQ(channel.displayUnits().quantity, "temperature");
+    EXPECT_FALSE(channel.member(UnifiedChannel::Member::Units));
+    channel.setSensorUnits(bar);
+    EXPECT_EQ(channel.displayUnits(), psi);
+}
+
+TEST_F(ChannelUnitsTest, OverrideKeepsTheUnitThatStands) {
+    UnifiedChannel& channel = *unifiedChannelOfItem(oil);
+    channel.setSensorUnits(bar);
+    const UnitID before = channel.displayUnits();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { channel.setUnitsMode(ChannelUnitsMode::Override); }));
+    EXPECT_EQ(unifiedChannelOfItem(oil)->displayUnits(), before);
+    EXPECT_EQ(getUnitsOverride(*oil), before);
 }
 
 TEST_F(ChannelUnitsTest, TheEditorRangeIsInOrder) {

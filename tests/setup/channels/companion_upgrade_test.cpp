@@ -81,6 +81,27 @@ TEST_F(CompanionUpgradeTest, WhatDoesNotBelongToATextKeepsItsName) {
                                      "Renamed invalid string channel 'Lap_string' to 'Lap Text'"));
 }
 
+TEST_F(CompanionUpgradeTest, ANumberOfItsOwnStaysHoweverItIsCalled) {
+    add(ChannelKind::Scalar, "Gear");
+    const RCPtr<SetupItem> other = addChannel(*old, ChannelKind::Source, "Other");
+    addChannel(*old, ChannelKind::Scalar, "Gear_string")->setReference(RID_INPUT, other);
+    open();
+    EXPECT_THAT(itemNames(), UnorderedElementsAre("Input", "Other", "Gear", "Gear_string"));
+    EXPECT_FALSE(setup->isModified());
+}
+
+TEST_F(CompanionUpgradeTest, TextsOfUnitsBecomeTheOnlyUnitThatTheyMean) {
+    const struct {
+        const char* stored;
+        const char* unit;
+    } cases[] = {{"km/h", "speed:km/h"}, {"MPH", "speed:mph"}, {"Hz", "Hz"}, {"furlong", "furlong"}};
+    for (const auto& each : cases) add(ChannelKind::Scalar, each.stored)->setUtf8(VID_UNITS, each.stored);
+    open();
+    for (const auto& each : cases)
+        EXPECT_EQ(getSensorUnits(*channels->findByName(each.stored)->item()).toText(), each.unit);
+    EXPECT_FALSE(setup->clone()->isModified());
+}
+
 TEST_F(CompanionUpgradeTest, AnOnChangeChannelGetsItsCompanionBack) {
     add(ChannelKind::OnChange, "Speed");
     add(ChannelKind::OnChange, "Speed_OnChangeRevert   ");

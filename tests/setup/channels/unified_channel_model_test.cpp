@@ -57,7 +57,8 @@ TEST_F(UnifiedChannelModelTest, NamesAreRefusedThatCantBeHad) {
     UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
     add(ChannelKind::Scalar, "Fuel");
     const quor::MessageSuppression suppression;
-    for (const char* name : {"Fuel", "", "Oil", "Oil_string", "Oil_string_2"}) {
+    for (const char* name :
+         {"Fuel", "", "Oil", "Oil_string", "Oil_string_2", "Fuel:Value", "Fuel:Sensor.1"}) {
         channels.renameChannel(oil, name);
         EXPECT_EQ(oil.name(), "Oil") << name;
     }

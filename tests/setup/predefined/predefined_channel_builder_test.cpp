@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/units/built_in_units.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -122,6 +123,14 @@ TEST(PredefinedChannelBuilders, OnlyValuesOfTheDisplayAreSetBackAndTold) {
     EXPECT_EQ(opened->getSetupCheck().rowCount(), 1);
 }
 
+/// One in which its values can be shown.
+quor::units::UnitID otherUnitThan(const quor::units::UnitID& units) {
+    const quor::units::UnitQuantity* const quantity =
+        quor::units::builtInUnits().findQuantity(units.quantity);
+    if (quantity) return quantity->units.back().id;
+    return units.isEmpty() ? quor::units::UnitID{"psi", "pressure"} : units;
+}
+
 TEST(PredefinedChannelBuilders, ChannelsInOtherUnitsAreFoundAgain) {
     for (const uint16_t type : selectableDisplayTypes()) {
         NewSetup made(type);
@@ -131,7 +140,7 @@ TEST(PredefinedChannelBuilders, ChannelsInOtherUnitsAreFoundAgain) {
                 const SetupUndoScope scope(*made.setup, "Override");
                 for (const auto& channel : made.channels.rows())
                     if (channel->flags() & ChannelFlag::Output)
-                        channel->overrideDisplayUnits({"psi", "pressure"});
+                        channel->overrideDisplayUnits(otherUnitThan(channel->sensorUnits()));
             }
             const std::shared_ptr<::Setup> opened = made.setup->clone();
             EXPECT_FALSE(opened->isModified()) << type;

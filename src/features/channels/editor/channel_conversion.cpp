@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "features/channels/editor/maths_script_check.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
@@ -90,7 +90,7 @@ void writeStartingValues(Channel& channel) {
         case ScalingKind::OnChange:
             return startOnChange(item);
         case ScalingKind::Maths:
-            return connectMathInputs(item);
+            return MathsChannel(item).connectInputs();
         default:
             return;
     }

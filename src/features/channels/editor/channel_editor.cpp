@@ -4,7 +4,6 @@
 #include "features/channels/editor/channel_audit_dialog.h"
 #include "features/channels/editor/channel_editor_pages.h"
 #include "features/channels/editor/channel_sensor_type_selector.h"
-#include "features/channels/editor/maths_script_check.h"
 #include "features/channels/page_controls.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -12,6 +11,7 @@
 #include "framework/services/help_ids.h"
 #include "maths/unit_selector.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -99,7 +99,7 @@ void setWidthInLetters(wxWindow* window, size_t letters) {
 
 /// A selector whose unit stays keeps what the user is typing.
 void showUnit(qtr::UnitSelector* selector, const UnitID& unit) {
-    if (selector->unit() != unit) selector->showUnit(unit);
+    if (selector->givenUnit() != unit) selector->showUnit(unit);
 }
 
 void cloneInputUnits(UnifiedChannel& channel) {
@@ -274,11 +274,10 @@ void ChannelEditor::setChannels(const std::vector<UnifiedChannel*>& channels) {
     shownName.reset();
     controls->editShared->SetValue(false);
     controls->input->setExcludedChannel(single);
-    controls->filters->setChain(single ? InputModifierChain(single->item(), RID_INPUT)
-                                       : InputModifierChain());
+    filteredInput.reset();
     if (single) {
         single->removed.connect(this, [this] { setChannels({}); });
-        runGuarded(this, [single] { upgradeMathScript(*single->item()); });
+        runGuarded(this, [single] { MathsChannel(*single->item()).upgrade(); });
     }
     refresh();
 }
@@ -306,6 +305,7 @@ void ChannelEditor::refresh() {
     showPage();
     showInput();
     showUnits();
+    showFilters();
     Layout();
     controls->kindColumn->FitInside();
 }
@@ -355,7 +355,17 @@ void ChannelEditor::showUnits() {
                    state.areOutputUnitsEditable && isConversionEditable());
     qwx::enableAll({all.inputUnitsLabel, all.inputUnits, all.cloneUnits},
                    state.areInputUnitsEditable && isConversionEditable());
-    qwx::showAll({all.filterLabel, all.filters}, edited && setup->getDisplayType().hasFilterTypes);
+}
+
+void ChannelEditor::showFilters() {
+    InputModifierChain input;
+    if (edited) input = {edited->item(), RID_INPUT};
+    if (edited && state.kind == ScalingKind::Maths) input = MathsChannel(*edited->item()).firstInput();
+    // Setting the chain closes the list of filters that is being edited.
+    if (std::exchange(filteredInput, input.getNumber()) != input.getNumber())
+        controls->filters->setChain(input);
+    qwx::showAll({controls->filterLabel, controls->filters},
+                 edited && setup->getDisplayType().hasFilterTypes);
 }
 
 void ChannelEditor::showSharing() {

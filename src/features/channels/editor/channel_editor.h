@@ -53,6 +53,7 @@ class ChannelEditor final : public qwx::Panel {
     void showName();
     void showInput();
     void showUnits();
+    void showFilters();
     void showSharing();
     void showPage();
     bool isConversionEditable() const;
@@ -73,6 +74,7 @@ class ChannelEditor final : public qwx::Panel {
     ChannelEditorState state;
     std::optional<quor::String> shownName; // until it changes, the box keeps what the user types
     std::optional<ChannelFilterWord> inputFilter;
+    std::optional<uint16_t> filteredInput; // the number of the reference whose filters are shown
     std::map<ScalingKind, ChannelEditorPage*> pages;
     quor::GuardedPtr<ChannelAuditDialog> audit;
     SetupWatcher watcher;

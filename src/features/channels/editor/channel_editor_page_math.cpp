@@ -205,7 +205,7 @@ void ChannelEditorPageMath::check() {
     checkTimer.Stop();
     const bool hasChannel = loadedChannel && loadedChannel->isValid();
     const MathScriptCheck checked =
-        hasChannel ? MathScriptCheck(*loadedChannel, script()) : MathScriptCheck();
+        hasChannel ? MathsChannel(*loadedChannel).check(script()) : MathScriptCheck();
     code->setFunctionHints(checked.names);
     status->setIcon(FindThemedPng(checked.waitsForApply ? "warning" : checked.isOk() ? "tick" : "cross"));
     status->SetLabel(wxControl::EscapeMnemonics(checked.statusText()));
@@ -265,8 +265,9 @@ ChannelEditorPageMath::InputRow ChannelEditorPageMath::createRow(unsigned input)
     row.picker->channelChanged.connect(this, [this, input](UnifiedChannel* picked) {
         if (isShowingInputs) return;
         const SetupChannel* const member = picked ? picked->firstMatching(ChannelFlag::Numeric) : nullptr;
-        write("Changed Maths Channel Input",
-              [&] { setMathInput(*channelItem(), script(), input, member ? member->item() : nullptr); });
+        write("Changed Maths Channel Input", [&] {
+            MathsChannel(*channelItem()).setInput(script(), input, member ? member->item() : nullptr);
+        });
     });
     return row;
 }
@@ -276,7 +277,7 @@ ChannelEditorPageMath::InputRow ChannelEditorPageMath::createRow(unsigned input)
 void ChannelEditorPageMath::apply() {
     if (!loadedChannel || loadedChannel->isPredefined()) return;
     const quor::Guard self(this);
-    write("Changed Maths Script", [this] { applyMathScript(*channelItem(), script()); });
+    write("Changed Maths Script", [this] { MathsChannel(*channelItem()).apply(script()); });
     // The command that follows has to find the stored script known.
     if (self.isAlive()) refreshIfPending();
 }

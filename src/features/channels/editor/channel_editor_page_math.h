@@ -6,8 +6,8 @@
 #include <wx/timer.h>
 
 #include "features/channels/channel_editor_page.h"
-#include "features/channels/editor/maths_script_check.h"
 #include "features/channels/page_controls.h"
+#include "setup/channels/maths_channel.h"
 
 class ChannelPicker;
 class SetupMathInfo;

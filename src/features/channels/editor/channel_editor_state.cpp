@@ -1,6 +1,7 @@
 #include "features/channels/editor/channel_editor_state.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "features/channels/editor/channel_conversion.h"
 #include "framework/base/translate.h"
@@ -34,12 +35,15 @@ void readSharing(ChannelEditorState& state, const SetupItem& channel, bool isPre
                                return other->isPredefined();
                            }));
     if (isPredefined || others.empty()) return;
+    constexpr size_t mostNames = 20; // hundreds may share one
     state.sharingText = quor::translate("Conversion shared with:");
-    for (const auto& other : others) {
+    for (const auto& other : others | std::views::take(mostNames)) {
         const UnifiedChannel* const user = unifiedChannelOfItem(other);
         state.sharingText +=
             "\n" + (user && user->item() == other ? user->name() : other->getString(VID_NAME));
     }
+    if (others.size() > mostNames)
+        state.sharingText += "\n" + quor::translate("and %0 more").arg(others.size() - mostNames).text();
 }
 
 } // namespace

@@ -1,8 +1,7 @@
-#include "features/channels/editor/maths_script_check.h"
+#include "setup/channels/maths_channel.h"
 
 #include <gmock/gmock.h>
 
-#include "features/channels/editor/channel_conversion.h"
 #include "framework/base/exception.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/setup_channel.h"
@@ -20,7 +19,7 @@ namespace {
 
 class MathsScripts : public testing::Test, protected NewSetup {
   protected:
-    MathsScripts() { convertChannel(sum, ScalingKind::Maths); }
+    MathsScripts() { sum.changeSensorType(TID_MATHS); }
 
     /// The channels that the display reads, in its order.
     std::string references() const {
@@ -32,7 +31,7 @@ class MathsScripts : public testing::Test, protected NewSetup {
     }
     quor::String script() const { return getMathScript(sum.sensorItem().get()); }
     std::string statusOf(const quor::String& text) const {
-        return MathScriptCheck(item, text).statusText().toUtf8();
+        return MathsChannel(item).check(text).statusText().toUtf8();
     }
 
     UnifiedChannel& first = add(ChannelKind::Scalar, "A");
@@ -44,25 +43,25 @@ class MathsScripts : public testing::Test, protected NewSetup {
 } // namespace
 
 TEST_F(MathsScripts, HaveAReferenceForEachPlaceOfAnInput) {
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { applyMathScript(item, "$2 - 'A' - $2"); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { MathsChannel(item).apply("$2 - 'A' - $2"); }));
     EXPECT_EQ(references(), "2A ");
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { setMathInput(item, script(), 1, second.item()); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { MathsChannel(item).setInput(script(), 1, second.item()); }));
     EXPECT_EQ(references(), "1B 2A 3B ");
     EXPECT_EQ(sum.sensorItem()->getString(VID_LONG_VARSTR), "'B' - 'A' - 'B'");
-    EXPECT_TRUE(changesNothing(*setup, [&] { applyMathScript(item, script()); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { MathsChannel(item).apply(script()); }));
 
-    applyMathScript(item, "$2 * 2");
+    MathsChannel(item).apply("$2 * 2");
     EXPECT_EQ(references(), "1B ");
-    setMathInput(item, script(), 1, nullptr);
+    MathsChannel(item).setInput(script(), 1, nullptr);
     EXPECT_EQ(references(), "");
-    EXPECT_FALSE(MathScriptCheck(item, script()).inputs.at(1).channel);
+    EXPECT_FALSE(MathsChannel(item).check(script()).inputs.at(1).channel);
 }
 
 TEST_F(MathsScripts, KeepProgramAndReferencesWhileTheyHaveErrors) {
-    applyMathScript(item, "'A' - 'B'");
+    MathsChannel(item).apply("'A' - 'B'");
     const auto program = loadMathFormula(sum.sensorItem().get()).entries;
     for (const char* wrong : {"'B' -", "'A' + 'Gone'", "'Sum' + 1"}) {
-        applyMathScript(item, wrong);
+        MathsChannel(item).apply(wrong);
         EXPECT_EQ(script(), wrong);
         EXPECT_EQ(references(), "1A 2B ") << wrong;
         EXPECT_EQ(loadMathFormula(sum.sensorItem().get()).entries, program) << wrong;
@@ -71,7 +70,7 @@ TEST_F(MathsScripts, KeepProgramAndReferencesWhileTheyHaveErrors) {
 
 TEST_F(MathsScripts, TellWhatIsWrong) {
     EXPECT_EQ(statusOf("'A' + $3"), "No Errors");
-    EXPECT_THAT(MathScriptCheck(item, "'A' + 1 * 2").details().toUtf8(),
+    EXPECT_THAT(MathsChannel(item).check("'A' + 1 * 2").details().toUtf8(),
                 testing::StartsWith("Maths Interpretation:\n'A' + 2"));
     EXPECT_EQ(statusOf("'X' + 'Y'"), "Errors in Maths");
     EXPECT_THAT(statusOf("'Sum'"), HasSubstr("circular reference"));
@@ -84,14 +83,14 @@ TEST_F(MathsScripts, TellWhatIsWrong) {
     EXPECT_THAT(statusOf(reads + " + $1"), HasSubstr("65 times"));
 
     channels.setPrimarySource(second, &sum);
-    EXPECT_THROW(setMathInput(item, "$1", 0, second.item()), quor::Exception);
+    EXPECT_THROW(MathsChannel(item).setInput("$1", 0, second.item()), quor::Exception);
 }
 
 TEST_F(MathsScripts, FollowTheRenamingOfAChannel) {
-    applyMathScript(item, "'A' + 'B' * 'A'");
+    MathsChannel(item).apply("'A' + 'B' * 'A'");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { channels.renameChannel(first, "Driver's"); }));
     EXPECT_EQ(script(), "'Driver\\'s' + 'B' * 'Driver\\'s'");
-    applyMathScript(item, "'B' + ( ");
+    MathsChannel(item).apply("'B' + ( ");
     channels.renameChannel(second, "C");
     EXPECT_EQ(script(), "'C' + ( ");
 }
@@ -103,8 +102,8 @@ TEST_F(MathsScripts, KeepInputsThatOnlyTheReferencesTell) {
         item.setReference(2, first.item());
     });
     EXPECT_EQ(statusOf(script()), "No Errors");
-    applyMathScript(item, "$1 -");
-    applyMathScript(item, "$1 - $2");
+    MathsChannel(item).apply("$1 -");
+    MathsChannel(item).apply("$1 - $2");
     EXPECT_EQ(references(), "1A 2B ");
 }
 
@@ -118,66 +117,67 @@ TEST_F(MathsScripts, AreMadeOfTheOldestForm) {
         item.setReference(1, second.item());
         item.setReference(2, first.item());
     });
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { upgradeMathScript(item); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { MathsChannel(item).upgrade(); }));
     EXPECT_EQ(statusOf(script()), "No Errors");
     EXPECT_EQ(sum.sensorItem()->getString(VID_LONG_VARSTR), "('B' + 'A') * 3");
     EXPECT_THAT(setup->getSetupCheck().rows().back()->message.toUtf8(), HasSubstr("as \"($1 + $2) * 3\""));
-    EXPECT_TRUE(changesNothing(*setup, [&] { upgradeMathScript(item); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { MathsChannel(item).upgrade(); }));
 }
 
 TEST_F(MathsScripts, GetTheirInputsBackWithTheirKind) {
-    applyMathScript(item, "'A' * 2");
-    convertChannel(sum, ScalingKind::Linear);
+    MathsChannel(item).apply("'A' * 2");
+    sum.changeSensorType(TID_SCALAR);
     channels.setPrimarySource(sum, &second);
-    convertChannel(sum, ScalingKind::Maths);
+    sum.changeSensorType(TID_MATHS);
+    MathsChannel(item).connectInputs();
     EXPECT_EQ(references(), "1A ");
     EXPECT_EQ(statusOf(script()), "No Errors");
 }
 
 TEST_F(MathsScripts, DoNotTakeInputsFromTheProgramOfAnEarlierScript) {
-    setMathInput(item, "$1 - $2", 0, first.item());
-    setMathInput(item, "$1 - $2", 1, second.item());
-    applyMathScript(item, "$3 - 'Gone'");
-    EXPECT_FALSE(MathScriptCheck(item, script()).inputs.at(2).channel);
-    applyMathScript(item, "$3 - $2");
+    MathsChannel(item).setInput("$1 - $2", 0, first.item());
+    MathsChannel(item).setInput("$1 - $2", 1, second.item());
+    MathsChannel(item).apply("$3 - 'Gone'");
+    EXPECT_FALSE(MathsChannel(item).check(script()).inputs.at(2).channel);
+    MathsChannel(item).apply("$3 - $2");
     EXPECT_EQ(references(), "2B ");
 }
 
 TEST_F(MathsScripts, DoNotTakeInputsFromTheProgramBeforeWhenTheirErrorHasGone) {
-    setMathInput(item, "$1 - $2", 0, first.item());
-    setMathInput(item, "$1 - $2", 1, second.item());
-    applyMathScript(item, "$3 - 'Gone'");
+    MathsChannel(item).setInput("$1 - $2", 0, first.item());
+    MathsChannel(item).setInput("$1 - $2", 1, second.item());
+    MathsChannel(item).apply("$3 - 'Gone'");
     add(ChannelKind::Scalar, "Gone");
-    EXPECT_FALSE(MathScriptCheck(item, script()).inputs.at(2).channel);
-    applyMathScript(item, script());
+    EXPECT_FALSE(MathsChannel(item).check(script()).inputs.at(2).channel);
+    MathsChannel(item).apply(script());
     EXPECT_EQ(references(), "2Gone ");
 }
 
 TEST_F(MathsScripts, TellWhenTheDisplayStillComputesTheOneBefore) {
-    applyMathScript(item, "'A' - 2");
-    applyMathScript(item, "'A' + 'Gone'");
+    MathsChannel(item).apply("'A' - 2");
+    MathsChannel(item).apply("'A' + 'Gone'");
     add(ChannelKind::Scalar, "Gone");
     EXPECT_EQ(statusOf(script()), "No Errors, but not applied yet");
     EXPECT_EQ(statusOf("'A' + 3"), "No Errors") << "another script is applied when the user leaves it";
-    applyMathScript(item, script());
+    MathsChannel(item).apply(script());
     EXPECT_EQ(statusOf(script()), "No Errors");
 
     // The references find a channel that is back, but the program is the old one.
-    applyMathScript(item, "'A' - 'B'");
+    MathsChannel(item).apply("'A' - 'B'");
     removeChannelItem(*second.item());
-    applyMathScript(item, "'A' * 'B'");
+    MathsChannel(item).apply("'A' * 'B'");
     add(ChannelKind::Scalar, "B");
     EXPECT_EQ(statusOf(script()), "No Errors, but not applied yet");
     EXPECT_EQ(references(), "1A 2B ");
 }
 
 TEST_F(MathsScripts, LetAnInputBeClearedWhileTheyHaveErrors) {
-    setMathInput(item, "$1 * 2", 0, first.item());
-    applyMathScript(item, "$1 * 'Gone'");
-    setMathInput(item, script(), 0, nullptr);
-    EXPECT_FALSE(MathScriptCheck(item, script()).inputs.at(0).channel);
+    MathsChannel(item).setInput("$1 * 2", 0, first.item());
+    MathsChannel(item).apply("$1 * 'Gone'");
+    MathsChannel(item).setInput(script(), 0, nullptr);
+    EXPECT_FALSE(MathsChannel(item).check(script()).inputs.at(0).channel);
     EXPECT_EQ(references(), "1A ");
-    applyMathScript(item, "$1 * 3");
+    MathsChannel(item).apply("$1 * 3");
     EXPECT_EQ(references(), "");
 }
 
@@ -186,8 +186,60 @@ TEST_F(MathsScripts, SurviveBeingCutOrHuge) {
     std::vector<std::string> texts{"$0", "$65", "$4294967297", "''", std::string(20'000, '(')};
     for (size_t length = 0; length <= whole.size(); ++length) texts.push_back(whole.substr(0, length));
     for (const std::string& text : texts) {
-        applyMathScript(item, text);
+        MathsChannel(item).apply(text);
         EXPECT_LE(item.itemCount(TID_CHANNEL), 64U) << text;
-        EXPECT_TRUE(changesNothing(*setup, [&] { applyMathScript(item, text); })) << text;
+        EXPECT_TRUE(changesNothing(*setup, [&] { MathsChannel(item).apply(text); })) << text;
     }
+}
+
+class FilteredInputs : public MathsScripts {
+  protected:
+    void filter(uint16_t number) {
+        runAsStep(*setup, "Filter", [&] { InputModifierChain(&item, number).addFilter(); });
+    }
+    /// What the display reads, in its order: "A*" for a filtered one.
+    std::string filtered() const {
+        std::string names;
+        for (uint16_t number = 1; number <= 64; ++number) {
+            const InputModifierChain input(&item, number);
+            if (input.source())
+                names += input.source()->getUtf8String(VID_NAME) + (input.filters().empty() ? " " : "* ");
+        }
+        return names;
+    }
+};
+
+TEST_F(FilteredInputs, KeepTheirFiltersWhereverTheScriptReadsThem) {
+    MathsChannel(item).setInput("$1 * $2", 0, first.item());
+    MathsChannel(item).setInput("$1 * $2", 1, second.item());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { filter(1); }));
+    const struct {
+        const char* script;
+        const char* read;
+    } cases[] = {
+        {"$2 - $1", "B A* "},
+        {"$1 + $1 * $2", "A* A* B "},
+        {"$2 - 'Gone", "A* A* B "}, // an error: the program stays
+        {"$2 * 2", "B "},
+        {"$2 ** 'Sum'", "B "},
+        {"$2 + 'B' + $1", "B B A* "},
+        {"'B' - 'A'", "B A* "}, // called by its name now
+        {"$1 * $1", "A* A* "},
+    };
+    for (const auto& [script, read] : cases) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { MathsChannel(item).apply(script); })) << script;
+        EXPECT_EQ(filtered(), read) << script;
+        EXPECT_TRUE(changesNothing(*setup, [&] { MathsChannel(item).apply(script); })) << script;
+    }
+}
+
+TEST_F(FilteredInputs, FilterAnInputWhereverItIsRead) {
+    MathsChannel(item).apply("'B' - 'A' * 'B'");
+    filter(1);
+    EXPECT_EQ(filtered(), "B* A B* ");
+    runAsStep(*setup, "Clear", [&] { InputModifierChain(&item, 1).clear(); });
+    EXPECT_EQ(filtered(), "B A B ");
+    EXPECT_EQ(MathsChannel(item).firstInput().getNumber(), 1);
+    MathsChannel(item).setInput("$2 - $1", 0, first.item());
+    EXPECT_EQ(MathsChannel(item).firstInput().getNumber(), 2);
 }

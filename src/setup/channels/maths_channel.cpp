@@ -1,0 +1,382 @@
+#include "setup/channels/maths_channel.h"
+
+#include <algorithm>
+
+#include "framework/base/exception.h"
+#include "framework/base/translate.h"
+#include "maths/math_errors.h"
+#include "maths/setup_script.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/item_references.h"
+#include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
+#include "setup/sensors/maths_sensor.h"
+
+using quor::RCPtr;
+using quor::String;
+using quor::translate;
+
+namespace {
+
+constexpr unsigned mostReads = qtr::MathAst::mostInputs;
+constexpr unsigned unknownInput = mostReads;
+
+// Of the children that stand for the user's inputs, beside the channel that was picked.
+constexpr uint16_t parkedFilters = 2;      // while the program doesn't read the input
+constexpr uint16_t programPlace = VID_RID; // at which it does, while the stored script isn't computed
+
+RCPtr<SetupItem> mathsSensorOf(const SetupItem& channel) {
+    RCPtr<SetupItem> sensor = channel.isValid() ? channel.getReference(RID_SENSOR) : nullptr;
+    return sensor && sensor->getTid() == TID_MATHS ? sensor : nullptr;
+}
+
+std::vector<unsigned> readsOf(const qtr::MathOperatorList& program) {
+    std::vector<unsigned> reads;
+    for (const qtr::MathOperatorEntry& entry : program.entries)
+        if (entry.isInput()) reads.push_back(entry.inputIndex());
+    return reads;
+}
+
+String circleMessage() {
+    return translate("Can't set a source channel that would cause a circular reference");
+}
+
+RCPtr<SetupItem> findScriptChannel(Setup& setup, const String& name) {
+    UnifiedChannel* const channel = setup.part<UnifiedChannelModel>().findByName(name);
+    SetupChannel* member =
+        channel ? channel->firstMatching(ChannelFlag::Numeric | FilterWord::WithHidden) : nullptr;
+    if (channel && !member) member = channel->firstMatching(FilterWord::Inputs | FilterWord::WithHidden);
+    return member ? member->item() : nullptr;
+}
+
+RCPtr<SetupItem> findChosen(const std::map<unsigned, RCPtr<SetupItem>>& sources, unsigned input) {
+    const auto found = sources.find(input);
+    return found == sources.end() ? nullptr : found->second;
+}
+
+/// Tells programs apart that don't compute the same. Their inputs count by their places.
+String formulaText(qtr::MathOperatorList program) {
+    unsigned place = 0;
+    for (qtr::MathOperatorEntry& entry : program.entries)
+        if (entry.isInput()) entry = qtr::MathOperatorEntry::input(place++);
+    program.channelNames.clear();
+    try {
+        return program.scriptTextFromTree();
+    } catch (const qtr::MathVMException&) {
+        return {}; // it is no formula
+    }
+}
+
+void parseInto(MathScriptCheck& check, qtr::MathOperatorList& program, const String& text) {
+    const qtr::SetupScript parsed = qtr::parseSetupScript(text, qtr::ChannelNames::Allowed);
+    check.names = parsed.names;
+    if (!parsed.result.ok) check.errors.push_back(parsed.result.message);
+    for (const qtr::MathParseResult& error : parsed.formula.errors())
+        if (std::ranges::find(check.errors, error.message) == check.errors.end())
+            check.errors.push_back(error.message);
+
+    program = parsed.formula.toOperatorList();
+    check.reads = readsOf(program);
+    if (check.isOk()) {
+        check.interpretation = parsed.formula.toScript(program.channelNames);
+        for (const unsigned input : check.reads) check.inputs[input];
+    } else {
+        // The rows of a script that is being written stay.
+        for (const qtr::MathTokenRecord& name : parsed.names)
+            if (name.kind == qtr::MathOp::PushInputVariable && name.input < mostReads)
+                check.inputs[unsigned(name.input)];
+    }
+    for (const auto& [name, input] : parsed.formula.inputOfChannel())
+        if (!check.isOk() || check.inputs.contains(input)) check.inputs[input].name = name;
+    if (check.reads.size() > mostReads)
+        check.errors.push_back(
+            translate("The script reads its inputs %0 times, but a display takes no more than %1")
+                .arg(check.reads.size())
+                .arg(mostReads));
+}
+
+bool isPickedIn(const MathScriptCheck& check, unsigned input) {
+    const auto found = check.inputs.find(input);
+    return found != check.inputs.end() && found->second.name.empty();
+}
+
+bool isNamedIn(const MathScriptCheck& check, const RCPtr<SetupItem>& source) {
+    return std::ranges::any_of(check.inputs, [&](const auto& entry) {
+        return !entry.second.name.empty() && entry.second.channel == source;
+    });
+}
+
+String shortened(const String& message) {
+    constexpr size_t mostCharacters = 80;
+    return message.length() > mostCharacters ? String(message.substr(0, mostCharacters)) + "..." : message;
+}
+
+} // namespace
+
+// ---- What a script means
+
+String MathScriptCheck::statusText() const {
+    if (waitsForApply) return translate("No Errors, but not applied yet");
+    if (isOk()) return translate("No Errors");
+    return errors.size() == 1 ? translate("Error: %0").arg(shortened(errors.front())).text()
+                              : translate("Errors in Maths");
+}
+
+String MathScriptCheck::details() const {
+    if (waitsForApply)
+        return translate("The display still computes the script before this one. Apply this one to use it.");
+    if (isOk()) return translate("Maths Interpretation:\n%0").arg(interpretation);
+    return quor::join(errors, "\n");
+}
+
+MathsChannel::Script MathsChannel::read(const String& text) {
+    Script script{.text = text, .check = {}, .program = {}};
+    try {
+        parseInto(script.check, script.program, text);
+    } catch (const quor::Exception& error) {
+        script.check.errors = {error.message()};
+    }
+    return script;
+}
+
+MathScriptCheck MathsChannel::checkWith(const Script& script, const Sources& chosen) const {
+    MathScriptCheck check = script.check;
+    for (auto& [index, input] : check.inputs) {
+        if (input.name.empty()) {
+            input.channel = chosen.contains(index) ? chosen.at(index) : findChosen(named, index);
+        } else {
+            input.channel = findScriptChannel(channel.getSetup(), input.name);
+            if (!input.channel) check.errors.push_back(translate("Missing channel '%0'").arg(input.name));
+        }
+        if (input.channel && isReachable(*input.channel, channel)) check.errors.push_back(circleMessage());
+    }
+    return check;
+}
+
+MathScriptCheck MathsChannel::check(const String& text) const {
+    const bool isStored = text == stored.text;
+    const Script script = isStored ? stored : read(text);
+    MathScriptCheck check = checkWith(script, picked);
+    check.waitsForApply =
+        check.isOk() && sensor && !channel.isPredefined() && isStored && !isComputed(script, check);
+    return check;
+}
+
+bool MathsChannel::isComputed(const Script& script, const MathScriptCheck& check) const {
+    for (size_t place = 0; place < check.reads.size(); ++place)
+        if (InputModifierChain(&channel, uint16_t(place + 1)).source() !=
+            check.inputs.at(check.reads[place]).channel)
+            return false;
+    return formulaText(loadMathFormula(sensor.get())) == formulaText(script.program);
+}
+
+// ---- What is stored
+
+MathsChannel::MathsChannel(SetupItem& channel) : channel(channel), sensor(mathsSensorOf(channel)) {
+    if (!sensor) return;
+    stored = read(getMathScript(sensor.get()));
+    readProgram();
+}
+
+bool MathsChannel::hasText() const {
+    return !sensor->getString(VID_MATH_FUNCTION_SRC).empty() || !sensor->getString(VID_LONG_VARSTR).empty();
+}
+
+void MathsChannel::readProgram() {
+    std::map<uint16_t, unsigned> inputsOfEarlierScript;
+    for (uint32_t index = 0; index < channel.itemCount(TID_CHANNEL); ++index) {
+        const RCPtr<SetupItem> input = channel.itemAt(TID_CHANNEL, index);
+        if (RCPtr<SetupItem> source = input->getReference(RID_INPUT)) picked[index] = std::move(source);
+        if (const auto number = input->getValueTP<uint16_t>(programPlace))
+            inputsOfEarlierScript.emplace(*number, index);
+    }
+
+    std::vector<unsigned> order = stored.check.reads;
+    if (!hasText()) {
+        // A printed program has an input for each place. Without one, "$1" is the primary input.
+        order = readsOf(loadMathFormula(sensor.get()));
+        if (sensor->itemCount(TID_GROUP) == 0) order = {0};
+    }
+    for (uint16_t number = 1; number <= mostReads; ++number) {
+        if (!channel.hasReference(number)) continue;
+        Read& read =
+            reads.emplace_back(number, unknownInput, false, InputModifierChain(&channel, number).source());
+        if (!inputsOfEarlierScript.empty()) {
+            const auto found = inputsOfEarlierScript.find(number);
+            read.isPicked = found != inputsOfEarlierScript.end();
+            if (read.isPicked) read.input = found->second;
+        } else if (number <= order.size()) {
+            read.input = order[number - 1];
+            const auto input = stored.check.inputs.find(read.input);
+            read.isPicked = input == stored.check.inputs.end() || input->second.name.empty();
+            if (read.source) (read.isPicked ? picked : named).emplace(read.input, read.source);
+        }
+    }
+}
+
+InputModifierChain MathsChannel::firstInput() const {
+    const auto first = std::ranges::min_element(reads, {}, &Read::input);
+    return {&channel, first == reads.end() ? RID_INPUT : first->number};
+}
+
+void MathsChannel::spreadFilters() {
+    std::map<unsigned, uint16_t> firstPlaces;
+    for (const Read& read : reads) {
+        if (read.input == unknownInput) continue;
+        const uint16_t first = firstPlaces.emplace(read.input, read.number).first->second;
+        if (first != read.number)
+            InputModifierChain(&channel, read.number).copyFiltersFrom(InputModifierChain(&channel, first));
+    }
+}
+
+// ---- Edits
+
+void MathsChannel::apply(const String& text) {
+    if (!sensor) return;
+    runAsStep(channel.getSetup(), translate("Changed Maths Script"), [&] { store(text, picked); });
+}
+
+void MathsChannel::setInput(const String& text, unsigned input, const RCPtr<SetupItem>& source) {
+    if (!sensor || input >= mostReads) return;
+    if (source && isReachable(*source, channel)) throw quor::Exception(circleMessage());
+    Sources chosen = picked;
+    chosen[input] = source;
+    runAsStep(channel.getSetup(), translate("Changed Maths Channel Input"), [&] { store(text, chosen); });
+}
+
+void MathsChannel::connectInputs() {
+    if (!sensor || !hasText()) return;
+    const MathScriptCheck check = checkWith(stored, picked);
+    if (check.isOk())
+        runAsStep(channel.getSetup(), translate("Changed Maths Channel Input"),
+                  [&] { storeReferences(check); });
+}
+
+void MathsChannel::upgrade() {
+    if (!sensor || channel.isPredefined() || !sensor->getString(VID_MATH_FUNCTION_SRC).empty()) return;
+    Setup& setup = channel.getSetup();
+    if (stored.text.empty() || setup.isReplaying() || setup.isUndoExecuting() ||
+        setup.getSetupKind() == Setup::Kind::Locked)
+        return;
+
+    const String program = loadMathFormula(sensor.get()).scriptText();
+    if (!hasText() && program != stored.text)
+        setup.getSetupCheck().addAdhocInfo(
+            translate("Interpreted legacy Maths script \"%0\" as \"%1\"").arg(program).arg(stored.text),
+            RCPtr<SetupItem>(&channel));
+    runAsStep(setup, translate("Updated Maths Script"), [&] {
+        storePicked(picked, false);
+        storeTexts(stored.text, picked);
+    });
+}
+
+// ---- Storing
+
+void MathsChannel::store(const String& text, Sources chosen) {
+    const Script script = text == stored.text ? stored : read(text);
+    const MathScriptCheck check = checkWith(script, chosen);
+    if (check.isOk())
+        for (const auto& [index, input] : check.inputs)
+            if (input.name.empty()) chosen[index] = input.channel;
+    // The program looks for the sensor of a predefined channel when it opens the setup.
+    if (!channel.isPredefined()) sensor = unshareSensor(channel);
+    storeTexts(text, chosen);
+    if (check.isOk()) {
+        setMathScript(sensor.get(), text);
+        storeReferences(check);
+    }
+    storePicked(chosen, !check.isOk());
+}
+
+void MathsChannel::storePicked(const Sources& chosen, bool keepsProgram) {
+    for (const auto& [index, source] : chosen) itemOfInput(index)->setReference(RID_INPUT, source);
+    std::map<unsigned, uint16_t> places;
+    for (const Read& read : reads)
+        if (keepsProgram && read.isPicked) places.emplace(read.input, read.number);
+    for (const auto& [index, number] : places)
+        itemOfInput(index)->changeValueT<uint16_t>(programPlace, number);
+    for (uint32_t index = 0; index < channel.itemCount(TID_CHANNEL); ++index)
+        if (!places.contains(index)) channel.itemAt(TID_CHANNEL, index)->deleteValue(programPlace);
+}
+
+void MathsChannel::storeTexts(const String& script, const Sources& chosen) {
+    quor::StringList names(mostReads);
+    for (const auto& [index, source] : chosen)
+        if (const UnifiedChannel* const channelOfInput = unifiedChannelOfItem(source);
+            channelOfInput && index < mostReads)
+            names[index] = channelOfInput->name();
+    sensor->changeString(VID_LONG_VARSTR, qtr::nameScriptInputs(script, names));
+    sensor->changeString(VID_MATH_FUNCTION_SRC, script);
+}
+
+RCPtr<SetupItem> MathsChannel::itemOfInput(unsigned input) {
+    while (channel.itemCount(TID_CHANNEL) <= input) channel.appendItem(TID_CHANNEL);
+    return channel.itemAt(TID_CHANNEL, input);
+}
+
+void MathsChannel::storeReferences(const MathScriptCheck& check) {
+    renumberReferences(check);
+    std::map<unsigned, uint16_t> firstPlaces;
+    for (size_t place = 0; place < check.reads.size(); ++place) {
+        const auto number = uint16_t(place + 1);
+        const unsigned input = check.reads[place];
+        const RCPtr<SetupItem>& source = check.inputs.at(input).channel;
+        setSourceItem(&channel, number, source);
+        if (!source && isReferenceBroken(channel, number)) channel.removeReference(number);
+
+        const uint16_t first = firstPlaces.emplace(input, number).first->second;
+        InputModifierChain chain(&channel, number);
+        if (first != number) {
+            chain.copyFiltersFrom(InputModifierChain(&channel, first));
+        } else if (const RCPtr<SetupItem> item = channel.itemAt(TID_CHANNEL, input);
+                   item && item->hasReference(parkedFilters) && check.inputs.at(input).name.empty()) {
+            chain.copyFiltersFrom(InputModifierChain(item, parkedFilters));
+            InputModifierChain(item, parkedFilters).clear();
+            item->removeReference(parkedFilters);
+        }
+    }
+}
+
+/// Whether a read of the program before was one of the same input: 2; or 1, when the script only calls the
+/// channel otherwise now.
+int MathsChannel::likeness(const Read& former, const MathScriptCheck& check, unsigned input) {
+    const MathScriptCheck::Input& now = check.inputs.at(input);
+    const bool isPicked = now.name.empty();
+    const bool hasSameSource = former.source && former.source == now.channel;
+    if (former.isPicked == isPicked && (isPicked ? former.input == input : hasSameSource)) return 2;
+    const bool isGone = former.isPicked ? !isPickedIn(check, former.input) : !isNamedIn(check, former.source);
+    return hasSameSource && isGone ? 1 : 0;
+}
+
+/// An input's reference goes where the new program reads the input, and takes the filters along.
+void MathsChannel::renumberReferences(const MathScriptCheck& check) {
+    std::vector<Read> former = std::exchange(reads, {});
+    std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> moved;
+    for (size_t place = 0; place < check.reads.size(); ++place) {
+        const auto number = uint16_t(place + 1);
+        const auto rank = [&](const Read& read) {
+            const int alike = likeness(read, check, check.reads[place]);
+            return alike == 0 ? 0 : 2 * alike + (read.number == number);
+        };
+        const auto best = std::ranges::max_element(former, {}, rank);
+        if (best == former.end() || rank(*best) == 0) continue;
+        if (best->number != number) moved.emplace_back(channel.findReferenceItem(best->number), number);
+        former.erase(best);
+    }
+    for (const Read& read : former) dropReference(read, check);
+    // Never two of one number.
+    for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, 0x4000 + number);
+    for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, number);
+}
+
+/// The filters of an input that the script doesn't use now wait for its return.
+void MathsChannel::dropReference(const Read& read, const MathScriptCheck& check) {
+    const InputModifierChain chain(&channel, read.number);
+    if (read.isPicked && !isPickedIn(check, read.input) && !chain.filters().empty())
+        InputModifierChain(itemOfInput(read.input), parkedFilters).copyFiltersFrom(chain);
+    removeStages(channel, read.number);
+    channel.removeReference(read.number);
+}

@@ -1,0 +1,146 @@
+#include <gtest/gtest.h>
+
+#include "can/database/database_setup.h"
+#include "framework/base/exception.h"
+#include "framework/units/unit_system.h"
+#include "setup/channels/channel_links.h"
+#include "setup/model/unit_preferences.h"
+#include "setup/sensors/sensor_items.h"
+#include "support/gnu_units.h"
+
+using quor::units::Unit;
+using quor::units::UnitID;
+
+namespace {
+
+/// What public databases write behind their signals, and what GNU units calls it; nullptr for what is no
+/// unit.
+constexpr std::pair<const char*, const char*> unitsOfDatabases[] = {
+    {"km/h", "km/hr"},
+    {"kph", "km/hr"},
+    {"km/hr", "km/hr"},
+    {"MPH", "mile/hr"},
+    {"mph", "mile/hr"},
+    {"m/s", "m/s"},
+    {"m", "m"},
+    {"mm", "mm"},
+    {"cm", "cm"},
+    {"km", "km"},
+    {"m/s^2", "m/s^2"},
+    {"m/s2", "m/s^2"},
+    {"rpm", "turn/min"},
+    {"RPM", "turn/min"},
+    {"U/min", "turn/min"},
+    {"1/min", "turn/min"},
+    {"Hz", "turn/s"},
+    {"deg", "degree"},
+    {"Deg", "degree"},
+    {"rad", "radian"},
+    {"deg/s", "degree/s"},
+    {"Nm", "N m"},
+    {"N", "N"},
+    {"KW", "kW"},
+    {"A", "A"},
+    {"V", "V"},
+    {"mV", "mV"},
+    {"B", "byte"},
+    {"C", "degC"},
+    {"degC", "degC"},
+    {"deg C", "degC"},
+    {"°C", "degC"},
+    {"K", "K"},
+    {"bar", "bar"},
+    {"Bar", "bar"},
+    {"mbar", "mbar"},
+    {"hPa", "hPa"},
+    {"kPa", "kPa"},
+    {"mmHg", "mmHg"},
+    {"%", "percent"},
+    {"g", "g"},
+    {"l", "liter"},
+    {"ul", "microliter"},
+    {"µl", "microliter"},
+    {"s", "s"},
+    {"sec", "s"},
+    {"ms", "ms"},
+    {"usec", "us"},
+    {"min", "min"},
+    {"h", "hr"},
+    {" km/h ", "km/hr"},
+    {"km/h or MPH", nullptr},
+    {"kph/mph", nullptr},
+    {"pulse count", nullptr},
+    {"m/s^3", nullptr},
+    {"1/m", nullptr},
+    {"Nm/s", nullptr},
+    {"Vent./Zyl.", nullptr},
+    {"dB", nullptr},
+    {"ppm", nullptr},
+    {"flag", nullptr},
+    {"cNm", nullptr},
+    {"Min", nullptr},
+    {"Unit_KiloMeterPerHour", nullptr},
+};
+
+class ImportedUnits : public testing::Test, protected DatabaseSetup {
+  protected:
+    /// One signal for each text: "U0", "U1" ...
+    void importUnits() {
+        std::string text = "BO_ 5 Frame: 8 ECU\n";
+        for (size_t index = 0; index < std::size(unitsOfDatabases); ++index)
+            text += " SG_ U" + std::to_string(index) + " : 0|8@1+ (1,0) [0|0] \"" +
+                    unitsOfDatabases[index].first + "\" X\n";
+        import(text);
+    }
+    UnifiedChannel& channel(size_t index) const {
+        return *channels.findChannel("U" + quor::toString(index), ChannelFlag::Numeric);
+    }
+    /// Of what gauges show to the signal's value.
+    static quor::units::UnitScaling shown(UnifiedChannel& channel) {
+        const SetupChannel* const converted = channel.member(UnifiedChannel::Member::Units);
+        if (!converted) return {};
+        const SetupItem& sensor = *converted->sensorItem();
+        return {getSensorMultiplier(sensor), getSensorOffset(sensor)};
+    }
+};
+
+TEST_F(ImportedUnits, AreShownRightInEachUnitOfTheirQuantity) {
+    if (!hasGnuUnits()) GTEST_SKIP() << "GNU units isn't installed";
+    importUnits();
+    std::vector<std::pair<std::string, std::string>> pairs;
+    std::vector<double> factors;
+    for (size_t index = 0; index < std::size(unitsOfDatabases); ++index) {
+        const auto& [text, meaning] = unitsOfDatabases[index];
+        UnifiedChannel& imported = channel(index);
+        const quor::units::UnitQuantity* const quantity =
+            setup->getUnitSystem()->findQuantity(imported.sensorUnits().quantity);
+        ASSERT_EQ(bool(quantity), bool(meaning)) << text;
+        if (!quantity) {
+            EXPECT_THROW(imported.overrideDisplayUnits({"mph", "speed"}), quor::Exception) << text;
+            EXPECT_EQ(imported.displayUnits(), UnitID{quor::String(text)});
+            continue;
+        }
+        for (const Unit& unit : quantity->units) {
+            imported.overrideDisplayUnits(unit.id);
+            EXPECT_EQ(imported.displayUnits(), unit.id);
+            pairs.emplace_back("(" + std::string(meaning) + ")", gnuExpression(*quantity, unit));
+            factors.push_back(shown(imported).m);
+        }
+    }
+    const std::vector<double> answers = askGnuUnits(pairs);
+    ASSERT_EQ(answers.size(), factors.size());
+    for (size_t index = 0; index < factors.size(); ++index)
+        EXPECT_NEAR(factors[index] / answers[index], 1, 0.002)
+            << pairs[index].first << " in " << pairs[index].second;
+}
+
+TEST_F(ImportedUnits, FollowThePreferencesAndServeAsTheSpeed) {
+    setup->part<UnitPreferences>().applyPreset(UnitPreferences::Preset::US);
+    setup->part<UnitPreferences>().setAutoApply(true);
+    importUnits();
+    EXPECT_EQ(channel(0).label(), "U0 [mph]");
+    EXPECT_NEAR(shown(channel(0)).apply(100), 62.137, 0.001);
+    EXPECT_EQ(channel(0).displayUnits().quantity, "speed");
+}
+
+} // namespace
