@@ -51,6 +51,7 @@ void Label::SetLabel(const wxString& label) {
         showWrapped();
     } else {
         wxStaticText::SetLabel(label);
+        InvalidateBestSize(); // the toolkit forgets it with `wxST_NO_AUTORESIZE`
     }
 }
 

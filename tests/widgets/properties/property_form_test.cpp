@@ -143,6 +143,7 @@ TEST_F(PropertyForms, MayBeRebuiltByTheTextThatAnEditorCommits) {
 
 /// A sensor of another kind, which has a range in place of the unit.
 struct RangedSensor : Sensor {
+    String place = "Hose";
     short range = 10;
     bool inUse = true;
 
@@ -151,6 +152,7 @@ struct RangedSensor : Sensor {
         offset = 50;
         properties.clear();
         add("name", "Name", name, quor::StringPropertyPolicy(), nullptr);
+        add("place", "Where It Is Fixed", place, quor::StringPropertyPolicy(), nullptr);
         auto* const scaling = properties.getOrAddCategory("scaling", "Scaling");
         add("inUse", "In Use", inUse, quor::BoolPropertyPolicy(), scaling);
         add("range", "Range", range, quor::BoundedIntPolicy(0, 9), scaling);
@@ -168,8 +170,12 @@ TEST_F(PropertyForms, KeepTheRowsThatTwoSelectionsShare) {
     settle();
     EXPECT_EQ(sensor.name, "Fuel") << "What is typed belongs to what was selected then";
     EXPECT_EQ(other.name, "Water");
-    EXPECT_THAT(labels(), ElementsAre("General", "Name", "Scaling", " ", "Range", "Offset"));
-    EXPECT_THAT(shown<qwx::TextEdit>(), ElementsAre(name));
+    EXPECT_THAT(labels(),
+                ElementsAre("General", "Name", "Where It Is Fixed", "Scaling", " ", "Range", "Offset"));
+    EXPECT_EQ(shown<qwx::TextEdit>().front(), name);
+    EXPECT_EQ(shown<qwx::TextEdit>().at(1)->text(), "Hose");
+    for (const qwx::Label* const label : shown<qwx::Label>())
+        EXPECT_GE(label->GetSize().x, label->GetTextExtent(label->GetLabel()).x);
     EXPECT_EQ(shown<qwx::SpinBox>().at(1), offset);
     EXPECT_EQ(shown<qwx::CheckBox>().front()->GetLabel(), L"In Use");
     EXPECT_TRUE(shown<qwx::CheckBox>().front()->GetValue());
@@ -189,7 +195,7 @@ TEST_F(PropertyForms, KeepTheRowsThatTwoSelectionsShare) {
 
     name->SetFocus();
     std::vector<int> heights;
-    for (int row = 0; row < 4; ++row, press(WXK_TAB))
+    for (int row = 0; row < 5; ++row, press(WXK_TAB))
         heights.push_back(wxWindow::FindFocus()->GetScreenPosition().y);
     EXPECT_TRUE(std::ranges::is_sorted(heights, std::less_equal())) << "Tab follows the rows";
 }
@@ -237,7 +243,8 @@ TEST_F(PropertyForms, ShowTheLastOfQuickSelections) {
     click.SetEventObject(inverted);
     inverted->ProcessWindowEvent(click);
     EXPECT_FALSE(inverted->IsShown());
-    EXPECT_THAT(labels(), ElementsAre("General", "Name", "Scaling", " ", "Range", "Offset"));
+    EXPECT_THAT(labels(),
+                ElementsAre("General", "Name", "Where It Is Fixed", "Scaling", " ", "Range", "Offset"));
     form->setObject(&sensor.properties);
     settle();
     EXPECT_EQ(form->GetChildren().size(), usual) << "What goes is freed";
