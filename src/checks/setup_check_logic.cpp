@@ -11,6 +11,7 @@
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_values.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -171,6 +172,16 @@ class LogicChannelCheck {
     const LogicConditionList conditions;
 };
 
+void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
+    for (const RCPtr<SetupItem>& message : notification->getGroup(TID_GROUP)->items())
+        for (const uint16_t input : {RID_MESSAGE_CONDITION, RID_INPUT})
+            if (const std::optional<LostChannel> lost = findLostChannel(*message, input))
+                model.addError(translate("Notification '%0': Missing channel '%1'")
+                                   .arg(itemDisplayName(*notification))
+                                   .arg(lost->name),
+                               notification, false);
+}
+
 void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
     SetupChannel* const channel = channelOfItem(item);
     if (!item->getReference(RID_SENSOR))
@@ -184,7 +195,9 @@ void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
 } // namespace
 
 void SetupCheckLogic::run() {
-    for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT)))
-        if (getReferenceTid(*item, RID_SENSOR) == TID_ALARM)
-            inspect(item, [&] { checkLogicChannel(model, item); });
+    for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
+        const uint16_t sensor = getReferenceTid(*item, RID_SENSOR);
+        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item); });
+        if (sensor == TID_ERROR_STRING) inspect(item, [&] { checkMessages(model, item); });
+    }
 }

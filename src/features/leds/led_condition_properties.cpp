@@ -4,6 +4,7 @@
 #include "features/leds/led_range.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_editor.h"
+#include "framework/base/translate.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/real_property_policy.h"

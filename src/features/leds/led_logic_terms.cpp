@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "framework/base/translate.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/store/ids.h"
 
 namespace {
 

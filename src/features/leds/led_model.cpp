@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -98,8 +99,9 @@ LEDModel::Column& LEDModel::addColumn(ColumnId id, const char* title) {
 void LEDModel::addChannelColumn(ColumnId id, const char* title) {
     Column& column = addColumn(id, title);
     column.textGetter = [this, id](const DisplayLED& led) {
-        const Item shown = channelIn(led, id);
-        return shown ? shown->getString(VID_NAME) : String();
+        const Item shown = channelIn(led, id), gauge = leds.ledGauge();
+        if (shown || !gauge) return shown ? shown->getString(VID_NAME) : String();
+        return lostChannelText(findLostChannel(*gauge, referenceOf(led, id)));
     };
     column.editorFactory = [this, id](const DisplayLED& led, const auto& cell) {
         return createChannelEdit(cell, *setup, channelIn(led, id),

@@ -18,8 +18,7 @@ namespace {
 /// Empty for a pattern that does nothing.
 String patternSummary(const SetupItem& condition) {
     const std::optional<LostChannel> lost = lostPatternChannel(condition);
-    const String channel = lost ? translate("Missing channel '%0'").arg(lost->name).text()
-                                : getReferenceName(condition, ledPatternReference);
+    const String channel = lost ? lostChannelText(lost) : getReferenceName(condition, ledPatternReference);
     const LEDPatternMode mode = channel.empty() ? LEDPatternMode::None : patternModeOf(condition);
     if (mode == LEDPatternMode::BitPattern) return translate("Bit Pattern: %0").arg(channel);
     if (mode != LEDPatternMode::Interpolate) return {};

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "features/leds/led_channel_policy.h"
+#include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -34,7 +35,7 @@ bool isTermColumn(int column) {
 }
 
 String termChannelName(const LogicTerm& term) {
-    if (term.lostChannel) return translate("Missing channel '%0'").arg(term.lostChannel->name);
+    if (term.lostChannel) return lostChannelText(term.lostChannel);
     if (!term.channel) return {};
     const SetupChannel* const channel = channelOfItem(term.channel);
     return channel ? channel->displayName() : term.channel->getString(VID_NAME);

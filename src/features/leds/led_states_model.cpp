@@ -97,6 +97,11 @@ LEDStatesModel::Item LEDStatesModel::channelOfRow(int row) const {
     return state ? state->getReference(RID_INPUT) : nullptr;
 }
 
+std::optional<LostChannel> LEDStatesModel::lostChannelOfRow(int row) const {
+    const Item state = stateOfRow(row);
+    return state ? findLostChannel(*state, RID_INPUT) : std::nullopt;
+}
+
 // ---- Colours
 
 std::shared_ptr<LEDColourModel> LEDStatesModel::coloursForRow(int row) const {
@@ -151,11 +156,7 @@ quor::RCPtr<quor::Property> LEDStatesModel::createProperty(int row, int column) 
                     ->setReference(RID_INPUT, chosen ? chosen->item() : nullptr);
             },
             LEDChannelPolicy(condition()->getSetup(),
-                             {[this, row] {
-                                  const Item state = stateOfRow(row);
-                                  const auto lost = state ? findLostChannel(*state, RID_INPUT) : std::nullopt;
-                                  return lost ? lost->name : String();
-                              },
+                             {[this, row] { return lostChannelOfRow(row).value_or(LostChannel()).name; },
                               [this, row](const String& name) {
                                   setReferenceByName(*defineState(ledRecord(row)->index), RID_INPUT,
                                                      TID_OUTPUT, name);
@@ -201,7 +202,8 @@ String LEDStatesModel::getText(const ModelIndex& index, ValueRole role) const {
     if (role != ValueRole::Text || !ledRecord(row) || !isStateColumn(index.column())) return {};
     if (!condition()->isValid()) return {};
     if (index.column() == ChannelColumn)
-        return channelOfRow(row) ? channelOfRow(row)->getString(VID_NAME) : String();
+        return channelOfRow(row) ? channelOfRow(row)->getString(VID_NAME)
+                                 : lostChannelText(lostChannelOfRow(row));
     const uint16_t value = valueAt(row, index.column());
     if (holdsColour(index.column())) return coloursForRow(row)->entryOfCode(value).name;
     return value ? quor::toString(value) : translate("Off");

@@ -4,6 +4,7 @@
 
 #include "features/leds/led_colour_model.h"
 #include "features/leds/led_condition_table.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/led_layout.h"
 #include "widgets/properties/properties.h"
 
@@ -47,6 +48,7 @@ class LEDStatesModel final : public LEDConditionTable {
     Item stateOfRow(int row) const;
     uint16_t valueAt(int row, int column) const;
     Item channelOfRow(int row) const;
+    std::optional<LostChannel> lostChannelOfRow(int row) const;
     void setValueAt(int row, int column, uint16_t value);
 
     const LedLayout layout;

@@ -4,6 +4,7 @@
 
 #include "features/logic/sensor_entries.h"
 #include "framework/services/help_ids.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_cell_editor.h"
@@ -43,11 +44,17 @@ SensorEntryModel::Column& SensorEntryModel::addColumn(int id, std::string_view h
     return column;
 }
 
-void SensorEntryModel::addInputColumn(int id, std::string_view helpKey, std::function<Row(const Row&)> get,
+void SensorEntryModel::addInputColumn(int id, std::string_view helpKey,
+                                      std::function<InputPlace(const Row&)> placeOf,
                                       std::function<std::function<void(const Row&)>(const Row&)> setterOf) {
-    Column& column = addColumn(id, helpKey, "Long-ish Channel Name", [get](const Row& entry) {
-        const SetupChannel* const input = channelOfItem(get(entry));
-        return input ? input->displayName() : quor::String();
+    const auto get = [placeOf](const Row& entry) {
+        const InputPlace place = placeOf(entry);
+        return place.item ? place.item->getReference(place.number) : nullptr;
+    };
+    Column& column = addColumn(id, helpKey, "Long-ish Channel Name", [get, placeOf](const Row& entry) {
+        if (const SetupChannel* const input = channelOfItem(get(entry))) return input->displayName();
+        const InputPlace place = placeOf(entry);
+        return place.item ? lostChannelText(findLostChannel(*place.item, place.number)) : quor::String();
     });
     column.editorFactory = [this, get, setterOf = std::move(setterOf)](const Row& entry, const auto& cell) {
         return createChannelEdit(cell, entry->getSetup(), get(entry), setterOf(entry),

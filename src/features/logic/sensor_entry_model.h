@@ -23,8 +23,13 @@ class SensorEntryModel : public ItemListModel {
     /// A column with the title of a help key. Without a sample of its widest text, the title is that.
     Column& addColumn(int id, std::string_view helpKey, const quor::String& sample,
                       Column::TextFunction text);
-    /// The same for an input: `get` answers it for an entry, and `setterOf` what changes it.
-    void addInputColumn(int id, std::string_view helpKey, std::function<Row(const Row& entry)> get,
+    /// The reference by which an entry has its input. The item may be null.
+    struct InputPlace {
+        Row item;
+        uint16_t number;
+    };
+    /// The same for an input: `placeOf` answers where an entry has it, and `setterOf` what changes it.
+    void addInputColumn(int id, std::string_view helpKey, std::function<InputPlace(const Row& entry)> placeOf,
                         std::function<std::function<void(const Row& input)>(const Row& entry)> setterOf);
 
     /// Removes entries, whose positions ascend, in one undo step. Answers the row to select afterwards.

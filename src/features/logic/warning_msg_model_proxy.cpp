@@ -13,8 +13,13 @@ WarningMsgModelProxy::WarningMsgModelProxy() {
 
 void WarningMsgModelProxy::addInput(Place place, std::string_view helpKey,
                                     NotificationMessages::Input which) {
-    const auto get = [this, which](const Row& row) { return messages().input(positionOf(row), which); };
-    addInputColumn(place, helpKey, get, [this, which](const Row& row) {
+    const auto placeOf = [this, which](const Row& row) {
+        const auto position = uint16_t(positionOf(row));
+        return InputPlace{
+            channel() ? channel()->findLocal<uint16_t>(TID_GROUP, VID_IDNUM, position) : nullptr,
+            uint16_t(which)};
+    };
+    addInputColumn(place, helpKey, placeOf, [this, which](const Row& row) {
         return [list = messages(), row, which](const Row& input) {
             list.setInput(positionOf(row), which, input);
         };

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "framework/base/translate.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup_group.h"
 #include "setup/store/ids.h"
@@ -72,6 +73,10 @@ std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t numbe
     }
     if (!reference) return LostChannel();
     return LostChannel{reference->getValueOr<uint16_t>(VID_REF, 0), reference->getString(VID_NAME)};
+}
+
+quor::String lostChannelText(const std::optional<LostChannel>& lost) {
+    return lost ? quor::translate("Missing channel '%0'").arg(lost->name).text() : quor::String();
 }
 
 LogicTerms readLogicChannelTerms(const SetupItem& channel) {

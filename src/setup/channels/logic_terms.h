@@ -34,6 +34,9 @@ using LogicTerms = std::vector<LogicTerm>;
 /// Nothing unless there is a reference that leads nowhere, be it over stages.
 std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t number);
 
+/// As tables show it; empty for nothing.
+quor::String lostChannelText(const std::optional<LostChannel>& lost);
+
 /// Those of a logic channel, a term for each condition. One without an input has lost it.
 LogicTerms readLogicChannelTerms(const SetupItem& channel);
 

@@ -180,6 +180,10 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
           {"News", "Go"},
           {valueGauge, ""}},
          {"LED rule 'Hot'", "LED rule 'Both'", "Alert"}},
+        {"the condition of a message is removed",
+         edited([](Car& car) { car.channels.findByName("Alert")->remove(); }),
+         {{"Alert", ""}, {"News", "Go"}},
+         {"Notification 'News': Missing channel 'Alert'"}},
         {"a timer is removed",
          edited([&](Car& car) {
              car.channels.findByName(car.timer)->remove();

@@ -90,6 +90,15 @@ TEST_F(LedTables, SpreadLimitsAndColoursOverTheShiftLightsOfAWheel) {
     EXPECT_TRUE(changesNothing(*table.setup, [&] { model.calculateShiftLights(6000, 250); }));
 }
 
+TEST_F(LedTables, AskForTheChannelOfTheShiftLights) {
+    Table table(DISPLAY_QHW_43);
+    ASSERT_FALSE(table.model.shiftLightSource());
+    EXPECT_TRUE(changesNothing(*table.setup, [&] {
+        EXPECT_THROW(table.model.calculateShiftLights(6000, 250), quor::Exception);
+        EXPECT_THROW(table.model.setShiftLightLimit(table.led(2), 5000), quor::Exception);
+    }));
+}
+
 TEST_F(LedTables, LeaveTheUsersOwnLogicChannelAlone) {
     Table table(DISPLAY_QHW_43);
     LEDModel& model = table.model;

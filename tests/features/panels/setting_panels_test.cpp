@@ -124,6 +124,10 @@ TEST_F(SettingPanels, PagesAreSelectedByOneSourceAtATime) {
     EXPECT_TRUE(isOn("pageSelectUseCanID"));
     EXPECT_EQ(stored.canId(pageSelectCanId), quor::CanId::extended(0x1ABC));
 
+    inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).cancel(); });
+    EXPECT_TRUE(changesNothing(*setup, [&] { choose("pageSelectUseChannel"); }));
+    EXPECT_TRUE(isOn("pageSelectUseCanID")) << "no channel was chosen";
+
     inNextDialog([this](wxDialog& dialog) {
         dynamic_cast<ChannelSelectionDialog&>(dialog).selectChannel(channel("Dial"));
         dynamic_cast<qwx::Dialog&>(dialog).accept();

@@ -4,6 +4,7 @@
 #include <wx/sizer.h>
 
 #include "setup/channels/channel_setup.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "support/modal_dialog_test.h"
@@ -44,6 +45,15 @@ class ChannelInputs : public ModalDialogTest, protected ChannelSetup {
                                            &add(ChannelKind::Scalar, "E")};
     ChannelInputSourcesModel model;
 };
+
+TEST_F(ChannelInputs, AreNamedWhateverFiltersThem) {
+    model.appendInputs(inputs);
+    {
+        const SetupUndoScope scope(*setup, "Filter");
+        InputModifierChain(channel.item(), 2).addFilter();
+    }
+    EXPECT_THAT(shown(), ElementsAre("A", "B", "C", "D", "E"));
+}
 
 TEST_F(ChannelInputs, ComeAndGoInOneStepWithThoseOfTheCompanion) {
     const unsigned before = history.position();
