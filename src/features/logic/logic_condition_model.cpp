@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "setup/store/ids.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/properties/cell_editors.h"
 
