@@ -7,7 +7,8 @@
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
-#include "gauges/gauge.h"
+#include "gauges/gauge_model.h"
+#include "graphics/fonts/font_holders.h"
 #include "screens/screen_graphics.h"
 #include "screens/screen_page.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -30,6 +31,9 @@ void plugInScreens() {
 Screen::Screen(Setup& setup) : setup(setup), items(setup.getInfoItem()->getGroup(TID_SCREEN_PAGES)) {
     items->addListener(this);
     setup.addUpdateListener(this); // before the pages do: those that have lost their items hear no more
+    pageChanged.connect(this, [this](uint16_t id) {
+        if (id == PAGE_FONTS) reloadVectorTexts();
+    });
 }
 
 Screen::~Screen() {
@@ -117,6 +121,17 @@ void Screen::followStore() {
     }
     pageListChanged.emit();
     for (const uint16_t id : changedIds) pageChanged.emit(id);
+}
+
+void Screen::reloadVectorTexts() {
+    const auto isVector = [](const SetupItemAdaptor& holder) {
+        return holder.getBool(VID_ANTI_ALIASED_FONT, false);
+    };
+    const GaugeUpdateScope update(setup);
+    for (const auto& [id, each] : Pages(pages))
+        for (const auto& gauge : each->gaugeModel().allGauges())
+            if (std::ranges::any_of(fontHoldersOfGauge(gauge->item().get()), isVector))
+                gauge->reloadFromItem();
 }
 
 // ---- Edits

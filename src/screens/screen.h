@@ -64,6 +64,8 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
     void onNodeEvent(const SetupNodeEvent& event) override;
     void onEndUpdate(bool hadEvents) override;
     Pages pagesOfStore();
+    /// After fonts have come or gone: gauges know them by their names alone.
+    void reloadVectorTexts();
     void renumber(const PageRenumbering& renumbering, const quor::String& stepName);
 
     Setup& setup;

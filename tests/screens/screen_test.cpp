@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "graphics/fonts/font_setup.h"
 #include "graphics/fonts/font_uses.h"
 #include "screens/screen_graphics.h"
 #include "screens/screen_image.h"
@@ -193,6 +194,28 @@ TEST_F(Pages, TellTheSmoothnessOfTheirFontsApartFromTheFontForNewGauges) {
     EXPECT_EQ(page(4).defaults().font.size, 30);
     addText();
     EXPECT_EQ(std::ranges::count(fontsInUse(*setup), 30, &GaugeFont::size), 1);
+}
+
+TEST_F(Pages, ShowTheirTextsOnlyWhileTheFontIsThere) {
+    const GaugeFont font = vectorFontOf(embedFont(*setup, fileOfFamily("DejaVu Serif")), 40);
+    std::shared_ptr<Gauge> text;
+    edit([&] {
+        text = page(2).gaugeModel().createGauge(GAUGE_TEXT, {50, 50, 30, 30});
+        font.writeToItem(*text->item());
+    });
+    const auto picture = [&] {
+        const wxImage seen = ScreenImage(setup->part<ScreenGraphics>()).render(page(2));
+        return std::string(reinterpret_cast<const char*>(seen.GetData()),
+                           3 * size_t(seen.GetWidth()) * seen.GetHeight());
+    };
+    const std::string before = picture();
+    const wxSize size = text->size();
+    eraseFont(*setup, font.name);
+    EXPECT_TRUE(picture() != before);
+    EXPECT_NE(text->size(), size);
+    history.undo();
+    EXPECT_TRUE(picture() == before);
+    EXPECT_EQ(text->size(), size);
 }
 
 TEST_F(Pages, AreNamedAndEditedByTheirProperties) {

@@ -146,6 +146,7 @@ TEST_F(PageAssignment, GaugesOfEveryTypeLookTheSameAfterEachWay) {
 
     const std::shared_ptr<::Setup> package = ::Setup::openShared(source.savePackage("all.qvnscreen", 2));
     EXPECT_EQ(embeddedFontItems(*package).size(), 1U);
+    EXPECT_EQ(package->part<Screen>().pageIds(), std::vector<uint16_t>{2});
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { LibraryPageAssignment(*package->part<Screen>().page(2), page(4)).assign(); }));
     EXPECT_TRUE(hasSamePixels(DressedPage::pictureOf(page(4)), expected)) << "from a package";
