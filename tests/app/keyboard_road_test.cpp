@@ -1,3 +1,5 @@
+#include <gtk/gtk.h>
+#include <wx/stopwatch.h>
 #include <wx/timer.h>
 
 #include "app/main_frame.h"
@@ -5,7 +7,11 @@
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/page_list.h"
+#include "app/shell/shell.h"
+#include "devices/links/simulated_display.h"
+#include "devices/tasks/driver_controller.h"
 #include "framework/base/paths.h"
+#include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
@@ -19,6 +25,7 @@
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/tabs/tab_bar.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/modal_dialogs.h"
 
@@ -67,19 +74,22 @@ class KeyboardRoads : public ModalDialogTest {
 
     bool isIn(const std::string& name) const {
         for (const wxWindow* each = wxWindow::FindFocus(); each; each = each->GetParent())
-            if (each->GetName().utf8_string() == name || quor::helpIdOf(const_cast<wxWindow&>(*each)) == name)
+            if (each->GetName().utf8_string() == name ||
+                wxControl::GetLabelText(each->GetLabel()).utf8_string() == name ||
+                each->GetToolTipText().utf8_string() == name ||
+                quor::helpIdOf(const_cast<wxWindow&>(*each)) == name)
                 return true;
         return false;
     }
     /// Goes from control to control.
     void reach(const std::string& name) {
         std::string way;
-        for (int tabs = 0; tabs < 120; ++tabs) {
+        for (int tabs = 0; tabs < 60; ++tabs) {
             if (isIn(name)) return;
             press(WXK_TAB);
             way += describe(wxWindow::FindFocus()) + '\n';
         }
-        FAIL() << "Tab never leads to " << name << '\n' << way;
+        throw std::runtime_error("Tab never leads to " + name + '\n' + way);
     }
     void choosePage(const char* key) {
         const auto isInList = [] {
@@ -96,19 +106,93 @@ class KeyboardRoads : public ModalDialogTest {
         runPosted();
     }
 
-    /// In the dialog that opens next. Whoever opens it waits for its end.
-    void enterFile(const String& path) {
-        fileWatch.Bind(wxEVT_TIMER, [this, path](wxTimerEvent&) {
-            const auto dialogs = qwx::openModalDialogs();
-            if (!fileWatch.IsRunning() || dialogs.empty() || !qwx::gtk::hasKeyboard(dialogs.back())) return;
-            fileWatch.Stop();
-            typeOver(path.toUtf8());
-            press(WXK_RETURN);
-        });
-        fileWatch.Start(20);
+    void addChannel(const char* page, const char* nameField, const char* name) {
+        choosePage(page);
+        reach("ChannelList/addButton");
+        press(WXK_SPACE);
+        runPosted();
+        reach(nameField);
+        typeOver(name);
+        press(WXK_RETURN);
+        EXPECT_TRUE(current.get()->findChannelItem(name));
+    }
+    void undoAndRedo(int leastSteps) {
+        const uint64_t whole = treeHash(*current.get());
+        int steps = 0;
+        for (; current.history()->canUndo() && steps < 100; ++steps) press('Z', wxMOD_CONTROL);
+        EXPECT_GE(steps, leastSteps);
+        EXPECT_FALSE(current.get()->isModified());
+        for (int step = 0; step < steps; ++step) press('Y', wxMOD_CONTROL);
+        EXPECT_EQ(treeHash(*current.get()), whole);
+    }
+    static const qwx::AbstractGrid* focusedGrid() {
+        const wxWindow* each = wxWindow::FindFocus();
+        while (each && !dynamic_cast<const qwx::AbstractGrid*>(each)) each = each->GetParent();
+        return dynamic_cast<const qwx::AbstractGrid*>(each);
+    }
+    /// Goes down in the table that has the focus.
+    void chooseRow(const char* text) {
+        ASSERT_TRUE(focusedGrid());
+        const auto chosen = [] {
+            const qwx::AbstractGrid& grid = *focusedGrid();
+            return grid.selection().isEmpty() ? String() : grid.cellText(grid.selection().first().row(), 0);
+        };
+        for (int row = 0; row < 200 && chosen() != String(text); ++row) press(WXK_DOWN);
+        EXPECT_EQ(chosen(), String(text));
     }
 
-    wxTimer fileWatch;
+    /// A menu or a modal dialog holds up the key that opens it. This is what the user does there meanwhile.
+    void meanwhile(std::function<bool()> isOpen, std::function<void()> act) {
+        wxTimer& watch = *watches.emplace_back(std::make_unique<wxTimer>());
+        watch.Bind(wxEVT_TIMER, [&watch, isOpen = std::move(isOpen), act = std::move(act)](wxTimerEvent&) {
+            if (!watch.IsRunning() || !isOpen()) return;
+            watch.Stop();
+            act();
+        });
+        watch.Start(20);
+    }
+    void inNextMenu(std::function<void()> act) {
+        meanwhile([] { return qwx::gtk::openMenuArea().has_value(); }, std::move(act));
+    }
+    void inNextModal(const char* title, std::function<void()> act) {
+        const auto isOpen = [title] {
+            const auto dialogs = qwx::openModalDialogs();
+            return !dialogs.empty() && String(dialogs.back()->GetTitle()).StartsWith(String(title)) &&
+                   qwx::gtk::hasKeyboard(dialogs.back());
+        };
+        meanwhile(isOpen, std::move(act));
+    }
+    /// In the next dialog. That of the desktop takes no Enter while it still looks for the file.
+    void enterFile(const String& path) {
+        const auto isOpen = [] {
+            const auto dialogs = qwx::openModalDialogs();
+            return !dialogs.empty() && qwx::gtk::hasKeyboard(dialogs.back());
+        };
+        meanwhile(isOpen, [this, path] {
+            typeOver(path.toUtf8());
+            const wxWeakRef<wxDialog> dialog = qwx::openModalDialogs().back();
+            const auto hasEnded = [&] {
+                const auto open = qwx::openModalDialogs();
+                return !dialog || std::ranges::find(open, dialog.get()) == open.end() ||
+                       !gtk_widget_get_visible(dialog->GetHandle());
+            };
+            while (!hasEnded()) {
+                press(WXK_RETURN);
+                const wxStopWatch pause;
+                EXPECT_TRUE(runUntil([&] { return hasEnded() || pause.Time() > 200; }));
+            }
+        });
+    }
+    /// Until the window that has opened beside the main one has the keyboard.
+    void awaitWindow(const char* title) {
+        EXPECT_TRUE(runUntil([&] {
+            const wxWindow* const focus = wxWindow::FindFocus();
+            const wxWindow* const top = focus ? wxGetTopLevelParent(const_cast<wxWindow*>(focus)) : nullptr;
+            return top && String(top->GetLabel()).StartsWith(String(title)) && qwx::gtk::hasKeyboard(top);
+        })) << title;
+    }
+
+    std::vector<std::unique_ptr<wxTimer>> watches;
     CurrentSetup& current = CurrentSetup::instance();
     wxWeakRef<AppMainFrame> window;
 };
@@ -116,16 +200,25 @@ class KeyboardRoads : public ModalDialogTest {
 } // namespace
 
 TEST_F(KeyboardRoads, LeadFromAnEmptySetupToASavedOne) {
-    choosePage("channels");
-    for (const char* const name : {"DI_motorRPM", "DI_torqueMotor", "Motor Power"}) {
-        reach("ChannelList/addButton");
-        press(WXK_SPACE);
-        runPosted();
-        reach("ChannelEditor/channelName");
-        typeOver(name);
+    const String database = quor::appendPath(userFolder(), "motor.dbc");
+    quor::writeFileBytes(database, R"(BO_ 264 Motor: 8 Drive
+ SG_ DI_torqueMotor : 16|13@1- (0.25,0) [-750|750] "Nm" Display
+ SG_ DI_motorRPM : 32|16@1- (1,0) [-17000|17000] "RPM" Display
+)");
+    choosePage("can");
+    reach("CanReceiveTab/importDropButton");
+    inNextMenu([&] {
+        enterFile(database);
+        press(WXK_HOME);
         press(WXK_RETURN);
-        EXPECT_TRUE(current.get()->findChannelItem(name));
-    }
+    });
+    press(WXK_SPACE);
+    awaitWindow("Import CAN");
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return current.get()->findChannelItem("DI_motorRPM") != nullptr; }));
+    awaitWindow("");
+
+    addChannel("channels", "ChannelEditor/channelName", "Motor Power");
     reach("ChannelEditor/channelType");
     for (int kinds = 0; kinds < 20 && !isIn("ChannelType/math"); ++kinds) press(WXK_RIGHT);
     runPosted();
@@ -145,15 +238,8 @@ TEST_F(KeyboardRoads, LeadFromAnEmptySetupToASavedOne) {
     EXPECT_EQ(getMathScript(channels.findByName("Motor Power")->sensorItem().get()), "$1 * $2 / 9549");
     keepPicture(*window, "keyboard_road_maths");
 
-    choosePage("logic");
-    reach("ChannelList/addButton");
-    press(WXK_SPACE);
-    runPosted();
-    reach("LogicEditor/channelName");
-    typeOver("Overspeed");
-    press(WXK_RETURN);
+    addChannel("logic", "LogicEditor/channelName", "Overspeed");
     reach("LogicEditorPageChannel/conditionGrid");
-    press(WXK_DOWN);
     press(WXK_F2);
     type("DI_motorRPM");
     press(WXK_TAB);
@@ -163,13 +249,9 @@ TEST_F(KeyboardRoads, LeadFromAnEmptySetupToASavedOne) {
     typeOver("12000");
     press(WXK_RETURN);
     keepPicture(*window, "keyboard_road_logic");
-    const wxWindow* conditions = wxWindow::FindFocus();
-    while (conditions && !dynamic_cast<const qwx::AbstractGrid*>(conditions))
-        conditions = conditions->GetParent();
-    ASSERT_TRUE(conditions);
+    ASSERT_TRUE(focusedGrid());
     std::string condition;
-    for (const int column : {0, 1, 2})
-        condition += dynamic_cast<const qwx::AbstractGrid&>(*conditions).cellText(0, column).toUtf8() + ' ';
+    for (const int column : {0, 1, 2}) condition += focusedGrid()->cellText(0, column).toUtf8() + ' ';
     EXPECT_EQ(condition, "DI_motorRPM > 12000 ");
 
     choosePage("design");
@@ -183,17 +265,131 @@ TEST_F(KeyboardRoads, LeadFromAnEmptySetupToASavedOne) {
     press(WXK_ESCAPE);
     keepPicture(*window, "keyboard_road_gauge");
 
-    const uint64_t whole = treeHash(*current.get());
-    int steps = 0;
-    for (; current.history()->canUndo() && steps < 100; ++steps) press('Z', wxMOD_CONTROL);
-    EXPECT_GT(steps, 8);
-    EXPECT_FALSE(current.get()->isModified());
-    for (int step = 0; step < steps; ++step) press('Y', wxMOD_CONTROL);
-    EXPECT_EQ(treeHash(*current.get()), whole);
+    undoAndRedo(8);
 
     const String path = quor::appendPath(userFolder(), "road");
     enterFile(path);
     press('S', wxMOD_CONTROL);
     EXPECT_TRUE(runUntil([&] { return !current.get()->isModified(); }));
     EXPECT_EQ(current.get()->getFilePath(), withFileExtension(*current.get(), path));
+}
+
+TEST_F(KeyboardRoads, LeadToLightsEffectsMessagesAndRates) {
+    addChannel("logic", "LogicEditor/channelName", "Overspeed");
+    addChannel("channels", "ChannelEditor/channelName", "Motor Power");
+
+    choosePage("setup");
+    for (int tabs = 0; tabs < 20 && !isIn("SetupTab"); ++tabs) press(WXK_TAB);
+    chooseRow("LEDs");
+    reach("LEDRulesSetup/add_rule");
+    inNextModal("", [&] {
+        typeOver("Overspeed");
+        press(WXK_RETURN);
+    });
+    press(WXK_SPACE);
+    awaitWindow("Edit Rule");
+    reach("LEDRuleDialog/ledMask    ");
+    press(WXK_SPACE);
+    reach("Edit...");
+    press(WXK_SPACE);
+    awaitWindow("Edit LED Rule Condition Logic");
+    press(WXK_F2);
+    type("Overspeed");
+    press(WXK_RETURN);
+    reach("Ok");
+    press(WXK_SPACE);
+    awaitWindow("Edit Rule");
+    reach("LEDStatesPicker/button");
+    press(WXK_SPACE);
+    awaitWindow("LED Pattern Editor");
+    reach("LEDStatesDialog/propertiesForm");
+    press(WXK_DOWN);
+    press(WXK_RETURN);
+    awaitWindow("Edit Rule");
+    keepPicture(*wxGetTopLevelParent(wxWindow::FindFocus()), "keyboard_road_led");
+    reach("LEDRuleDialog/ok");
+    press(WXK_SPACE);
+    awaitWindow("");
+
+    choosePage("events");
+    reach("EventsTab/actions");
+    chooseRow("Overspeed");
+    reach("Add");
+    inNextModal("Add Effect", [&] {
+        chooseRow("Open screen 2");
+        press(WXK_RETURN);
+    });
+    press(WXK_SPACE);
+    reach("EventsTab/effects");
+    EXPECT_EQ(focusedGrid()->cellText(0, 0), "Open screen 2");
+
+    choosePage("can");
+    for (int tabs = 0; tabs < 20 && !dynamic_cast<qwx::TabBar*>(wxWindow::FindFocus()); ++tabs)
+        press(WXK_TAB);
+    press(WXK_RIGHT);
+    press(WXK_RIGHT);
+    reach("CanTransmitTab/insertSignalButton");
+    press(WXK_SPACE);
+    reach("CanTransmitTab/importSignalChannels");
+    reach("Add");
+    inNextModal("Channel Selection", [&] {
+        type("Motor Power");
+        press(WXK_RETURN);
+    });
+    press(WXK_SPACE);
+    reach("CanTransmitTab/signalsGrid");
+    keepPicture(*window, "keyboard_road_transmit");
+
+    choosePage("logger");
+    reach("LoggerTab/channelsGrid");
+    type("Speed 2");
+    inNextMenu([&] {
+        press(WXK_HOME);
+        press(WXK_RETURN);
+    });
+    press(WXK_RETURN);
+    keepPicture(*window, "keyboard_road_logger");
+    const int chosen = focusedGrid()->selection().first().row();
+    EXPECT_EQ(focusedGrid()->cellText(chosen, 0), "Speed 2 Raw");
+    EXPECT_NE(focusedGrid()->cellText(chosen, 1), "-");
+    undoAndRedo(12);
+}
+
+TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
+    const auto serial = uint32_t(getpid());
+    Display::SimulatedDisplay display(Display::SimulatedDisplay::recordOf("JW6", serial),
+                                      quor::discoveryPort);
+    const String path = quor::appendPath(userFolder(), "sent");
+    enterFile(path);
+    press('S', wxMOD_CONTROL);
+    press(WXK_F7);
+    awaitWindow("Upload Setup");
+    const auto isSelected = [&] { // other programs may have displays of theirs
+        const Display::DriverFactoryPtr selected = window->parts().devices.selectedDriver();
+        return selected && selected->serialNumber() == quor::toString(serial);
+    };
+    for (int tries = 0; tries < 100 && !isSelected(); ++tries) {
+        press(tries % 20 < 10 ? WXK_DOWN : WXK_UP);
+        const wxStopWatch pause;
+        EXPECT_TRUE(runUntil([&] { return isSelected() || pause.Time() > 100; }));
+    }
+    ASSERT_TRUE(isSelected());
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !display.file(Display::Opcode::SetupImage).empty(); }));
+    EXPECT_TRUE(runUntil([&] { return isIn("UploadSetup/closeOk"); }));
+    press(WXK_RETURN);
+    awaitWindow("sent");
+
+    inNextModal("Convert JW6 Setup To", [&] {
+        inNextModal("Convert Setup", [&] {
+            wxWindow* const ok = qwx::openModalDialogs().back()->FindWindow(wxID_OK);
+            EXPECT_TRUE(runUntil([&] { return ok->IsEnabled(); }));
+            press(WXK_RETURN);
+        });
+        type("WZN700");
+        press(WXK_RETURN);
+    });
+    press('F', wxMOD_ALT);
+    press('u');
+    EXPECT_EQ(current.get()->getDisplayType().id, DISPLAY_WZN_700);
 }

@@ -25,6 +25,7 @@ class AuiToolbarArt : public wxAuiGenericToolBarArt {
 class AuiToolBar : public wxAuiToolBar {
   public:
     explicit AuiToolBar(wxWindow* parent);
+    bool AcceptsFocus() const override { return false; } // its commands have keys, or stand in menus
 };
 
 } // namespace qwx

@@ -35,7 +35,6 @@ IconLabel::IconLabel(wxWindow* parent, const Icon& icon, const quor::String& tex
     : Panel(parent, wxBORDER_NONE, "quorpanel"),
       image(new ImageWidget(this, icon)),
       label(new Label(this, text)) {
-    setFocusRule(FocusRule::Refuses);
     SetSizer(SizerChain::horizontal()
                  .add(image, 0, wxALIGN_CENTER_VERTICAL)
                  .add(label, 1, wxALIGN_CENTER_VERTICAL)

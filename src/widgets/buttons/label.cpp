@@ -80,7 +80,6 @@ void Label::onSize(wxSizeEvent& event) {
 
 LabelDivider::LabelDivider(wxWindow* parent, const quor::String& text)
     : Panel(parent, wxBORDER_NONE, "labelDivider"), label(new Label(this)) {
-    setFocusRule(FocusRule::Refuses);
     SetSizer(SizerChain::horizontal()
                  .add(label, 0, wxALIGN_CENTER_VERTICAL)
                  .add(new wxStaticLine(this), 1, wxALIGN_CENTER_VERTICAL)

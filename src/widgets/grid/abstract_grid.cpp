@@ -750,7 +750,7 @@ void AbstractGrid::onKeyDown(wxKeyEvent& event) {
             return void(runGuarded(this, [&] { event.Skip(!onDeleteKey()); }));
         case WXK_TAB:
             if (!tabMovesBetweenCells()) return event.Skip(); // to the next control
-            return void(event.ShiftDown() ? previousCell() : nextCell());
+            return event.Skip(!(event.ShiftDown() ? previousCell() : nextCell()));
         case WXK_F2:
             if (selected.isEmpty()) moveSelection(0, 1);
             if (!guard.isAlive()) return;

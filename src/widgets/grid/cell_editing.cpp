@@ -30,6 +30,15 @@ struct LastDoubleClick {
     }
 } lastDoubleClick;
 
+/// From the last cell, Tab leads to the next control.
+void goOn(AbstractGrid& grid, bool isBackwards) {
+    if (isBackwards ? grid.previousCell() : grid.nextCell()) return;
+    const quor::Guard guard(&grid);
+    grid.endEdit(true);
+    using Way = wxNavigationKeyEvent;
+    if (guard.isAlive()) grid.Navigate(isBackwards ? Way::IsBackward : Way::IsForward);
+}
+
 } // namespace
 
 bool mayBeShortcut(const wxKeyEvent& event) {
@@ -171,7 +180,7 @@ void CellEditing::onDoubleClick(const GridCellHit& hit) {
 void CellEditing::onKey(wxKeyEvent& event) {
     const bool isForEditor = window && !mayBeShortcut(event);
     if (isForEditor && event.GetKeyCode() == WXK_TAB) {
-        event.ShiftDown() ? openPrevious() : openNext();
+        goOn(grid, event.ShiftDown());
     } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {
         cancel(event);
     } else {

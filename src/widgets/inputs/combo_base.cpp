@@ -36,9 +36,8 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     this->Bind(wxEVT_KEY_DOWN, &ComboBase::onKeyDown, this);
     this->Bind(wxEVT_CHAR_HOOK, &ComboBase::onCharHook, this);
     this->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { onTextEnter(); });
-    this->Bind(wxEVT_KILL_FOCUS, [this](wxFocusEvent& event) {
-        event.Skip();
-        App::postToMainThread(this, [this] { this->Refresh(); }); // the toolkit paints before another has it
+    App::focusChanged().connect(this, [this](wxWindow* last, wxWindow*) {
+        if (last == this) this->Refresh(); // the toolkit has painted it before another one had the focus
     });
     gtk::whenHidden(*this, [self = quor::GuardedPtr(this)] { // also when it is destroyed
         if (!self) return;

@@ -1,6 +1,9 @@
 #include "widgets/windows/panel.h"
 
+#include <algorithm>
+
 #include <wx/dcclient.h>
+
 #include "widgets/windows/app.h"
 
 namespace qwx {
@@ -49,8 +52,10 @@ bool Panel::AcceptsFocus() const {
     return focusRule == FocusRule::ChildrenDecide ? wxPanel::AcceptsFocus() : focusRule == FocusRule::Accepts;
 }
 
+/// One without such a child, as a heading or an empty form, has no use for keys.
 bool Panel::AcceptsFocusFromKeyboard() const {
-    return focusRule == FocusRule::ChildrenDecide ? wxPanel::AcceptsFocusFromKeyboard() : AcceptsFocus();
+    if (focusRule != FocusRule::ChildrenDecide) return AcceptsFocus();
+    return std::ranges::any_of(GetChildren(), &wxWindow::CanAcceptFocusFromKeyboard);
 }
 
 void Panel::SetFocus() {

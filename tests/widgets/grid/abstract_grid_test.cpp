@@ -403,6 +403,10 @@ TEST_F(AbstractGrids, MoveFromCellToCellWithTab) {
     grid->SetSize(0, 0, 800, 400);
     press(WXK_TAB);
     EXPECT_TRUE(next->HasFocus()) << "Without an editor, Tab leaves the grid";
+    grid->editCell(grid->rowCount() - 1, grid->columnCount() - 1, true);
+    press(WXK_TAB);
+    EXPECT_TRUE(next->HasFocus()) << "It does so from the last cell";
+    EXPECT_EQ(grid->openEditor(), nullptr);
 }
 
 TEST_F(AbstractGrids, KeepTheEditorOverItsCell) {
