@@ -32,9 +32,11 @@ wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property
             if (!colour.isUnset()) property.assignValue(colour.colour());
         });
     if (unsetColour)
-        picker->unsetChosen.connect(&property, [&property, unset = unsetColour] {
-            if (!property.isExpired()) writeEntered([&] { property.assignValue(unset()); });
-        });
+        picker->unsetChosen.connect(tieOf(picker),
+                                    [&property, isThere = Guard(&property), unset = unsetColour] {
+                                        if (isThere.isAlive() && !property.isExpired())
+                                            writeEntered([&] { property.assignValue(unset()); });
+                                    });
     return picker;
 }
 

@@ -244,6 +244,12 @@ TEST_F(PolicyEditors, ColoursAreTypedByNameOrCode) {
     EXPECT_EQ("#010203", property->getStringValue());
 
     const RCPtr<Property> ofOther = propertyOf(other.colour, policy);
+    property->setStringValue("#0000FF");
+    ASSERT_EQ(picker, ofOther->createEditor({nullptr, panel, false, picker}));
+    dynamic_cast<qwx::ColourPicker&>(*picker).unsetChosen.emit();
+    EXPECT_EQ("#0000FF", property->getStringValue()) << "the picker has left it";
+    EXPECT_EQ("#010203", ofOther->getStringValue());
+
     const std::vector<Property*> both{property.get(), ofOther.get()};
     const RCPtr<Property> merged = property->createMultiProperty(both);
     auto* const mergedBox = dynamic_cast<qwx::TextEdit*>(edit(*merged)->GetChildren()[1]);
