@@ -124,9 +124,9 @@ void SetupXmlSerializer::exchangePage(ScreenPage& page) {
     events.end();
     if (page.number() != PAGE_ALL_SCREENS && archive.hasElement("gauges")) page.gaugeModel().clear();
     readPlainGauges.clear();
-    SetupUndoScope gauges(setup, translate("Import Setup"));
+    pageStep.emplace(setup, translate("Import Setup"));
     readGauges(page, nullptr, 0);
-    gauges.end();
+    pageStep.reset();
     applyPendingProperties();
 }
 
@@ -224,6 +224,10 @@ void SetupXmlSerializer::readGauges(ScreenPage& page, GaugeGroup* group, int dep
     if (depth > GaugeModel::deepestNesting)
         throw quor::Exception(translate("Gauges are grouped too deeply."));
     for (ArchiveSection element("gauge", archive); element.next();) {
+        if (!group && element.count() % itemsInStep == 0) {
+            pageStep.reset();
+            pageStep.emplace(setup, translate("Import Setup"));
+        }
         onStep();
         std::string name;
         archive.serializeAttribute("type", name);
@@ -298,8 +302,12 @@ void SetupXmlSerializer::applyPendingProperties() {
     applyProperties(std::exchange(pendingProperties, {}));
 }
 
-/// All that listens to the setup hears of each step, so there is one for all objects.
 void SetupXmlSerializer::applyProperties(const std::vector<PendingProperties>& objects) {
+    for (size_t first = 0; first < objects.size(); first += itemsInStep)
+        applyInSteps(std::span(objects).subspan(first, std::min(itemsInStep, objects.size() - first)));
+}
+
+void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects) {
     const auto apply = [this](const PendingProperties& object, const std::vector<ExportedProperty>& list,
                               bool tells) {
         const quor::RCPtr<quor::ArchiveMemento> from = object.place->clone();

@@ -1,5 +1,7 @@
 #include "exchange/xml/setup_xml_serializer.h"
 
+#include <algorithm>
+
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rules_xml.h"
 #include "framework/base/translate.h"
@@ -163,10 +165,13 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut) 
 }
 
 void SetupXmlSerializer::applyRests() {
-    SetupUndoScope step(setup, translate("Import Setup"));
-    for (const PendingRest& pending : pendingRests)
-        if (pending.item->isValid()) pending.rest.applyTo(*pending.item);
-    step.end();
+    for (size_t index = 0; index < pendingRests.size();) {
+        const SetupUndoScope step(setup, translate("Import Setup"));
+        for (const size_t end = std::min(index + itemsInStep, pendingRests.size()); index < end; ++index)
+            if (pendingRests[index].item->isValid())
+                pendingRests[index].rest.applyTo(*pendingRests[index].item);
+        onStep();
+    }
     // Whoever has edited a property means it, whatever is stored beside it.
     applyProperties(editableProperties);
 }

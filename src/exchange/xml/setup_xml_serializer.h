@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -11,6 +12,7 @@
 #include "exchange/xml/transfer_log.h"
 #include "framework/base/rc_object.h"
 #include "setup/model/setup_item.h"
+#include "setup/model/setup_undo_scope.h"
 
 class Gauge;
 class GaugeGroup;
@@ -62,6 +64,10 @@ class SetupXmlSerializer {
         quor::RCPtr<quor::ArchiveMemento> place;
         bool tellsErrors;
     };
+    /// All that listens to the setup hears of each step, and the windows wait meanwhile: so many items share
+    /// one.
+    static constexpr size_t itemsInStep = 250;
+
     struct PendingInput {
         Item owner;
         uint16_t number;
@@ -121,6 +127,7 @@ class SetupXmlSerializer {
                         const std::function<Properties*()>& properties);
     void applyPendingProperties();
     void applyProperties(const std::vector<PendingProperties>& objects);
+    void applyInSteps(std::span<const PendingProperties> objects);
 
     Setup& setup;
     quor::Archive& archive;
@@ -132,6 +139,7 @@ class SetupXmlSerializer {
     std::vector<Item> sharedSensors;
     std::map<const SetupItem*, bool> isSensorListed;
     std::vector<Item> readPlainGauges;
+    std::optional<SetupUndoScope> pageStep; ///< while the gauges of a page are read
     std::vector<PendingInput> pendingInputs;
     std::vector<PendingProperties> pendingProperties;
     std::vector<PendingProperties> editableProperties; ///< of what has a rest

@@ -10,6 +10,7 @@
 #include "exchange/xml/stored_rest.h"
 #include "features/leds/led_rule_items.h"
 #include "features/logic/logic_condition_list.h"
+#include "framework/base/exception.h"
 #include "framework/services/files.h"
 #include "gauges/gauge_gradient_items.h"
 #include "gauges/gauge_group.h"
@@ -20,7 +21,9 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
+#include "setup/model/setup_parts.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/model/setup_update_listener.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/colour_gradient.h"
 #include "support/damaged_input.h"
@@ -258,6 +261,44 @@ TEST_F(SetupXmlFiles, MayBeWrittenByHand) {
     ASSERT_EQ(gauges.size(), 1u);
     EXPECT_EQ(gauges[0]->mainInputChannel()->name(), "Twice");
     EXPECT_EQ(gauges[0]->item()->getValueOr<double>(VID_LIMITER_START, 0), 7) << "a row that comes late";
+}
+
+TEST_F(SetupXmlFiles, TellOfManyGaugesInFewSteps) {
+    static int updates = 0;
+    struct Listener : SetupUpdateListener {
+        explicit Listener(::Setup& setup) : setup(setup) { setup.addUpdateListener(this); }
+        ~Listener() override { setup.removeUpdateListener(this); }
+        void onEndUpdate(bool) override { ++updates; }
+        ::Setup& setup;
+    };
+    addSetupStep(SetupStage::Screens, [](::Setup& made) { made.attach(std::make_shared<Listener>(made)); });
+    std::string gauges;
+    constexpr int count = 400;
+    for (int number = 0; number < count; ++number)
+        gauges += R"(<gauge type="value"><properties><input value="RPM"/></properties></gauge>)";
+    const ImportedSetup made = read(R"(<display_setup type="jw6"><pages><page id="1"><gauges>)" + gauges +
+                                    "</gauges></page></pages></display_setup>");
+    ASSERT_TRUE(made.setup);
+    EXPECT_EQ(made.setup->part<Screen>().page(1)->gaugeModel().allGauges().size(), size_t(count));
+    EXPECT_GT(updates, 0);
+    EXPECT_LT(updates, count / 2);
+}
+
+TEST_F(SetupXmlFiles, CanBeGivenUpHalfWay) {
+    addGauge(GAUGE_VALUE, "RPM");
+    std::vector<double> shares;
+    const TransferProgress note = [&](double share) { shares.push_back(share); };
+    writeDisplaySetupXml(*setup, path, note);
+    EXPECT_TRUE(std::ranges::is_sorted(shares));
+    EXPECT_GT(shares.back(), 0.9);
+    const std::string before = quor::readFileBytes(path);
+    const TransferProgress giveUp = [](double share) {
+        if (share > 0.5) throw quor::OperationAbortedException();
+    };
+    EXPECT_THROW(readDisplaySetupXml(path, giveUp), quor::OperationAbortedException);
+    addGauge(GAUGE_VALUE, "RPM");
+    EXPECT_THROW(writeDisplaySetupXml(*setup, path, giveUp), quor::OperationAbortedException);
+    EXPECT_EQ(quor::readFileBytes(path), before);
 }
 
 TEST_F(SetupXmlFiles, PairATextWithTheNumberBehindIt) {

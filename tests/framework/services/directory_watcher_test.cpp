@@ -63,6 +63,18 @@ TEST_F(WatchedFolders, TellOfManyChangesInFewCallsAndOfTheirEndToo) {
     EXPECT_TRUE(runUntil([&] { return callsOfNext > 0; }));
 }
 
+TEST_F(WatchedFolders, TellOfWhatLiesInThousandsOfOthers) {
+    for (int number = 0; number < 2000; ++number)
+        std::filesystem::create_directory(path / "inner" / std::to_string(number));
+    int calls = 0;
+    watcher.watch(text, &receiver, countInto(calls));
+    write("inner/1999/a");
+    EXPECT_TRUE(runUntil([&] { return calls > 0; }));
+    calls = 0;
+    write("inner/0/a");
+    EXPECT_TRUE(runUntil([&] { return calls > 0; }));
+}
+
 TEST_F(WatchedFolders, AreStillWatchedWhenTheyAreMadeAnew) {
     int calls = 0;
     watcher.watch(text, &receiver, countInto(calls));

@@ -1,5 +1,7 @@
 #include <set>
 
+#include "framework/base/exception.h"
+#include "framework/services/work_progress.h"
 #include "graphics/bitmaps/graphic_setup.h"
 #include "graphics/bitmaps/graphic_transform.h"
 #include "graphics/bitmaps/rgb565.h"
@@ -54,6 +56,15 @@ TEST_F(ImageFiles, HaveThePixelsThatImageMagickReads) {
         EXPECT_LE(distance(image, expected), each.tolerance);
         EXPECT_LE(distance(decodeImage(encodePng(image)), expected), each.tolerance);
     }
+}
+
+TEST_F(ImageFiles, CanBeGivenUpWhileTheyAreEncoded) {
+    quor::WorkProgress progress;
+    const wxImage picture(30, 1000);
+    encodePng(picture, &progress);
+    EXPECT_GT(progress.fraction(), 0.9);
+    progress.cancel();
+    EXPECT_THROW(encodePng(picture, &progress), quor::OperationAbortedException);
 }
 
 TEST_F(ImageFiles, SurviveDamage) {

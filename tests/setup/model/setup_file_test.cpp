@@ -1,11 +1,13 @@
 #include "setup/model/setup_file.h"
 
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
 #include <fstream>
+#include <thread>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -14,6 +16,7 @@
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/services/files.h"
+#include "framework/services/work_progress.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
 #include "setup/model/open_setup.h"
@@ -31,6 +34,14 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using Velmora5::ItemHandle;
+
+static int flushes = 0;
+
+/// Takes the place of the system's, also for the store's library.
+extern "C" [[gnu::visibility("default")]] int fsync(int file) {
+    ++flushes;
+    return int(syscall(SYS_fsync, file));
+}
 
 namespace {
 
@@ -266,6 +277,40 @@ TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {
     EXPECT_TRUE(setup->isModified());
     EXPECT_EQ(quor::readFileBytes(path), before);
     EXPECT_EQ(fileCount(), 1u);
+}
+
+TEST_F(SetupFileTest, OnlyTheDiskIsWaitedForAndInOnePlace) {
+    const quor::String path = pathOf("car.jw24.qvn");
+    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
+    setup->saveAs(path);
+    setRaceName(*setup, "Spa");
+    flushes = 0;
+    setup->save();
+    EXPECT_EQ(flushes, 2) << "the file, and its place in the folder";
+
+    const std::string before = quor::readFileBytes(path);
+    setRaceName(*setup, "Imola");
+    quor::WorkProgress progress;
+    {
+        const SetupDiskWork onWorker([&](const SetupDiskWork::Work& work) {
+            std::exception_ptr failure;
+            std::thread([&] {
+                try {
+                    work(&progress);
+                } catch (...) {
+                    failure = std::current_exception();
+                }
+            }).join();
+            if (failure) std::rethrow_exception(failure);
+        });
+        progress.cancel();
+        EXPECT_THROW(setup->save(), quor::OperationAbortedException);
+    }
+    EXPECT_TRUE(setup->isModified());
+    EXPECT_EQ(quor::readFileBytes(path), before);
+    EXPECT_EQ(fileCount(), 1u);
+    setup->save();
+    EXPECT_EQ(::Setup::openShared(path)->getInfoItem()->getUtf8String(VID_SETUP_NAME), "Imola");
 }
 
 TEST_F(SetupFileTest, AProgramKilledWhileSavingLeavesAWholeFile) {
