@@ -152,14 +152,31 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
     }
 }
 
-/// Other displays have other LEDs.
-void reportLostRules(const ConversionContext& context) {
+/// Other displays have other LEDs and buttons.
+void reportLostWork(const ConversionContext& context) {
     quor::StringList names;
     for (const SetupItemAdaptor group : context.source.childRange(TID_LED_GROUP))
         for (const SetupItemAdaptor rule : group.childRange(TID_LED_RULE))
             names.push_back(rule.getString(VID_NAME));
     if (!names.empty())
         context.reportWarning(translate("LED rules can't be converted: %0").arg(quor::join(names, ", ")));
+
+    quor::StringList pages;
+    for (const SetupItemAdaptor page : context.source.childRange(TID_SCREEN_PAGES)) {
+        const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
+        bool hasEvents = false; // beside those that every new setup has
+        for (const SetupItemAdaptor event : page.childRange(TID_KEYPAD_EVENT)) {
+            const SetupItemAdaptor target = event.getReference(RID_CHANNEL);
+            hasEvents |= target ? !target.getBool(VID_PREDEFINED, false) : number != PAGE_ALL_SCREENS;
+        }
+        if (!hasEvents) continue;
+        const String name = page.getString(VID_NAME);
+        pages.push_back(!name.empty()                ? name
+                        : number == PAGE_ALL_SCREENS ? translate("All Screens")
+                                                     : translate("Screen %0").arg(number).text());
+    }
+    if (!pages.empty())
+        context.reportWarning(translate("Events can't be converted: %0").arg(quor::join(pages, ", ")));
 }
 
 } // namespace
@@ -213,7 +230,7 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
     const ConversionContext context{
         sourceType, targetType, contentsOfStore(source), contentsOfStore(target), resizes,
         progress,   warnFirst};
-    reportLostRules(context);
+    reportLostWork(context);
     for (const String& text : renamingReports) context.reportInfo(text);
     ColourMapConversion colourMaps(context);
     convertBitmaps(context);

@@ -1,4 +1,5 @@
 #include "checks/conversion/setup_converter.h"
+#include "exchange/components/component_copy.h"
 #include "exchange/export/export_steps.h"
 #include "exchange/whole_setup.h"
 #include "exchange/xml/display_setup_xml.h"
@@ -168,6 +169,7 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
             car.channels.createChannel(kind);
     };
     const std::string valueGauge = "Race gauge " + std::to_string(GAUGE_VALUE);
+    const std::string pictureGauge = "Race gauge " + std::to_string(GAUGE_BITMAP);
     const Edit edits[] = {
         {"a channel is removed",
          edited([&](Car& car) {
@@ -228,6 +230,37 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
          edited(
              [](Car& car) { NotificationMessages(car.setup->findChannelItem("News")).removeMessages({0}); }),
          {{"News", "Go"}},
+         {}},
+        {"a picture is removed",
+         edited([](Car& car) { car.setup->part<GraphicModel>().findGraphic("logo.png")->removeFromSetup(); }),
+         {{pictureGauge, ""}},
+         {"Graphic missing"}},
+        {"its components are copied into a new setup",
+         [](Car& car) {
+             const std::shared_ptr<::Setup> target = ::Setup::createNew(DISPLAY_JW6);
+             std::vector<Item> components = car.info->getGroup(TID_LED_GROUP)->items();
+             for (const uint16_t id : {1, 2, 3}) components.push_back(car.page(id).item());
+             components.push_back(car.setup->findChannelItem("News"));
+             copyComponents(components, *target);
+             return target;
+         },
+         {},
+         {}},
+        {"it is converted for a display without such LEDs",
+         [](Car& car) {
+             std::vector<std::string> told;
+             SetupConverter converter(*car.setup, DISPLAY_MVK4, true,
+                                      [&](auto, const quor::String& text) { told.push_back(text.toUtf8()); });
+             converter.convert(quor::WorkProgress());
+             EXPECT_EQ(told.at(0), "LED rules can't be converted: Hot, Both, Slow");
+             EXPECT_EQ(told.at(1), "Events can't be converted: Race, Test");
+             return converter.openResult();
+         },
+         {{"LEDs All Screens/Hot", ""},
+          {"LEDs All Screens/Both", ""},
+          {"LEDs Pit lane/Slow", ""},
+          {"Race key 1", ""},
+          {"Test key 2", ""}},
          {}},
         {"the setup is written and read again",
          [](Car& car) {
