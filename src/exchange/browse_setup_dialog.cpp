@@ -43,6 +43,7 @@ BrowseSetupDialog::BrowseSetupDialog(wxWindow* parent, const String& title, Brow
     SetSize(1000, 620);
     CentreOnParent();
     rememberLayout();
+    browser->setForgetsListedNames(!isSaveMode(mode));
     browser->selectionChanged.connect(this, &BrowseSetupDialog::onSelection);
     browser->fileAccepted.connect(this, &BrowseSetupDialog::accept);
     setPath(initialPath.empty() ? quor::getLastFolder("last_setup", "Setups") : initialPath);

@@ -9,6 +9,7 @@
 #include "setup/model/setup_pages.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
+#include "widgets/buttons/button.h"
 #include "widgets/files/file_list_grid.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
@@ -27,6 +28,14 @@ class BrowseSetupDialogs : public ModalDialogTest {
     ~BrowseSetupDialogs() override { quor::overrideKnownFolder(quor::ProgramFolder::UserData, {}); }
 
     String at(const char* name) const { return quor::fromSystemPath(folder.path / name); }
+
+    /// Beside the folder "2026".
+    void selectFile(const BrowseSetupDialog& dialog, int row) {
+        auto& list = *findIn<qwx::FileListGrid>(dialog);
+        ASSERT_TRUE(runUntil([&] { return list.rowCount() == 2; }));
+        settle();
+        click(list.viewport(), list.cellClientRect(row, 0).GetPosition() + wxPoint(30, 8));
+    }
 
     const TemporaryFolder folder;
 };
@@ -66,6 +75,38 @@ TEST_F(BrowseSetupDialogs, SaveBesideAFileOfAnOlderEnding) {
     quor::writeFileBytes(at("setups/old.qvn"), "");
     BrowseSetupDialog dialog(frame, "Save", BrowseSetupMode::SaveSetup, at("setups/old.qvn"), 1);
     EXPECT_EQ(dialog.selectedPath(), at("setups/old.jw24.qvn"));
+}
+
+TEST_F(BrowseSetupDialogs, ForgetASelectedFileInOtherFolders) {
+    quor::writeFileBytes(at("setups/a.jw24.qvn"), "");
+    for (const auto mode : {BrowseSetupMode::OpenSetup, BrowseSetupMode::SaveSetup}) {
+        BrowseSetupDialog dialog(frame, "Setup", mode, at("setups"), 1);
+        inNextDialog([&](wxDialog&) {
+            selectFile(dialog, 1);
+            EXPECT_EQ(dialog.selectedPath(), at("setups/a.jw24.qvn"));
+            dialog.setPath(at("setups/2026"));
+            const bool isToSave = mode == BrowseSetupMode::SaveSetup;
+            EXPECT_EQ(quor::fileName(dialog.selectedPath()), isToSave ? "a.jw24.qvn" : "");
+            dialog.cancel();
+        });
+        dialog.ShowModal();
+    }
+}
+
+TEST_F(BrowseSetupDialogs, OpenAFileUnderTheNameThatIsBeingTyped) {
+    quor::writeFileBytes(at("setups/a.jw24.qvn"), "");
+    BrowseSetupDialog dialog(frame, "Open Setup", BrowseSetupMode::OpenSetup, at("setups"));
+    inNextDialog([&](wxDialog&) {
+        selectFile(dialog, 1);
+        press(WXK_F2);
+        typeOver("b.jw24.qvn");
+        auto& open = dynamic_cast<qwx::Button&>(*dialog.FindWindow(wxID_OK));
+        open.SetFocus(); // a short click does both at once
+        open.press();
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_OK);
+    EXPECT_EQ(dialog.selectedPath(), at("setups/b.jw24.qvn"));
+    EXPECT_TRUE(quor::pathExists(dialog.selectedPath()));
 }
 
 using SetupPreviews = BrowseSetupDialogs;

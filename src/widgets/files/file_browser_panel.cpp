@@ -79,6 +79,7 @@ void FileBrowserPanel::enterFolder(const ShellPath& path) {
     addressBar->setPath(folder);
     places->showFolder(folder);
     if (isOther) list->setFolder(folder);
+    if (isOther && forgetsListedNames && nameText() == listedName) setNameText({});
     if (folder.isValid()) history.push(folder);
     folderChanged.emit(folder);
 }
@@ -159,7 +160,10 @@ void FileBrowserPanel::onListSelection(const ShellPath& path) {
     quor::StringList names;
     for (const FileListItem& item : items)
         if (!item.info.isDirectory) names.push_back(items.size() == 1 ? item.name : "\"" + item.name + "\"");
-    if (!names.empty()) setNameText(quor::join(names, " "));
+    if (!names.empty()) {
+        listedName = quor::join(names, " ");
+        setNameText(listedName);
+    }
     selectionChanged.emit(path);
 }
 

@@ -52,6 +52,9 @@ class FileBrowserPanel final : public Panel {
     quor::String nameText() const;
     void setNameText(const quor::String& text);
     void focusName();
+    /// For opening files: a name that the user took from the list stands for that file alone, and is
+    /// forgotten in other folders.
+    void setForgetsListedNames(bool on) { forgetsListedNames = on; }
     /// Patterns with ";" between them, which files have to match.
     void setListFilter(const quor::String& patterns);
     /// The one that the filter gives to a name without any.
@@ -73,6 +76,8 @@ class FileBrowserPanel final : public Panel {
 
     quor::ShellPath folder;
     FolderHistory history;
+    quor::String listedName; // the last one that came from the list
+    bool forgetsListedNames = false;
 
     FileAddressBar* const addressBar;
     Splitter* const mainSplitter;

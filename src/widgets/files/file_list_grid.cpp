@@ -1,5 +1,7 @@
 #include "widgets/files/file_list_grid.h"
 
+#include <algorithm>
+#include <exception>
 #include <utility>
 
 #include <wx/settings.h>
@@ -189,14 +191,22 @@ void FileListGrid::destroyEditor(wxWindow* window, const TrackedCell&) {
     files.hold(false);
 }
 
-void FileListGrid::commitRename(const String& newName) {
-    const String path = std::exchange(renamedPath, {});
-    if (path.empty() || newName == quor::fileName(path)) return endEdit(false);
-    // The edit may be losing the focus, and a message would take it again.
-    App::postToMainThread(this, [this, path, newName] {
-        runGuarded(this, [&] { selectPath(quor::renameFile(path, newName)); });
-    });
+void FileListGrid::commitRename(const String& text) {
+    const String path = std::exchange(renamedPath, {}), newName = text;
+    const quor::Guard guard(this);
     endEdit(false);
+    if (!guard.isAlive() || path.empty() || newName == quor::fileName(path)) return;
+    // At once: what has ended the edit may be a click that opens this file or another one.
+    try {
+        const String renamed = quor::renameFile(path, newName);
+        std::ranges::replace(wantedPaths, path, renamed);
+        files.rename(path, renamed);
+    } catch (...) {
+        // The edit may be losing the focus, and a message would take it again.
+        App::postToMainThread(this, [this, failure = std::current_exception()] {
+            runGuarded(this, [&] { std::rethrow_exception(failure); });
+        });
+    }
 }
 
 /// The list may have been read again since the row was chosen.

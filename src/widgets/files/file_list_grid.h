@@ -65,7 +65,7 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     void onSelectionChanged();
     void tellSelection();
     void followList();
-    void commitRename(const quor::String& newName);
+    void commitRename(const quor::String& text);
     bool showMenu(wxPoint position);
 
     FileListModel files;

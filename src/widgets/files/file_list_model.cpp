@@ -206,6 +206,15 @@ void FileListModel::refresh() {
     if (!isHeld) worker.request(wanted);
 }
 
+void FileListModel::rename(const String& path, const String& newPath) {
+    const auto item = std::ranges::find(items, path, &FileListItem::path);
+    if (item != items.end()) {
+        *item = makeItem(quor::fileName(newPath), newPath, item->type);
+        notifyChanged();
+    }
+    refresh(); // its type may be another one
+}
+
 void FileListModel::hold(bool keepsRows) {
     isHeld = keepsRows;
     refresh();

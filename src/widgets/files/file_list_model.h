@@ -66,6 +66,8 @@ class FileListModel final : public quor::Model {
     void setListingKind(FileListKind kind);
     /// Lists the folder again.
     void refresh();
+    /// Shows at once that a file has got another path in the folder.
+    void rename(const quor::String& path, const quor::String& newPath);
     /// Keeps the rows as they are, whatever happens, until it is called with false.
     void hold(bool keepsRows);
 

@@ -121,6 +121,18 @@ TEST_F(FileListGrids, TellWhenTheSelectedFileGetsAnotherNameOrIsLeft) {
     EXPECT_TRUE(selectedNames().empty()) << "The user may have typed another name meanwhile";
 }
 
+TEST_F(FileListGrids, OpenTheFileUnderTheMouseThoughAnotherOneWasJustRenamed) {
+    std::vector<String> opened;
+    grid->fileActivated.connect([&](const String& path) { opened.push_back(path); });
+    click(grid->viewport(), nameOf(1));
+    press(WXK_F2);
+    typeOver("z.txt");
+    doubleClick(grid->viewport(), nameOf(2));
+    EXPECT_TRUE(runUntil([&] { return names() == StringList({"Folder", "b.txt", "c.csv", "z.txt"}); }));
+    EXPECT_EQ(opened, std::vector<String>({at("b.txt")}));
+    EXPECT_EQ(selectedNames(), StringList({"b.txt"}));
+}
+
 TEST_F(FileListGrids, RenameWithoutReplacingAnything) {
     click(grid->viewport(), nameOf(1));
     click(grid->viewport(), nameOf(1) + wxPoint(20, 0)); // too far away for a double click
