@@ -128,11 +128,11 @@ void LEDRulesSetup::update() {
 // ---- The selection
 
 LEDRulesModel::Items LEDRulesSetup::selectedItems() const {
-    return model ? model->itemsOf(tree->modelSelection()) : LEDRulesModel::Items();
+    return model ? model->itemsOf(tree->selectionIn(*model)) : LEDRulesModel::Items();
 }
 
 LEDRulesSetup::Item LEDRulesSetup::firstSelected() const {
-    return model ? model->itemAt(tree->modelSelection().first()) : nullptr;
+    return model ? model->itemAt(tree->selectionIn(*model).first()) : nullptr;
 }
 
 LEDRulesSetup::Item LEDRulesSetup::targetGroup() const {
@@ -210,7 +210,7 @@ void LEDRulesSetup::onTreeContextMenu() {
 }
 
 bool LEDRulesSetup::deleteSelection() {
-    run([this] { model->eraseSelection(quor::ModelSelection(tree->modelSelection())); });
+    run([this] { model->eraseSelection(tree->selectionIn(*model)); }); // none in a closed group
     return true;
 }
 

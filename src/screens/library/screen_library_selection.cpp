@@ -8,6 +8,7 @@ ScreenLibrarySelection::ScreenLibrarySelection(qwx::AbstractModelGrid& tiles, Sc
     : grid(&tiles), model(model) {
     grid->behaviour.keepsSelectionByModel = true;
     grid->selectionChanged.connect(this, &ScreenLibrarySelection::readGrid);
+    grid->gridSelectionChanged.connect(this, &ScreenLibrarySelection::readGrid);
     model.layoutAboutToChange.connect(this, [this] {
         isRebuilding = true;
         wasInView = grid && grid->isSelectionVisible();
@@ -20,7 +21,7 @@ ScreenLibrarySelection::ScreenLibrarySelection(qwx::AbstractModelGrid& tiles, Sc
 
 std::vector<uint16_t> ScreenLibrarySelection::pageIds() const {
     std::vector<uint16_t> ids;
-    for (const ScreenLibraryItem::Pointer& item : selected) ids.push_back(item->pageId());
+    for (const ScreenLibraryItem::Pointer& item : shown) ids.push_back(item->pageId());
     return ids;
 }
 
@@ -29,7 +30,15 @@ void ScreenLibrarySelection::readGrid() {
     selected.clear();
     for (const int row : grid->modelSelection().rowsInOrder())
         if (ScreenLibraryItem::Pointer item = model.itemAt(row)) selected.push_back(std::move(item));
-    changed.emit(ScreenLibraryItems(selected));
+    const ScreenLibraryItems before = shown;
+    readShown();
+    if (shown != before) changed.emit(ScreenLibraryItems(shown));
+}
+
+void ScreenLibrarySelection::readShown() {
+    shown.clear();
+    for (const int row : grid->selectionIn(model).rowsInOrder())
+        if (ScreenLibraryItem::Pointer item = model.itemAt(row)) shown.push_back(std::move(item));
 }
 
 void ScreenLibrarySelection::showRows(std::span<const int> rows) {
@@ -41,6 +50,7 @@ void ScreenLibrarySelection::showRows(std::span<const int> rows) {
     }
     const quor::ValueScope selecting(isSelecting, true);
     if (grid) grid->setModelSelection(cells);
+    if (grid) readShown();
 }
 
 void ScreenLibrarySelection::selectRows(std::span<const int> rows) {
@@ -56,7 +66,8 @@ void ScreenLibrarySelection::selectPageIds(std::span<const uint16_t> ids) {
 
 void ScreenLibrarySelection::restore() {
     std::vector<int> rows;
+    const size_t before = shown.size();
     for (const ScreenLibraryItem::Pointer& item : selected) rows.push_back(model.findRow(*item));
     wasInView ? selectRows(rows) : showRows(rows);
-    if (selected.size() != rows.size()) changed.emit(ScreenLibraryItems(selected));
+    if (shown.size() != before) changed.emit(ScreenLibraryItems(shown));
 }

@@ -12,17 +12,17 @@ class AbstractModelGrid;
 }
 
 /// The selected tiles of a grid. They stay selected when they are sorted, hidden or get other numbers; when a
-/// file is read again, their successors are.
+/// file is read again, their successors are. Hidden ones don't count until they are shown again.
 class ScreenLibrarySelection final : public quor::GuardedObject {
   public:
     /// The grid shows the model already, through any proxies. The model outlives this object.
     ScreenLibrarySelection(qwx::AbstractModelGrid& grid, ScreenLibraryModel& model);
 
-    /// The user has selected others, or some have gone.
+    /// The user has selected others, or some have gone or are hidden.
     const quor::Signal<const ScreenLibraryItems&> changed;
 
     // In the order in which they were selected.
-    const ScreenLibraryItems& items() const { return selected; }
+    const ScreenLibraryItems& items() const { return shown; }
     std::vector<uint16_t> pageIds() const;
 
     /// Selects rows of the model and scrolls to the first. Those that it hasn't are passed over. Emits
@@ -33,12 +33,14 @@ class ScreenLibrarySelection final : public quor::GuardedObject {
 
   private:
     void readGrid();
+    void readShown();
     void showRows(std::span<const int> rows);
     void restore();
 
     const quor::GuardedPtr<qwx::AbstractModelGrid> grid;
     ScreenLibraryModel& model;
     ScreenLibraryItems selected;
+    ScreenLibraryItems shown;  // of these
     bool isRebuilding = false; // the grid's rows stand for other items meanwhile
     bool isSelecting = false;
     bool wasInView = false;

@@ -120,7 +120,9 @@ void ChannelListPanel::bindEvents() {
     quor::AssignHelpId("ChannelList/gridHeader", &header);
     header.sortChanged.connect(this, [this] { revealSelectionLater(); });
     grid->editorClosing.connect(this, [this] { revealSelectionLater(); });
-    grid->selectionChanged.connect(this, &ChannelListPanel::onSelectionChanged);
+    // The search hides and shows rows that stay selected.
+    grid->gridSelectionChanged.connect(this, &ChannelListPanel::followSelection);
+    grid->selectionChanged.connect(this, &ChannelListPanel::followSelection);
     grid->contextMenu.connect(this, &ChannelListPanel::showMenu);
     showPredefined->clicked.connect(this, &ChannelListPanel::rebuildModel);
     addButton->clicked.connect(this, [this] { runGuarded(this, [this] { addChannel(); }); });
@@ -182,22 +184,32 @@ void ChannelListPanel::followModel() {
     const ModelSelection rows = rowsOf(selected);
     if (!(rows == grid->modelSelection())) grid->setModelSelection(rows);
     isModelChanging = false;
-    onSelectionChanged();
+    readSelection();
+    tellSelection();
 }
 
 void ChannelListPanel::updateControls() {
     addButton->Enable(bool(list));
-    removeButton->Enable(list && !grid->modelSelection().isEmpty());
+    removeButton->Enable(list && !grid->selection().isEmpty());
     emptyLabel->Show(!list || list->rowCount() == 0);
 }
 
 // ---- The selection
 
-void ChannelListPanel::onSelectionChanged() {
+void ChannelListPanel::followSelection() {
     if (isModelChanging) return;
-    const std::vector<UnifiedChannel*> channels = selectedChannels();
+    readSelection();
+    if (selectedChannels() != told) tellSelection();
+}
+
+void ChannelListPanel::readSelection() {
+    const std::vector<UnifiedChannel*> channels = channelsIn(grid->modelSelection());
     selected.assign(channels.begin(), channels.end());
     updateControls();
+}
+
+void ChannelListPanel::tellSelection() {
+    told = selectedChannels();
     selectionChanged.emit(grid->modelSelection());
 }
 
@@ -209,12 +221,22 @@ ModelSelection ChannelListPanel::rowsOf(const Channels& channels) const {
     return rows;
 }
 
-std::vector<UnifiedChannel*> ChannelListPanel::selectedChannels() const {
+std::vector<UnifiedChannel*> ChannelListPanel::channelsIn(const ModelSelection& rows) const {
     std::vector<UnifiedChannel*> channels;
-    if (!list) return channels;
-    for (const int row : grid->modelSelection().rowsInOrder())
-        if (UnifiedChannel* const channel = list->getChannel(row)) channels.push_back(channel);
+    for (const int row : rows.rowsInOrder())
+        if (UnifiedChannel* const channel = list ? list->getChannel(row) : nullptr)
+            channels.push_back(channel);
     return channels;
+}
+
+std::vector<UnifiedChannel*> ChannelListPanel::selectedChannels() const {
+    const ModelSelection& all = grid->modelSelection();
+    return channelsIn(all.count() == 1 ? all : shownSelection());
+}
+
+/// Without those that the search hides.
+ModelSelection ChannelListPanel::shownSelection() const {
+    return list ? grid->selectionIn(*list) : ModelSelection();
 }
 
 UnifiedChannel* ChannelListPanel::selectedChannel() const {
@@ -255,7 +277,7 @@ void ChannelListPanel::addChannel() {
 void ChannelListPanel::removeSelected() {
     if (grid->selection().isEmpty()) return;
     const int place = grid->selection().rows().front();
-    list->eraseSelection(ModelSelection(grid->modelSelection()));
+    list->eraseSelection(shownSelection());
     const int next = std::min(place, sorted.rowCount() - 1);
     if (next < 0) return;
     grid->setSelection(ModelSelection(sorted.index(next, 0)));
@@ -280,6 +302,6 @@ void ChannelListPanel::showMenu(const ModelIndex& index) {
 
 void ChannelListPanel::copyNames() const {
     quor::String names;
-    for (const UnifiedChannel* const channel : selectedChannels()) names += channel->name() + "\n";
+    for (const UnifiedChannel* const channel : channelsIn(shownSelection())) names += channel->name() + "\n";
     qwx::setClipboardText(names);
 }

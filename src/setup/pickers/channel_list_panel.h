@@ -48,7 +48,8 @@ class ChannelListPanel final : public qwx::Panel {
     bool showItem(const SetupItem& item);
     /// Those that the list lacks are passed over.
     void selectChannels(const std::vector<UnifiedChannel*>& channels);
-    /// In the order in which they were selected.
+    /// In the order in which they were selected. Of several, those are left out that the search hides; a
+    /// single one is still being edited.
     std::vector<UnifiedChannel*> selectedChannels() const;
     /// Null unless exactly one is selected.
     UnifiedChannel* selectedChannel() const;
@@ -65,8 +66,12 @@ class ChannelListPanel final : public qwx::Panel {
     void followModel();
     void updateControls();
 
-    void onSelectionChanged();
+    void followSelection();
+    void readSelection();
+    void tellSelection();
     quor::ModelSelection rowsOf(const Channels& channels) const;
+    std::vector<UnifiedChannel*> channelsIn(const quor::ModelSelection& rows) const;
+    quor::ModelSelection shownSelection() const;
     void reveal(UnifiedChannel& channel);
     void revealSelectionLater();
 
@@ -84,6 +89,7 @@ class ChannelListPanel final : public qwx::Panel {
     quor::ModelProxySort sorted;
     /// The selection is found again by these when the model's rows have other numbers after a change.
     Channels selected;
+    std::vector<UnifiedChannel*> told; // only to compare
     bool isModelChanging = false;
 
     qwx::ModelSearchUI search;

@@ -622,7 +622,7 @@ void AbstractModelGrid::onContextMenu(wxContextMenuEvent& event) {
     AbstractGrid::onContextMenu(event);
     if (!guard.isAlive() || (!rightClicked.hasSlots() && !contextMenu.hasSlots())) return;
     event.Skip(false);
-    const ModelIndex first = rootSelection.first();
+    const ModelIndex first = shown ? shown->mapToRoot(selected.first()) : ModelIndex(); // and no hidden one
     rightClicked.emit(first);
     if (guard.isAlive()) contextMenu.emit(first, event.GetPosition());
 }

@@ -268,6 +268,10 @@ TEST_F(LedRuleTree, CopiesPastesAndRemovesWhileItHasTheFocus) {
     EXPECT_THAT(page->selectedItems(), testing::ElementsAre(rule("b (1)")));
     EXPECT_EQ(outline(), "All Screens[b,A]Pit[C,b (1)]Grid[]");
 
+    page->select({rule("C"), rule("b (1)")});
+    page->tree->setExpanded(page->tree->indexOf(3, 0), false);
+    EXPECT_TRUE(changesNothing(*setup, [&] { page->deleteSelection(); })) << "nobody sees them";
+
     clickCell(*page->tree, 2);
     panel->selectAll();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*page->removeButton); }));

@@ -175,6 +175,23 @@ TEST_F(LibraryPanels, FilterAtEveryChangeAndRememberIt) {
               "a,full,last");
 }
 
+TEST_F(LibraryPanels, CountNoSelectedTileThatIsHidden) {
+    source->add({.name = "dry"});
+    source->add({.name = "wet", .tags = "Rain"});
+    ScreenLibraryPanel& panel = open({});
+    panel.grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    std::vector<size_t> told;
+    panel.selectionChanged.connect([&](const ScreenLibraryItems& items) { told.push_back(items.size()); });
+    clickTile(panel.grid(), 0);
+    clickTile(panel.grid(), 1, wxMOD_CONTROL);
+    auto& tags = *findIn<TagsFilterSelector>(panel);
+    tags.setFilter({true, false, false, TagFilterMode::All, {"Rain"}});
+    EXPECT_THAT(panel.selectedItems(), ElementsAre(source->items[1]));
+    tags.setFilter({});
+    EXPECT_THAT(panel.selectedItems(), ElementsAre(source->items[0], source->items[1]));
+    EXPECT_THAT(told, ElementsAre(1, 2, 1, 2));
+}
+
 TEST_F(LibraryPanels, SelectTheSuccessorOfAReloadedPage) {
     source->add({.page = 1, .imageHash = "x", .name = "old"});
     ScreenLibraryPanel& panel = open(Option::HideDuplicates);

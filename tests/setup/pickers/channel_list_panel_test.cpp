@@ -141,6 +141,27 @@ TEST_F(ChannelListPanels, KeepTheSelectedChannelInSight) {
     EXPECT_EQ(selectedName(), nameOf(39));
 }
 
+TEST_F(ChannelListPanels, ActOnNoChannelThatTheSearchHides) {
+    qwx::TextEdit& search = *childrenOf<qwx::TextEdit>(*panel).at(0);
+    std::vector<UnifiedChannel*> told;
+    panel->selectionChanged.connect(panel, [&] { told = panel->selectedChannels(); });
+    panel->selectChannels({&rpm, &wheel, &gear});
+    search.setText("e");
+    EXPECT_THAT(told, ElementsAre(&wheel, &gear)) << "the page edits what is seen";
+    search.setText("nothing");
+    EXPECT_THAT(told, IsEmpty());
+    search.setText("gear");
+    removeSelected();
+    search.setText("");
+    EXPECT_THAT(shown(), ElementsAre("RPM", "Wheel Speed"));
+
+    panel->selectChannels({&rpm});
+    search.setText("wheel");
+    EXPECT_EQ(panel->selectedChannel(), &rpm) << "its page stays open";
+    EXPECT_FALSE(childrenOf<qwx::Button>(*panel).at(2)->IsEnabled());
+    panel->selectionChanged.disconnect(panel);
+}
+
 TEST_F(ChannelListPanels, RenameNoPredefinedChannel) {
     {
         const SetupUndoScope scope(*setup, "Predefine");
