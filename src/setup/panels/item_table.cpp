@@ -110,8 +110,13 @@ bool ItemTable::select(const SetupItems& items) {
     return true;
 }
 
+/// In the order of the table: an edit begins with the first one.
 void ItemTable::selectAll() {
-    grid().setModelSelection(list->selectionOf(list->items()));
+    const quor::Guard guard(this);
+    grid().endEdit(true);
+    if (!guard.isAlive() || grid().rowCount() == 0) return;
+    const quor::Model* const shown = grid().model();
+    grid().setSelection({shown->index(0, -1), shown->index(shown->rowCount() - 1, -1), shown});
 }
 
 void ItemTable::selectNone() {

@@ -1,6 +1,7 @@
 #include "widgets/grid/abstract_grid.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
 
@@ -30,6 +31,28 @@ constexpr int minimumStretchedWidth = 5;
 std::unique_ptr<GridAxis> orDefault(std::unique_ptr<GridAxis> axis, auto makeDefault) {
     return axis ? std::move(axis) : makeDefault();
 }
+
+/// The last rows that a key has deleted in any grid. A key that went down meanwhile, or was held, would
+/// delete rows that its user hasn't seen there.
+class LastDeletion {
+  public:
+    template <class Delete>
+    void run(const wxKeyEvent& key, Delete deleteRows) {
+        const auto start = Clock::now();
+        deleteRows();
+        pressed = key.GetTimestamp();
+        length = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
+    }
+    bool outlasted(const wxKeyEvent& key) const {
+        const long later = key.GetTimestamp() - pressed;
+        return key.GetTimestamp() != 0 && later >= 0 && later < length;
+    }
+
+  private:
+    using Clock = std::chrono::steady_clock;
+    long pressed = 0;
+    long length = 0;
+} lastDeletion;
 
 /// The scroll position, in steps, from which an item is seen as far as it fits.
 int alignedScroll(int origin, int viewLength, int start, int length, int margin, int step) {
@@ -747,7 +770,8 @@ void AbstractGrid::onKeyDown(wxKeyEvent& event) {
         case WXK_DELETE:
         case WXK_NUMPAD_DELETE:
             if (!deleteKeyEnabled) return event.Skip();
-            return void(runGuarded(this, [&] { event.Skip(!onDeleteKey()); }));
+            if (lastDeletion.outlasted(event)) return;
+            return lastDeletion.run(event, [&] { runGuarded(this, [&] { event.Skip(!onDeleteKey()); }); });
         case WXK_TAB:
             if (!tabMovesBetweenCells()) return event.Skip(); // to the next control
             return event.Skip(!(event.ShiftDown() ? previousCell() : nextCell()));

@@ -222,7 +222,11 @@ TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
     EXPECT_THAT(names(panel->table->model().items()), ElementsAre("Oil", "Water"));
     EXPECT_EQ(lastStep(), "Remove monitor channel");
 
+    panel->table->editor().sortProxy()->setSort(0, quor::ModelSortMode::Descending);
     panel->table->selectAll();
+    grid().editCurrentCell(true);
+    EXPECT_EQ(grid().cellText(grid().editedCell().row, 0), "Water") << "the first that is seen";
+    grid().endEdit(false);
     EXPECT_TRUE(panel->deleteSelection());
     EXPECT_FALSE(panel->canDelete());
     EXPECT_THAT(panel->form->items(), IsEmpty());

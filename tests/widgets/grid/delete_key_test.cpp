@@ -1,3 +1,5 @@
+#include <chrono>
+
 #include "framework/base/exception.h"
 #include "framework/models/standard_item_model.h"
 #include "support/modal_dialog_test.h"
@@ -13,10 +15,13 @@ class DeleteKey : public ModalDialogTest {
         bool eraseSelection(const quor::ModelSelection&) override {
             ++erasures;
             if (isInUse) throw quor::Exception("The channel is in use");
+            const auto end = std::chrono::steady_clock::now() + work;
+            while (std::chrono::steady_clock::now() < end) continue;
             return true;
         }
         int erasures = 0;
         bool isInUse = false;
+        std::chrono::milliseconds work{0};
     };
 
     DeleteKey() {
@@ -46,6 +51,21 @@ TEST_F(DeleteKey, TellsWhyARowStays) {
     key.m_keyCode = WXK_DELETE;
     EXPECT_NO_THROW(grid->viewport().ProcessWindowEvent(key));
     EXPECT_TRUE(isTold);
+}
+
+TEST_F(DeleteKey, DeletesNothingThatItsUserHasNotSeen) {
+    auto* const grid = new qwx::ModelGrid(frame);
+    grid->setModel(&model);
+    grid->setSelection(quor::ModelSelection(model.index(0, 0)));
+    model.work = std::chrono::milliseconds(40);
+    constexpr long aDay = 86'400'000;
+    for (const long time : {aDay, aDay + 1, aDay + 39, 2 * aDay}) { // it is held meanwhile
+        wxKeyEvent key(wxEVT_KEY_DOWN);
+        key.m_keyCode = WXK_DELETE;
+        key.SetTimestamp(time);
+        grid->viewport().ProcessWindowEvent(key);
+    }
+    EXPECT_EQ(model.erasures, 2);
 }
 
 TEST_F(DeleteKey, LeavesTheChoicesOfAComboBoxAlone) {

@@ -20,8 +20,11 @@ namespace {
 class TextEditors : public quor::ModelEditorFactory {
   public:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
-                           const quor::ModelEditorStyle&, quor::ModelEditorHost*) override {
-        return new wxTextCtrl(parent, wxID_ANY, model->getText(index));
+                           const quor::ModelEditorStyle&, quor::ModelEditorHost* host) override {
+        auto* const edit =
+            new wxTextCtrl(parent, wxID_ANY, model->getText(index), {}, {}, wxTE_PROCESS_ENTER);
+        edit->Bind(wxEVT_TEXT_ENTER, [host](wxCommandEvent&) { host->endEdit(true); });
+        return edit;
     }
     bool finishEditor(wxWindow* editor, quor::Model* model, const ModelIndex& index,
                       const quor::ModelEditorStyle&, quor::ModelEditorHost*) override {
@@ -175,6 +178,20 @@ TEST_P(SortedRows, AreErasedAsTheyAreSelected) {
     EXPECT_EQ(model.rowCount(), GetParam() - 1);
     EXPECT_EQ(rowOf("d"), -1);
     EXPECT_GE(rowOf("e"), 0);
+}
+
+TEST_P(SortedRows, AreEditedAgainByEnter) {
+    press(WXK_RETURN);
+    EXPECT_FALSE(grid->openEditor());
+    EXPECT_EQ(rowOf("z"), GetParam() - 1);
+    EXPECT_THAT(selectedNames(), ElementsAre("z"));
+    EXPECT_TRUE(grid->isSelectionVisible());
+    press(WXK_RETURN);
+    EXPECT_EQ(edited(), std::pair(String("z"), 0));
+    typeOver("a0");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowOf("a0"), 1);
+    EXPECT_THAT(selectedNames(), ElementsAre("a0"));
 }
 
 TEST_P(SortedRows, AreEditedOneAfterTheOther) {
