@@ -18,6 +18,7 @@
 #include "screens/screen_page.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/current_setup.h"
 #include "setup/store/session.h"
@@ -125,6 +126,16 @@ void showLargeSetup(benchmark::State& state) {
     }
 }
 
+void saveLargeSetup(benchmark::State& state) {
+    program().open(state.range(0));
+    Setup& setup = *CurrentSetup::instance().get();
+    const bool isUndone = state.range(1);
+    setSetupName(setup, "Another");
+    if (isUndone) setup.getUndoHistory()->undo();
+    for (auto _ : state) setup.save();
+    setup.getUndoHistory()->discardRedo();
+}
+
 void renameChannel(benchmark::State& state) {
     ScreenPanel& canvas = program().open(state.range(0));
     UnifiedChannelModel& channels = CurrentSetup::instance().get()->part<UnifiedChannelModel>();
@@ -192,6 +203,10 @@ void sizes(benchmark::internal::Benchmark* measured) {
 BENCHMARK(openLargeSetup)->Apply(sizes);
 BENCHMARK(openLargeStore)->Apply(sizes);
 BENCHMARK(showLargeSetup)->Apply(sizes);
+BENCHMARK(saveLargeSetup)
+    ->ArgsProduct({{0, 200, 2'000}, {0, 1}})
+    ->ArgNames({"", "canRedo"})
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(renameChannel)->Apply(sizes);
 BENCHMARK(moveGauge)->Apply(sizes);
 BENCHMARK(selectAnotherGauge)->Apply(sizes);

@@ -1,5 +1,6 @@
 #include "exchange/setup_saver.h"
 
+#include <optional>
 #include <stdexcept>
 
 #include "exchange/browse_setup_dialog.h"
@@ -13,9 +14,11 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
+#include "setup/model/setup_undo_scope.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/run_guarded.h"
 
 using quor::FileHandlingFlags;
@@ -103,13 +106,28 @@ int askToReplace(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
+/// They belong to the file that is saved, and cost none of the steps that can be redone.
+void changeNotes(Setup& setup, const String& notes) {
+    const quor::CommandHistory* const history = setup.getUndoHistory();
+    std::optional<NoUndoScope> isNoStep;
+    if (history && history->canRedo()) isNoStep.emplace(setup);
+    setNotes(setup, notes);
+}
+
 /// False when the user chooses no file.
 bool askForFile(BrowseSetupDialog& dialog, Setup& setup) {
     const String notes = getNotes(setup);
     dialog.setNotes(notes);
     if (dialog.ShowModal() != wxID_OK) return false;
-    if (dialog.notes() != notes) setNotes(setup, dialog.notes());
+    if (dialog.notes() != notes) changeNotes(setup, dialog.notes());
     return true;
+}
+
+/// A script may ask for it while the user is asked about a step that is half done.
+void requireWholeStep(const Setup& setup) {
+    const quor::CommandHistory* const history = setup.getUndoHistory();
+    if (history && history->isMacroOpen() && !qwx::openModalDialogs().empty())
+        throw quor::Exception(translate("The setup is being changed. The open dialog must be closed first."));
 }
 
 } // namespace
@@ -122,6 +140,7 @@ SetupSaver& SetupSaver::instance() {
 UserTaskResult SetupSaver::promptSave(const UserTask& task) {
     if (!task.setup) throw std::domain_error("Invalid setup pointer");
     if (!task.parent) throw std::domain_error("Invalid window pointer");
+    if (runGuarded(task.parent, [&] { requireWholeStep(*task.setup); })) return UserTaskResult::Cancel;
     if (!task.setup->isModified()) return UserTaskResult::Proceed;
     if (!isAllowed(FileHandlingFlags::PromptSaveModified)) {
         const bool savesSilently = isAllowed(FileHandlingFlags::SilentFileOverwrite) &&
@@ -173,6 +192,7 @@ UserTaskResult SetupSaver::saveAsNewVersion(const UserTask& task) {
 UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
     if (!task.setup) return UserTaskResult::Cancel;
     return resultOf(runGuarded(task.parent, [&] {
+        requireWholeStep(*task.setup);
         saveWhileUserWaits(task, path);
         saved.emit(*task.setup);
     }));

@@ -148,8 +148,9 @@ void GaugeSelection::record(const State& before) {
     hasLostGauges = false;
     if (!model || isBusy()) return;
     Setup& setup = model->getSetup();
-    quor::UndoHandler* const history = setup.getUndoHistory();
+    quor::CommandHistory* const history = setup.getUndoHistory();
     if (!history || (setup.isUndoExecuting() && !history->isMacroOpen())) return;
+    if (history->canRedo() && !history->isMacroOpen()) return; // a mere look costs nothing that was undone
     State after = state();
     if (std::ranges::equal(before, after, isSameGauge, &Place::gauge, &Place::gauge)) return;
 

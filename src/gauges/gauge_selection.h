@@ -9,7 +9,8 @@
 #include "setup/model/setup_update_listener.h"
 
 /// The selected gauges of a page, and the commands that act on them. Each change of the selection is an undo
-/// step, or a part of the one that is open: undoing an edit brings back what was selected before it.
+/// step, or a part of the one that is open: undoing an edit brings back what was selected before it. While
+/// steps can be redone it is none, and leaves them.
 ///
 /// A page's model has one. One without a model stays empty, and its commands do nothing.
 class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {

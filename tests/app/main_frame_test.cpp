@@ -313,6 +313,10 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     UnsavedSetup::keep(*current.get()); // the session ends again
     const std::vector<UnsavedSetup> again = UnsavedSetup::findAll();
     ASSERT_EQ(again.size(), 1u);
+    for (const auto& file :
+         std::filesystem::directory_iterator(quor::toSystemPath(quor::getAppDataPath("Unsaved"))))
+        EXPECT_EQ(file.status().permissions() & std::filesystem::perms(0077), std::filesystem::perms::none)
+            << file.path();
     EXPECT_EQ(again[0].path(), path);
     again[0].discard();
     save("kept.jw34.qvn");

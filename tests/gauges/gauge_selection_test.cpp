@@ -103,6 +103,7 @@ TEST_F(GaugeSelections, ChangesInOneStepMergeAndAreToldAtItsEnd) {
     EXPECT_EQ(signals, 1);
     history.undo();
     EXPECT_EQ(selected(), "");
+    history.discardRedo();
 
     {
         const GaugeSelectionUndo rubberBand(selection, GaugeSelectionUndo::Notify::AtOnce);
@@ -116,6 +117,23 @@ TEST_F(GaugeSelections, ChangesInOneStepMergeAndAreToldAtItsEnd) {
     EXPECT_THROW(runAsStep(*setup, "Fails", [&] { selection.deleteSelected(), throw quor::Exception("No"); }),
                  quor::Exception);
     EXPECT_EQ(selected(), "AB");
+}
+
+TEST_F(GaugeSelections, ALookAtAnotherGaugeLeavesWhatCanBeRedone) {
+    selection.add(*named('A'));
+    selection.deleteSelected();
+    history.undo();
+    selection.selectOnly(list("C"));
+    selection.selectNext();
+    EXPECT_EQ(selected(), "D");
+    EXPECT_EQ(history.position(), 1u);
+    history.redo();
+    EXPECT_EQ(model.root().childCount(), 3u);
+    EXPECT_EQ(selected(), "");
+    history.undo();
+    EXPECT_EQ(selected(), "A");
+    history.undo();
+    EXPECT_EQ(selected(), "");
 }
 
 TEST_F(GaugeSelections, AListenerCannotSpoilWhatIsToBeRedone) {

@@ -74,6 +74,12 @@ void keepCopy(const Setup& setup, Write write) {
     const String copy = restored ? restored->path : newCopyPath(setup);
     write(copy);
     writeNote(setup, copy);
+    using std::filesystem::perms;
+    for (const String& file : {copy, notePath(copy)}) {
+        std::error_code isNoMatter; // the folder keeps them, too
+        std::filesystem::permissions(quor::toSystemPath(file), perms::owner_read | perms::owner_write,
+                                     isNoMatter);
+    }
     if (restored) restored->leave();
 }
 

@@ -40,6 +40,27 @@ SetupFileStamp readFileStamp(const quor::String& path) {
     return file ? SetupFileStamp{file->modified, file->size} : SetupFileStamp();
 }
 
+/// All that is changed while it lives is taken back, and what was undone can still be redone.
+class StepForAMoment {
+  public:
+    /// Null changes for good.
+    explicit StepForAMoment(quor::CommandHistory* history) : history(history) {
+        if (history) history->beginMacro(quor::String());
+    }
+    StepForAMoment(const StepForAMoment&) = delete;
+    StepForAMoment& operator=(const StepForAMoment&) = delete;
+    ~StepForAMoment() {
+        try {
+            if (history) history->cancelMacro();
+        } catch (const std::exception& failure) {
+            Log::writeError("The preparation of a file can't be taken back: ", failure.what());
+        }
+    }
+
+  private:
+    quor::CommandHistory* const history;
+};
+
 } // namespace
 
 // ---- Making and loading
@@ -319,7 +340,7 @@ void Setup::saveCopy(const quor::String& path) const {
 
 void Setup::write(const quor::String& path) {
     // What is prepared for the file moves items, by whose places the undone steps find theirs.
-    if (history && history->canRedo()) return clone()->write(path);
+    const StepForAMoment preparation(history && history->canRedo() ? history.get() : nullptr);
     {
         const SetupUndoScope scope(*this, SetupUndoScope::Mode::Amend);
         const uint32_t ledRuleFormat = prepareSaving(*this);

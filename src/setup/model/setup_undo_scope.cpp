@@ -1,6 +1,8 @@
 #include "setup/model/setup_undo_scope.h"
 
+#include <algorithm>
 #include <exception>
+#include <ranges>
 #include <utility>
 
 #include "framework/base/log.h"
@@ -57,6 +59,18 @@ void SetupUndoScope::cancel() {
     if (std::exchange(state, State::Closed) != State::Closed) setup.cancelUndoMacro();
 }
 
+namespace {
+
+/// Whether the user is told of the change. One without a name, by which the program keeps up the rest, tells
+/// those of its commands.
+bool hasOwnName(const std::unique_ptr<quor::Command>& change) {
+    const auto* const macro = dynamic_cast<const quor::MacroCommand*>(change.get());
+    return macro && !macro->commands().empty() &&
+           !macro->getName().StartsWith(macro->commands().front()->getName());
+}
+
+} // namespace
+
 SetupDragStep::SetupDragStep(Setup& setup, const quor::String& name)
     : setup(setup.shared_from_this()), hasName(!name.empty()) {
     quor::CommandHistory* const history = setup.getUndoHistory();
@@ -75,10 +89,12 @@ SetupDragStep::~SetupDragStep() {
 void SetupDragStep::end() {
     const quor::MacroCommand* const ended = std::exchange(step, nullptr);
     if (!ended) return;
-    if (hasName || ended->commands().empty())
+    const auto& changes = ended->commands();
+    const auto last = std::ranges::find_if(changes | std::views::reverse, hasOwnName);
+    if (hasName || last == changes.rend())
         setup->getUndoHistory()->endMacro();
     else
-        setup->getUndoHistory()->endMacro(ended->commands().front()->getName());
+        setup->getUndoHistory()->endMacro((*last)->getName());
 }
 
 void SetupDragStep::cancel() {

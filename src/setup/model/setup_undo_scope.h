@@ -57,7 +57,7 @@ class SetupUndoScope {
 /// meanwhile. It keeps the setup.
 class SetupDragStep {
   public:
-    /// Without a name, the step is called like its first change.
+    /// Without a name, the step is called like its last change.
     explicit SetupDragStep(Setup& setup, const quor::String& name = {});
     SetupDragStep(const SetupDragStep&) = delete;
     SetupDragStep& operator=(const SetupDragStep&) = delete;

@@ -165,13 +165,15 @@ TEST_F(SetupUpdatesTest, ADraggedValueIsOneStep) {
     {
         const SetupDragStep drag(*setup);
         for (const char* name : {"a", "b", "c"}) {
-            const SetupUndoScope scope(*setup, "Set limit");
+            const SetupUndoScope scope(*setup, quor::String("Set limit to ") + name);
             rename(name);
         }
+        const SetupUndoScope upkeep(*setup, SetupUndoScope::Mode::Amend);
+        info->setInteger(VID_IDNUM, 1);
         EXPECT_EQ(std::ranges::count(lines, "event"), 3);
     }
     EXPECT_EQ(history.position(), 1u);
-    EXPECT_EQ(history.getText(quor::ModelIndex(1, 0)), "Set limit");
+    EXPECT_EQ(history.getText(quor::ModelIndex(1, 0)), "Set limit to c");
     { const SetupDragStep nothing(*setup); }
     EXPECT_EQ(history.position(), 1u);
     history.undo();

@@ -1,0 +1,74 @@
+#include "exchange/setup_saver.h"
+
+#include "exchange/browse_setup_dialog.h"
+#include "framework/base/paths.h"
+#include "framework/services/files.h"
+#include "framework/services/known_folders.h"
+#include "framework/services/message_suppression.h"
+#include "setup/model/setup_pages.h"
+#include "support/modal_dialog_test.h"
+#include "support/new_setup.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+using quor::String;
+
+class SetupSavers : public ModalDialogTest, protected NewSetup {
+  protected:
+    SetupSavers() { quor::overrideKnownFolder(quor::ProgramFolder::UserData, at("data")); }
+    ~SetupSavers() override { quor::overrideKnownFolder(quor::ProgramFolder::UserData, {}); }
+
+    String at(const char* name) const { return quor::fromSystemPath(folder.path / name); }
+    void saveWithNotes(const char* name, const char* notes) {
+        inNextDialog([&](wxDialog& window) {
+            auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
+            dialog.setPath(at(name));
+            dialog.setNotes(notes);
+            dialog.accept();
+        });
+        EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Proceed);
+        EXPECT_FALSE(setup->isModified());
+    }
+
+    const TemporaryFolder folder;
+    const UserTask task{frame, "Save Setup As", setup};
+};
+
+TEST_F(SetupSavers, NotesCostNothingThatCanBeRedone) {
+    add(ChannelKind::Scalar, "Oil");
+    setNotes(*setup, "Dry");
+    add(ChannelKind::Scalar, "Water");
+    for (int step = 0; step < 2; ++step) history.undo();
+    saveWithNotes("spa.jw24.qvn", "Wet");
+    EXPECT_EQ(getNotes(*Setup::openPreview(at("spa.jw24.qvn"))), "Wet");
+
+    for (int step = 0; step < 2; ++step) history.redo();
+    EXPECT_TRUE(setup->findChannelItem("Water"));
+    EXPECT_EQ(getNotes(*setup), "Dry");
+    EXPECT_TRUE(setup->isModified());
+    for (int step = 0; step < 2; ++step) history.undo();
+    EXPECT_EQ(getNotes(*setup), "Wet");
+    EXPECT_FALSE(setup->isModified());
+
+    for (int step = 0; step < 2; ++step) history.redo();
+    saveWithNotes("spa2.jw24.qvn", "Mixed");
+    history.undo();
+    EXPECT_EQ(getNotes(*setup), "Dry") << "with nothing to redo they are a step";
+}
+
+TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {
+    const quor::MessageSuppression quiet;
+    const SetupUndoScope import(*setup, "Import");
+    add(ChannelKind::Scalar, "Oil");
+    wxDialog question(frame, wxID_ANY, wxS("Resolve"));
+    inNextDialog([&](wxDialog& dialog) {
+        EXPECT_EQ(SetupSaver::instance().saveTo(task, at("half.jw24.qvn")), UserTaskResult::Cancel);
+        EXPECT_EQ(SetupSaver::instance().promptSave(task), UserTaskResult::Cancel);
+        dialog.EndModal(wxID_OK);
+    });
+    question.ShowModal();
+    EXPECT_FALSE(quor::pathExists(at("half.jw24.qvn")));
+}
+
+} // namespace
