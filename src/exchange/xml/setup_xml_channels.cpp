@@ -50,6 +50,14 @@ uint16_t companionNumberFor(const SetupItem& primary, const SetupItem& companion
     return sensor && sensor->getTid() == TID_ON_CHANGE ? RID_REVERT_COMPANION : 0;
 }
 
+/// The name of the channel that a companion is for, when there is none of that name.
+String missingPrimary(const SetupItem& companion) {
+    const XmlItem others = companion.itemAt(TID_XREF, 0);
+    return others && isReferenceBroken(*others, RID_SENSOR_OUTPUT)
+               ? others->findReferenceItem(RID_SENSOR_OUTPUT)->getString(VID_NAME)
+               : String();
+}
+
 bool isSecretSource(const XmlItem& source) {
     return source && source->getTid() == TID_SOURCE && isCanItem(*source) &&
            CanSetupSignal(source).hidesLayout();
@@ -282,11 +290,20 @@ void SetupXmlSerializer::pairCompanions() {
         for (const uint16_t number : companionNumbers) {
             const Item companion = getXref(*channel, number);
             const Item other = companion ? getXref(*companion, RID_SENSOR_OUTPUT) : nullptr;
-            if (other && other != channel && !knows(other, companion))
+            const bool isOthers = other && other != channel && !knows(other, companion);
+            if (isOthers || (companion && !missingPrimary(*companion).empty()))
                 setXref(*companion, RID_SENSOR_OUTPUT, VID_NAME, *channel);
         }
     for (const Item& companion : channels) {
         const Item primary = getXref(*companion, RID_SENSOR_OUTPUT);
+        if (const String missing = missingPrimary(*companion); !missing.empty()) {
+            warn(translate("'%0' is left out: there is no channel '%1' that it belongs to.")
+                     .arg(companion->getString(VID_NAME))
+                     .arg(missing));
+            removeOwnSensor(*companion);
+            companion->remove();
+            continue;
+        }
         if (!primary || knows(primary, companion)) continue;
         const uint16_t number = companionNumberFor(*primary, *companion);
         const Item present = number ? getXref(*primary, number) : nullptr;

@@ -312,6 +312,7 @@ TEST_F(SetupXmlFiles, PairATextWithTheNumberBehindIt) {
         {number, "<raw_channel>Test Input</raw_channel>"},
         {text, "<companion_of>Test Text Channel</companion_of>"},
         {text, "<companion_of>Test Input</companion_of>"},
+        {text, "<companion_of>Nobody</companion_of>"},
     };
     for (const auto& [from, to] : edits) {
         SCOPED_TRACE(to);
@@ -326,6 +327,10 @@ TEST_F(SetupXmlFiles, PairATextWithTheNumberBehindIt) {
         EXPECT_EQ(getXref(*behind, RID_SENSOR_OUTPUT), channel);
         EXPECT_FALSE(opened->isModified());
     }
+    const ImportedSetup stray =
+        read(replaced(replaced(xml, number, ""), text, "<companion_of>Nobody</companion_of>"));
+    EXPECT_EQ(texts(stray.messages),
+              "'Test Text:Value' is left out: there is no channel 'Nobody' that it belongs to.|");
 }
 
 TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {
