@@ -4,7 +4,9 @@
 #include <cstdlib>
 #include <exception>
 #include <iterator>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
@@ -43,22 +45,21 @@ SetupFileStamp readFileStamp(const quor::String& path) {
 /// All that is changed while it lives is taken back, and what was undone can still be redone.
 class StepForAMoment {
   public:
-    /// Null changes for good.
-    explicit StepForAMoment(quor::CommandHistory* history) : history(history) {
-        if (history) history->beginMacro(quor::String());
+    explicit StepForAMoment(quor::CommandHistory& history) : history(history) {
+        history.beginMacro(quor::String());
     }
     StepForAMoment(const StepForAMoment&) = delete;
     StepForAMoment& operator=(const StepForAMoment&) = delete;
     ~StepForAMoment() {
         try {
-            if (history) history->cancelMacro();
+            history.cancelMacro();
         } catch (const std::exception& failure) {
             Log::writeError("The preparation of a file can't be taken back: ", failure.what());
         }
     }
 
   private:
-    quor::CommandHistory* const history;
+    quor::CommandHistory& history;
 };
 
 } // namespace
@@ -340,7 +341,8 @@ void Setup::saveCopy(const quor::String& path) const {
 
 void Setup::write(const quor::String& path) {
     // What is prepared for the file moves items, by whose places the undone steps find theirs.
-    const StepForAMoment preparation(history && history->canRedo() ? history.get() : nullptr);
+    std::optional<StepForAMoment> preparation;
+    if (history && history->canRedo()) preparation.emplace(*history);
     {
         const SetupUndoScope scope(*this, SetupUndoScope::Mode::Amend);
         const uint32_t ledRuleFormat = prepareSaving(*this);
@@ -350,7 +352,9 @@ void Setup::write(const quor::String& path) {
             throw quor::InternalException("Unexpected LED rule condition format version");
         Velmora5::setValueT<uint32_t>(infoItem->storeItem(), VID_COMPATIBILITY_VERSION, compatibilityVersion);
     }
-    writeSetupFile(store.session(), path);
+    const std::vector<char> contents = store.session().toBytes();
+    preparation.reset();
+    writeSetupFile(contents, path);
 }
 
 void Setup::close() {

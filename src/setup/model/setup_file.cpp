@@ -256,7 +256,10 @@ SetupDiskWork::~SetupDiskWork() {
 }
 
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
-    const std::vector<char> contents = store.toBytes();
+    writeSetupFile(store.toBytes(), path);
+}
+
+void writeSetupFile(std::span<const char> contents, const quor::String& path) {
     const auto write = [&](quor::WorkProgress* progress) { writeFile(contents, path, progress); };
     if (diskWork)
         diskWork->runner(write);

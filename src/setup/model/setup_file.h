@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 
 #include "setup/store/session.h"
 
@@ -44,6 +45,8 @@ quor::String withFileExtension(const Setup& setup, const quor::String& path);
 /// Replaces a file once the new one is complete and can be read. Throws a quor::Exception when that fails,
 /// and the old file stays. What was written whole stays too then, and the message names it.
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path);
+/// The same with the bytes of a store.
+void writeSetupFile(std::span<const char> contents, const quor::String& path);
 
 /// While it lives, its thread leaves the part of `writeSetupFile` that waits for the disk to a runner. That
 /// part touches no setup: the runner may have it done on a worker, and returns when it has ended.
@@ -58,7 +61,7 @@ class SetupDiskWork {
     ~SetupDiskWork();
 
   private:
-    friend void writeSetupFile(const Velmora5::Session& store, const quor::String& path);
+    friend void writeSetupFile(std::span<const char> contents, const quor::String& path);
 
     const Runner runner;
     SetupDiskWork* const outer;
