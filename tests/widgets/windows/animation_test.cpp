@@ -16,7 +16,7 @@ TEST_F(Animations, RunFromTheirBeginToTheirEndAndStartTheNext) {
     std::vector<double> shares;
     std::string ends;
     qwx::Animation second(1ms, [&](double) { ends += '2'; });
-    qwx::Animation first(150ms, [&](double share) {
+    qwx::Animation first(600ms, [&](double share) {
         shares.push_back(share);
         if (share == 1) ends += '1';
     });
@@ -36,7 +36,7 @@ TEST_F(Animations, BeginAnewWhileTheyRun) {
     bool isRestarted = false;
     double afterRestart = 1;
     std::optional<qwx::Animation> animation;
-    animation.emplace(200ms, [&](double share) {
+    animation.emplace(600ms, [&](double share) {
         if (isRestarted) {
             afterRestart = std::min(afterRestart, share);
         } else if (share > 0.5) {
