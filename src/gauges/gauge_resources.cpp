@@ -137,7 +137,8 @@ GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor reso
     for (const SetupItemAdaptor selector : this->resources.childRange(TID_BITMAP_SEL))
         bringSelector(selector);
     for (const SetupItemAdaptor font : this->resources.childRange(TID_GAUGE))
-        fontNames[font.getString(VID_FONT)] = embedCopyOf(setup, font).getString(VID_FONT);
+        if (font.getValueSize(VID_DATA) > 0)
+            fontNames[font.getString(VID_FONT)] = embedCopyOf(setup, font).getString(VID_FONT);
 }
 
 void GaugeResourceRestorer::bringGraphics(const SetupItemAdaptor& place) {
