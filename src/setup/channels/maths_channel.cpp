@@ -342,11 +342,12 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
 
 /// Whether a read of the program before was one of the same input: 2; or 1, when the script only calls the
 /// channel otherwise now.
-int MathsChannel::likeness(const Read& former, const MathScriptCheck& check, unsigned input) {
+int MathsChannel::likeness(const Read& former, const MathScriptCheck& check, unsigned input) const {
     const MathScriptCheck::Input& now = check.inputs.at(input);
     const bool isPicked = now.name.empty();
     const bool hasSameSource = former.source && former.source == now.channel;
     if (former.isPicked == isPicked && (isPicked ? former.input == input : hasSameSource)) return 2;
+    if (isPicked && picked.contains(input)) return 0; // it has filters of its own, or none
     const bool isGone = former.isPicked ? !isPickedIn(check, former.input) : !isNamedIn(check, former.source);
     return hasSameSource && isGone ? 1 : 0;
 }
@@ -354,6 +355,7 @@ int MathsChannel::likeness(const Read& former, const MathScriptCheck& check, uns
 /// An input's reference goes where the new program reads the input, and takes the filters along.
 void MathsChannel::renumberReferences(const MathScriptCheck& check) {
     std::vector<Read> former = std::exchange(reads, {});
+    for (const Read& read : former) parkFilters(read, check);
     std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> moved;
     for (size_t place = 0; place < check.reads.size(); ++place) {
         const auto number = uint16_t(place + 1);
@@ -366,17 +368,19 @@ void MathsChannel::renumberReferences(const MathScriptCheck& check) {
         if (best->number != number) moved.emplace_back(channel.findReferenceItem(best->number), number);
         former.erase(best);
     }
-    for (const Read& read : former) dropReference(read, check);
+    for (const Read& read : former) {
+        removeStages(channel, read.number);
+        channel.removeReference(read.number);
+    }
     // Never two of one number.
     for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, 0x4000 + number);
     for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, number);
 }
 
 /// The filters of an input that the script doesn't use now wait for its return.
-void MathsChannel::dropReference(const Read& read, const MathScriptCheck& check) {
+void MathsChannel::parkFilters(const Read& read, const MathScriptCheck& check) {
+    if (!read.isPicked || isPickedIn(check, read.input)) return;
     const InputModifierChain chain(&channel, read.number);
-    if (read.isPicked && !isPickedIn(check, read.input) && !chain.filters().empty())
+    if (!chain.filters().empty())
         InputModifierChain(itemOfInput(read.input), parkedFilters).copyFiltersFrom(chain);
-    removeStages(channel, read.number);
-    channel.removeReference(read.number);
 }

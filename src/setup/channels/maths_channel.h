@@ -93,9 +93,9 @@ class MathsChannel {
     void storePicked(const Sources& chosen, bool keepsProgram);
     void storeTexts(const quor::String& script, const Sources& chosen);
     void storeReferences(const MathScriptCheck& check);
-    static int likeness(const Read& former, const MathScriptCheck& check, unsigned input);
+    int likeness(const Read& former, const MathScriptCheck& check, unsigned input) const;
     void renumberReferences(const MathScriptCheck& check);
-    void dropReference(const Read& read, const MathScriptCheck& check);
+    void parkFilters(const Read& read, const MathScriptCheck& check);
     quor::RCPtr<SetupItem> itemOfInput(unsigned input);
 
     SetupItem& channel;

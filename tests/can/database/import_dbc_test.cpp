@@ -145,6 +145,28 @@ TEST_F(DbcImports, AskAboutEveryChannelAndKeepThoseOfTheDisplay) {
     EXPECT_TRUE(setup->findChannelItem("Time")->isPredefined());
 }
 
+/// Users and databases may write all that the program writes.
+TEST_F(DbcImports, LoseNoSignalHoweverItIsCalled) {
+    std::string text = "BO_ 5 Frame: 8 ECU\n";
+    std::string texts;
+    size_t count = 0;
+    for (const char* const ending : {"", "_string", "_string_2", "_raw", "_OnChangeRevert", "_CAN"})
+        for (const char* const stem : {"Gear", "Oil"}) {
+            const std::string name = std::string(stem) + ending;
+            text += " SG_ " + name + " : 0|8@1+ (1,0) [0|0] \"\" X\n";
+            if (++count % 3 == 0) texts += "VAL_ 5 " + name + " 0 \"Off\" 1 \"On\" ;\n";
+        }
+    import(text + texts);
+    const std::string names = received();
+    EXPECT_EQ(std::ranges::count(names, ','), count - 1);
+    EXPECT_TRUE(reopensUnmodified(*setup));
+    EXPECT_TRUE(channels.findByName("Gear") && channels.findByName("Gear string"));
+    answer = {Choice::Replace, true};
+    import(text + texts);
+    EXPECT_EQ(received(), names);
+    EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
 TEST_F(DbcImports, ReplaceWhatThePortReceivesWithoutAQuestion) {
     add(ChannelKind::Logic, "Logic");
     import(engineDbc);

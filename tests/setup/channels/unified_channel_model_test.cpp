@@ -3,9 +3,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <random>
+#include <set>
+
 #include "framework/base/exception.h"
 #include "framework/services/message_suppression.h"
 #include "setup/channels/channel_setup.h"
+#include "support/edit_checks.h"
 #include "support/window_test.h"
 
 using testing::ElementsAre;
@@ -137,5 +141,41 @@ TEST_F(UnifiedChannelModelTest, ChannelsKeepTheirOrderHoweverManyComeToOnePlace)
         UnifiedChannel* const channel = channels.findByName(quor::toString(59 - row));
         EXPECT_EQ(channel->row(), row);
         EXPECT_EQ(list->indexOf(channel).row(), row);
+    }
+}
+
+TEST_F(UnifiedChannelModelTest, NoNameHidesAChannelOrEndsIt) {
+    const quor::MessageSuppression suppression;
+    const char* const stems[] = {"Oil", "Fuel", "Gear"};
+    const char* const endings[] = {"",         ":Sensor",           ":Value", ":Source", "_string",
+                                   ":Value.1", "_OnChangeRevert   "};
+    const uint16_t sensors[] = {TID_SCALAR, TID_BIT_STRING, TID_ON_CHANGE, TID_FUNCTION};
+    UnifiedChannel& source = add(ChannelKind::Scalar, "Volts");
+    for (const char* const name : {"A", "B", "C", "D"})
+        add(ChannelKind::Scalar, name).setSource(RID_INPUT, &source);
+    const size_t count = names().size();
+    std::mt19937 random(7);
+    const auto any = [&](size_t limit) { return random() % limit; };
+    for (int step = 0; step < 400; ++step) {
+        UnifiedChannel& channel = *channels.rows()[any(count)];
+        switch (any(5)) {
+            case 0:
+            case 1:
+                channels.renameChannel(channel, quor::String(stems[any(3)]) + endings[any(7)]);
+                break;
+            case 2:
+                if (&channel != &source) channel.changeSensorType(sensors[any(4)]);
+                break;
+            case 3:
+                channel.setSensorUnits({any(2) ? "bar" : "kPa", "pressure"});
+                break;
+            default:
+                history.undo();
+                history.redo();
+        }
+        const std::vector<std::string> all = names();
+        ASSERT_EQ(std::set(all.begin(), all.end()).size(), all.size()) << "two of one name in step " << step;
+        ASSERT_EQ(all.size(), count);
+        if (step % 40 == 0) ASSERT_TRUE(reopensUnmodified(*setup));
     }
 }
