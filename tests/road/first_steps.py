@@ -197,6 +197,7 @@ def check_setup():
     varneth.put("CurrentSubTabID", "odometer")
     choose_channel("DI_vehicleSpeed", "OdometerSetupPanel")
     wait_until_sound()
+    show("design")  # in a text, undo takes back the typing
 
 
 def wait_until_sound():
@@ -272,6 +273,7 @@ def convert():
 def exchange_xml():
     command("exportXml")
     choose_file("Export Setup to XML", folder + "/road.xml")
+    wait(lambda: os.path.exists(folder + "/road.xml"), "the setup's XML")
     command("importXml")
     choose_file("Import Setup from XML", folder + "/road.xml")
     active(changed)
