@@ -9,6 +9,7 @@
 #include "framework/base/characters.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/run_as_step.h"
@@ -96,7 +97,9 @@ void importSentSignal(const CanTransmitMsg& message, const sdb::Signal& signal,
     placeImportedSignal(sent, signal);
     const sdb::AttributeValue* const units = signal.attributes.find(sdb::unitsAttribute);
     const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
-    sent.setUnits(quor::units::UnitID::fromText(String(hasOwnUnits ? units->text : told.unit)));
+    const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
+                                                 : quor::units::UnitID{String(told.unit)};
+    sent.setUnits(message.item()->getSetup().getUnitSystem()->canonicalize(unit));
     sent.setSourceChannel(channel);
     sent.setScaling({told.factor, told.offset});
 }

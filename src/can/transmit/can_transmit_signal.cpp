@@ -250,6 +250,8 @@ UnitID CanTransmitSignal::units() const {
 
 void CanTransmitSignal::setUnits(const UnitID& newUnits) const {
     if (!*this || newUnits == units()) return;
+    if (const SetupChannel* const source = channelOfItem(sourceChannel()))
+        requireUnitsConversion(field->getSetup(), source->displayUnits(), newUnits);
     const String text = newUnits.toText();
     runAsStep(field->getSetup(), translate("Set CAN transmit signal units to %0").arg(text), [&] {
         field->setString(VID_UNITS, text);

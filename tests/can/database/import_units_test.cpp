@@ -1,9 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "can/database/database_setup.h"
+#include "can/transmit/can_transmit_msg.h"
 #include "framework/base/exception.h"
 #include "framework/units/unit_system.h"
-#include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
 #include "support/gnu_units.h"
@@ -141,6 +142,20 @@ TEST_F(ImportedUnits, FollowThePreferencesAndServeAsTheSpeed) {
     EXPECT_EQ(channel(0).label(), "U0 [mph]");
     EXPECT_NEAR(shown(channel(0)).apply(100), 62.137, 0.001);
     EXPECT_EQ(channel(0).displayUnits().quantity, "speed");
+}
+
+TEST_F(ImportedUnits, AreSentInAnyUnitOfTheirQuantity) {
+    importUnits();
+    const CanTransmitSignal sent = CanTransmitMsg::create(*setup, 0, "Sent", quor::CanId(1), 0).addSignal();
+    sent.setSourceChannel(channel(0).item());
+    sent.setUnits({"mph", "speed"});
+    const auto stage = InputModifierChain(sent.item()->getReference(RID_INPUT), RID_INPUT).conversionStage();
+    ASSERT_TRUE(stage);
+    EXPECT_NEAR(getSensorMultiplier(*stage->getReference(RID_SENSOR)), 0.62137, 1e-5);
+    EXPECT_EQ(refusalOf([&] {
+                  sent.setUnits({"bar", "pressure"});
+              }),
+              "Values in \"km/h\" can't be converted to \"bar\".");
 }
 
 } // namespace
