@@ -130,8 +130,9 @@ void saveLargeSetup(benchmark::State& state) {
     program().open(state.range(0));
     Setup& setup = *CurrentSetup::instance().get();
     const bool isUndone = state.range(1);
-    setSetupName(setup, "Another");
+    setSetupName(setup, isUndone ? "Undone" : "Another");
     if (isUndone) setup.getUndoHistory()->undo();
+    if (setup.getUndoHistory()->canRedo() != isUndone) state.SkipWithError("It was no step");
     for (auto _ : state) setup.save();
     setup.getUndoHistory()->discardRedo();
 }
