@@ -19,7 +19,7 @@ wxWindow* ChannelFilterPropertyPolicy::createEditor(quor::TypedProperty<InputMod
                                                     long style) const {
     auto* const picker = quor::takeEditor<ChannelFilterListPicker>(context, InputModifierChain(), style);
     picker->setChain(property.getValue());
-    picker->chainChanged.connect(quor::tieOf(picker), [&property, self = quor::Guard(&property)] {
+    quor::tieOf(picker)->connect(picker->chainChanged, [&property, self = quor::Guard(&property)] {
         if (!self.isAlive() || property.isExpired()) return;
         const InputModifierChain chain = property.getValue();
         // Other selected gauges get the same filters in the step that the user has just made.

@@ -32,11 +32,9 @@ wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property
             if (!colour.isUnset()) property.assignValue(colour.colour());
         });
     if (unsetColour)
-        picker->unsetChosen.connect(tieOf(picker),
-                                    [&property, isThere = Guard(&property), unset = unsetColour] {
-                                        if (isThere.isAlive() && !property.isExpired())
-                                            writeEntered([&] { property.assignValue(unset()); });
-                                    });
+        tieOf(picker)->connect(picker->unsetChosen, [property = GuardedPtr(&property), unset = unsetColour] {
+            if (property && !property->isExpired()) writeEntered([&] { property->assignValue(unset()); });
+        });
     return picker;
 }
 

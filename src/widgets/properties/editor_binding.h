@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include <wx/clntdata.h>
 #include <wx/window.h>
@@ -21,7 +22,22 @@ namespace quor {
 bool writeEntered(const std::function<void()>& write);
 
 /// Holds together an editor and the property that it shows. The editor owns it.
-class EditorTie final : public wxClientData, public GuardedObject {};
+class EditorTie final : public wxClientData, public GuardedObject {
+  public:
+    ~EditorTie() override {
+        for (const SignalConnection& connection : connections) connection.disconnect();
+    }
+
+    /// Until the tie ends. A signal would hold the slot of a dead receiver until it is emitted, and that of a
+    /// property that many editors show one after the other may never be.
+    template <class Signal, class Callable>
+    void connect(const Signal& signal, Callable slot) {
+        connections.push_back(signal.connect(this, std::move(slot)));
+    }
+
+  private:
+    std::vector<SignalConnection> connections;
+};
 
 /// Gives an editor another tie, and so takes it from the property that it has shown.
 EditorTie* renewTie(wxWindow* editor);
@@ -52,7 +68,7 @@ auto followProperty(Property& property, Editor* editor, Show show) {
         if (!isCommon && isTied.isAlive()) editor->setMultiple();
     };
     refresh();
-    property.changed.connect(tie, refresh);
+    tie->connect(property.changed, refresh);
     return refresh;
 }
 
@@ -65,12 +81,12 @@ void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered
         const ValueScope showing(*isShowing, true);
         show();
     });
-    entered.connect(tieOf(editor), [&property, propertyGuard = Guard(&property), refresh, write,
-                                    isShowing](const auto& value) {
-        if (*isShowing || !propertyGuard.isAlive() || property.isExpired()) return;
-        writeEntered([&] { write(value); });
-        if (propertyGuard.isAlive()) refresh();
-    });
+    tieOf(editor)->connect(
+        entered, [&property, propertyGuard = Guard(&property), refresh, write, isShowing](const auto& value) {
+            if (*isShowing || !propertyGuard.isAlive() || property.isExpired()) return;
+            writeEntered([&] { write(value); });
+            if (propertyGuard.isAlive()) refresh();
+        });
 }
 
 /// The same for a box with the property's text.
