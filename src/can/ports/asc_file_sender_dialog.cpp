@@ -34,7 +34,8 @@ AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAs
       failure(new qwx::Label(this)),
       clock(qwx::AnimTimer::instance()) {
     setDestroyWhenEnded(true);
-    auto* const file = new qwx::Label(this, wxControl::EscapeMnemonics(translate("File:") + trace->path()));
+    auto* const file =
+        new qwx::Label(this, wxControl::EscapeMnemonics(translate("File:") + " " + trace->path()));
     auto* const restart = new qwx::Button(this, FindThemedPng("refresh"), translate("Restart"));
     auto* const loop = new qwx::CheckBox(this, translate("Loop"));
     auto* const pause = new qwx::CheckBox(this, translate("Pause"));

@@ -353,8 +353,13 @@ std::vector<String> CanTransmitMsg::dbcIdentifiers() const {
 CanMessageLayout CanTransmitMsg::layout() const {
     if (!*this) return {};
     CanMessageLayout drawn{.fields = {}, .isCanFd = isCanFd(), .usedBytes = payloadLength()};
-    for (const CanTransmitSignal& signal : signals())
-        drawn.fields.push_back({signal.defaultName(), signal.bits()});
+    for (const CanTransmitSignal& signal : signals()) {
+        // The type of a DBC signal says nothing of its bits.
+        const bool isNameless =
+            signal.isDbcSignal() && !signal.isNamedByEncoding() && !signal.sourceChannel();
+        const String name = isNameless ? signal.identifier() : String();
+        drawn.fields.push_back({name.empty() ? signal.defaultName() : name, signal.bits()});
+    }
     return drawn;
 }
 

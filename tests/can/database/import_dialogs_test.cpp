@@ -240,8 +240,9 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     }));
     EXPECT_TRUE(dialogEnds());
     EXPECT_EQ(lastStep(), "Import CAN Tx");
-    EXPECT_EQ(CanTransmitMsg(setup->findChannelItem("Engine1")).signalAt(3).sourceChannelDisplayName(),
-              "Turbo");
+    const CanTransmitMsg sent(setup->findChannelItem("Engine1"));
+    EXPECT_EQ(sent.signalAt(3).sourceChannelDisplayName(), "Turbo");
+    EXPECT_EQ(sent.layout().fields.at(0).name, "Revs") << "which has no channel yet";
 
     click(*tab.buttons().importDbc);
     EXPECT_TRUE(shown<ImportCanTxDialog>().model()) << "the file is remembered";
