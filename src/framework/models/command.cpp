@@ -5,6 +5,8 @@
 #include <ranges>
 #include <typeinfo>
 
+#include "framework/models/growing_command.h"
+
 namespace quor {
 
 namespace {
@@ -24,6 +26,15 @@ void runAll(Range&& steps, void (Command::*run)(), void (Command::*reverse)()) {
 
 bool isPlainMacro(const Command& command) {
     return typeid(command) == typeid(MacroCommand);
+}
+
+void takeInFollowers(Steps& steps) {
+    GrowingCommand* growing = nullptr;
+    std::erase_if(steps, [&](const std::unique_ptr<Command>& step) {
+        if (growing && growing->takeIn(*step)) return true;
+        growing = dynamic_cast<GrowingCommand*>(step.get());
+        return false;
+    });
 }
 
 void appendAll(Steps& target, Steps&& added) {
@@ -120,6 +131,7 @@ bool MacroCommand::mergeNeighbours() {
         }
     }
     std::erase(steps, nullptr);
+    takeInFollowers(steps);
     return steps.size() < countBefore;
 }
 

@@ -7,6 +7,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
+#include "framework/models/growing_command.h"
 
 namespace quor {
 
@@ -114,7 +115,13 @@ bool CommandHistory::refuses(const char* message) const {
 void CommandHistory::addCommand(std::unique_ptr<Command> command) {
     if (refuses("Cannot add undo command whilst executing commands")) return;
     if (isMacroOpen()) {
-        macros.back()->add(std::move(command));
+        MacroCommand& macro = *macros.back();
+        // What was there before the last step was opened again must stay as it is, in case this is cancelled.
+        const size_t firstOwn = macros.size() == 1 && isLastStepOpen() ? reopenedCount : 0;
+        auto* const growing = macro.commands().size() > firstOwn
+                                  ? dynamic_cast<GrowingCommand*>(macro.commands().back().get())
+                                  : nullptr;
+        if (!growing || !growing->takeIn(*command)) macro.add(std::move(command));
         if (isLastStepOpen()) entries[doneCount - 1].stamp = ++lastStamp;
     } else {
         dropRedo();

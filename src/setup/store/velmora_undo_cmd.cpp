@@ -25,6 +25,12 @@ bool VelmoraUndoCmd::follows(const VelmoraUndoCmd& earlier) const {
     return &earlier.proxy == &proxy && earlier.revisionAfter == revisionBefore && earlier.path == path;
 }
 
+bool VelmoraUndoCmd::isFollowedWithin(ItemPath::Step child, const VelmoraUndoCmd& later) const {
+    const ItemPath::Steps &own = path.steps(), &others = later.path.steps();
+    return &later.proxy == &proxy && later.revisionBefore == revisionAfter && others.size() > own.size() &&
+           others[own.size()] == child && std::equal(own.begin(), own.end(), others.begin());
+}
+
 void VelmoraUndoCmd::replay(uint64_t& left, uint64_t& reached) {
     proxy.replayStarting.emit();
     const ItemHandle item = path.find(session().root());
@@ -118,6 +124,13 @@ VelmoraUndoCmdSerialized::VelmoraUndoCmdSerialized(VelmoraUndoProxy& proxy, Item
 quor::String VelmoraUndoCmdSerialized::getName() const {
     constexpr const char* names[] = {"Insert Items (%0)", "Insert Item (%0)", "Delete Item (%0)"};
     return quor::translate(names[static_cast<size_t>(kind)]).arg(child.tid);
+}
+
+bool VelmoraUndoCmdSerialized::takeIn(const quor::Command& later) {
+    const auto* const change = dynamic_cast<const VelmoraUndoCmd*>(&later);
+    if (isAway || !change || !isFollowedWithin(child, *change)) return false;
+    takeOverEnd(*change);
+    return true;
 }
 
 void VelmoraUndoCmdSerialized::exchange(ItemHandle parent) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/models/command.h"
+#include "framework/models/growing_command.h"
 #include "setup/store/item_path.h"
 #include "setup/store/kept_value.h"
 #include "setup/store/session.h"
@@ -27,6 +28,10 @@ class VelmoraUndoCmd : public quor::Command {
     /// Whether the earlier command changed the same item, and nothing was changed since then.
     bool follows(const VelmoraUndoCmd& earlier) const;
     void takeOverStart(const VelmoraUndoCmd& earlier) { revisionBefore = earlier.revisionBefore; }
+    /// Whether the later command changed this child of the item or something below it, and nothing was
+    /// changed in between.
+    bool isFollowedWithin(ItemPath::Step child, const VelmoraUndoCmd& later) const;
+    void takeOverEnd(const VelmoraUndoCmd& later) { revisionAfter = later.revisionAfter; }
 
     /// Exchanges the item's state and the one that is kept here, which serves undo and redo alike. Throws and
     /// leaves both as they were.
@@ -83,8 +88,9 @@ class VelmoraUndoCmdInsertData final : public VelmoraUndoCmd {
     Data kept;
 };
 
-/// Appends, copies or deletes a child. While the child is away, a file in memory keeps it with all below it.
-class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd {
+/// Appends, copies or deletes a child. While the child is away, a file in memory keeps it with all below it,
+/// also what was written there since.
+class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd, public quor::GrowingCommand {
   public:
     enum class Kind : uint8_t { Append, Copy, Delete };
 
@@ -101,6 +107,7 @@ class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd {
                              Kind kind, ItemPath::Step child, Snapshot snapshot = {});
 
     bool changesPositions() const override { return true; }
+    bool takeIn(const quor::Command& later) override;
     quor::String getName() const override;
 
   private:

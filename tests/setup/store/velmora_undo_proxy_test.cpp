@@ -332,6 +332,27 @@ TEST_F(VelmoraUndoProxyTest, WritesOfOneValueInAMacroBecomeOne) {
     EXPECT_EQ(proxy.revision(), 8u);
 }
 
+TEST_F(VelmoraUndoProxyTest, ANewItemTakesInWhatIsWrittenIntoItNext) {
+    const auto* const macro = history.beginMacro("Add");
+    const ItemHandle item = proxy.appendItem(root, TID_OUTPUT);
+    proxy.setUtf8(item, VID_NAME, "a");
+    proxy.setUtf8(proxy.appendItem(item, TID_GROUP), VID_NAME, "below");
+    history.endMacro();
+    EXPECT_EQ(macro->commands().size(), 1u);
+
+    ASSERT_TRUE(history.openPriorUndoMacro());
+    proxy.setUtf8(item, VID_NAME, "b");
+    history.cancelMacro();
+    EXPECT_EQ(outputs(), "a ") << "only what was done since is cancelled";
+
+    history.undo();
+    EXPECT_EQ(outputs(), "");
+    history.redo();
+    EXPECT_EQ(outputs(), "a ");
+    const ItemHandle below = VM5_getItem(VM5_getItem(root, TID_OUTPUT, 0), TID_GROUP, 0);
+    EXPECT_EQ(Velmora5::getUtf8String(below, VID_NAME), "below");
+}
+
 TEST_F(VelmoraUndoProxyTest, SignalsEncloseAReplayAndListenersComeLast) {
     const ItemHandle item = addOutputs({"a"});
     Recorder recorder;
