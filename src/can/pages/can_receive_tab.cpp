@@ -237,7 +237,7 @@ void CanReceiveTab::updateMultiplexChooser(const CanSetupSignal& current) {
         for (const CanSetupSignal& signal : message->signals)
             if (signal.multiplexing().isMultiplexed() && !signal.hidesLayout())
                 values.insert(signal.multiplexing().value().index);
-    chooser->Clear();
+    chooser->clear();
     for (const uint32_t value : values) chooser->appendItem(CanMultiplexor::multiplexed(value).text(), value);
     if (!chosenValue || !chooser->selectValue(*chosenValue))
         chooser->selectValue(current.multiplexing().value().index);

@@ -23,6 +23,7 @@ void ComboBox::appendItems(const std::vector<quor::String>& texts) {
 }
 
 void ComboBox::clear() {
+    Select(wxNOT_FOUND); // the toolkit leaves the text of a box in which nobody can type
     Clear();
     commit();
 }

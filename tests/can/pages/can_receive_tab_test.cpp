@@ -112,6 +112,9 @@ TEST_F(CanReceiveTabs, WarnOfOverlapsAndKeepTheChosenMultiplexValue) {
     EXPECT_EQ(tab->messageView().message().fields[0].name, "Fuel");
     tab->messageView().signalClicked.emit(0);
     EXPECT_EQ(tab->table().selectedItems(), SetupItems{fuel.channelItem()});
+    fuel.multiplexing().set({});
+    settle();
+    EXPECT_EQ(String(tab->multiplexChooser().GetValue()), "");
 }
 
 TEST_F(CanReceiveTabs, OpenEveryEditorWithoutWritingAndLeavePredefinedSignalsAlone) {
