@@ -74,7 +74,10 @@ TEST_F(ChannelListsOnClipboard, TakeTextsOfOtherPrograms) {
     const std::string file = folder.path / "names";
     std::ofstream(file) << "Speed, ,, Öl\r\n\t Gear 1 \n";
     run(("xclip -selection clipboard -t UTF8_STRING " + file + " >/dev/null").c_str());
-    EXPECT_TRUE(runUntil([&] { return take(received) && !received.names().empty(); }));
+    // The toolkit complains when the clipboard changes hands while it reads.
+    EXPECT_TRUE(runUntil(
+        [] { return run("xclip -selection clipboard -o -t UTF8_STRING").StartsWith(String("Speed")); }));
+    ASSERT_TRUE(take(received));
     EXPECT_THAT(received.names(), ElementsAre("Speed", "Öl", "Gear 1"));
     EXPECT_THAT(received.channels(), ElementsAre(&oil));
 }
