@@ -177,7 +177,6 @@ def add_gauge(kind, place, channel=None, value=None):
 def lay_out_screen():
     dial, value, bar, image = 17, 1, 12, 5
     show("design")
-    click("ScreenEditor/ZoomFit")
     add_gauge(image, (610, 30))
     click("qwx::Button", "GraphicPicker", 2)
     choose_file("Select Image File", home + "/docs/first-steps/team.png")
