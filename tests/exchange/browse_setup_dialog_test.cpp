@@ -115,6 +115,7 @@ TEST_F(SetupPreviews, ShowTheUsedScreensOfTheSelectedFile) {
     qwx::registerThemeColours();
     LibrarySetup car;
     car.addBar(2);
+    setNotes(*car.setup, "Wet tyres");
     car.setup->saveCopy(at("setups/spa.jw24.qvn"));
     const qwx::CacheContext cache(at("cache"));
     EXPECT_FALSE(findIn<ScreenLibraryPanel>(
@@ -128,10 +129,12 @@ TEST_F(SetupPreviews, ShowTheUsedScreensOfTheSelectedFile) {
         settle();
         click(list.viewport(), list.cellClientRect(1, 0).GetPosition() + wxPoint(30, 8));
         EXPECT_TRUE(runUntil([&] { return preview.grid().cellText(0, 0) == "Screen 2" && !cache.isBusy(); }));
+        EXPECT_TRUE(runUntil([&] { return dialog.notes() == "Wet tyres"; }));
         EXPECT_TRUE(runUntil([&] { return preview.source().getItem(1)->getThumbnail({200, 120}).IsOk(); }));
         keepPicture(dialog, "browse_setup_preview");
         click(list.viewport(), list.cellClientRect(0, 0).GetPosition() + wxPoint(30, 8));
         EXPECT_EQ(preview.grid().rowCount(), 0);
+        EXPECT_EQ(dialog.notes(), "");
         dialog.cancel();
     });
     dialog.ShowModal();

@@ -458,9 +458,12 @@ void SetupXmlSerializer::exchangeChannelName(std::string_view element, const Ite
 }
 
 void SetupXmlSerializer::resolveInputs(bool isLastTime) {
+    std::map<String, Item> searched; // thousands may lack one channel
     std::erase_if(pendingInputs, [&](const PendingInput& input) {
         if (!input.owner->isValid() || !isReferenceBroken(*input.owner, input.number)) return true;
-        const Item channel = findNamedChannel(setup, input.name);
+        const auto [known, isNew] = searched.try_emplace(input.name);
+        if (isNew) known->second = findNamedChannel(setup, input.name);
+        const Item& channel = known->second;
         if (!channel && !isLastTime) return false;
         if (!channel)
             warn(translate("'%0': there is no input channel '%1'.")

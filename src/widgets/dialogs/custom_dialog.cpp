@@ -8,6 +8,7 @@
 #include "framework/base/product.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
+#include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/heading_style.h"
@@ -39,11 +40,21 @@ CustomDialog::CustomDialog(wxWindow* parent, const quor::String& caption, const 
     if (!message.empty()) addMessage(message);
 }
 
+bool CustomDialog::isLongMessage(const quor::String& message) {
+    constexpr int mostLines = 30;
+    return message.Freq('\n') > mostLines;
+}
+
 void CustomDialog::addMessage(const quor::String& message) {
     const auto addLabel = [this](const wxString& text) {
         return new Label(this, wxControl::EscapeMnemonics(text));
     };
     constexpr int wrapWidth = 400;
+    if (isLongMessage(message)) {
+        auto* const text = new RichTextEdit(this, message, wxRE_MULTILINE | wxRE_READONLY | wxBORDER_NONE);
+        text->SetMinSize({wrapWidth, wrapWidth});
+        return addWindow(text, 1, wxEXPAND | wxALL, 5);
+    }
     const size_t lineEnd = message.find('\n');
     const bool hasHeading = lineEnd != wxString::npos && message.find(L"\n\n") == lineEnd;
     if (!hasHeading) {

@@ -35,6 +35,8 @@ class CustomDialog : public Dialog {
     /// Otherwise the dialog opens in the size that it was given.
     void setFitOnShow(bool fits) { fitOnShow = fits; }
 
+    /// Whether it needs a box that scrolls: a label would leave the buttons no room on the screen.
+    static bool isLongMessage(const quor::String& message);
     int ShowModal() override;
     void accept() override;
     void cancel() override;

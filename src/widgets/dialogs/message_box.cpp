@@ -112,7 +112,7 @@ int AppMessageBox(const quor::String& message, long style, wxWindow* parent) {
     if (isSuppressed(message)) return wxID_CANCEL;
     logMessage(message, style);
     if (buttonsOf(style).empty()) style |= wxOK;
-    if (qwx::isDarkTheme() || !isNativeStyle(style)) {
+    if (qwx::isDarkTheme() || !isNativeStyle(style) || qwx::CustomDialog::isLongMessage(message)) {
         return AppCustomMessageBox(message, iconOf(style), buttonsOf(style), parent, quor::product::title);
     }
     qwx::App::instance()->closeSplashScreen();

@@ -132,6 +132,20 @@ TEST_F(MessageBoxes, AreTitledWithTheProgramsName) {
     }
 }
 
+TEST_F(MessageBoxes, OfHundredsOfLinesFitOnTheScreen) {
+    quor::String message;
+    for (int line = 0; line < 500; ++line) message += "A channel has no input.\n";
+    for (const auto mode : {ThemeMode::Light, ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        inNextDialog([&](wxDialog& dialog) {
+            EXPECT_LT(dialog.GetSize().y, 700);
+            keepPicture(dialog, mode == ThemeMode::Dark ? "long_message_dark" : "long_message_light");
+            click(*dialog.FindWindow(wxID_OK));
+        });
+        EXPECT_EQ(AppMessageBox(message, wxOK | wxICON_ERROR, frame), wxID_OK);
+    }
+}
+
 TEST_F(MessageBoxes, ShowNothingWhileSuppressed) {
     const quor::MessageSuppression suppression;
     const std::pair<const char*, std::function<int()>> boxes[] = {
