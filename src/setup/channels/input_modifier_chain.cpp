@@ -108,7 +108,8 @@ Setup& InputModifierChain::getSetup() const {
 String InputModifierChain::displayName() const {
     if (!owner) return {};
     if (const RCPtr<SetupItem> gauge = owner->findAncestorOfTid(TID_GAUGE)) return gauge->getString(VID_NAME);
-    const String name = owner->getString(VID_NAME);
+    const bool isOfScript = owner->getTid() == TID_CHANNEL && owner->getParent();
+    const String name = (isOfScript ? *owner->getParent() : *owner).getString(VID_NAME);
     if (!name.empty()) return name;
     const RCPtr<SetupItem> item = source();
     return item ? item->getString(VID_NAME) : String();

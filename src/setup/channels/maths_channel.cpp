@@ -223,12 +223,14 @@ InputModifierChain MathsChannel::firstInput() const {
 }
 
 void MathsChannel::spreadFilters() {
-    std::map<unsigned, uint16_t> firstPlaces;
+    std::map<unsigned, const Read*> firstReads;
     for (const Read& read : reads) {
         if (read.input == unknownInput) continue;
-        const uint16_t first = firstPlaces.emplace(read.input, read.number).first->second;
-        if (first != read.number)
-            InputModifierChain(&channel, read.number).copyFiltersFrom(InputModifierChain(&channel, first));
+        const Read& first = *firstReads.emplace(read.input, &read).first->second;
+        // A script with errors may give one name to what the program takes from two channels.
+        if (&first != &read && first.source == read.source)
+            InputModifierChain(&channel, read.number)
+                .copyFiltersFrom(InputModifierChain(&channel, first.number));
     }
 }
 

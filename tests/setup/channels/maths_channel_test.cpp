@@ -244,6 +244,11 @@ TEST_F(FilteredInputs, FilterAnInputWhereverItIsRead) {
     EXPECT_EQ(MathsChannel(item).firstInput().getNumber(), 1);
     MathsChannel(item).setInput("$2 - $1", 0, first.item());
     EXPECT_EQ(MathsChannel(item).firstInput().getNumber(), 2);
+
+    MathsChannel(item).apply("'A' - 'B'");
+    filter(1);
+    MathsChannel(item).apply("'A' * 'A' - 'Gone'");
+    EXPECT_EQ(filtered(), "A* B "); // as the display computes still
 }
 
 /// What the user has picked stays with its number, whatever is typed around it.
