@@ -10,6 +10,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/run_as_step.h"
@@ -77,7 +78,7 @@ void importSentMessage(const CanTxImport& import, const sdb::Message& message,
     const uint8_t rate = message.transmitRateCode();
     if (std::ranges::none_of(message.signals, isWanted)) return;
     Setup& setup = *import.task.setup;
-    const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = String(message.name)});
+    const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = withPlainEnding(String(message.name))});
     const CanTransmitMsg sent = CanTransmitMsg::create(setup, import.port, name, message.canId(), rate);
     sent.setFormat(import.format);
     sent.setCanFd(message.isCanFd());

@@ -226,6 +226,13 @@ TEST_F(CanTxImports, SendTheChannelsOfTheirNames) {
     EXPECT_EQ(message("Engine2").port(), 1u);
 }
 
+TEST_F(CanTxImports, NameMessagesSoThatTheyStay) {
+    load("BO_ 5 Gear_string: 8 ECU\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n");
+    run(Format::Dbc);
+    EXPECT_TRUE(message("Gear string1"));
+    EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
 TEST_F(CanTxImports, KeepTheBitsOfByteAlignedSignals) {
     load(engineDbc);
     EXPECT_EQ(refusalOf([&] { run(Format::ByteAligned); }),
