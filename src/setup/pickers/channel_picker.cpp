@@ -200,9 +200,9 @@ String ChannelPicker::channelText() const {
     return edit->HasFocus() ? selected->name() : selected->label();
 }
 
+/// Also when the text is the same: it is what the user has typed no longer.
 void ChannelPicker::refreshText() {
-    const String text = channelText();
-    if (edit->text() != text) edit->setText(text);
+    if (!isMultiple) edit->setText(channelText());
 }
 
 /// The units are no part of what the user types.

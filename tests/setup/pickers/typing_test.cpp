@@ -259,8 +259,11 @@ class Typing : public ModalDialogTest, protected ChannelSetup {
             EXPECT_EQ(undone, 0);
             EXPECT_FALSE(isListOpen());
         }
-        press('Z', wxMOD_CONTROL); // nothing is typed any more
-        EXPECT_EQ(std::exchange(undone, 0), hasShortcuts ? 1 : 0);
+        for (const End way : {End::Undo, End::Enter}) {
+            typeAndEnd(typing.typed, way);
+            press('Z', wxMOD_CONTROL); // nothing is typed any more
+            EXPECT_EQ(std::exchange(undone, 0), hasShortcuts ? 1 : 0);
+        }
         if (!typing.part.empty()) {
             typeAndEnd(typing.part, End::Enter);
             EXPECT_EQ(field->value(), typing.suggested);
