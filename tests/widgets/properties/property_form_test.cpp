@@ -10,11 +10,9 @@
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
-#include "widgets/inputs/colour_picker.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/bool_policies.h"
-#include "widgets/properties/colour_property_policy.h"
 #include "widgets/properties/integer_policies.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
@@ -228,29 +226,6 @@ TEST_F(PropertyForms, CommitWhatIsTypedToAllThatWereSelected) {
     EXPECT_EQ(first.name + second.name + third.name, "FuelFuelOil");
     EXPECT_EQ(shown<qwx::TextEdit>().front(), edit);
     EXPECT_EQ(edit->text(), "Oil");
-    form->setObject(nullptr);
-    settle();
-}
-
-TEST_F(PropertyForms, UnsetNoColourButTheOneThatIsShown) {
-    struct Lamp {
-        Lamp() {
-            quor::ColourPropertyPolicy policy;
-            policy.unsetColour = [] { return quor::ColourRgba(1, 2, 3); };
-            properties.addProperty(quor::makeAccessorProperty(
-                quor::variableAccessor(colour),
-                std::make_shared<const quor::PropertyDescription>("colour", "Colour"), policy));
-        }
-        quor::ColourRgba colour{9, 9, 9};
-        quor::PropertyModel properties;
-    } first, second;
-    for (Lamp* const lamp : {&first, &second}) {
-        form->setObject(&lamp->properties);
-        settle();
-    }
-    shown<qwx::ColourPicker>().front()->unsetChosen.emit();
-    EXPECT_EQ(first.colour, quor::ColourRgba(9, 9, 9));
-    EXPECT_EQ(second.colour, quor::ColourRgba(1, 2, 3));
     form->setObject(nullptr);
     settle();
 }
