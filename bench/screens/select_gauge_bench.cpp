@@ -53,5 +53,4 @@ void selectGauge(benchmark::State& state, std::vector<uint16_t> types) {
 } // namespace
 
 BENCHMARK_CAPTURE(selectGauge, ofSameType, {GAUGE_ROUND_TACHO})->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(selectGauge, ofOtherType, {GAUGE_ROUND_TACHO, GAUGE_TEXT, GAUGE_VT_BAR, GAUGE_RTACHO_BMP})
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(selectGauge, ofOtherType, {GAUGE_VALUE, GAUGE_VT_BAR})->Unit(benchmark::kMillisecond);

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// What a form does when another gauge is selected.
+/// What a form does when another gauge of the same type is selected.
 void rebuildForm(benchmark::State& state) {
     std::vector<quor::String> values(state.range(0), "text");
     quor::PropertyModel model;
@@ -26,7 +26,7 @@ void rebuildForm(benchmark::State& state) {
     form->SetSize(benchWindow().GetClientSize());
     for (auto _ : state) {
         form->setObject(&model);
-        wxYield(); // the old editors go, the new ones are drawn
+        wxYield(); // the form shows it once nothing else waits
     }
     form->Destroy();
     state.SetComplexityN(state.range(0));
