@@ -7,6 +7,10 @@
 #include "framework/base/signal.h"
 #include "setup/model/setup_undo_scope.h"
 
+namespace quor {
+class CommandHistory;
+}
+
 /// The setup that is open in the main window. Panels follow it by its signals.
 class CurrentSetup final : public quor::GuardedObject {
   public:

@@ -7,7 +7,7 @@
 
 #include <wx/dcbuffer.h>
 #include <wx/dialog.h>
-#include <wx/textentry.h>
+#include <wx/textctrl.h>
 #include <wx/weakref.h>
 #include <wx/wupdlock.h>
 
