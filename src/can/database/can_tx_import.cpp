@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
 #include "can/layout/dbc_identifier.h"
 #include "can/transmit/can_transmit_signal_properties.h"
@@ -149,7 +150,7 @@ void validateTxSignals(ImportDbcModel& model, Setup& setup) {
         if (channel) row->value.channel = channel;
     }
     model.refuseSignals([&](const sdb::Signal& signal) -> String {
-        if (isSendable(signal)) return {};
+        if (isSendable(signal)) return ImportDbc::refusalOfPlace(signal);
         return translate("This signal uses multiplexing or a CAN Tx bit layout unsupported by this display.");
     });
 }

@@ -40,13 +40,16 @@ ImportDbc::ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode m
       mode(mode) {}
 
 String ImportDbc::refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display) {
-    using quor::CanBitField;
-    const bool isFd = signal.message.isCanFd();
-    if (isFd && !display.hasCANFD)
+    if (signal.message.isCanFd() && !display.hasCANFD)
         return translate("This signal comes by CAN FD, which this display doesn't have.");
     if (signal.properties.length == 0 || signal.properties.length > 64)
         return translate("This signal doesn't have 1 to 64 bits.");
-    const int frameBytes = isFd ? CanBitField::fdBytes : CanBitField::classicBytes;
+    return refusalOfPlace(signal);
+}
+
+String ImportDbc::refusalOfPlace(const sdb::Signal& signal) {
+    using quor::CanBitField;
+    const int frameBytes = signal.message.isCanFd() ? CanBitField::fdBytes : CanBitField::classicBytes;
     if (signal.properties.bitField().fitsIn(frameBytes)) return {};
     return translate("This signal lies beyond the %0 bytes of a frame.").arg(frameBytes);
 }

@@ -21,6 +21,8 @@ class ImportDbc final : public ImportCan {
 
     /// Why a display would never receive a signal, which is then left out; empty when it would.
     static quor::String refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display);
+    /// The same for one that no frame can hold, whoever sends it.
+    static quor::String refusalOfPlace(const sdb::Signal& signal);
 
   private:
     bool isProtected() const override;

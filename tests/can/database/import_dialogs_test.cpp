@@ -225,6 +225,7 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     dialog.fileEdit->setPath(engineFile);
     dialog.fileEdit->commit();
     settle();
+    EXPECT_TRUE(dialog.model()->findRow("Late")->value.isRefused) << "its frame ends before it";
     auto* const picker =
         dynamic_cast<ChannelPicker*>(dialog.tree().editCell(rowOf(dialog, "Boost"), 1, true));
     ASSERT_TRUE(picker);
