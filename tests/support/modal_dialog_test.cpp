@@ -35,13 +35,29 @@ void failAndCancelDialogs(const char* reason) {
 } // namespace
 
 void ModalDialogTest::inNextDialog(std::function<void(wxDialog& dialog)> act) {
-    frame->CallAfter([this, act = std::move(act)] {
+    actInNextDialog(std::move(act), std::chrono::steady_clock::now() + std::chrono::seconds(2));
+}
+
+void ModalDialogTest::actInNextDialog(std::function<void(wxDialog& dialog)> act,
+                                      std::chrono::steady_clock::time_point endOfShortWork) {
+    frame->CallAfter([this, act = std::move(act), endOfShortWork] {
         wxWeakRef<wxDialog> dialog;
+        const auto isShortWork = [&] {
+            return dialog && dialog->GetName() == L"RunningWork" &&
+                   std::chrono::steady_clock::now() < endOfShortWork;
+        };
         const auto isOpen = [&] {
             dialog = dynamic_cast<wxDialog*>(wxTopLevelWindows.GetLast()->GetData());
-            return dialog && dialog->IsModal() && dialog->IsActive();
+            return isShortWork() || (dialog && dialog->IsModal() && dialog->IsActive());
         };
         if (!runUntil(isOpen)) return failAndCancelDialogs("No dialog opens");
+        if (isShortWork()) { // on a busy machine; its own loop has to go on until it ends
+            wxTimer& later = *watches.emplace_back(std::make_unique<wxTimer>());
+            later.Bind(wxEVT_TIMER,
+                       [this, act, endOfShortWork](wxTimerEvent&) { actInNextDialog(act, endOfShortWork); });
+            later.StartOnce(20);
+            return;
+        }
         runPosted();
         if (!dialog) return failAndCancelDialogs("The dialog is gone before the user does anything");
         act(*dialog);

@@ -14,7 +14,7 @@
 class ModalDialogTest : public WindowTest {
   protected:
     /// What the user does in the next dialog, once it is open and has the keyboard. It must make the dialog
-    /// end: one that stays open fails the test, and is cancelled.
+    /// end: one that stays open fails the test, and is cancelled. The progress of short work doesn't count.
     void inNextDialog(std::function<void(wxDialog& dialog)> act);
     /// The same for a dialog of the desktop, which is no window of the toolkit.
     void inNextNativeDialog(std::function<void(GtkDialog* dialog)> act);
@@ -29,6 +29,8 @@ class ModalDialogTest : public WindowTest {
     std::chrono::milliseconds dialogPatience = std::chrono::seconds(20);
 
   private:
+    void actInNextDialog(std::function<void(wxDialog& dialog)> act,
+                         std::chrono::steady_clock::time_point endOfShortWork);
     void expectEnd(std::function<bool()> isOpen);
 
     std::vector<std::unique_ptr<wxTimer>> watches;

@@ -28,6 +28,7 @@ class RunningWork {
 
 void showUntilEnded(wxWindow* window, const quor::String& caption, RunningWork& work) {
     qwx::ProgressDialog dialog(window, caption);
+    dialog.SetName(wxS("RunningWork"));
     const auto show = [&] {
         dialog.setProgress(work.progress.fraction());
         dialog.setMessage(work.progress.message());
