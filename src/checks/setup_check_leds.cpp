@@ -6,22 +6,25 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_group.h"
 
 using quor::translate;
 
 void SetupCheckLeds::run() {
-    checkRules();
+    const Item info = model.getSetup().getInfoItem();
+    checkRules(*info);
     checkSingleLeds();
+    for (const Item& page : info->getGroup(TID_SCREEN_PAGES)->items())
+        for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE)))
+            inspect(gauge, [&] { checkRules(*gauge); });
 }
 
-void SetupCheckLeds::checkRules() {
-    for (const Item& rule : ledRulesInUse(model.getSetup())) {
-        const Item gauge = rule->findAncestorOfTid(TID_GAUGE);
+void SetupCheckLeds::checkRules(SetupItem& owner) {
+    for (const Item& rule : ledRulesInUse(owner))
         for (const quor::String& channel : lostChannelsOf(*rule))
             model.addError(
                 translate("LED rule '%0': Missing channel '%1'").arg(rule->getString(VID_NAME)).arg(channel),
-                gauge ? gauge : rule, false);
-    }
+                owner.getTid() == TID_GAUGE ? Item(&owner) : rule, false);
 }
 
 void SetupCheckLeds::checkSingleLeds() {

@@ -10,6 +10,6 @@ class SetupCheckLeds final : public SetupCheckAlgorithm {
     void run() override;
 
   private:
-    void checkRules();
+    void checkRules(SetupItem& owner);
     void checkSingleLeds();
 };

@@ -78,7 +78,6 @@ class Walk : protected NewSetup {
             else
                 edit();
             SCOPED_TRACE(trail);
-            ASSERT_TRUE(references.look(*setup));
             const std::shared_ptr<Setup> opened = setup->clone();
             ASSERT_EQ(treeHash(*opened), treeHash(*setup)) << difference(*setup, *opened);
             ASSERT_FALSE(opened->isModified());
@@ -198,8 +197,10 @@ class Walk : protected NewSetup {
         } catch (const quor::Exception& refusal) {
             trail += std::string(": ") + refusal.what();
         }
+        EXPECT_TRUE(references.look(*setup)) << trail;
         // Opening gives each received value exactly one channel, which edits don't.
         runSetupCheck(setup->getSetupCheck(), SetupCheckKind::Legacy);
+        references.remember(*setup);
         EXPECT_LE(history.position(), before + 1) << trail;
         if (history.position() == before) {
             EXPECT_EQ(treeHash(*setup), hashes[before]) << trail;
@@ -213,12 +214,12 @@ class Walk : protected NewSetup {
         const int last = static_cast<int>(hashes.size()) - 1;
         const int target = std::clamp(static_cast<int>(history.position() + pick(7)) - 2, 0, last);
         trail += "\nto step " + std::to_string(target);
-        references.forget();
         for (const int stop : {std::max(target - 2, 0), target}) {
             history.moveTo(stop);
             EXPECT_EQ(treeHash(*setup), hashes[stop]) << trail;
         }
         EXPECT_EQ(history.rowCount(), last + 1) << trail;
+        references.remember(*setup);
     }
 
     std::mt19937 random;

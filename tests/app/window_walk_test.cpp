@@ -674,7 +674,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (current.get() != checked.lock()) {
             checked = current.get();
             hashes.clear();
-            references.forget();
+            if (current.get()) references.remember(*current.get());
             // One that comes from a conversion has no file yet.
             isModifiedAtStart = current.get() && current.get()->isModified();
         }
@@ -687,8 +687,10 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         const uint64_t hash = treeHash(*current.get());
         const auto [known, isNew] = hashes.emplace(current.history()->currentStamp(), hash);
         EXPECT_EQ(known->second, hash) << "The contents change without a step" << told();
-        if (!isNew) references.forget(); // the user went back, or did nothing
-        EXPECT_TRUE(references.look(*current.get())) << told();
+        if (isNew)
+            EXPECT_TRUE(references.look(*current.get())) << told();
+        else
+            references.remember(*current.get()); // the user went back
         EXPECT_FALSE(current.history()->isMacroOpen()) << told();
     }
     void checkFile() {

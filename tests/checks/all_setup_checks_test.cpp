@@ -419,6 +419,13 @@ TEST_F(SetupChecks, LeadToTheLedRuleThatHasLostItsChannel) {
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, rule);
     s.history.undo();
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+
+    const Item gauge = s.gauge(GAUGE_ONSCREEN_LED, "Row");
+    const Item drawn = addLedRule(*gauge->appendItem(TID_LED_GROUP), "Drawn");
+    LEDRuleLogicModel(drawn->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("Water"));
+    s.channels.findByName("Water")->remove();
+    EXPECT_THAT(s.newMessages(*s.setup), Contains("E: LED rule 'Drawn': Missing channel 'Water'"));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, gauge);
 }
 
 TEST_F(SetupChecks, KeepAFilterAtItsInputOfAnOnChangeChannel) {

@@ -15,8 +15,7 @@
 /// may.
 class ReferenceWatch {
   public:
-    /// Looks at the references anew, and compares them with those of the last time. After undo and redo,
-    /// which bring new items for removed ones, `forget` comes first.
+    /// Looks at the references anew, and compares them with those of the last time.
     testing::AssertionResult look(const Setup& setup) {
         std::map<Place, Link> found;
         std::unordered_set<quor::RCPtr<SetupItem>> present;
@@ -40,9 +39,10 @@ class ReferenceWatch {
         known = std::move(present);
         return result;
     }
-    void forget() {
+    /// After undo and redo, which bring new items for removed ones.
+    void remember(const Setup& setup) {
         links.clear();
-        known.clear();
+        static_cast<void>(look(setup));
     }
 
   private:

@@ -372,11 +372,11 @@ void LEDProgramBuilder::removeUnusedBitmaskChannels() {
     }
 }
 
-std::vector<RCPtr<SetupItem>> ledRulesInUse(const Setup& setup) {
-    std::vector<RCPtr<SetupItem>> rules;
-    if (enabledRuleGauge(setup)) rules = ledRulesOf(*setup.getInfoItem());
-    for (const RCPtr<SetupItem>& gauge : enabledOnScreenLedGauges(setup))
-        std::ranges::move(ledRulesOf(*gauge), std::back_inserter(rules));
+std::vector<RCPtr<SetupItem>> ledRulesInUse(SetupItem& owner) {
+    const bool isInUse = owner.getTid() == TID_GAUGE ? isOnScreenLedGauge(owner) && isSwitchedOn(owner)
+                                                     : bool(enabledRuleGauge(owner.getSetup()));
+    if (!isInUse) return {};
+    std::vector<RCPtr<SetupItem>> rules = ledRulesOf(owner);
     std::erase_if(rules, [](const RCPtr<SetupItem>& rule) { return !isSwitchedOn(*rule); });
     return rules;
 }

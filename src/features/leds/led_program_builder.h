@@ -35,8 +35,8 @@ class LEDProgramBuilder {
     unsigned bitmaskCount = 0;
 };
 
-/// The rules that are switched on, of LEDs that follow rules.
-std::vector<quor::RCPtr<SetupItem>> ledRulesInUse(const Setup& setup);
+/// The rules that are switched on, of the setup's own item or of a gauge. None unless its LEDs follow rules.
+std::vector<quor::RCPtr<SetupItem>> ledRulesInUse(SetupItem& owner);
 
 /// Has the program built before each save.
 void plugInLedProgram();
