@@ -180,6 +180,8 @@ void PropertyForm::showNow(wxWindow* clicked) {
     const quor::ValueScope showing(isShowing, true);
     const wxWindowUpdateLocker locker(this);
     touched = clicked ? clicked : FindFocus();
+    auto* const edit = dynamic_cast<TextEdit*>(FindFocus());
+    const quor::String text = edit ? edit->text() : quor::String();
     former = std::exchange(shown, {});
     const bool mayWait = mayWaitForUser(*this);
     for (Row& row : former.rows) {
@@ -196,8 +198,8 @@ void PropertyForm::showNow(wxWindow* clicked) {
     touched = nullptr;
     orderWindows();
     layoutRows();
-    // As when the user comes to it by Tab.
-    if (auto* const edit = dynamic_cast<TextEdit*>(FindFocus()); IsDescendant(edit)) edit->SelectAll();
+    // As when the user comes to it by Tab. Whoever goes on typing the same text keeps his place in it.
+    if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
 }
 
 void PropertyForm::discardRow(const Row& row) {

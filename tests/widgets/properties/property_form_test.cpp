@@ -183,7 +183,10 @@ TEST_F(PropertyForms, KeepTheRowsThatTwoSelectionsShare) {
     EXPECT_EQ(name->text(), "Water");
     keepPicture(*frame, "property_form_exchanged");
 
-    type("Air");
+    type("Ai");
+    other.properties.rebuilt.emit(); // something else has changed
+    settle();
+    type("r");
     press(WXK_RETURN);
     drag(*shown<qwx::Label>().back(), {10, 8}, {10, -12});
     EXPECT_EQ(other.name, "Air");
