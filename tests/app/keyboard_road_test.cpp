@@ -200,6 +200,10 @@ class KeyboardRoads : public ModalDialogTest {
 } // namespace
 
 TEST_F(KeyboardRoads, LeadFromAnEmptySetupToASavedOne) {
+    window->parts().pages.selectPageByName("screens");
+    press(WXK_TAB); // out of the page, which is as it was at the start
+    reach("ScreenLibraryPanel/itemGrid");
+
     const String database = quor::appendPath(userFolder(), "motor.dbc");
     quor::writeFileBytes(database, R"(BO_ 264 Motor: 8 Drive
  SG_ DI_torqueMotor : 16|13@1- (0.25,0) [-750|750] "Nm" Display

@@ -52,10 +52,10 @@ bool Panel::AcceptsFocus() const {
     return focusRule == FocusRule::ChildrenDecide ? wxPanel::AcceptsFocus() : focusRule == FocusRule::Accepts;
 }
 
-/// One without such a child, as a heading or an empty form, has no use for keys.
+/// One without such a child, as a heading, has no use for keys.
 bool Panel::AcceptsFocusFromKeyboard() const {
     if (focusRule != FocusRule::ChildrenDecide) return AcceptsFocus();
-    return std::ranges::any_of(GetChildren(), &wxWindow::CanAcceptFocusFromKeyboard);
+    return std::ranges::any_of(GetChildren(), &wxWindow::AcceptsFocusRecursively);
 }
 
 void Panel::SetFocus() {
