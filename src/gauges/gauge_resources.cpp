@@ -4,12 +4,15 @@
 #include <ranges>
 
 #include "framework/base/numbers.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "graphics/bitmaps/graphic.h"
+#include "graphics/bitmaps/image_files.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/unique_name.h"
@@ -121,6 +124,25 @@ RCPtr<SetupItem> appendRenewed(SetupItem& parent, const SetupItemAdaptor& copied
     return parent.appendCopyOf(copied);
 }
 
+std::string storedPicture(const SetupItemAdaptor& graphic) {
+    const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
+    const Velmora5::StoredBytes bytes = (stream ? stream : graphic).getBytes(VID_DATA);
+    return {bytes.data(), bytes.size()};
+}
+
+/// The same one may have been encoded in different ways. What can't be read tells no difference.
+bool showSamePicture(const SetupItemAdaptor& first, const SetupItemAdaptor& second) {
+    const std::string one = storedPicture(first), other = storedPicture(second);
+    if (one == other) return true;
+    const wxImage image = decodeImage(one), otherImage = decodeImage(other);
+    if (!image.IsOk() || !otherImage.IsOk()) return true;
+    if (image.GetSize() != otherImage.GetSize() || image.HasAlpha() != otherImage.HasAlpha()) return false;
+    const size_t count = size_t(image.GetWidth()) * image.GetHeight();
+    return std::equal(image.GetData(), image.GetData() + 3 * count, otherImage.GetData()) &&
+           (!image.HasAlpha() ||
+            std::equal(image.GetAlpha(), image.GetAlpha() + count, otherImage.GetAlpha()));
+}
+
 bool holdsGradient(const SetupItemAdaptor& top, const String& name) {
     for (Velmora5::StoreTreeCursor cursor(top.storeItem()); cursor.item(); cursor.next()) {
         const SetupItemAdaptor item(cursor.item());
@@ -142,9 +164,41 @@ GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor reso
 }
 
 void GaugeResourceRestorer::bringGraphics(const SetupItemAdaptor& place) {
-    for (const SetupItemAdaptor graphic : place.childRange(TID_BITMAP))
-        if (!findGraphicItem(setup, graphic.getString(VID_FILE_NAME)))
-            appendRenewed(*setup.getRoot(), graphic);
+    for (const SetupItemAdaptor graphic : place.childRange(TID_BITMAP)) {
+        const String name = graphic.getString(VID_FILE_NAME);
+        if (!graphics.contains(name)) graphics[name] = graphicFor(graphic);
+    }
+}
+
+GaugeResourceRestorer::Item GaugeResourceRestorer::graphicFor(const SetupItemAdaptor& copied) {
+    const String path = copied.getString(VID_FILE_NAME);
+    String name = path;
+    for (int number = 2;; ++number) {
+        const Item known = findGraphicItem(setup, name);
+        if (!known) break;
+        if (showSamePicture(known.get(), copied)) return known;
+        // Without a folder: no file holds this picture any more.
+        name = quor::fileStemAll(path) + "-" + quor::formatInteger(number) + quor::fileExtension(path);
+    }
+    Velmora5::Session scratch;
+    SetupItemAdaptor renamed(VM5_copyItem(copied.storeItem(), scratch.root()));
+    renamed.setString(VID_FILE_NAME, name);
+    return appendRenewed(*setup.getRoot(), renamed);
+}
+
+void GaugeResourceRestorer::restoreGraphics(const SetupItem& copy) {
+    for (const uint16_t part : {TID_REFERENCE, TID_GROUP, TID_COLOUR_GRADIENT}) {
+        const RCPtr<SetupGroup> children = copy.findGroup(part);
+        for (const Item& child : children ? children->items() : std::vector<Item>()) {
+            if (part != TID_REFERENCE) {
+                restoreGraphics(*child);
+            } else if (child->getValueOr<uint16_t>(VID_REF, 0) == TID_BITMAP) {
+                const auto graphic = graphics.find(child->getString(VID_FILE_NAME));
+                if (graphic != graphics.end() && graphic->second->getString(VID_FILE_NAME) != graphic->first)
+                    updateReference(*child, *graphic->second);
+            }
+        }
+    }
 }
 
 void GaugeResourceRestorer::bringSelector(const SetupItemAdaptor& selector) {
@@ -156,11 +210,14 @@ void GaugeResourceRestorer::bringSelector(const SetupItemAdaptor& selector) {
     SetupItem& contents = *setup.getInfoItem();
     if (!contents.findLocalUtf8(TID_BITMAP_SEL, VID_NAME, selection.getUtf8String(VID_NAME)))
         appendRenewed(contents, selection);
-    restoreInputs(appendRenewed(contents, channel), selector.getItem(TID_USER_MODIFIER, 0));
+    const Item copy = appendRenewed(contents, channel);
+    restoreInputs(copy, selector.getItem(TID_USER_MODIFIER, 0));
+    restoreGraphics(*copy);
 }
 
 void GaugeResourceRestorer::restore(const Item& copy, const SetupItemAdaptor& inputs) {
     restoreInputs(copy, inputs);
+    restoreGraphics(*copy);
     restoreFills(*copy);
     restoreFonts(copy);
 }

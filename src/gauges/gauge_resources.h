@@ -19,8 +19,9 @@
 void storeGaugeResources(const quor::RCPtr<SetupItem>& user, SetupItemAdaptor inputs,
                          SetupItemAdaptor resources);
 
-/// Gives it to copies. What the setup has already, by name, is used; but fonts and shared colour maps only if
-/// they are the same. A display that knows no selectors gets none. It belongs to the caller's undo step.
+/// Gives it to copies. What the setup has already, by name, is used; but graphics, fonts and shared colour
+/// maps only if they are the same. A display that knows no selectors gets none. It belongs to the caller's
+/// undo step.
 class GaugeResourceRestorer {
   public:
     /// Brings what the setup lacks.
@@ -33,9 +34,11 @@ class GaugeResourceRestorer {
     using Item = quor::RCPtr<SetupItem>;
 
     void bringGraphics(const SetupItemAdaptor& place);
+    Item graphicFor(const SetupItemAdaptor& copied);
     void bringSelector(const SetupItemAdaptor& selector);
     void restoreInputs(const Item& owner, const SetupItemAdaptor& inputs);
     void restoreSensor(SetupItem& stage, const SetupItemAdaptor& element);
+    void restoreGraphics(const SetupItem& copy);
     void restoreFills(const SetupItem& copy);
     void restoreFonts(const Item& copy);
     Item import(const SetupItemAdaptor& copied, const quor::String& name);
@@ -45,7 +48,8 @@ class GaugeResourceRestorer {
 
     Setup& setup;
     const SetupItemAdaptor resources;
-    std::map<quor::String, Item> gradients;         // of the setup, by the names of the copied ones
+    std::map<quor::String, Item> graphics;          // of the setup, by the names of the copied ones
+    std::map<quor::String, Item> gradients;         // likewise
     std::map<quor::String, quor::String> fontNames; // likewise
 };
 

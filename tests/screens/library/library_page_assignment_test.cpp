@@ -176,6 +176,20 @@ TEST_F(PageAssignment, AFontIsTakenByItsFileAndNotByItsName) {
     EXPECT_EQ(page(3).defaults().font.name, "Own");
 }
 
+TEST_F(PageAssignment, AGraphicIsTakenByItsPictureAndNotByItsName) {
+    other.furnish();
+    edit([&] {
+        for (const char* const name : {"pointer.png", "lamp.png"}) addGraphic(name, {0, 0, 255});
+    });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { LibraryPageAssignment(other.page(2), page(3)).assign(); }));
+    add(ChannelKind::Scalar, "Oil");
+    EXPECT_TRUE(hasSamePixels(pictureOf(page(3)), pictureOf(other.page(2))));
+    EXPECT_EQ(graphicCount(), 4);
+    LibraryPageAssignment(other.page(2), page(4)).assign();
+    EXPECT_TRUE(hasSamePixels(pictureOf(page(4)), pictureOf(page(3))));
+    EXPECT_EQ(graphicCount(), 4);
+}
+
 TEST_F(PageAssignment, KeepsThePagesIdentityAndRenewsThatOfTheCopies) {
     const auto group = page(1).gaugeModel().group({addBar(1), addBar(1, 80)});
     const std::string uuid = newUuidText();
