@@ -10,8 +10,8 @@
 #include "framework/base/characters.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "framework/units/unit_system.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/run_as_step.h"
@@ -101,7 +101,7 @@ void importSentSignal(const CanTransmitMsg& message, const sdb::Signal& signal,
     const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
     const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
                                                  : quor::units::UnitID{String(told.unit)};
-    sent.setUnits(message.item()->getSetup().getUnitSystem()->canonicalize(unit));
+    sent.setUnits(namedUnits(message.item()->getSetup(), unit));
     sent.setSourceChannel(channel);
     sent.setScaling({told.factor, told.offset});
 }

@@ -8,10 +8,10 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "framework/units/unit_system.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/new_channels.h"
@@ -60,10 +60,9 @@ bool isNeededByDisplay(const ImportCan::Item& channel) {
     return computeChannelFlags(*primary) & ChannelFlag::Predefined || primary->getBool(VID_AUTO, false);
 }
 
-/// Databases call units as they like. The text of one that nobody knows stays.
 void writeUnits(SetupItem& output, const String& text) {
-    const quor::units::UnitID told{String::fromTrimmed(text)};
-    output.setString(VID_UNITS, output.getSetup().getUnitSystem()->canonicalize(told).toText());
+    output.setString(VID_UNITS, namedUnits(output.getSetup(), {String::fromTrimmed(text)}).toText());
+    keepLengths(output);
 }
 
 void removeReplacedChannel(const ImportCan::Item& channel) {

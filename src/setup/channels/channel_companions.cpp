@@ -8,6 +8,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -213,15 +214,17 @@ void nameUnits(SetupItem& item) {
         const UnitID units = UnitID::fromText(item.getString(vid));
         const bool isText = !units.unit.empty() && units.quantity.empty();
         if (isText && known.quantitiesOfUnit(units).size() == 1)
-            item.changeString(vid, known.canonicalize(units).toText());
+            item.changeString(vid, namedUnits(item.getSetup(), units).toText());
     }
 }
 
 void nameUnitsOf(const UnifiedChannel& channel) {
     if (channel.item()->getBool(VID_AUTO, false)) return; // whoever made it goes on to write them
+    const bool wasText = getSensorUnits(*channel.item()).quantity.empty();
     nameUnits(*channel.item());
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (sensor && !isSensorFromLibrary(*channel.item())) nameUnits(*sensor);
+    if (wasText) keepLengths(*channel.item());
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_items.h"
@@ -94,6 +95,7 @@ bool isUnitsTransparent(const SetupItem& channel) {
 std::optional<UnitScaling> findUnitsConversion(const Setup& setup, const UnitID& from, const UnitID& to) {
     // The way there and back would be rounded.
     if (from == to || from.unit.empty() || to.unit.empty()) return UnitScaling();
+    if (hasUnknownFuel(from) || hasUnknownFuel(to)) return std::nullopt;
     const quor::units::UnitsModel& known = setup.getUnitSystem()->effective();
     const quor::String& quantity = !from.quantity.empty() ? from.quantity : to.quantity;
     if (quantity.empty()) return known.convert(known.canonicalize(from), known.canonicalize(to));

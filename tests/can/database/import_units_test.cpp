@@ -5,8 +5,10 @@
 #include "framework/base/exception.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/model/run_as_step.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
+#include "support/edit_checks.h"
 #include "support/gnu_units.h"
 
 using quor::units::Unit;
@@ -142,6 +144,28 @@ TEST_F(ImportedUnits, FollowThePreferencesAndServeAsTheSpeed) {
     EXPECT_EQ(channel(0).label(), "U0 [mph]");
     EXPECT_NEAR(shown(channel(0)).apply(100), 62.137, 0.001);
     EXPECT_EQ(channel(0).displayUnits().quantity, "speed");
+}
+
+/// What is preferred for a distance suits no damper, and "AFR" doesn't tell for which fuel.
+TEST_F(ImportedUnits, StayReadable) {
+    setup->part<UnitPreferences>().setAutoApply(true);
+    const struct {
+        const char* text;
+        UnitID shown;
+    } cases[] = {
+        {"mm", {"mm", "distance"}}, {"m", {"m", "distance"}}, {"mi", {"km", "distance"}}, {"AFR", {"AFR"}}};
+    std::string text = "BO_ 5 Frame: 8 ECU\n";
+    for (const auto& each : cases)
+        text += std::string(" SG_ U_") + each.text + " : 0|8@1+ (0.1,0) [0|0] \"" + each.text + "\" X\n";
+    import(text);
+    for (const auto& [unit, shown] : cases)
+        EXPECT_EQ(channels.findByName("U_" + quor::String(unit))->displayUnits(), shown) << unit;
+    EXPECT_THROW(channels.findByName("U_AFR")->overrideDisplayUnits({"LA", "afr"}), quor::Exception);
+
+    // Older programs stored the bare text.
+    runAsStep(*setup, "Older", [&] { channels.findByName("U_mi")->item()->setString(VID_UNITS, "mm"); });
+    EXPECT_EQ(channels.findByName("U_mi")->displayUnits(), (UnitID{"mm", "distance"}));
+    EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
 TEST_F(ImportedUnits, AreSentInAnyUnitOfTheirQuantity) {

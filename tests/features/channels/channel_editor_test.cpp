@@ -9,6 +9,7 @@
 #include "framework/base/exception.h"
 #include "maths/unit_selector.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/unit_preferences.h"
@@ -238,6 +239,15 @@ TEST_F(ChannelEditors, LetGoOfARemovedChannelAndOfARemovedInput) {
     settle();
     EXPECT_EQ(editor->channel(), nullptr);
     EXPECT_EQ(page->channel(), nullptr);
+}
+
+TEST_F(ChannelEditors, ShowTheInputThatTheyFilter) {
+    UnifiedChannel& amps = add(ChannelKind::Scalar, "Amps");
+    convertTo(ScalingKind::Maths);
+    MathsChannel(*oil.item()).setInput("$2 - $1", 0, volts.item());
+    MathsChannel(*oil.item()).setInput("$2 - $1", 1, amps.item());
+    settle();
+    EXPECT_EQ(control<ChannelPicker>("primaryInput").text(), "Volts");
 }
 
 TEST_F(ChannelEditors, EditUnits) {

@@ -41,6 +41,17 @@ using quor::translate;
 using quor::units::UnitID;
 using qwx::SizerChain;
 
+namespace {
+
+/// The input of which the page shows the channel and its filters.
+InputModifierChain shownInput(const Channel& channel, const ChannelEditorState& state) {
+    const bool isOfScript = state.kind == ScalingKind::Maths && !state.isInputEditable;
+    return isOfScript ? MathsChannel(*channel.item()).firstInput()
+                      : InputModifierChain(channel.item(), RID_INPUT);
+}
+
+} // namespace
+
 /// In the order in which the keyboard reaches them.
 struct ChannelEditor::Controls : PageControls {
     Controls(wxWindow* editor, ChannelEditorMode mode);
@@ -326,7 +337,7 @@ void ChannelEditor::showInput() {
         picker.setModel(setup->part<UnifiedChannelModel>().getChannelFilterModel(filter));
         inputFilter = filter;
     }
-    SetupChannel* const source = edited ? edited->source() : nullptr;
+    SetupChannel* const source = edited ? shownInput(*edited, state).sourceChannel() : nullptr;
     const bool isShownAlready = source && picker.channel() && picker.channel() == source->unifiedChannel();
     if (!isShownAlready) picker.setChannel(source);
     picker.Enable(state.isInputEditable);
@@ -358,9 +369,7 @@ void ChannelEditor::showUnits() {
 }
 
 void ChannelEditor::showFilters() {
-    InputModifierChain input;
-    if (edited) input = {edited->item(), RID_INPUT};
-    if (edited && state.kind == ScalingKind::Maths) input = MathsChannel(*edited->item()).firstInput();
+    const InputModifierChain input = edited ? shownInput(*edited, state) : InputModifierChain();
     // Setting the chain closes the list of filters that is being edited.
     if (std::exchange(filteredInput, input.getNumber()) != input.getNumber())
         controls->filters->setChain(input);

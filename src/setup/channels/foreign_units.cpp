@@ -1,0 +1,22 @@
+#include "setup/channels/foreign_units.h"
+
+#include "framework/units/unit_system.h"
+#include "setup/channels/channel_units.h"
+#include "setup/model/setup.h"
+
+using quor::units::UnitID;
+
+UnitID namedUnits(const Setup& setup, const UnitID& text) {
+    return hasUnknownFuel(text) ? text : setup.getUnitSystem()->canonicalize(text);
+}
+
+bool hasUnknownFuel(const UnitID& units) {
+    return units.quantity.empty() && units.unit.Upper() == L"AFR";
+}
+
+void keepLengths(SetupItem& channel) {
+    const UnitID units = getSensorUnits(channel);
+    const bool isLength = units.quantity == "distance" && units.unit != "km" && units.unit != "mi";
+    if (isLength && getUnitsMode(channel) == ChannelUnitsMode::Convert)
+        setUnitsMode(channel, ChannelUnitsMode::PassThrough);
+}
