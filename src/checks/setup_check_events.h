@@ -2,7 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Mends what the page button does, and removes events that no channel raises any more.
+/// Mends what the page button does, removes events that no channel raises any more, and tells of those whose
+/// effect is on a channel that is gone.
 class SetupCheckEvents final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -10,5 +11,8 @@ class SetupCheckEvents final : public SetupCheckAlgorithm {
     void run() override;
 
   private:
+    void repair();
+    void checkTargets();
+
     uint32_t gaugeCount = 0; ///< of PAGE_ALL_SCREENS, at the last look
 };

@@ -211,6 +211,24 @@ TEST_P(ChecksAfterEdits, RemoveTheTriggersOfRemovedEvents) {
     EXPECT_EQ(triggerCount(), usual);
 }
 
+TEST_P(ChecksAfterEdits, TellOfEventsWhoseTimerIsGone) {
+    CheckedSetup s(GetParam());
+    KeypadEvents events(*s.setup);
+    s.edit([&] {
+        events.findOrCreateKeypadEvent(2, EventEffectCode::Start, EventKey::Select, EventKind::Click,
+                                       s.channel(TID_STOPWATCH, "Stint"));
+    });
+    const Texts before = messagesOf(*s.setup);
+    const std::string lost = "W: Screen 2: Event: Missing channel 'Stint' : start";
+    s.edit([&] { s.item("Stint")->remove(); });
+    EXPECT_EQ(std::ranges::count(messagesOf(*s.setup), lost), 1);
+    s.edit([&] { s.scalar("Another"); });
+    EXPECT_EQ(std::ranges::count(messagesOf(*s.setup), lost), 1);
+    s.history.undo();
+    s.history.undo();
+    EXPECT_EQ(std::ranges::count(messagesOf(*s.setup), lost), 0);
+}
+
 TEST_P(ChecksAfterEdits, GiveMenusTheMenuChannelThatComesLater) {
     CheckedSetup s(GetParam());
     if (!s.setup->getDisplayType().hasMenu) GTEST_SKIP() << "no menus";

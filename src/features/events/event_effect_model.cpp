@@ -17,14 +17,15 @@ std::optional<EventEffectEntry> EventEffectEntry::ofEvent(const RCPtr<SetupItem>
         entry.screen = event->getValueOr<uint16_t>(VID_COUNT, 0);
     } else if (!isScreenEffect(entry.code)) {
         entry.target = event->getReference(RID_CHANNEL);
-        if (!entry.target) return std::nullopt;
+        if (!entry.target) entry.lostTarget = findLostChannel(*event, RID_CHANNEL);
+        if (!entry.target && !entry.lostTarget) return std::nullopt;
     }
     return entry;
 }
 
 String EventEffectEntry::displayText(const Setup& setup) const {
     if (code != EventEffectCode::OpenScreen)
-        return effectText(code, target ? target->getString(VID_NAME) : String());
+        return effectText(code, target ? target->getString(VID_NAME) : lostChannelText(lostTarget));
     const RCPtr<SetupItem> page = getPageItem(setup, screen);
     const String name = page ? page->getString(VID_NAME) : String();
     return effectText(code, name.empty() ? quor::formatInteger(screen) : name);

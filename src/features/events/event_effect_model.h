@@ -4,20 +4,23 @@
 
 #include "features/events/event_effects.h"
 #include "framework/models/random_access_model.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/model/setup_item.h"
 
 /// An effect, and what it is on.
 struct EventEffectEntry {
     EventEffectCode code = EventEffectCode::None;
-    quor::RCPtr<SetupItem> target; ///< a channel's item; null for effects on the display itself
-    uint16_t screen = 0;           ///< the one that is opened
-    quor::RCPtr<SetupItem> event;  ///< the keypad event that holds it; null for one that is only offered
+    quor::RCPtr<SetupItem> target;           ///< a channel's item; null for effects on the display itself
+    std::optional<LostChannel> lostTarget{}; ///< in place of a channel that is gone
+    uint16_t screen = 0;                     ///< the one that is opened
+    quor::RCPtr<SetupItem> event; ///< the keypad event that holds it; null for one that is only offered
 
-    /// Nothing for a keypad event that lacks its effect, its channel or its screen.
+    /// Nothing for a keypad event that has no effect, or never had its channel or its screen.
     static std::optional<EventEffectEntry> ofEvent(const quor::RCPtr<SetupItem>& event);
 
     bool isSameEffect(const EventEffectEntry& other) const {
-        return code == other.code && target == other.target && screen == other.screen;
+        return code == other.code && target == other.target && lostTarget == other.lostTarget &&
+               screen == other.screen;
     }
     /// With the name that the channel or the screen has now.
     quor::String displayText(const Setup& setup) const;

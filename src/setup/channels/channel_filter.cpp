@@ -3,10 +3,11 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/model/setup_undo_scope.h"
+#include "setup/model/run_as_step.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -49,7 +50,7 @@ void write(const Type& type, const Params& params, SetupItem& sensor) {
         case TID_MIN:
         case TID_MAX:
         case TID_AVERAGE:
-            item.setReference(RID_RESET_SOURCE, params.resetSource);
+            setSourceItem(&item, RID_RESET_SOURCE, params.resetSource);
             storeAll(item, params.reset.resetTrigger);
             break;
         case TID_LIMIT_FILTER:
@@ -69,7 +70,7 @@ void write(const Type& type, const Params& params, SetupItem& sensor) {
             break;
         case TID_VALUE_OUT_OF_RANGE:
             storeAll(item, params.errorText.value, params.errorText.comparator, params.errorText.errorText);
-            item.setReference(errorInputReference, params.errorInput);
+            setSourceItem(&item, errorInputReference, params.errorInput);
             break;
         default:
             break;
@@ -110,13 +111,13 @@ void Params::load(const RCPtr<SetupItem>& filter) {
         rolling.modifier.load(*sensor);
     }
     reset.resetTrigger.load(*item);
-    resetSource = item->getReference(RID_RESET_SOURCE);
+    resetSource = InputModifierChain(item, RID_RESET_SOURCE).source();
     timeout.fallbackValue.load(*item);
     timeout.timeout.load(*item);
     errorText.value.load(*item);
     errorText.comparator.load(*item);
     errorText.errorText.load(*item);
-    errorInput = item->getReference(errorInputReference);
+    errorInput = InputModifierChain(item, errorInputReference).source();
 }
 
 const Type* typeOf(const Params& params) {
@@ -134,22 +135,23 @@ const Type* typeOf(const RCPtr<SetupItem>& filter) {
 void apply(const Type& type, const Params& params) {
     SetupChannel* const channel = channelOfItem(params.item);
     if (!channel) return;
-    const SetupUndoScope scope(*params.item, stepName(type, *channel));
-    if (sensorTidOf(params.item) != type.tid) channel->changeSensorType(type.tid);
-    if (const RCPtr<SetupItem> sensor = unshareSensor(*params.item)) write(type, params, *sensor);
+    runAsStep(params.item->getSetup(), stepName(type, *channel), [&] {
+        if (sensorTidOf(params.item) != type.tid) channel->changeSensorType(type.tid);
+        if (const RCPtr<SetupItem> sensor = unshareSensor(*params.item)) write(type, params, *sensor);
+    });
 }
 
 RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params) {
     const SetupChannel* const channel = channelOfItem(params.item);
     if (!channel) return params.item;
-    SetupUndoScope scope(*params.item, stepName(type, *channel));
-    const std::vector<InputModifierChain::Stage> stages = chain.stages();
-    const auto place = std::ranges::find(stages, params.item) - stages.begin();
-    const bool isOwned = place < std::ssize(stages) && chain.unshare();
-    if (isOwned) params.item = chain.stages()[place];
-    apply(type, params);
-    scope.end();
-    return params.item;
+    return runAsStep(params.item->getSetup(), stepName(type, *channel), [&] {
+        const std::vector<InputModifierChain::Stage> stages = chain.stages();
+        const auto place = std::ranges::find(stages, params.item) - stages.begin();
+        const bool isOwned = place < std::ssize(stages) && chain.unshare();
+        if (isOwned) params.item = chain.stages()[place];
+        apply(type, params);
+        return params.item;
+    });
 }
 
 String describe(const RCPtr<SetupItem>& filter) {

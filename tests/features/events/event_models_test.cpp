@@ -194,10 +194,13 @@ TEST_F(EventEffects, AreListedAsFarAsTheyCanBeRead) {
             events.findOrCreateKeypadEvent(1, code, EventKey::Up, EventKind::Click, nullptr);
     });
     channel("Stint").remove();
-    EXPECT_EQ(textsOf(effects), (Texts{"Brightness Increase", "Brightness Decrease"}));
-    effects.eraseRow(1);
-    EXPECT_EQ(textsOf(effects), Texts{"Brightness Increase"});
+    const std::string lost = "Missing channel 'Stint' : start";
+    EXPECT_EQ(textsOf(effects), (Texts{lost, "Brightness Increase", "Brightness Decrease"}));
+    effects.eraseRow(2);
+    EXPECT_EQ(textsOf(effects), (Texts{lost, "Brightness Increase"}));
     EXPECT_EQ(events.keypadEvents(1).size(), 3u);
+    effects.eraseRow(0);
+    EXPECT_EQ(textsOf(effects), Texts{"Brightness Increase"});
 }
 
 TEST_F(EventEffects, MarkTheirActionsOnTheirScreen) {

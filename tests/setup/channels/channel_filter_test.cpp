@@ -64,3 +64,17 @@ TEST_F(ChannelFilters, ChainsAreToldInAFewWords) {
     addFilter(chain);
     EXPECT_EQ(ChannelFilter::summarize(chain).text, "Multiple Filters");
 }
+
+TEST_F(ChannelFilters, RefuseAResetSourceThatReadsThem) {
+    const SetupUndoScope scope(*setup, "Add");
+    const auto reader = addChannel(*setup, ChannelKind::Scalar, "Peak");
+    const InputModifierChain input{reader, RID_INPUT};
+    const auto filter = addFilter(input);
+    const ChannelFilter::Type& rolling = ChannelFilter::types()[7];
+    ChannelFilter::apply(rolling, Params(filter));
+    Params params(filter);
+    params.resetSource = reader;
+    EXPECT_THROW(ChannelFilter::apply(input, ChannelFilter::types()[1], params), quor::Exception);
+    EXPECT_EQ(ChannelFilter::typeOf(input.filters().at(0)), &rolling);
+    EXPECT_FALSE(input.filters()[0]->getReference(RID_RESET_SOURCE));
+}
