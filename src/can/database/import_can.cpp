@@ -8,6 +8,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -63,6 +64,24 @@ bool isNeededByDisplay(const ImportCan::Item& channel) {
 void writeUnits(SetupItem& output, const String& text) {
     output.setString(VID_UNITS, namedUnits(output.getSetup(), {String::fromTrimmed(text)}).toText());
     keepLengths(output);
+}
+
+/// Databases describe single values of quantities too, such as 65535 of a speed by "SNA". The others are
+/// numbers all the same, unless each has its text.
+bool isQuantity(const Setup& setup, const sdb::SignalProperties& signal) {
+    const std::string_view unit =
+        std::string_view(signal.unit)
+            .substr(signal.unit.starts_with(sdb::reciprocalMark) ? sdb::reciprocalMark.size() : 0);
+    const quor::units::UnitID named =
+        setup.getUnitSystem()->canonicalize({String::fromTrimmed(String(unit))});
+    const bool hasTextForAll = signal.length < 32 && signal.valueDescriptions.size() >> signal.length != 0;
+    return !named.unit.empty() && !named.quantity.empty() && !hasTextForAll;
+}
+
+ImportCan::ChannelKind numberKind(const sdb::SignalProperties& signal) {
+    const bool isPlain =
+        signal.factor == 1 && signal.offset == 0 && !signal.unit.starts_with(sdb::reciprocalMark);
+    return isPlain ? ImportCan::ChannelKind::Plain : ImportCan::ChannelKind::Scaled;
 }
 
 void removeReplacedChannel(const ImportCan::Item& channel) {
@@ -253,14 +272,12 @@ void ImportCan::writeRate(const Item& source, uint32_t milliseconds) {
 // ---- Channels
 
 ImportCan::ChannelKind ImportCan::channelKind(const sdb::SignalProperties& signal) {
-    if (!signal.valueDescriptions.empty()) return ChannelKind::Enumerated;
-    const bool isPlain =
-        signal.factor == 1 && signal.offset == 0 && !signal.unit.starts_with(sdb::reciprocalMark);
-    return isPlain ? ChannelKind::Plain : ChannelKind::Scaled;
+    return signal.valueDescriptions.empty() ? numberKind(signal) : ChannelKind::Enumerated;
 }
 
 ImportCan::Item ImportCan::createChannels(const Item& source, const String& name, const sdb::Signal& signal) {
-    const ChannelKind kind = channelKind(signal.properties);
+    const sdb::SignalProperties& told = signal.properties;
+    const ChannelKind kind = isQuantity(setup, told) ? numberKind(told) : channelKind(told);
     if (kind == ChannelKind::Enumerated) return createTextOutput(source, name, signal.properties);
     if (kind == ChannelKind::Scaled) return createScaledOutput(source, name, signal.properties);
     return createOutput(source, name, String(signal.properties.unit));

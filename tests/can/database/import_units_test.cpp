@@ -168,6 +168,22 @@ TEST_F(ImportedUnits, StayReadable) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
+TEST_F(ImportedUnits, MakeNumbersOfSignalsWithTextsForSingleValues) {
+    import(R"(BO_ 5 Frame: 8 ECU
+ SG_ Speed : 0|16@1+ (0.1,0) [0|0] "km/h" X
+ SG_ Fan : 16|1@1+ (1,0) [0|0] "%" X
+ SG_ Gear : 24|8@1+ (1,0) [0|0] "" X
+VAL_ 5 Speed 65535 "SNA" ;
+VAL_ 5 Fan 0 "Off" 1 "Full" ;
+VAL_ 5 Gear 0 "N" 1 "First" ;
+)");
+    UnifiedChannel& speed = *channels.findByName("Speed");
+    EXPECT_EQ(speed.displayUnits().quantity, "speed");
+    EXPECT_EQ(getSensorMultiplier(*speed.sensorItem()), 0.1);
+    for (const char* const text : {"Fan", "Gear"})
+        EXPECT_TRUE(channels.findByName(text)->flags() & ChannelFlag::Text) << text;
+}
+
 TEST_F(ImportedUnits, AreSentInAnyUnitOfTheirQuantity) {
     importUnits();
     const CanTransmitSignal sent = CanTransmitMsg::create(*setup, 0, "Sent", quor::CanId(1), 0).addSignal();
