@@ -155,6 +155,7 @@ wxWindow* CanTransmitTab::createSignalPane(wxWindow* parent) {
                           TableEditor::AddButton | TableEditor::RemoveButton | TableEditor::KeyboardFind);
     signals->addItems = [this](SetupGroup&) { return addSignals(); };
     withTransmitHelp("signalsGrid", &signals->grid());
+    signals->grid().setToolTipsEnabled(true);
     columns = std::make_unique<ColumnChoiceMenu>(
         *signals, [this](int id) { return signalModel->makeColumn(id, columnFormat); });
 

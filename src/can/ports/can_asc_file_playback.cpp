@@ -2,7 +2,15 @@
 
 #include "can/ports/can_asc_file_reader.h"
 #include "framework/base/log.h"
+#include "framework/base/translate.h"
 #include "platform/thread_name.h"
+
+namespace {
+
+/// Of a trace that is looped: a single frame would flood the bus.
+constexpr std::chrono::milliseconds shortestPass(10);
+
+} // namespace
 
 CanAscFilePlayback::CanAscFilePlayback() = default;
 
@@ -54,13 +62,14 @@ void CanAscFilePlayback::setFailure(const quor::String& text) {
     reason = text;
 }
 
-/// Whether it has had frames, and has come to its end.
+/// Whether it has come to its end.
 bool CanAscFilePlayback::playOnce() {
     reader->rewind();
     std::optional<uint64_t> firstTime;
     while (isRunning()) {
         const auto record = reader->readLine();
-        if (!record) return firstTime.has_value();
+        if (!record && !firstTime) throw quor::Exception(quor::translate("No CAN frames in this file."));
+        if (!record) return !loops || waitFor(shortestPass);
         if (!record->frame) continue;
         line = record->lineNumber;
         if (!firstTime) {

@@ -266,6 +266,8 @@ CanTransmitSignalsModel::Column CanTransmitSignalsModel::makeColumn(int id, CanT
     column.text = heading.title;
     column.helpId = heading.helpKey;
     column.sizeText = heading.sample;
+    const bool isLong = id == Channel || id == Identifier || id == Summary;
+    if (!isLong) column.secondTextGetter = ofRow<Sent>([](const Sent&) { return String(); }); // no tips
     column.colourGetters[ValueRole::TextColour] =
         ofRow<Sent>([id](const Sent& signal) { return greyTextIf(isSentCellGrey(signal, id)); });
     column.colourGetters[ValueRole::BackgroundColour] =

@@ -69,7 +69,10 @@ class ShownText final : public qwx::Panel {
         placeInset(this, edit);
     }
 
-    void setText(const String& text) { edit->setText(text); }
+    void setText(const String& text) {
+        edit->setText(text);
+        edit->SetToolTip(text); // the row may be too narrow for it
+    }
     void setMultiple() { setText(translate("{Multiple}")); }
 
   private:

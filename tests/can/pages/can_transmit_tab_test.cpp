@@ -19,6 +19,7 @@
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/radio_button.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/properties/properties.h"
 #include "widgets/windows/app.h"
 
@@ -228,6 +229,21 @@ TEST_F(CanTransmitTabs, ShowSignalsInTheColumnsOfTheirFormatAndColourTheirFaults
     settle();
     EXPECT_EQ(sent().grid().model()->getText({0, columnOf(sent(), Signals::Position)}), "9");
     sortTable(sent(), 0, quor::ModelSortMode::None);
+}
+
+TEST_F(CanTransmitTabs, TellASummaryThatIsCutOff) {
+    const CanTransmitMsg message = addMessage();
+    message.addChannelSignals(-1, std::vector{channel("Fuel")});
+    show(message.item());
+    qwx::AbstractGrid& grid = sent().grid();
+    const int column = columnOf(sent(), Signals::Summary);
+    grid.ensureVisible(0, column);
+    settle();
+    const wxRect cell = grid.cellClientRect(0, column);
+    moveMouse(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
+    QwxToolTipQueryEvent question(&grid.viewport());
+    grid.viewport().HandleWindowEvent(question);
+    EXPECT_EQ(String(grid.viewport().GetToolTipText()), "bit 0, 8 bits, unsigned, LE");
 }
 
 TEST_F(CanTransmitTabs, EditTheSelectedSignalsInTheForm) {

@@ -176,8 +176,11 @@ TEST_F(AscTraces, KeepTheirPaceAndStandStillWhilePaused) {
 TEST_F(AscTraces, LoopUntilThatIsSwitchedOffOrThereIsNothingToPlay) {
     playback.setLoop(true);
     EXPECT_TRUE(played(write("no frames\n")).empty());
+    EXPECT_EQ(playback.failure(), "No CAN frames in this file.");
+    const auto begin = std::chrono::steady_clock::now();
     play(write(" 0 1 1 Rx d 0\n 0.001 1 2 Rx d 0\n"));
     ASSERT_TRUE(eventually([&] { return bus->sent().size() > 5; }));
+    EXPECT_GE(std::chrono::steady_clock::now() - begin, 20ms) << "three passes flood the bus";
     playback.setLoop(false);
     ASSERT_TRUE(eventually([&] { return !playback.isRunning(); }));
     EXPECT_EQ(bus->sent().back(), frameOf(2));

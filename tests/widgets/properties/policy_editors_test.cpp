@@ -310,7 +310,9 @@ TEST_F(PolicyEditors, ShowThatASelectionDiffersInTheirOwnWay) {
     const quor::ReadOnlyStringPolicy readOnly;
     other.title = "Water";
     const auto title = merged(propertyOf(gauge.title, readOnly), propertyOf(other.title, readOnly));
-    EXPECT_EQ("{Multiple}", textBox(edit(*title))->text());
+    qwx::TextEdit* const titleBox = textBox(edit(*title));
+    EXPECT_EQ("{Multiple}", titleBox->text());
+    EXPECT_EQ("{Multiple}", String(titleBox->GetToolTipText())) << "it may be cut off";
     keepPicture(*panel, "property_editors_multiple");
 
     enter(leftBox, "10");
