@@ -153,6 +153,22 @@ bool holdsGradient(const SetupItemAdaptor& top, const String& name) {
 
 } // namespace
 
+RCPtr<SetupItem> bringGraphic(Setup& setup, const SetupItemAdaptor& graphic) {
+    const String path = graphic.getString(VID_FILE_NAME);
+    String name = path;
+    for (int number = 2;; ++number) {
+        const RCPtr<SetupItem> known = findGraphicItem(setup, name);
+        if (!known) break;
+        if (showSamePicture(known.get(), graphic)) return known;
+        // Without a folder: no file holds this picture any more.
+        name = quor::fileStemAll(path) + "-" + quor::formatInteger(number) + quor::fileExtension(path);
+    }
+    Velmora5::Session scratch;
+    SetupItemAdaptor renamed(VM5_copyItem(graphic.storeItem(), scratch.root()));
+    renamed.setString(VID_FILE_NAME, name);
+    return appendRenewed(*setup.getRoot(), renamed);
+}
+
 GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor resources)
     : setup(setup), resources(std::move(resources)) {
     bringGraphics(this->resources);
@@ -166,24 +182,8 @@ GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor reso
 void GaugeResourceRestorer::bringGraphics(const SetupItemAdaptor& place) {
     for (const SetupItemAdaptor graphic : place.childRange(TID_BITMAP)) {
         const String name = graphic.getString(VID_FILE_NAME);
-        if (!graphics.contains(name)) graphics[name] = graphicFor(graphic);
+        if (!graphics.contains(name)) graphics[name] = bringGraphic(setup, graphic);
     }
-}
-
-GaugeResourceRestorer::Item GaugeResourceRestorer::graphicFor(const SetupItemAdaptor& copied) {
-    const String path = copied.getString(VID_FILE_NAME);
-    String name = path;
-    for (int number = 2;; ++number) {
-        const Item known = findGraphicItem(setup, name);
-        if (!known) break;
-        if (showSamePicture(known.get(), copied)) return known;
-        // Without a folder: no file holds this picture any more.
-        name = quor::fileStemAll(path) + "-" + quor::formatInteger(number) + quor::fileExtension(path);
-    }
-    Velmora5::Session scratch;
-    SetupItemAdaptor renamed(VM5_copyItem(copied.storeItem(), scratch.root()));
-    renamed.setString(VID_FILE_NAME, name);
-    return appendRenewed(*setup.getRoot(), renamed);
 }
 
 void GaugeResourceRestorer::restoreGraphics(const SetupItem& copy) {

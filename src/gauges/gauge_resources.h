@@ -34,7 +34,6 @@ class GaugeResourceRestorer {
     using Item = quor::RCPtr<SetupItem>;
 
     void bringGraphics(const SetupItemAdaptor& place);
-    Item graphicFor(const SetupItemAdaptor& copied);
     void bringSelector(const SetupItemAdaptor& selector);
     void restoreInputs(const Item& owner, const SetupItemAdaptor& inputs);
     void restoreSensor(SetupItem& stage, const SetupItemAdaptor& element);
@@ -52,6 +51,10 @@ class GaugeResourceRestorer {
     std::map<quor::String, Item> gradients;         // likewise
     std::map<quor::String, quor::String> fontNames; // likewise
 };
+
+/// The setup's graphic with this name and picture. If it has none, it gets a copy, with a new name where its
+/// own is taken.
+quor::RCPtr<SetupItem> bringGraphic(Setup& setup, const SetupItemAdaptor& graphic);
 
 /// Both at once for copies that stand in another open setup already, each behind its original.
 void copyGaugeResources(Setup& target,

@@ -9,6 +9,7 @@
 #include "exchange/xml/stored_rest.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
+#include "gauges/gauge_resources.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/screen.h"
 #include "setup/channels/channel_links.h"
@@ -154,6 +155,8 @@ class ComponentCopy {
     String plan(const Component& item) {
         if (const auto known = names.find(item.get()); known != names.end()) return known->second;
         String& name = names[item.get()] = item->getString(keyVidOf(*item));
+        if (item->getTid() == TID_BITMAP && !chosen.contains(item.get()))
+            return name = bringGraphic(target, item.get())->getString(VID_FILE_NAME);
         const Component counterpart = findCounterpart(*item, target);
         bool replaces = chosen.contains(item.get());
         if (const Component primary = getXref(*item, RID_SENSOR_OUTPUT);
