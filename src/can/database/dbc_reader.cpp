@@ -1,5 +1,6 @@
 #include "can/database/dbc_reader.h"
 
+#include <algorithm>
 #include <istream>
 #include <unordered_map>
 
@@ -21,6 +22,12 @@ std::string convertedLine(std::string_view line, ReadOptions options) {
     }
     return quor::isUtf8(line) ? std::string(line)
                               : quor::encodeUtf8(quor::decodeCodePage(quor::codepage::latin1, line));
+}
+
+/// Which of the commas between the factor and the offset divides the two, nobody can tell.
+bool hasDecimalCommas(std::string_view signal) {
+    const std::string_view scale = signal.substr(std::min(signal.find('('), signal.size()));
+    return std::ranges::count(scale.substr(0, scale.find(')')), ',') > 1;
 }
 
 /// Looks for the semicolon that ends a comment, line by line.
@@ -121,7 +128,11 @@ class Reader {
         } else if (const auto record = parseMessage(line)) {
             addMessage(*record);
         } else if (auto signal = parseSignal(line)) {
-            if (message) message->addSignal(std::move(*signal)).sourceLine = lineNumber;
+            if (!message) return;
+            if (hasDecimalCommas(line))
+                report(lineNumber,
+                       quor::translate("Numbers have a decimal comma: the signal's scaling is wrong."));
+            message->addSignal(std::move(*signal)).sourceLine = lineNumber;
         } else if (auto type = parseSignalValueType(line)) {
             valueTypes.push_back(std::move(*type));
         } else if (auto descriptions = parseValueDescriptions(line)) {

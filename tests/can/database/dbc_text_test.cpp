@@ -223,6 +223,8 @@ TEST(DbcText, IsReadAroundWhatIsWrongWithIt) {
          "1: The comment has no semicolon at its end.3: The comment has no semicolon at its end."},
         {"BO_ 1 A: 8 X\nCM_ \"open\nBO_ 2 B: 8 X\n", "A()",
          "2: The comment that begins here has no closing quote.no end"},
+        {"BO_ 1 A: 8 X\n SG_ S : 0|8@1+ (0,5,0) [0|0] \"\" X\n SG_ T : 8|8@1+ (0.5,0) [0|0] \"(a,b,c)\" X",
+         "A(ST)", "2: Numbers have a decimal comma: the signal's scaling is wrong."},
         {"BO_ 1 A: 8 X\n SG_ S : 70000|8@1+", "A()", "2: A length or a start bit is above 65535.thrown"},
         {"BO_ 1 A: 8 X\nBA_DEF_ BO_ \"E\" ENUM \"on\";\nBA_ \"E\" BO_ 1 4;", "A()",
          "3: The value doesn't fit the definition of this attribute.thrown"}};
