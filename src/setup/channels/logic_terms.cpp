@@ -47,6 +47,7 @@ void negate(LogicTerms& terms) {
     terms.back().logic = LogicOperator::Xor;
     LogicTerm term = terms.front();
     term.logic = LogicOperator::Xor;
+    term.tolerance.reset(); // both hold at its ends
     terms.push_back(term);
     term.comparator = opposite(term.comparator);
     terms.push_back(std::move(term));

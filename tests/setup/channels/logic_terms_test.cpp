@@ -57,6 +57,7 @@ TEST_F(EvaluatedTerms, SayTheSameWhateverChannelsAreLost) {
                 term.channel = items[below(3)];
             term.comparator = Comparator(below(7));
             term.limit = below(4);
+            if (below(3) == 0) term.tolerance = 1;
             term.logic = LogicOperator(1 + below(4));
         }
         const std::optional<LogicTerms> evaluated = evaluatedTerms(terms);
