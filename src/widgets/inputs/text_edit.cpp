@@ -53,7 +53,11 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
 void TextEdit::setText(const quor::String& text) {
     if (isRefreshingForm && modified && HasFocus() && text == committedText) return;
     endMultiple();
+    // A form may have shown another item here, whose text is no substitute for one that can't be shown.
+    const quor::String before = committedText;
+    if (isRefreshingForm) committedText.clear();
     const auto shown = acceptable(text);
+    committedText = before;
     const quor::Guard self(this);
     modified = false; // what was typed has been taken, or is void
     replaceText(shown);

@@ -1,5 +1,7 @@
 #include "widgets/properties/property_form.h"
 
+#include <limits>
+
 #include <wx/dcclient.h>
 
 #include <gmock/gmock.h>
@@ -17,6 +19,7 @@
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
 #include "widgets/properties/property_selection_dialog.h"
+#include "widgets/properties/real_property_policy.h"
 #include "widgets/properties/string_policies.h"
 #include "widgets/properties/test_document.h"
 
@@ -201,6 +204,27 @@ TEST_F(PropertyForms, KeepTheRowsThatTwoSelectionsShare) {
     for (int row = 0; row < 5; ++row, press(WXK_TAB))
         heights.push_back(wxWindow::FindFocus()->GetScreenPosition().y);
     EXPECT_TRUE(std::ranges::is_sorted(heights, std::less_equal())) << "Tab follows the rows";
+}
+
+TEST_F(PropertyForms, NeverShowWhatWasSelectedBeforeForWhatCannotBeShown) {
+    struct Factor {
+        explicit Factor(double value) : value(value) {
+            properties.addProperty(quor::makeAccessorProperty(
+                quor::variableAccessor(this->value),
+                std::make_shared<const quor::PropertyDescription>("factor", "Factor"),
+                quor::RealPropertyPolicy()));
+        }
+        double value;
+        quor::PropertyModel properties;
+    } sound(2.5), damaged(std::numeric_limits<double>::quiet_NaN());
+    for (Factor* const each : {&sound, &damaged}) {
+        form->setObject(&each->properties);
+        settle();
+    }
+    EXPECT_EQ(shown<qwx::TextEdit>().front()->text(), "");
+    drag(*shown<qwx::Label>().back(), {10, 8}, {10, 7});
+    EXPECT_LT(damaged.value, 1);
+    form->setObject(nullptr);
 }
 
 TEST_F(PropertyForms, CommitWhatIsTypedToAllThatWereSelected) {
