@@ -1,5 +1,7 @@
 #include "checks/setup_check_units.h"
 
+#include "can/transmit/can_transmit_msg.h"
+#include "can/transmit/conversion_channel.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_links.h"
@@ -9,6 +11,7 @@
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 
+using quor::RCPtr;
 using quor::translate;
 using quor::units::UnitID;
 
@@ -34,18 +37,31 @@ void checkDisplayUnits(SetupCheckModel& model, UnifiedChannel& channel) {
                          channel.item(), false);
 }
 
+/// The signal that sends what a hidden channel makes of the user's; nothing for other channels.
+CanTransmitSignal signalSending(const UnifiedChannel& channel) {
+    if (!isConversionChannelName(channel.name())) return {};
+    for (const RCPtr<SetupItem>& reference : channel.item()->getReferrers())
+        if (const RCPtr<SetupItem> reader = reference->getParent();
+            reader && conversionChannelOf(*reader) == channel.item())
+            return CanTransmitSignal(reader);
+    return {};
+}
+
 void checkInputUnits(SetupCheckModel& model, UnifiedChannel& channel) {
     const UnitID taken = getInputUnits(*channel.item());
     if (taken.isEmpty()) return;
     const UnitID read = channel.setupChannel()->sourceDisplayUnits();
     if (findUnitsConversion(model.getSetup(), read, taken)) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    const CanTransmitSignal signal = signalSending(channel);
+    const quor::String name =
+        signal ? signal.message().name() + ": " + signal.sourceChannelDisplayName() : channel.name();
     model.addWarning(translate("Input unit type mismatch on channel \"%1\".  Its input has the units \"%2\", "
                                "which can't be converted to \"%3\".")
-                         .arg(channel.name())
+                         .arg(name)
                          .arg(units.abbreviationOf(read))
                          .arg(units.abbreviationOf(taken)),
-                     channel.item(), false);
+                     signal ? signal.item() : channel.item(), false);
 }
 
 /// Asked after every edit, so it makes no list.

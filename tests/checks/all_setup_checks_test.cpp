@@ -290,10 +290,14 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
     });
 }
 
-CanTransmitSignal sentByte(S& s) {
+CanTransmitSignal sentByte(S& s, const Item& channel) {
     const auto message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
     message.setName("Out");
-    return message.addChannelSignals(-1, std::array{s.scalar("A")}).front();
+    return message.addChannelSignals(-1, std::array{channel}).front();
+}
+
+CanTransmitSignal sentByte(S& s) {
+    return sentByte(s, s.scalar("A"));
 }
 
 TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
@@ -320,6 +324,14 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
         {[](S& s) { CanPortSetup(*s.setup, 0).setDataBitRate(100'000); },
          {"E: CAN Port 1: Data Bit Rate should match or exceed Bit Rate."},
          DISPLAY_JW6},
+        {[](S& s) {
+             const CanSetupSignal received = s.received("A");
+             sentByte(s, received.channelItem()).setUnits(UnitID::fromText("speed:mph"));
+             received.scaling().setUnits(UnitID::fromText("distance:km"));
+         },
+         {"W: Input unit type mismatch on channel \"Out: A\".  Its input has the units \"km\", which can't "
+          "be "
+          "converted to \"mph\"."}},
         {[](S& s) { sentByte(s).item()->deleteValue(VID_POS); },
          {"W+ Fixed CAN transmit signal data specification on message 'Out', channel A"}},
         {[](S& s) {
