@@ -144,6 +144,9 @@ TEST_F(ImportedUnits, FollowThePreferencesAndServeAsTheSpeed) {
     EXPECT_EQ(channel(0).label(), "U0 [mph]");
     EXPECT_NEAR(shown(channel(0)).apply(100), 62.137, 0.001);
     EXPECT_EQ(channel(0).displayUnits().quantity, "speed");
+    const auto kelvin = std::ranges::find(unitsOfDatabases, std::string_view("K"),
+                                          [](const auto& each) { return each.first; });
+    EXPECT_NEAR(shown(channel(size_t(kelvin - unitsOfDatabases))).apply(373.15), 212, 0.001);
 }
 
 /// What is preferred for a distance suits no damper, and "AFR" doesn't tell for which fuel.
