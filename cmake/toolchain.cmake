@@ -9,11 +9,9 @@ if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/tools/cached_compile)
 endif()
 
-find_program(MOLD mold)
-if(MOLD AND NOT CMAKE_BUILD_TYPE STREQUAL Release)
-  # Now and then it places the data that are read-only after relocation so that the program can't start.
-  # On a busy machine its threads may wait for one another without end.
-  add_link_options(-fuse-ld=mold -Wl,-z,norelro -Wl,--no-threads)
+find_program(LLD ld.lld-19)
+if(LLD AND NOT CMAKE_BUILD_TYPE STREQUAL Release)
+  add_link_options(-fuse-ld=lld)
 endif()
 
 add_compile_options(-Wall -Wextra $<$<NOT:$<CONFIG:Release>>:-Werror> -Wno-missing-designated-field-initializers $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual>)
