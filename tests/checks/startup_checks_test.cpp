@@ -7,6 +7,7 @@
 #include "setup/sensors/maths_sensor.h"
 #include "support/ui_thread.h"
 
+using quor::units::UnitID;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsSupersetOf;
@@ -135,6 +136,25 @@ TEST_F(StartupChecks, LetEachReceivedValueFeedOneChannel) {
     EXPECT_EQ(sourceOf("Oil Alarm"), item("Oil Source"));
     EXPECT_EQ(sourceOf("Oil Text"), sourceOf("Oil Source"));
     EXPECT_TRUE(opened->isModified());
+}
+
+TEST_F(StartupChecks, InsertChannelsThatCanBeRemovedAgain) {
+    for (const char* const units : {"", "speed:mph"}) {
+        SCOPED_TRACE(units);
+        CheckedSetup s(DISPLAY_WZN_700);
+        const auto inputOfLed = [&] {
+            return s.info->findLocalUtf8(TID_OUTPUT, VID_NAME, "LED_drive_S11")->getReference(RID_INPUT);
+        };
+        const Item source = inputOfLed();
+        s.edit([&] { s.scalar("Fuel", source); });
+        runSetupCheck(s.setup->getSetupCheck(), SetupCheckKind::Legacy);
+        UnifiedChannel* const inserted = s.channels.findByName("LED_drive_S11 Source");
+        inserted->setInputUnits(UnitID::fromText(*units ? "speed:kph" : ""));
+        inserted->overrideDisplayUnits(UnitID::fromText(units));
+        ASSERT_NE(inputOfLed(), source);
+        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { inserted->remove(); }));
+        EXPECT_EQ(inputOfLed(), source);
+    }
 }
 
 TEST_F(StartupChecks, GiveOldFormulasTheirScripts) {

@@ -8,6 +8,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
@@ -69,6 +70,20 @@ RCPtr<SetupItem> findFrozenItem(const SetupItem& channel) {
 
 void removeAllStages(SetupItem& item) {
     for (const uint16_t number : getReferenceNumbers(item)) removeStages(item, number);
+}
+
+/// When a channel goes that stood between a predefined one and the source made for it, that one reads its
+/// source again.
+void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
+    for (const RCPtr<SetupItem>& shown :
+         {RCPtr<SetupItem>(&channel), getXref(channel, RID_UNITS_COMPANION)}) {
+        if (!shown) continue;
+        for (const RCPtr<SetupItem>& reader : getConsumers(*shown)) {
+            if (!reader->isPredefined() || channelBaseName(*reader) != channelBaseName(*source)) continue;
+            for (const uint16_t number : getReferenceNumbers(*reader))
+                if (reader->getReference(number) == shown) reader->setReference(number, source);
+        }
+    }
 }
 
 /// Visits what is computed from items, and lists each item behind everything that depends on it.
@@ -207,9 +222,12 @@ void removeChannelItem(SetupItem& channel) {
         removeAllStages(*channel.itemAt(TID_CHANNEL, input));
     removeOwnSensor(channel);
     const RCPtr<SetupItem> source = channel.getReference(RID_INPUT);
+    // The display has a predefined source whoever reads it, and opening would bring it back.
+    const bool staysWithoutReader = source && source->isPredefined() && !channel.isPredefined();
+    if (staysWithoutReader) returnToReaders(source, channel);
     channel.remove();
-    if (source && source->isValid() && isCanItem(*source) && !source->hasReferrer(isConsumption) &&
-        !isShownByGauge(*source))
+    if (source && source->isValid() && isCanItem(*source) && !staysWithoutReader &&
+        !source->hasReferrer(isConsumption) && !isShownByGauge(*source))
         removeChannelItem(*source);
 }
 

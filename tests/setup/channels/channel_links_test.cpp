@@ -96,6 +96,17 @@ TEST_F(ChannelLinksTest, ARemovedChannelTakesWhatOnlyItUsed) {
     EXPECT_EQ(info->itemCount(TID_SOURCE), 1u);
 }
 
+TEST_F(ChannelLinksTest, ASourceOfTheDisplayItselfStaysWithoutReader) {
+    const RCPtr<SetupItem> source = addCanItem("Source");
+    connect(oil, source);
+    {
+        const SetupUndoScope scope(*setup, "Predefine");
+        source->insertValueT<bool>(VID_PREDEFINED, true);
+    }
+    removeChannelItem(*oil);
+    EXPECT_TRUE(source->isValid());
+}
+
 TEST_F(ChannelLinksTest, ThePortIsThatOfTheRootSource) {
     RCPtr<SetupItem> source;
     {
