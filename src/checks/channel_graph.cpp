@@ -6,6 +6,7 @@
 
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup_group.h"
 #include "setup/store/ids.h"
 
@@ -102,6 +103,13 @@ RCPtr<SetupItem> findOwningChannel(const RCPtr<SetupItem>& item) {
         if (next) owner = next;
     }
     return owner;
+}
+
+RCPtr<SetupItem> findShownItem(const RCPtr<SetupItem>& channel) {
+    if (!InputModifierChain::isModifier(*channel)) return channel;
+    const RCPtr<SetupItem> owner = findOwningChannel(channel);
+    const RCPtr<SetupItem> source = InputModifierChain::skipModifiers(channel);
+    return source && itemDisplayName(*owner).empty() ? source : owner;
 }
 
 quor::String itemDisplayName(const SetupItem& item) {

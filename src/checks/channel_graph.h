@@ -35,5 +35,7 @@ bool isLogEntry(const SetupItem& item);
 bool isUnreferencedModifier(const SetupItem& item);
 /// What a hidden channel serves, as far as the user can see it. Any other item is its own owner.
 quor::RCPtr<SetupItem> findOwningChannel(const quor::RCPtr<SetupItem>& item);
+/// What messages about a channel name and lead to: for a stage, what it serves.
+quor::RCPtr<SetupItem> findShownItem(const quor::RCPtr<SetupItem>& channel);
 /// As messages call it: a channel without the program's suffixes.
 quor::String itemDisplayName(const SetupItem& item);

@@ -7,6 +7,7 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -49,7 +50,8 @@ class SensorInputCheck {
     }
 
   private:
-    String name() const { return itemDisplayName(*channel); }
+    RCPtr<SetupItem> shownItem() const { return findShownItem(channel); }
+    String name() const { return itemDisplayName(*shownItem()); }
 
     /// A channel without inputs raises nothing. Whether it had events, and is gone with them.
     bool removeWithItsEvents() {
@@ -191,14 +193,14 @@ class SensorInputCheck {
             model.addWarning(
                 translate("Resettable filter \"%1\" does not have a reset source assigned to it.")
                     .arg(name()),
-                channel, false);
+                shownItem(), false);
             return;
         }
         channel->setReference(RID_RESET_SOURCE, button);
         // For a filter that the user has just made, it is no repair.
         if (!setup.isInitialized())
             model.addInfo(translate("Added default reset source to resettable filter \"%1\".").arg(name()),
-                          channel);
+                          shownItem());
     }
 
     void checkAudioControl() {
@@ -210,11 +212,13 @@ class SensorInputCheck {
 
     void checkSensorSupported(uint16_t sensorTid) {
         if (setup.getDisplayType().supportsSensor(sensorTid) || !channel->hasReference(RID_SENSOR)) return;
+        const ChannelFilter::Type* const filter =
+            InputModifierChain::isModifier(*channel) ? ChannelFilter::typeOf(channel) : nullptr;
         model.addWarning(
             translate("%0: Sensor \"%1\" is not supported by the current display type / application version.")
-                .arg(channel->getString(VID_NAME))
-                .arg(getReferenceName(*channel, RID_SENSOR)),
-            channel, false);
+                .arg(shownItem()->getString(VID_NAME))
+                .arg(filter ? filter->name() : getReferenceName(*channel, RID_SENSOR)),
+            shownItem(), false);
     }
 
     void checkEcuText() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "checks/channel_graph.h"
 #include "framework/base/translate.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -43,11 +44,13 @@ void SetupCheckMonitor::run() {
 
     for (const Item& output : dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT))) {
         const bool needsOne = std::ranges::count(monitoredSensors, getReferenceTid(*output, RID_SENSOR));
-        const quor::String name = needsOne ? output->getString(VID_NAME) : quor::String();
-        if (name.empty()) continue;
+        if (!needsOne || output->getString(VID_NAME).empty()) continue;
         const Item gauge = findMonitorGauge(*output);
-        if (!gauge && addMonitorChannel(output, true))
-            model.addInfo(translate("Added missing monitor gauge for \"%0\".").arg(name), output);
+        if (!gauge && addMonitorChannel(output, true)) {
+            const Item shown = findShownItem(output);
+            model.addInfo(
+                translate("Added missing monitor gauge for \"%0\".").arg(shown->getString(VID_NAME)), shown);
+        }
         // It has the gauge of a namesake, as long as that is there.
         if (gauge && gauge->getReference(RID_CHANNEL) != output) keepDue(output);
     }

@@ -104,6 +104,10 @@ TEST_F(SetupChecks, FollowReferences) {
     });
 }
 
+void addFilter(const Item& reader, uint16_t sensorTid, uint16_t number = RID_INPUT) {
+    changeSensorType(*InputModifierChain(reader, number).addFilter(), sensorTid);
+}
+
 TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
     expectMessages({
         {[](S& s) { s.channel(TID_MATHS, "M"); },
@@ -146,6 +150,17 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
         {[](S& s) { s.channel(TID_MAX, "F"); },
          {"I+ Added missing monitor gauge for \"F\"."},
          DISPLAY_KLX_JW7},
+        {[](S& s) { addFilter(s.scalar("Peak", s.scalar("A")), TID_MAX); },
+         {"W: Resettable filter \"Peak\" does not have a reset source assigned to it.",
+          "I+ Added missing monitor gauge for \"Peak\"."}},
+        {[](S& s) { addFilter(s.gauge(GAUGE_VALUE, "Oil", s.scalar("A")), TID_MAX, RID_CHANNEL); },
+         {"W: Resettable filter \"Oil\" does not have a reset source assigned to it.",
+          "I+ Added missing monitor gauge for \"Oil\"."}},
+        {[](S& s) { addFilter(s.scalar("Peak", s.scalar("A")), TID_RATE_FILTER); },
+         {"W: Peak: Sensor \"Rate Reject\" is not supported by the current display type / application "
+          "version.",
+          "I+ Added missing monitor gauge for \"Peak\"."},
+         DISPLAY_WZN_700},
         {[](S& s) { s.channel(TID_FUNCTION, "T"); },
          {"W: T: Sensor \"T\" is not supported by the current display type / application version."},
          DISPLAY_WZN_700},
