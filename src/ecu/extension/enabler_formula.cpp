@@ -36,15 +36,14 @@ void EnablerFormula::rebind() {
 
 // Options choose the sizes of tables, their breakpoints and their inputs: any change may move what is read.
 void EnablerFormula::watchAndEvaluate() {
-    receiver.unregister();
-    NotificationService* const service = calibration ? calibration->notificationService() : nullptr;
-    receiver.setService(service);
+    receiver.setService(calibration ? calibration->notificationService() : nullptr);
+    std::vector<DataRef> ranges;
     try {
-        for (const EcuObject* const object : machine.referencedObjects())
-            if (service) receiver.watch(*object);
+        for (const EcuObject* const object : machine.referencedObjects()) addWatchedRanges(ranges, *object);
     } catch (const std::exception& error) {
         report(error);
     }
+    receiver.watchOnly(std::move(ranges));
     evaluate();
 }
 

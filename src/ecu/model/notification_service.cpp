@@ -1,5 +1,6 @@
 #include "ecu/model/notification_service.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "ecu/model/ecu_object.h"
@@ -25,6 +26,19 @@ void NotificationService::dispatch(DispatchList receivers) {
     }
 }
 
+void addWatchedRanges(std::vector<DataRef>& ranges, const MetaObject& object) {
+    std::unordered_set<const MetaObject*> seen;
+    for (std::vector<const MetaObject*> waiting{&object}; !waiting.empty();) {
+        const MetaObject& next = *waiting.back();
+        waiting.pop_back();
+        if (const auto* const stored = next.as<EcuObject>()) ranges.push_back(stored->dataRange(nullptr));
+        for (int index = 0; index < next.dependencyCount(nullptr); ++index) {
+            const MetaObject* const dependency = next.getDependency(index, nullptr);
+            if (dependency && seen.insert(dependency).second) waiting.push_back(dependency);
+        }
+    }
+}
+
 void NotificationReceiver::setService(NotificationService* other) {
     if (service == other) return;
     unregister();
@@ -43,16 +57,21 @@ void NotificationReceiver::watch(const MetaObject& object) {
     if (!service && object.currentCalibration())
         setService(object.currentCalibration()->notificationService());
     if (!service) return;
-    std::unordered_set<const MetaObject*> seen{&object};
-    for (std::vector<const MetaObject*> waiting{&object}; !waiting.empty();) {
-        const MetaObject& next = *waiting.back();
-        waiting.pop_back();
-        if (const auto* const stored = next.as<EcuObject>()) watchRange(stored->dataRange(nullptr));
-        for (int index = 0; index < next.dependencyCount(nullptr); ++index) {
-            const MetaObject* const dependency = next.getDependency(index, nullptr);
-            if (dependency && seen.insert(dependency).second) waiting.push_back(dependency);
-        }
-    }
+    std::vector<DataRef> ranges;
+    addWatchedRanges(ranges, object);
+    for (const DataRef& range : ranges) watchRange(range);
+}
+
+void NotificationReceiver::watchOnly(std::vector<DataRef> ranges) {
+    if (!service) return;
+    std::erase_if(ranges, &DataRef::isEmpty);
+    std::ranges::sort(ranges, {},
+                      [](const DataRef& range) { return std::pair(range.startKey(), range.size); });
+    ranges.erase(std::unique(ranges.begin(), ranges.end()), ranges.end());
+    const auto known = service->targets.find(target);
+    if (known != service->targets.end() && known->second.ranges == ranges) return;
+    unregister();
+    for (const DataRef& range : ranges) watchRange(range);
 }
 
 void NotificationReceiver::unregister() {

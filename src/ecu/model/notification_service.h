@@ -44,6 +44,9 @@ class NotificationService : public quor::GuardedObject {
     AddressRangeMap watched;
 };
 
+/// Adds the bytes of an object, and of all on which it depends now.
+void addWatchedRanges(std::vector<DataRef>& ranges, const MetaObject& object);
+
 /// Is called when bytes that it watches have changed. It and its service may end in any order.
 class NotificationReceiver {
   public:
@@ -61,6 +64,8 @@ class NotificationReceiver {
     /// that of the object's current calibration; if there is none either, nothing happens.
     void watch(const MetaObject& object);
     void watchRange(const DataRef& range);
+    /// Watches these in place of all others; where it does so already, it keeps its turn.
+    void watchOnly(std::vector<DataRef> ranges);
     /// Stops watching, but keeps its service.
     void unregister();
 

@@ -45,6 +45,16 @@ TEST_F(Notifications, ReachEachWatcherOnce) {
     EXPECT_EQ(callsFor({{0x2000}}) + callsFor({{0x1000}}), "a");
 }
 
+TEST_F(Notifications, KeepTheirTurnUntilOtherBytesAreWatched) {
+    const auto first = receiver('a', {0x1000, 4}), second = receiver('b', {0x1000, 4});
+    first->watchOnly({{0x1000, 4}, {0x1000, 0}, {0x1000, 4}});
+    EXPECT_EQ(callsFor({{0x1000}}), "ab");
+    first->watchOnly({{0x2000}, {0x1003}});
+    EXPECT_EQ(callsFor({{0x1000}}) + callsFor({{0x2000}}) + callsFor({{0x1003}}), "baba");
+    first->watchOnly({});
+    EXPECT_EQ(callsFor({{0, 0x10000}}), "b");
+}
+
 TEST_F(Notifications, FollowDependenciesBehindUserScalarsAndInCircles) {
     Option &gain = addOption(TaggedNumber::UInt8), &unrelated = addOption(TaggedNumber::UInt8);
     addUserScalar("Scalar", 1).setSettings({.scale = {.constant = 1, .optionIndex = 0}});
