@@ -12,14 +12,14 @@ namespace {
 
 using BoundObjects = RuntimeFunction::Objects;
 
-void bindNames(BoundObjects& objects, const Qin& qin, const edx::Names& names,
+void bindNames(BoundObjects& objects, Qin& qin, const edx::Names& names,
                std::initializer_list<ItemKind> kinds) {
     for (const std::string& name : names)
         for (const ItemKind kind : kinds)
             if (QinItem* const item = qin.findObject(kind, name)) objects.push_back(item->as<EcuObject>());
 }
 
-void bindNames(BoundObjects& objects, const Qin& qin, const edx::NamedObjects& names) {
+void bindNames(BoundObjects& objects, Qin& qin, const edx::NamedObjects& names) {
     using enum ItemKind;
     bindNames(objects, qin, names.channels, {Parameter});
     bindNames(objects, qin, names.options, {Option});
@@ -74,7 +74,7 @@ void RuntimeFunction::setConditionResult(bool result) {
     if (std::exchange(isConditionMet, result) != result) owner.markDirty();
 }
 
-void RuntimeFunction::bindObjects(const Qin& qin) {
+void RuntimeFunction::bindObjects(Qin& qin) {
     bindNames(outputs, qin, definition->outputs, {ItemKind::Parameter});
     bindNames(inputs, qin, definition->inputs, {ItemKind::Parameter});
     bindNames(locals, qin, definition->locals, {ItemKind::Parameter});

@@ -44,7 +44,7 @@ class RuntimeFunction {
   private:
     void setUpCondition(ICalibration* calibration, quor::parsers::Reporter& reporter);
     void setConditionResult(bool result);
-    void bindObjects(const Qin& qin);
+    void bindObjects(Qin& qin);
 
     RuntimeFunctions& owner;
     std::unique_ptr<EnablerFormula> formula;

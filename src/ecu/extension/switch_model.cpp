@@ -21,7 +21,7 @@ int nameRank(const String& name) {
 }
 
 PinModel::Row rowOfBit(int number, const Parameter& group, unsigned bit,
-                       const std::vector<EcuObject*>& neighbours) {
+                       const std::vector<const EcuObject*>& neighbours) {
     PinModel::Row row{.number = number, .object = &group, .bit = uint64_t(1) << bit};
     for (const EcuObject* const other : neighbours) {
         if (other == &group || (other->bitMask() != 0 && other->bitMask() != row.bit)) continue;
@@ -41,7 +41,7 @@ void nameSwitches(std::vector<PinModel::Row>& rows, const Qin& definition, const
         const Parameter* const group = definition.find<Parameter>(String(groupNames).arg(index));
         if (!group) continue;
         const DataRef& bytes = group->storage().dataRef;
-        const std::vector<EcuObject*> neighbours = definition.objectsAt(bytes);
+        const std::vector<const EcuObject*> neighbours = definition.objectsAt(bytes);
         for (unsigned bit = 0; bit < 8 * std::min(bytes.size, EcuRaw::mostBytes); ++bit, ++number) {
             const size_t place = fixedSwitchRows + size_t(number) - 1;
             rows.resize(std::max(rows.size(), place + 1));

@@ -87,7 +87,7 @@ class Axis : public ModelClass<Axis, MetaObject> {
 
     String displayName(const ICalibration*) const override;
     String text(TextKind, const ICalibration*) const override;
-    Qin* definition() const override { return owningDefinition; }
+    const Qin* definition() const override { return owningDefinition; }
     int dependencyCount(const ICalibration*) const override { return 7; }
     /// Its table or else its input; its user scalar; the options of size, start, step, input and table.
     const MetaObject* getDependency(int index, const ICalibration*) const override;

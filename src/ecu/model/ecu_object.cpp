@@ -65,7 +65,7 @@ void EcuObject::setSigned(bool isSigned) {
 void EcuObject::updateLayout(const ICalibration*) {
     knownLayout.reset();
     conversionChanged();
-    if (definition()) definition()->markAddressesDirty();
+    if (owningDefinition()) owningDefinition()->markAddressesDirty();
 }
 
 const RawLayout& EcuObject::makeLayout() const {
@@ -134,10 +134,10 @@ const Region* EcuObject::region() const {
     return definition() ? definition()->regionFor(stored.dataRef) : nullptr;
 }
 
-std::vector<EcuObject*> EcuObject::objectsAtSameAddress() const {
+std::vector<const EcuObject*> EcuObject::objectsAtSameAddress() const {
     if (!definition()) return {};
     const DataRef first{stored.dataRef.address, 1, stored.dataRef.extension};
-    std::vector<EcuObject*> others = definition()->objectsAt(first);
+    std::vector<const EcuObject*> others = definition()->objectsAt(first);
     std::erase_if(others, [&](const EcuObject* other) {
         return other == this || other->stored.dataRef.address != first.address;
     });

@@ -57,7 +57,7 @@ class EcuObject : public QinItem {
     DataRef dataRange(const ICalibration*) const;
     const Region* region() const;
     /// The others whose first byte is its own.
-    std::vector<EcuObject*> objectsAtSameAddress() const;
+    std::vector<const EcuObject*> objectsAtSameAddress() const;
     /// Whether another object has one of its bytes.
     bool sharesMemory(const EcuObject& other) const;
     /// Whether another object has one of its bits.

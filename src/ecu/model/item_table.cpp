@@ -27,8 +27,8 @@ QinItem& ItemTable::append(std::unique_ptr<QinItem> item) {
 
 void ItemTable::copyFrom(const ItemTable& other, Qin& definition) {
     deleteItems();
-    for (const auto& item : other)
-        append(std::unique_ptr<QinItem>(static_cast<QinItem*>(item->clone().release())))
+    for (const QinItem& item : other.all<QinItem>())
+        append(std::unique_ptr<QinItem>(static_cast<QinItem*>(item.clone().release())))
             .setDefinition(&definition);
 }
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <ranges>
 #include <vector>
 
 #include "ecu/model/name_index.h"
@@ -13,13 +14,21 @@ namespace quorcom {
 class ItemTable {
   public:
     int count() const { return int(items.size()); }
-    auto begin() const { return items.begin(); }
-    auto end() const { return items.end(); }
+    /// `Item` is the class that all of them have, or a base of it.
+    template <class Item>
+    auto all() {
+        return items | std::views::transform([](auto& item) -> Item& { return static_cast<Item&>(*item); });
+    }
+    template <class Item>
+    auto all() const {
+        return items |
+               std::views::transform([](auto& item) -> const Item& { return static_cast<Item&>(*item); });
+    }
     /// Null for an index that it hasn't.
-    QinItem* at(int index) const { return size_t(index) < items.size() ? items[index].get() : nullptr; }
-    QinItem* find(const String& name, NameSearch search) const { return names().find(name, search); }
+    const QinItem* at(int index) const { return size_t(index) < items.size() ? items[index].get() : nullptr; }
+    const QinItem* find(const String& name, NameSearch search) const { return names().find(name, search); }
     /// The first whose own name is exactly this.
-    QinItem* firstNamed(const String& name) const { return names().firstNamed(name); }
+    const QinItem* firstNamed(const String& name) const { return names().firstNamed(name); }
     /// That of the first item that `answersTo` the name, or -1.
     int firstIndexAnsweringTo(const String& name) const;
 

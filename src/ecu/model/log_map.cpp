@@ -58,8 +58,8 @@ ForwardingItem::Source LogMap::sourceFor(const Dimensions&) const {
     return {logParameter()};
 }
 
-LogMapTarget& LogMap::getTarget() const {
-    if (!target.value) target.value = std::make_unique<LogMapTarget>(*this);
+const LogMapTarget& LogMap::getTarget() const {
+    if (!target.value) target.value = std::make_unique<LogMapTarget>(*this, owningDefinition());
     return *target.value;
 }
 

@@ -58,7 +58,7 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
     const Parameter* secondaryParameter() const;
     const Parameter* tertiaryParameter() const;
     /// Made when it is first asked for. A copy makes its own.
-    LogMapTarget& getTarget() const;
+    const LogMapTarget& getTarget() const;
 
     /// Moves an element "logmap", which knows the map and the parameters by their names.
     void serializeXml(quor::Archive& archive);

@@ -9,8 +9,8 @@
 
 namespace quorcom {
 
-LogMapTarget::LogMapTarget(const LogMap& owner)
-    : ModelClass(owner.definition(), owner.displayName(nullptr)), owner(&owner) {
+LogMapTarget::LogMapTarget(const LogMap& owner, Qin* definition)
+    : ModelClass(definition, owner.displayName(nullptr)), owner(&owner) {
     resolveTargetMap();
 }
 

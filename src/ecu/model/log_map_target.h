@@ -12,7 +12,7 @@ class LogMapTarget : public ModelClass<LogMapTarget, ForwardingItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::LogMapTarget;
 
-    explicit LogMapTarget(const LogMap& owner);
+    LogMapTarget(const LogMap& owner, Qin* definition);
 
     /// Null where the calibration keeps the values.
     const Map* targetMap() const;

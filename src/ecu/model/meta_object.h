@@ -97,7 +97,7 @@ class MetaObject : public quor::GuardedObject {
     bool answersTo(const String& name) const;
     virtual bool hasAttribute(const String&) const { return false; }
     virtual String attribute(const String&) const { return {}; }
-    virtual Qin* definition() const { return nullptr; }
+    virtual const Qin* definition() const { return nullptr; }
     ICalibration* currentCalibration() const;
     /// In the definition's list of its kind; -1 in none.
     virtual int index() const { return -1; }

@@ -13,20 +13,21 @@ namespace {
 constexpr int firstStringsGroup = 2, securityGroup = 6, dataStreamGroup = 12, lastStringsGroup = 20;
 
 template <class Objects>
-QinItem* elementOf(Objects&& objects, int index) {
+auto* elementOf(Objects&& objects, int index) {
     return index < std::ssize(objects) ? &objects[index] : nullptr;
 }
 
 } // namespace
 
-// As everywhere, a definition that is const keeps its lists, but hands out its objects.
-ObjectIterator::ObjectIterator(const Qin& definition, std::initializer_list<ItemKind> kinds)
-    : definition(const_cast<Qin*>(&definition)) {
+template <class Definition>
+ObjectIterator<Definition>::ObjectIterator(Definition& definition, std::initializer_list<ItemKind> kinds)
+    : definition(&definition) {
     for (const ItemKind kind : kinds) wantedGroups |= 1U << int(kind);
     ++*this;
 }
 
-QinItem* ObjectIterator::objectHere() const {
+template <class Definition>
+auto ObjectIterator<Definition>::objectHere() const -> Item* {
     if (wantedGroups != 0 && (wantedGroups >> group & 1) == 0) return nullptr;
     switch (group) {
         case int(ItemKind::Register):
@@ -46,12 +47,16 @@ QinItem* ObjectIterator::objectHere() const {
     }
 }
 
-ObjectIterator& ObjectIterator::operator++() {
+template <class Definition>
+ObjectIterator<Definition>& ObjectIterator<Definition>::operator++() {
     for (++index; group <= lastStringsGroup; ++group, index = 0) {
         current = objectHere();
         if (current) break;
     }
     return *this;
 }
+
+template class ObjectIterator<Qin>;
+template class ObjectIterator<const Qin>;
 
 } // namespace quorcom

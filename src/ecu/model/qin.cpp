@@ -32,13 +32,13 @@ bool hasSizeOfOption(const EcuObject& object) {
 } // namespace
 
 struct Qin::AddressIndex {
-    std::vector<EcuObject*> objects;
+    std::vector<const EcuObject*> objects;
     AddressRangeMap ranges; // of indexes into the objects
     /// The objects whose size stands in the calibration, each with the range under which it is entered.
     std::vector<std::pair<size_t, DataRef>> variable;
     CacheStamp stamp;
 
-    void add(EcuObject& object) {
+    void add(const EcuObject& object) {
         const DataRef range = object.dataRange(nullptr);
         ranges.add(range, objects.size());
         if (hasSizeOfOption(object)) variable.emplace_back(objects.size(), range);
@@ -158,7 +158,11 @@ String Qin::analogInputName(int number) {
     return "Analog " + analogInputDigits(number);
 }
 
-Parameter* Qin::analogInput(int number) const {
+Parameter* Qin::analogInput(int number) {
+    return find<Parameter>(analogInputName(number));
+}
+
+const Parameter* Qin::analogInput(int number) const {
     return find<Parameter>(analogInputName(number));
 }
 
@@ -179,14 +183,14 @@ void Qin::serializeTable(QinArchive& archive, ItemKind kind, QinItem& (*addItem)
     const uint32_t count = archive.serializeCount(size_t(table(kind).count()));
     if (archive.isLoading()) deleteItems(kind);
     for (uint32_t index = 0; index < count; ++index)
-        (archive.isLoading() ? addItem(*this) : *table(kind).at(int(index))).serializeQin(archive);
+        (archive.isLoading() ? addItem(*this) : *objectAt(kind, int(index))).serializeQin(archive);
 }
 
-QinItem* Qin::targetOf(QinItem* logMap) {
-    return logMap ? &static_cast<LogMap*>(logMap)->getTarget() : nullptr;
+const QinItem* Qin::targetOf(const QinItem* logMap) {
+    return logMap ? &static_cast<const LogMap*>(logMap)->getTarget() : nullptr;
 }
 
-QinItem* Qin::findObject(ItemKind kind, const String& itemName, NameSearch search) const {
+const QinItem* Qin::findObject(ItemKind kind, const String& itemName, NameSearch search) const {
     if (kind == ItemKind::LogMapTarget) return targetOf(findObject(ItemKind::LogMap, itemName, search));
     return size_t(kind) < size_t(ItemKind::Other) ? table(kind).find(itemName, search) : nullptr;
 }
@@ -207,16 +211,16 @@ bool Qin::isAxisTable(const Table& candidate) const {
     return at<Table>(candidate.index()) == &candidate && axisTables[size_t(candidate.index())];
 }
 
-std::vector<EcuObject*> Qin::dataObjectList() const {
+std::vector<EcuObject*> Qin::dataObjectList() {
     std::vector<EcuObject*> all;
     for (const ItemKind kind : {ItemKind::Parameter, ItemKind::Option, ItemKind::Table, ItemKind::Map})
-        for (const auto& item : table(kind)) all.push_back(static_cast<EcuObject*>(item.get()));
+        for (EcuObject& object : tables[size_t(kind)].all<EcuObject>()) all.push_back(&object);
     return all;
 }
 
-Region* Qin::regionFor(const DataRef& range) const {
+const Region* Qin::regionFor(const DataRef& range) const {
     if (!range.hasAddress()) return nullptr;
-    for (Region& region : items<Region>())
+    for (const Region& region : items<Region>())
         if (region.isActive() && region.containsAddress(range.address, range.extension)) return &region;
     return nullptr;
 }
@@ -230,22 +234,22 @@ bool Qin::isAddressUnsecured(uint32_t address) const {
     return std::ranges::any_of(unsecurePages, [&](const DataRef& page) { return page.overlaps({address}); });
 }
 
-std::vector<EcuObject*> Qin::objectsAt(const DataRef& range) const {
+std::vector<const EcuObject*> Qin::objectsAt(const DataRef& range) const {
     if (!addressIndex) {
         auto index = std::make_unique<AddressIndex>();
-        for (QinItem* const item : objects())
-            if (auto* const object = item->as<EcuObject>()) index->add(*object);
+        for (const QinItem* const item : objects())
+            if (const auto* const object = item->as<EcuObject>()) index->add(*object);
         addressIndex = std::move(index);
     }
     addressIndex->followSizes(cacheStamp(nullptr));
-    std::vector<EcuObject*> found;
+    std::vector<const EcuObject*> found;
     for (const uint64_t index : addressIndex->ranges.query(range))
         found.push_back(addressIndex->objects[index]);
     return found;
 }
 
-Parameter* Qin::parameterWith(const DataRef& range) const {
-    for (EcuObject* const object : objectsAt(range))
+const Parameter* Qin::parameterWith(const DataRef& range) const {
+    for (const EcuObject* const object : objectsAt(range))
         if (object->kind() == ItemKind::Parameter && object->storage().dataRef == range)
             return object->as<Parameter>();
     return nullptr;

@@ -3,7 +3,6 @@
 #include <array>
 #include <map>
 #include <memory>
-#include <ranges>
 #include <vector>
 
 #include "ecu/archive/qin_version.h"
@@ -98,11 +97,13 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     /// What extensions and formulas call "version", "version_raw", "version_extension" and "epk".
     std::string versionCalled(std::string_view word) const;
 
-    DataStream* dataStream() const { return stream.get(); }
+    DataStream* dataStream() { return stream.get(); }
+    const DataStream* dataStream() const { return stream.get(); }
     /// Gives it a new one, in place of any other.
     DataStream& addDataStream();
 
-    // The lists. `Item` is a class with an `itemKind`.
+    // The lists. `Item` is a class with an `itemKind`. Only a definition that isn't const lets its items be
+    // changed.
 
     /// Makes a new last item, of what its constructor takes behind the definition.
     template <class Item, class... Arguments>
@@ -123,45 +124,62 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     /// Empty for a kind without a list. That of `ItemKind::Other` has the regions.
     const ItemTable& table(ItemKind kind) const { return tables[size_t(kind)]; }
     template <class Item>
-    auto items() const {
-        return table(Item::itemKind) |
-               std::views::transform([](const auto& item) -> Item& { return static_cast<Item&>(*item); });
+    auto items() {
+        return tables[size_t(Item::itemKind)].template all<Item>();
     }
     template <class Item>
-    Item* at(int index) const {
+    auto items() const {
+        return table(Item::itemKind).template all<Item>();
+    }
+    template <class Item>
+    Item* at(int index) {
         return static_cast<Item*>(objectAt(Item::itemKind, index));
     }
+    template <class Item>
+    const Item* at(int index) const {
+        return static_cast<const Item*>(objectAt(Item::itemKind, index));
+    }
     /// Targets have no list, but are found here and by `find` as their log maps are.
-    QinItem* objectAt(ItemKind kind, int index) const {
+    QinItem* objectAt(ItemKind kind, int index) { return own(std::as_const(*this).objectAt(kind, index)); }
+    const QinItem* objectAt(ItemKind kind, int index) const {
         return kind == ItemKind::LogMapTarget ? targetOf(table(ItemKind::LogMap).at(index))
                                               : table(kind).at(index);
     }
     template <class Item>
-    Item* find(const String& name, NameSearch search = {}) const {
+    Item* find(const String& name, NameSearch search = {}) {
         return static_cast<Item*>(findObject(Item::itemKind, name, search));
     }
-    QinItem* findObject(ItemKind kind, const String& name, NameSearch search = {}) const;
+    template <class Item>
+    const Item* find(const String& name, NameSearch search = {}) const {
+        return static_cast<const Item*>(findObject(Item::itemKind, name, search));
+    }
+    QinItem* findObject(ItemKind kind, const String& name, NameSearch search = {}) {
+        return own(std::as_const(*this).findObject(kind, name, search));
+    }
+    const QinItem* findObject(ItemKind kind, const String& name, NameSearch search = {}) const;
     /// The parameter of an analogue input, such as "Analog 07".
     static String analogInputName(int number);
-    Parameter* analogInput(int number) const;
+    Parameter* analogInput(int number);
+    const Parameter* analogInput(int number) const;
     /// All but the regions.
-    ObjectIterator objects() const { return ObjectIterator(*this); }
+    ObjectIterator<Qin> objects() { return ObjectIterator<Qin>(*this); }
+    ObjectIterator<const Qin> objects() const { return ObjectIterator<const Qin>(*this); }
     /// Whether an axis has its breakpoints from the table. All tables are answered by one search.
     bool isAxisTable(const Table& table) const;
     /// The parameters, options, tables and maps.
-    std::vector<EcuObject*> dataObjectList() const;
+    std::vector<EcuObject*> dataObjectList();
 
     // Addresses.
 
     /// The first active region in which the range begins.
-    Region* regionFor(const DataRef& range) const;
+    const Region* regionFor(const DataRef& range) const;
     /// Whether the range begins in no region, or in one for what the ECU keeps only while it runs.
     bool isVolatile(const DataRef& range) const;
     bool isAddressUnsecured(uint32_t address) const;
     /// Those that share a byte with the range, in the order of `objects`.
-    std::vector<EcuObject*> objectsAt(const DataRef& range) const;
+    std::vector<const EcuObject*> objectsAt(const DataRef& range) const;
     /// The first that has exactly these bytes.
-    Parameter* parameterWith(const DataRef& range) const;
+    const Parameter* parameterWith(const DataRef& range) const;
 
     /// Null until one is set, and again when that is destroyed.
     ICalibration* calibration() const { return boundCalibration; }
@@ -178,7 +196,9 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
   private:
     struct AddressIndex;
 
-    static QinItem* targetOf(QinItem* logMap);
+    static const QinItem* targetOf(const QinItem* logMap);
+    /// An item that it has found in itself.
+    QinItem* own(const QinItem* item) { return const_cast<QinItem*>(item); }
     void adoptFixedObjects();
     void serializeTable(QinArchive& archive, ItemKind kind, QinItem& (*addItem)(Qin&));
     QinItem& appendItem(ItemKind kind, std::unique_ptr<QinItem> item);

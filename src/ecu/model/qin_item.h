@@ -74,7 +74,7 @@ class QinItem : public MetaObject {
     String oldName(uint32_t index) const override;
     bool hasAttribute(const String& name) const override { return attributeValues.contains(name); }
     String attribute(const String& name) const override;
-    Qin* definition() const final { return owner; }
+    const Qin* definition() const final { return owner; }
     int index() const final { return listIndex; }
     uint32_t categoryCount() const override { return uint32_t(categories.size()); }
     const Category* category(uint32_t index) const override;
@@ -116,6 +116,9 @@ class QinItem : public MetaObject {
 
   protected:
     static constexpr size_t oldNameSize = 20;
+
+    /// To tell it of changes, and for what belongs to the item.
+    Qin* owningDefinition() const { return owner; }
 
     void serializeName(QinArchive& archive);
     /// In a field of this size before V3.23.

@@ -79,7 +79,7 @@ void addObjectsInMemory(File& file, const RCPtr<Output>& memory, const Qin& defi
     if (!name.starts_with(prefix)) return;
     const DataRef block = memoryOf(name.substr(prefix.size()));
     if (block.isEmpty()) return;
-    const std::vector<EcuObject*> objects = definition.objectsAt(block);
+    const std::vector<const EcuObject*> objects = definition.objectsAt(block);
     for (const EcuObject* const object : objects) {
         const RCPtr<LogSensorInfo> sensor =
             new LogSensorInfo({int32_t(block.address), int32_t(block.size)}, *object);

@@ -142,7 +142,7 @@ TEST_F(EcuObjects, KnowWhoSharesTheirBits) {
     EXPECT_FALSE(low.overlaps(high));
     EXPECT_TRUE(low.overlaps(whole));
     EXPECT_FALSE(low.overlaps(low));
-    EXPECT_EQ(low.objectsAtSameAddress(), std::vector<EcuObject*>{&high});
+    EXPECT_EQ(low.objectsAtSameAddress(), std::vector<const EcuObject*>{&high});
     whole.setDataRef({0x1001, 1, 1});
     EXPECT_FALSE(low.overlaps(whole));
 }

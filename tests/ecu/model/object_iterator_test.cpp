@@ -22,7 +22,7 @@ TEST(ObjectIterators, VisitAllThatACopyOwns) {
     original.logBuffer.setDataRef({0x40, 2});
 
     const Qin qin(original);
-    const auto namesOf = [&](const ObjectIterator& walk) {
+    const auto namesOf = [&](const ObjectIterator<const Qin>& walk) {
         quor::StringList names;
         for (const QinItem* const item : walk) {
             EXPECT_EQ(item->definition(), &qin);

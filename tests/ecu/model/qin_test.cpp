@@ -10,6 +10,30 @@ namespace {
 
 class Definitions : public testing::Test, protected TestDefinition {};
 
+template <class Definition>
+concept LetsItemsBeChanged = requires(Definition& qin) {
+    qin.template at<Option>(0)->setName("");
+}
+|| requires(Definition& qin) {
+    qin.template find<Option>("")->setName("");
+}
+|| requires(Definition& qin) {
+    qin.template items<Option>().front().setName("");
+}
+|| requires(Definition& qin) {
+    (*qin.objects())->setName("");
+}
+|| requires(Definition& qin) {
+    qin.objectsAt({}).front()->setName("");
+}
+|| requires(Definition& qin) {
+    qin.regionFor({})->setName("");
+}
+|| requires(Definition& qin) {
+    qin.template at<Option>(0)->definition()->addDataStream();
+};
+static_assert(LetsItemsBeChanged<Qin> && !LetsItemsBeChanged<const Qin>);
+
 } // namespace
 
 TEST_F(Definitions, FindItemsByTheirPresentNames) {
@@ -28,7 +52,7 @@ TEST_F(Definitions, FindItemsByTheirPresentNames) {
 }
 
 TEST_F(Definitions, FindObjectsByTheirPresentAddresses) {
-    using Found = std::vector<EcuObject*>;
+    using Found = std::vector<const EcuObject*>;
     Option &first = qin.add<Option>("", DataRef{0x10, 4}), &second = qin.add<Option>("", DataRef{0x12, 4});
     qin.add<Option>("", DataRef{0x12, 4, 1});
     qin.add<Option>();

@@ -137,7 +137,7 @@ TEST_F(ValueTexts, OfStringsAreCutBetweenCharacters) {
     EcuString& text = qin.add<EcuString>("Text", DataRef{0x300, 1});
     EXPECT_FALSE(text.writeText("A", {}, 0, nullptr));
     text.setLength(4);
-    EXPECT_EQ(qin.objectsAt({0x303}), std::vector<EcuObject*>{&text});
+    EXPECT_EQ(qin.objectsAt({0x303}), std::vector<const EcuObject*>{&text});
     const auto readBack = [&](const char* entered) {
         EXPECT_TRUE(text.writeText(entered, {}, 0, nullptr));
         return text.readText({}, nullptr).value;

@@ -178,9 +178,9 @@ std::string pointsOf(const Axis& axis) {
     return text(own.size, own.axisFlags, own.start, own.step, own.tableOrParameterIndex);
 }
 
-template <class Item>
-Item& first(const Qin& qin) {
-    return *qin.at<Item>(0);
+template <class Item, class Definition>
+auto& first(Definition& qin) {
+    return *qin.template at<Item>(0);
 }
 
 template <class Item>
