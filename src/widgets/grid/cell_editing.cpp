@@ -63,6 +63,8 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
             if (guard.isAlive() && event.GetEventObject() == window) onClosed();
         });
         updatePosition();
+        // One that was kept would otherwise be shown when the program is idle, and miss the keys until then.
+        window->GTKShowFromOnIdle();
     }
     if (!focus) return window;
     grid.ensureVisible(cell.row, cell.column);

@@ -1,3 +1,4 @@
+#include <glib.h>
 #include <wx/textctrl.h>
 
 #include <gmock/gmock.h>
@@ -17,20 +18,48 @@ using testing::IsEmpty;
 
 namespace {
 
+/// Keeps its one editor from cell to cell, as tables with costly ones do.
 class TextEditors : public quor::ModelEditorFactory {
   public:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
                            const quor::ModelEditorStyle&, quor::ModelEditorHost* host) override {
-        auto* const edit =
-            new wxTextCtrl(parent, wxID_ANY, model->getText(index), {}, {}, wxTE_PROCESS_ENTER);
-        edit->Bind(wxEVT_TEXT_ENTER, [host](wxCommandEvent&) { host->endEdit(true); });
-        return edit;
+        if (box) {
+            box->Reparent(parent);
+            box->Show();
+        } else {
+            box = new qwx::Panel(parent);
+            edit = new wxTextCtrl(box, wxID_ANY, {}, {}, {}, wxTE_PROCESS_ENTER);
+            edit->Bind(wxEVT_TEXT_ENTER, [host](wxCommandEvent&) { host->endEdit(true); });
+        }
+        edit->ChangeValue(model->getText(index));
+        return box;
     }
-    bool finishEditor(wxWindow* editor, quor::Model* model, const ModelIndex& index,
-                      const quor::ModelEditorStyle&, quor::ModelEditorHost*) override {
-        model->setValue(index, ValueRole::Text, String(static_cast<wxTextCtrl*>(editor)->GetValue()));
-        return false;
+    bool finishEditor(wxWindow*, quor::Model* model, const ModelIndex& index, const quor::ModelEditorStyle&,
+                      quor::ModelEditorHost*) override {
+        model->setValue(index, ValueRole::Text, String(edit->GetValue()));
+        return true;
     }
+
+  private:
+    qwx::Panel* box = nullptr;
+    wxTextCtrl* edit = nullptr;
+};
+
+/// What GTK complains about while this lives.
+class Complaints {
+  public:
+    Complaints() : handler(g_log_set_handler("Gtk", GLogLevelFlags(levels), add, this)) {}
+    ~Complaints() { g_log_remove_handler("Gtk", handler); }
+
+    std::vector<std::string> texts;
+
+  private:
+    static constexpr int levels = G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING;
+    static void add(const char*, GLogLevelFlags, const char* text, void* self) {
+        static_cast<Complaints*>(self)->texts.emplace_back(text);
+    }
+
+    const unsigned handler;
 };
 
 /// A table that sorts itself by the names in its first column, among ten rows and among ten thousand. The
@@ -41,6 +70,7 @@ class SortedRows : public WindowTest, public testing::WithParamInterface<int> {
     quor::StandardItemModel model;
     quor::ModelProxySort sorted;
     TextEditors editors;
+    Complaints complaints;
     qwx::ModelGrid* const grid = new qwx::ModelGrid(frame, wxVSCROLL);
 
     void SetUp() override {
@@ -62,6 +92,7 @@ class SortedRows : public WindowTest, public testing::WithParamInterface<int> {
     void TearDown() override {
         grid->endEdit(false);
         grid->setModel(nullptr);
+        EXPECT_THAT(complaints.texts, IsEmpty());
     }
 
     void append(const String& name) {
