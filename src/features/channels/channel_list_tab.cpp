@@ -3,8 +3,10 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup_item.h"
 #include "setup/pickers/channel_list_proxy.h"
+#include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
+#include "widgets/windows/window_nesting.h"
 
 ChannelListTab::ChannelListTab(wxWindow* parent, const Description& description)
     : AppPanel(parent, description.name),
@@ -58,4 +60,24 @@ void ChannelListTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
 bool ChannelListTab::showNode(const quor::RCPtr<SetupNode>& node) {
     const auto* const item = dynamic_cast<const SetupItem*>(node.get());
     return item && channelList->showItem(*item);
+}
+
+void ChannelListTab::selectAll() {
+    if (!canSelectAll()) return;
+    const quor::Model* const shown = channelList->channelGrid().model();
+    channelList->channelGrid().setSelection(
+        {shown->index(0, -1), shown->index(shown->rowCount() - 1, -1), shown});
+}
+
+void ChannelListTab::selectNone() {
+    if (canSelectNone()) channelList->channelGrid().clearSelection();
+}
+
+bool ChannelListTab::canSelectAll() {
+    const qwx::AbstractModelGrid& grid = channelList->channelGrid();
+    return grid.rowCount() > 0 && qwx::isInside(FindFocus(), &grid);
+}
+
+bool ChannelListTab::canSelectNone() {
+    return canSelectAll();
 }

@@ -14,6 +14,11 @@ class ChannelListTab : public AppPanel {
     /// Heirs give the setup to their editor first.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
+    /// The channels that the user sees, while the list has the keyboard's focus.
+    void selectAll() override;
+    void selectNone() override;
+    bool canSelectAll() override;
+    bool canSelectNone() override;
 
     ChannelListPanel* const channelList;
 

@@ -368,6 +368,28 @@ TEST_F(ChannelEditors, FollowTheListAndTheAuditOfTheirTab) {
     EXPECT_TRUE(audit->hasEnded());
 }
 
+TEST_F(ChannelEditors, ShowAllChannelsThatTheirTabSelects) {
+    editor->Destroy();
+    auto* const tab = new ChannelsTab(frame);
+    tab->setSetup(setup);
+    editor = tab->editor;
+    settle();
+    const ChannelListPanel& list = *tab->channelList;
+    list.channelGrid().SetFocus();
+    ASSERT_TRUE(tab->canSelectAll());
+    tab->selectAll();
+    EXPECT_THAT(list.selectedChannels(), ElementsAre(&oil, &volts));
+    tab->selectNone();
+    EXPECT_TRUE(list.selectedChannels().empty());
+
+    typeOver(*findIn<qwx::TextEdit>(list), "Oil");
+    EXPECT_FALSE(tab->canSelectAll()) << "The text has the keyboard";
+    EXPECT_TRUE(runUntil([&] { return list.channelGrid().rowCount() == 1; }));
+    list.channelGrid().SetFocus();
+    tab->selectAll();
+    EXPECT_EQ(list.selectedChannel(), &oil);
+}
+
 TEST_F(ChannelEditors, AddALogicChannelInOneStepOrNotAtAll) {
     const auto renameTwice = [this](wxDialog& dialog) {
         qwx::TextEdit& name = *findIn<LogicEditor>(dialog)->nameEdit;
