@@ -135,12 +135,7 @@ bool showSamePicture(const SetupItemAdaptor& first, const SetupItemAdaptor& seco
     const std::string one = storedPicture(first), other = storedPicture(second);
     if (one == other) return true;
     const wxImage image = decodeImage(one), otherImage = decodeImage(other);
-    if (!image.IsOk() || !otherImage.IsOk()) return true;
-    if (image.GetSize() != otherImage.GetSize() || image.HasAlpha() != otherImage.HasAlpha()) return false;
-    const size_t count = size_t(image.GetWidth()) * image.GetHeight();
-    return std::equal(image.GetData(), image.GetData() + 3 * count, otherImage.GetData()) &&
-           (!image.HasAlpha() ||
-            std::equal(image.GetAlpha(), image.GetAlpha() + count, otherImage.GetAlpha()));
+    return !image.IsOk() || !otherImage.IsOk() || areSamePixels(image, otherImage);
 }
 
 bool holdsGradient(const SetupItemAdaptor& top, const String& name) {
@@ -154,15 +149,10 @@ bool holdsGradient(const SetupItemAdaptor& top, const String& name) {
 } // namespace
 
 RCPtr<SetupItem> bringGraphic(Setup& setup, const SetupItemAdaptor& graphic) {
-    const String path = graphic.getString(VID_FILE_NAME);
-    String name = path;
-    for (int number = 2;; ++number) {
-        const RCPtr<SetupItem> known = findGraphicItem(setup, name);
-        if (!known) break;
-        if (showSamePicture(known.get(), graphic)) return known;
-        // Without a folder: no file holds this picture any more.
-        name = quor::fileStemAll(path) + "-" + quor::formatInteger(number) + quor::fileExtension(path);
-    }
+    const String name =
+        nameForGraphic(setup, graphic.getString(VID_FILE_NAME),
+                       [&](const RCPtr<SetupItem>& known) { return showSamePicture(known.get(), graphic); });
+    if (const RCPtr<SetupItem> known = findGraphicItem(setup, name)) return known;
     Velmora5::Session scratch;
     SetupItemAdaptor renamed(VM5_copyItem(graphic.storeItem(), scratch.root()));
     renamed.setString(VID_FILE_NAME, name);

@@ -7,6 +7,8 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/hex.h"
+#include "framework/base/numbers.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/digests.h"
 #include "graphics/bitmaps/graphic_transform.h"
@@ -52,6 +54,24 @@ RCPtr<SetupItem> findGraphicItem(const Setup& setup, const String& fileName) {
     return setup.getRoot()->findLocalUtf8(TID_BITMAP, VID_FILE_NAME, fileName.toUtf8());
 }
 
+String nameForGraphic(const Setup& setup, const String& fileName,
+                      const std::function<bool(const RCPtr<SetupItem>&)>& isSamePicture) {
+    String name = fileName;
+    for (int number = 2;; ++number) {
+        const RCPtr<SetupItem> known = findGraphicItem(setup, name);
+        if (!known || isSamePicture(known)) return name;
+        // Without a folder: no file of that name holds this picture.
+        name =
+            quor::fileStemAll(fileName) + "-" + quor::formatInteger(number) + quor::fileExtension(fileName);
+    }
+}
+
+String nameForPicture(const Setup& setup, const String& fileName, const wxImage& picture) {
+    return nameForGraphic(setup, fileName, [&](const RCPtr<SetupItem>& known) {
+        return areSamePixels(Graphic::fromItem(known)->image(), picture);
+    });
+}
+
 // ---- Making one
 
 std::unique_ptr<Graphic> Graphic::fromItem(const RCPtr<SetupItem>& item) {
@@ -76,7 +96,7 @@ std::unique_ptr<Graphic> Graphic::newFromTemporary(Setup& setup, std::unique_ptr
     requireImage(temporary ? temporary->image() : wxImage(), "newFromBitmap");
     if (temporary->bitmapItem) throw quor::Exception("newFromTemporary: graphic is not a temporary");
     const EncodedPicture picture(temporary->image());
-    const String fileName = temporary->path.path();
+    const String fileName = nameForPicture(setup, temporary->path.path(), picture.image);
 
     const SetupUndoScope scope(setup, translate("Add Graphic"));
     temporary->bitmapItem = setup.getRoot()->appendItem(TID_BITMAP);
@@ -311,12 +331,15 @@ void Graphic::replaceFile(const String& newPath, const EncodedPicture& picture) 
         return;
     }
     const SetupUndoScope scope(*bitmapItem, translate("Replace graphic"));
-    const RCPtr<SetupItem> holder = findGraphicItem(bitmapItem->getSetup(), newPath);
+    const Setup& setup = bitmapItem->getSetup();
+    const bool isOwnFile = filePath().path() == newPath;
+    const String name = isOwnFile ? newPath : nameForPicture(setup, newPath, picture.image);
+    const RCPtr<SetupItem> holder = findGraphicItem(setup, name);
     if (holder && holder != bitmapItem) return mergeInto(*holder);
 
     const std::vector<RCPtr<SetupItem>> referrers = bitmapItem->getReferrers(); // found by the old name
     bitmapItem->deleteItems(TID_TEMPLATE_FILE);
-    write(String(newPath), picture);
+    write(name, picture);
     for (const RCPtr<SetupItem>& referrer : referrers) updateReference(*referrer, *bitmapItem);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -142,3 +143,8 @@ class Graphic final : public quor::GuardedObject {
 
 /// The item of the setup's graphic with this file name; null when there is none.
 quor::RCPtr<SetupItem> findGraphicItem(const Setup& setup, const quor::String& fileName);
+/// The name under which a setup has a picture, or can take it: the file's own, or one like "logo-2.png" where
+/// other pictures have that.
+quor::String nameForGraphic(const Setup& setup, const quor::String& fileName,
+                            const std::function<bool(const quor::RCPtr<SetupItem>&)>& isSamePicture);
+quor::String nameForPicture(const Setup& setup, const quor::String& fileName, const wxImage& picture);

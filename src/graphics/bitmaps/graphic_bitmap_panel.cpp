@@ -236,7 +236,9 @@ void GraphicBitmapPanel::replaceByFile(Graphic& replaced, const String& path) {
     const std::optional<EncodedPicture> picture = loadPicture(wxGetTopLevelParent(this), {path});
     if (!picture || !self.isAlive() || !model || !graphic) return;
     graphic->replaceFile(path, *picture);
-    select(findGraphicItem(model->getSetup(), path)); // it may have been merged into another one
+    const Setup& setup = model->getSetup();
+    // It may have been merged into another one.
+    select(findGraphicItem(setup, nameForPicture(setup, path, picture->image)));
 }
 
 void GraphicBitmapPanel::mergeGraphics() {

@@ -96,22 +96,23 @@ GuardedPtr<Graphic> GraphicModel::findOrCreateGraphic(const String& path) {
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addGraphicFromFile(const String& path, const String& displayName) {
-    const GuardedPtr<GraphicSource> known = findSourceByName(displayName.empty() ? path : displayName);
-    if (known) return known;
     return addPicture(displayName.empty() ? path : displayName, PictureSource{path}.load());
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addPicture(const String& fileName, const EncodedPicture& picture) {
-    const GuardedPtr<GraphicSource> known = findSourceByName(fileName);
+    const String name = nameForPicture(setup, fileName, picture.image);
+    const GuardedPtr<GraphicSource> known = findSourceByName(name);
     if (known) return known;
     const SetupUndoScope scope(setup, translate("Add Graphic"));
-    return addGraphic(Graphic::newFromPicture(setup, fileName, picture));
+    return addGraphic(Graphic::newFromPicture(setup, name, picture));
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addTemporary(std::unique_ptr<Graphic> temporary) {
     const bool isTemporary = temporary && !temporary->item();
     const GuardedPtr<GraphicSource> known =
-        isTemporary ? findSourceByName(temporary->filePath().path()) : nullptr;
+        isTemporary
+            ? findSourceByName(nameForPicture(setup, temporary->filePath().path(), temporary->image()))
+            : nullptr;
     if (known) return known;
     const SetupUndoScope scope(setup, translate("Add Graphic"));
     return addGraphic(Graphic::newFromTemporary(setup, std::move(temporary)));

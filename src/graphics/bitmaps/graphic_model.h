@@ -59,7 +59,8 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     quor::GuardedPtr<Graphic> findGraphic(const quor::String& fileName) const;
 
     // Each of these is one undo step, and throws a quor::Exception for a picture that can't be had. No name
-    // is there twice: the first three answer the graphic that the setup has under it, and add nothing then.
+    // is there twice. The first three answer the graphic that the setup has of the same file and picture, and
+    // add nothing then; another picture of that file gets a name of its own.
 
     quor::GuardedPtr<Graphic> findOrCreateGraphic(const quor::String& path);
     /// A display name stands for the path in the setup.

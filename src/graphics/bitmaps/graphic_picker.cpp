@@ -116,9 +116,6 @@ void GraphicPickerBase::loadFile(const String& path) {
 
 GuardedPtr<GraphicSource> GraphicPickerBase::importFile(const String& path) {
     const GuardedPtr<GraphicModel> graphics = &model->graphicModel();
-    const GuardedPtr<GraphicSource> known = graphics->findSourceByName(path);
-    if (known) return known;
-
     const wxSize screen(setup->getDisplayType().width, setup->getDisplayType().height);
     const quor::Guard self(this);
     wxWindow* const top = wxGetTopLevelParent(this);
@@ -126,6 +123,9 @@ GuardedPtr<GraphicSource> GraphicPickerBase::importFile(const String& path) {
     const auto load = [&](quor::WorkProgress&) { temporary = Graphic::temporaryFromFile(path); };
     if (!runWithProgress(top, translate("Loading graphic"), load) || !self.isAlive() || !graphics)
         return nullptr;
+    const String name = nameForPicture(*setup, path, temporary->image());
+    const GuardedPtr<GraphicSource> known = graphics->findSourceByName(name);
+    if (known) return known;
     if (temporary->width() <= screen.x && temporary->height() <= screen.y)
         return graphics->addTemporary(std::move(temporary));
 

@@ -38,9 +38,7 @@ void showUntilEnded(ScreenLibraryDialog* dialog) {
 }
 
 void showToReplace(ScreenLibraryDialog* dialog, ScreenPage& page, const quor::String& stepName) {
-    dialog->accepted.connect(&page, [dialog, &page, stepName] {
-        runGuarded(dialog, [&] { dialog->applyToPage(page, stepName); });
-    });
+    dialog->setReplacedPage(page, stepName);
     showUntilEnded(dialog);
 }
 

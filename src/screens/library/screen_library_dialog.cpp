@@ -114,18 +114,29 @@ void ScreenLibraryDialog::clearCache() {
     panel->reload();
 }
 
-void ScreenLibraryDialog::applyToPage(ScreenPage& page, const String& stepName) {
-    if (panel->selectedItems().empty()) return;
-    const ScreenLibraryItem::Pointer item = panel->selectedItems().front();
-    const quor::Guard target(&page);
-    if (!page.isDefaultPage() && !page.isEmpty()) {
-        const String question =
-            quor::translate("The contents of \"%0\" will be overwritten by those of \"%1\".\n\nContinue?")
-                .arg(page.displayName())
-                .arg(item->name());
-        if (showAppMessageBox(question, wxYES_NO | wxNO_DEFAULT, this) != wxID_YES || !target.isAlive())
-            return;
-    }
-    const wxBusyCursor busy;
-    runAsStep(page.getSetup(), stepName, [&] { item->assignTo(page); });
+void ScreenLibraryDialog::setReplacedPage(ScreenPage& page, const String& stepName) {
+    replaced = &page;
+    accepted.connect(&page, [this, &page, stepName] {
+        if (panel->selectedItems().empty()) return;
+        const wxBusyCursor busy;
+        runGuarded(this, [&] {
+            const ScreenLibraryItem::Pointer item = panel->selectedItems().front();
+            runAsStep(page.getSetup(), stepName, [&] { item->assignTo(page); });
+        });
+    });
+}
+
+void ScreenLibraryDialog::accept() {
+    if (mayReplace()) Dialog::accept();
+}
+
+bool ScreenLibraryDialog::mayReplace() {
+    if (!replaced || panel->selectedItems().empty() || replaced->isDefaultPage() || replaced->isEmpty())
+        return true;
+    const String question =
+        quor::translate("The contents of \"%0\" will be overwritten by those of \"%1\".\n\nContinue?")
+            .arg(replaced->displayName())
+            .arg(panel->selectedItems().front()->name());
+    const quor::Guard self(this);
+    return showAppMessageBox(question, wxYES_NO | wxNO_DEFAULT, this) == wxID_YES && self.isAlive();
 }

@@ -28,11 +28,13 @@ class ScreenLibraryDialog final : public qwx::Dialog {
     ScreenLibraryPanel& libraryPanel() const { return *panel; }
     void setLibrarySource(std::shared_ptr<ScreenLibrarySource> source);
 
-    /// Replaces a page by the selected one in an undo step of that name. The user is asked first, unless the
-    /// page has nothing to lose. Throws a quor::Exception, and changes nothing, when that fails.
-    void applyToPage(ScreenPage& page, const quor::String& stepName);
+    /// The selected page will replace this one, in an undo step of that name. The user is asked first, unless
+    /// the page has nothing to lose; "No" leads back to the library.
+    void setReplacedPage(ScreenPage& page, const quor::String& stepName);
+    void accept() override;
 
   private:
+    bool mayReplace();
     void arrange(const quor::String& settingsKey);
     void onSourceChosen();
     void onBusyChanged(bool isBusy);
@@ -43,4 +45,5 @@ class ScreenLibraryDialog final : public qwx::Dialog {
     ScreenLibraryPanel* panel = nullptr;
     qwx::Throbber* busyIndicator = nullptr;
     qwx::Button* okButton = nullptr;
+    quor::GuardedPtr<ScreenPage> replaced;
 };

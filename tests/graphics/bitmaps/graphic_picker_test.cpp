@@ -24,6 +24,7 @@
 #include "widgets/properties/property_grid.h"
 #include "widgets/windows/app.h"
 
+using quor::ColourRgba;
 using quor::GuardedPtr;
 using quor::RCPtr;
 
@@ -166,6 +167,25 @@ TEST_F(GraphicPickers, OpenAndReloadFiles) {
     EXPECT_TRUE(changesNothing(*setup, [&] { picker.loadFile(pathOf("no.png")); }));
     EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(), testing::HasSubstr("Failed to load image"));
     EXPECT_EQ(shownName(picker), "full.png");
+}
+
+TEST_F(GraphicPickers, TakeAFileAsItIsNow) {
+    auto& picker = place<GraphicPicker>();
+    wxImage holed = plainImage({20, 10}, {1, 2, 3, 255});
+    holed.SetAlpha();
+    std::fill_n(holed.GetAlpha(), 200, 255);
+    holed.SetAlpha(4, 4, 0);
+    const quor::String path = pathOf("team.png");
+    quor::writeFileBytes(path, encodePng(holed));
+    for (const unsigned char red : {0, 50, 60}) {
+        if (red) writePicture("team.png", {20, 10}, {red, 0, 0});
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { picker.loadFile(path); }));
+        EXPECT_TRUE(changesNothing(*setup, [&] { picker.loadFile(path); }));
+    }
+    EXPECT_THAT(picked, testing::ElementsAre("team.png", "team.png", "team-2.png", "team-2.png", "team-3.png",
+                                             "team-3.png"));
+    EXPECT_EQ(pixelOf(graphics.graphicAt(0)->image(), 0, 0), (ColourRgba{1, 2, 3}));
+    EXPECT_EQ(pixelOf(graphics.graphicAt(1)->image(), 0, 0), (ColourRgba{50, 0, 0}));
 }
 
 TEST_F(GraphicPickers, ResizeWhatIsLargerThanTheScreen) {

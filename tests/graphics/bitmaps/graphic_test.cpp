@@ -141,6 +141,12 @@ TEST_F(Graphics, KeepTheirUsersWhenReplaced) {
     EXPECT_FALSE(other);
     EXPECT_EQ(graphics.rowCount(), 1);
     EXPECT_EQ(shownBy(third), "new.png 2");
+
+    const RCPtr<SetupItem> fourth = addGauge(addGraphic("last.png"));
+    writePicture("new.png", {8, 8}, {3, 0, 0});
+    graphics.graphicAt(1)->replaceFile(path);
+    EXPECT_EQ(shownBy(fourth), "new-2.png 3");
+    EXPECT_EQ(shownBy(third), "new.png 2") << "The same file had another picture then";
 }
 
 TEST_F(Graphics, ShowWhatTheyShowedWhenRandomEditsAreUndone) {

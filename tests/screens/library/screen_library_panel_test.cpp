@@ -402,16 +402,17 @@ TEST_F(ScreensPage, CommandsWorkOnTheSelection) {
 TEST_F(ScreensPage, DuplicatingAsksBeforeAnythingIsLost) {
     addBar(1);
     clickTile(grid(), 0);
-    for (const auto answer : {GTK_RESPONSE_NO, GTK_RESPONSE_YES}) {
-        ScreenLibraryDialog& dialog = dialogOf(&AppPanel::screenDuplicate);
-        EXPECT_FALSE(dialog.FindWindow(wxID_OK)->IsEnabled());
-        clickTile(dialog.libraryPanel().grid(), 1);
-        EXPECT_TRUE(dialog.FindWindow(wxID_OK)->IsEnabled());
-        answerNextNativeDialog(answer);
-        const auto check = answer == GTK_RESPONSE_YES ? isOneUndoStep : changesNothing;
-        EXPECT_TRUE(check(*setup, [&] { dialog.accept(); }));
-        ASSERT_TRUE(dialogEnds());
-    }
+    ScreenLibraryDialog& library = dialogOf(&AppPanel::screenDuplicate);
+    EXPECT_FALSE(library.FindWindow(wxID_OK)->IsEnabled());
+    clickTile(library.libraryPanel().grid(), 1);
+    EXPECT_TRUE(library.FindWindow(wxID_OK)->IsEnabled());
+    answerNextNativeDialog(GTK_RESPONSE_NO);
+    EXPECT_TRUE(changesNothing(*setup, [&] { library.accept(); }));
+    EXPECT_TRUE(library.IsShown() && library.libraryPanel().firstSelectedPageId() == 2)
+        << "The user chooses again";
+    answerNextNativeDialog(GTK_RESPONSE_YES);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { library.accept(); }));
+    ASSERT_TRUE(dialogEnds());
     EXPECT_EQ(order(), "bbcd");
     EXPECT_EQ(lastStep(), "Duplicate screen");
 
