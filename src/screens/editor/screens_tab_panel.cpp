@@ -12,6 +12,7 @@
 #include "screens/screen_page.h"
 #include "setup/model/setup.h"
 #include "widgets/actions/action.h"
+#include "widgets/inputs/cancel_press.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
 #include "widgets/properties/multi_properties.h"
@@ -55,8 +56,11 @@ ScreenPanel& ScreensTabPanel::canvas() const {
 }
 
 void ScreensTabPanel::connectParts() {
-    canvas().pageChanged.connect(
-        this, [this] { tree->setModel(canvas().page() ? &canvas().page()->gaugeModel() : nullptr); });
+    canvas().pageChanged.connect(this, [this] {
+        qwx::cancelPress(*form);
+        tree->setModel(canvas().page() ? &canvas().page()->gaugeModel() : nullptr);
+    });
+    canvas().selectionChanged.connect(this, [this] { qwx::cancelPress(*form); });
     canvas().placementDone.connect(palette, &GaugeListPanel::clearSelection);
     canvas().activated.connect(form, &qwx::PropertyForm::focusFirstControl);
     screenEditor->pageSelectRequested.connect(this, &ScreensTabPanel::screenSelect);

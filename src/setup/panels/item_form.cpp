@@ -6,6 +6,7 @@
 #include "framework/base/value_scope.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
+#include "widgets/inputs/cancel_press.h"
 #include "widgets/properties/multi_properties.h"
 
 ItemForm::ItemForm(wxWindow* parent, Definition define)
@@ -38,6 +39,7 @@ void ItemForm::setItems(const std::vector<Item>& newItems) {
     std::erase_if(present, [](const Item& item) { return !item || !item->isValid(); });
     if (present == wanted) return;
     wanted = std::move(present);
+    qwx::cancelPress(*this);
     redefine();
 }
 

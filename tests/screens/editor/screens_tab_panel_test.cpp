@@ -24,6 +24,7 @@
 #include "widgets/graphics/theme.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
 #include "widgets/inputs/hyperlink.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_form.h"
@@ -270,6 +271,33 @@ TEST_F(DesignPage, KeepsItsEditorsWhileValuesChange) {
     EXPECT_EQ(row("gauge/width")->getStringValue(), "70");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->screenClear(); }));
     EXPECT_EQ(lastStep(), "Clear Screen 1");
+}
+
+TEST_F(DesignPage, ChangesNoOtherGaugeByTheBoxThatIsPressed) {
+    const GaugeList gauges{addBox({10, 10, 60, 40}), addBox({100, 10, 60, 40})};
+    select({gauges[0]});
+    const auto box = [&]() -> qwx::CheckBox& {
+        for (wxWindow* const child : findIn<qwx::PropertyForm>(*tab)->GetChildren())
+            if (auto* const each = dynamic_cast<qwx::CheckBox*>(child); each && each->IsShown()) return *each;
+        throw quor::Exception("No box is shown");
+    };
+    const bool before = box().GetValue();
+    const auto pressWhile = [&](const std::function<void()>& change) {
+        const wxPoint place(10, box().GetSize().y / 2);
+        WindowTest::holdMouse(box(), place, place);
+        settle();
+        change();
+        settle();
+        releaseMouse();
+        settle();
+    };
+    pressWhile([&] { canvas().selectNext(); });
+    EXPECT_EQ(selected(), GaugeList{gauges[1]});
+    EXPECT_EQ(box().GetValue(), before);
+    // The same gauge may get other rows by what was typed just before.
+    EXPECT_TRUE(
+        isOneUndoStep(*setup, [&] { pressWhile([&] { canvas().properties().tree().rebuilt.emit(); }); }));
+    EXPECT_NE(box().GetValue(), before);
 }
 
 TEST_F(DesignPage, MovesNothingWhileLocked) {
