@@ -11,7 +11,7 @@ namespace quorcom {
 NotificationService::DispatchList NotificationService::collect(std::span<const DataRef> changes) const {
     DispatchList receivers;
     for (const DataRef& range : changes)
-        for (const uint64_t target : watched.query(range)) receivers.insert(target);
+        for (const uint64_t target : watched.query(range)) receivers.insert(receivers.end(), target);
     return receivers;
 }
 
