@@ -35,7 +35,7 @@ void failAndCancelDialogs(const char* reason) {
 } // namespace
 
 void ModalDialogTest::inNextDialog(std::function<void(wxDialog& dialog)> act) {
-    actInNextDialog(std::move(act), std::chrono::steady_clock::now() + std::chrono::seconds(2));
+    actInNextDialog(std::move(act), std::chrono::steady_clock::now() + shortWork);
 }
 
 void ModalDialogTest::actInNextDialog(std::function<void(wxDialog& dialog)> act,

@@ -27,6 +27,8 @@ class ModalDialogTest : public WindowTest {
 
     /// How long a dialog may take to end once the user is done.
     std::chrono::milliseconds dialogPatience = std::chrono::seconds(20);
+    /// Progress that is shown for longer counts as a dialog. Tests that mean the progress set it to nothing.
+    std::chrono::milliseconds shortWork = std::chrono::seconds(2);
 
   private:
     void actInNextDialog(std::function<void(wxDialog& dialog)> act,

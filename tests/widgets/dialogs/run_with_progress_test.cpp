@@ -12,7 +12,10 @@ using quor::WorkProgress;
 
 namespace {
 
-class WorkWithProgress : public ModalDialogTest {};
+class WorkWithProgress : public ModalDialogTest {
+  protected:
+    WorkWithProgress() { shortWork = {}; }
+};
 
 TEST_F(WorkWithProgress, RunsOnAWorkerAndThrowsWhatThatThrows) {
     std::thread::id worker;

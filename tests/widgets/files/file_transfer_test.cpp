@@ -109,6 +109,7 @@ TEST_F(FileTransfers, TellWhyTheyFail) {
 }
 
 TEST_F(FileTransfers, CanBeEndedWhenTheyTakeLong) {
+    shortWork = {};
     constexpr int files = 20000;
     for (int file = 0; file < files; ++file) std::ofstream(folder.path / "from/inner" / std::to_string(file));
     inNextDialog([&](wxDialog& dialog) {
