@@ -52,8 +52,11 @@ String silentTarget(const Setup& setup) {
 void saveWhileUserWaits(const UserTask& task, const String& path) {
     const SetupDiskWork onWorker([&](const SetupDiskWork::Work& work) {
         const uint64_t state = task.setup->getChangeCount();
-        const bool isDone = runWithProgress(task.parent, translate("Saving"),
-                                            [&](quor::WorkProgress& progress) { work(&progress); });
+        // Who saves goes on typing.
+        constexpr std::chrono::milliseconds unnoticed(900);
+        const bool isDone = runWithProgress(
+            task.parent, translate("Saving"), [&](quor::WorkProgress& progress) { work(&progress); },
+            unnoticed);
         if (!isDone) throw quor::OperationAbortedException();
         if (task.setup->getChangeCount() != state)
             throw quor::Exception(translate("The setup was changed while it was saved. Save it again."));

@@ -1,6 +1,5 @@
 #include "widgets/dialogs/run_with_progress.h"
 
-#include <chrono>
 #include <future>
 
 #include "framework/base/exception.h"
@@ -42,8 +41,8 @@ void showUntilEnded(wxWindow* window, const quor::String& caption, RunningWork& 
 } // namespace
 
 bool runWithProgress(wxWindow* window, const quor::String& caption,
-                     const std::function<void(quor::WorkProgress&)>& work) {
-    constexpr auto unnoticed = 50ms;
+                     const std::function<void(quor::WorkProgress&)>& work,
+                     std::chrono::milliseconds unnoticed) {
     RunningWork running(work);
     if (!running.endsWithin(unnoticed)) showUntilEnded(window, caption, running);
     try {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 
 #include "framework/services/work_progress.h"
@@ -12,5 +13,9 @@ class wxWindow;
 /// The work has ended when this returns, so it may use the caller's variables, but no window and nothing of
 /// the open setup. The answer is false when it has ended with a quor::OperationAbortedException; whatever
 /// else it throws is thrown here. The window may be gone afterwards.
+///
+/// Keys that are pressed before the progress shows reach the window when the work has ended; the progress
+/// takes the others.
 bool runWithProgress(wxWindow* window, const quor::String& caption,
-                     const std::function<void(quor::WorkProgress& progress)>& work);
+                     const std::function<void(quor::WorkProgress& progress)>& work,
+                     std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50));
