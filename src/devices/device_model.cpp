@@ -1,6 +1,7 @@
 #include "devices/device_model.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "devices/device_service.h"
 #include "devices/display_error.h"
@@ -102,18 +103,18 @@ void DeviceModel::settleSelection() {
 
 void DeviceModel::merge(const std::vector<DriverFactoryPtr>& found) {
     isMerging = true;
+    std::unordered_map<std::string, DriverFactoryPtr> unlisted;
+    for (const DriverFactoryPtr& device : found) unlisted.emplace(device->identity(), device);
     for (int row = rowCount() - 1; row >= 0; --row) {
-        const auto same =
-            std::ranges::find_if(found, [&](const auto& each) { return each->isSameDevice(*rows()[row]); });
         // What was found just now knows the present way to the display.
-        if (same == found.end()) {
-            removeRow(row);
+        if (const auto same = unlisted.extract(rows()[row]->identity())) {
+            rows()[row] = same.mapped();
         } else {
-            rows()[row] = *same;
+            removeRow(row);
         }
     }
     for (const DriverFactoryPtr& device : found)
-        if (rowOf(*device) < 0) append(device);
+        if (unlisted.erase(device->identity()) > 0) append(device);
     notifyChanged();
     isMerging = false;
 }

@@ -14,10 +14,13 @@ quor::String DriverFactory::description() const {
     return quor::translate("%0, serial: %1").arg(model.typeText()).arg(serial);
 }
 
-bool DriverFactory::isSameDevice(const DriverFactory& other) const {
+std::string DriverFactory::identity() const {
     const bool hasSerial = !serial.empty() && serial != quor::String("0");
-    return typeid(*this) == typeid(other) && name() == other.name() && isFake() == other.isFake() &&
-           serial == other.serial && (hasSerial || place == other.place);
+    std::string text = typeid(*this).name();
+    for (const quor::String& part :
+         {name(), quor::String(isFake() ? "simulated" : ""), serial, hasSerial ? quor::String() : place})
+        text += '\n' + part.toUtf8();
+    return text;
 }
 
 } // namespace Display

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "devices/driver_info.h"
 #include "framework/base/string.h"
@@ -33,8 +34,9 @@ class DriverFactory {
     virtual quor::String linkText() const = 0;
     /// A simulated one.
     virtual bool isFake() const { return false; }
-    /// Whether both stand for one display on one kind of link, be it at another address by now.
-    bool isSameDevice(const DriverFactory& other) const;
+    /// Equal for all that stand for one display on one kind of link, be it at another address by now.
+    std::string identity() const;
+    bool isSameDevice(const DriverFactory& other) const { return identity() == other.identity(); }
 
     /// Throws an Error when the display can't be reached.
     virtual std::unique_ptr<Driver> openDriver(quor::WorkProgress& progress) const = 0;

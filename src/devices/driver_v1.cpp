@@ -47,9 +47,14 @@ std::string DriverV1::read(size_t count) {
     return bytes;
 }
 
+void DriverV1::ask(Opcode request) {
+    port->purgeReceive(); // what was left of the last answer would pass for the next one
+    write(Command{request}.encode());
+}
+
 template <class Number>
 Number DriverV1::askForLength(Opcode request) {
-    write(Command{request}.encode());
+    ask(request);
     return quor::StdStringStream(read(sizeof(Number))).readValue<Number>();
 }
 
@@ -88,7 +93,7 @@ DeviceInfo DriverV1::readDeviceInfo() {
 }
 
 std::string DriverV1::getBootCodeVersion() {
-    write(Command{Opcode::ReadBootCodeVersion}.encode());
+    ask(Opcode::ReadBootCodeVersion);
     return trimmedText(read(versionLength));
 }
 

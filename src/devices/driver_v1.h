@@ -37,6 +37,7 @@ class DriverV1 final : public Driver {
     void download(Opcode request, quor::Stream& target) override;
 
     void write(std::string_view bytes);
+    void ask(Opcode request);
     std::string read(size_t count);
     template <class Number>
     Number askForLength(Opcode request);

@@ -26,7 +26,10 @@ class ListedDevices final : public Display::DriverEnumerator {
         return result;
     }
 
+    void search() override { ++searches; }
+
     std::atomic<int> scans = 0;
+    int searches = 0;
 
   private:
     std::mutex lock;

@@ -82,18 +82,14 @@ TEST_F(DeviceModels, FollowTheDiscovery) {
     ScriptedUser user;
     DriverController controller(nullptr, user, std::make_unique<DefaultDriverEnumerator>(discovery));
     DeviceModel& found = controller.deviceModel();
-    ASSERT_TRUE(runUntil([&] { return found.rowOf(*expected) >= 0; }));
+    ASSERT_TRUE(runUntil([&] { return found.rowOf(*expected) >= 0 && controller.ensureDriver(); }));
     quor::WorkProgress progress;
     EXPECT_EQ(found.rows()[found.rowOf(*expected)]->openDriver(progress)->readDeviceInfo().serialNumber,
               31337u);
     display.reset();
-    // It is lost at the end of a whole search in which it was silent.
-    std::chrono::steady_clock::time_point nextSearch;
-    EXPECT_TRUE(runUntil([&] {
-        if (const auto now = std::chrono::steady_clock::now(); now > nextSearch) {
-            found.refresh();
-            nextSearch = now + std::chrono::seconds(2);
-        }
-        return found.rowOf(*expected) < 0;
-    }));
+    // The task that fails for it looks whether it is still there.
+    const auto task = controller.programClock();
+    task->start();
+    EXPECT_FALSE(task->waitForCompletion());
+    EXPECT_TRUE(runUntil([&] { return found.rowOf(*expected) < 0 && !controller.ensureDriver(); }));
 }

@@ -3,13 +3,54 @@
 //     simulated_display [MODEL [SERIAL [FOLDER [DISCOVERY_PORT]]]]
 //
 // It prints its TCP port, and a line for all that it gets. In the folder it keeps that, as a card would.
+//
+// A line of its input sets what goes wrong from then on, in place of the last one; an empty one ends that:
+//
+//     late MILLISECONDS | wrong | half | long   [SOUND_ANSWERS]   how it answers, after so many sound ones
+//     stall BYTE | break BYTE                                     once a connection has brought so many bytes
+//     refuse OPCODE | damage | busy ANSWERS
 
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <sstream>
 
 #include "devices/links/card_driver.h"
 #include "devices/links/simulated_display.h"
+
+namespace {
+
+Display::SimulatedDisplay::Faults readFaults(const std::string& line) {
+    using Answers = Display::SimulatedDisplay::Answers;
+    Display::SimulatedDisplay::Faults faults;
+    std::istringstream words(line);
+    std::string fault;
+    words >> fault;
+    const auto number = [&words] {
+        uint64_t value = 0;
+        words >> value;
+        return value;
+    };
+    const auto answer = [&](Answers answers) {
+        faults.answers = answers;
+        faults.soundAnswers = int(number());
+    };
+    if (fault == "late") {
+        faults.lateness = std::chrono::milliseconds(number());
+        answer(Answers::Late);
+    }
+    if (fault == "wrong") answer(Answers::Wrong);
+    if (fault == "half") answer(Answers::Half);
+    if (fault == "long") answer(Answers::TooLong);
+    if (fault == "stall") faults.stallsAfter = number();
+    if (fault == "break") faults.breaksOffAfter = number();
+    if (fault == "refuse") faults.refuses = Display::Opcode(number());
+    if (fault == "damage") faults.damagesPayloads = true;
+    if (fault == "busy") faults.busyAnswers = int(number());
+    return faults;
+}
+
+} // namespace
 
 int main(int count, char** arguments) try {
     const auto argument = [&](int index, const std::string& usual) {
@@ -27,7 +68,8 @@ int main(int count, char** arguments) try {
         };
     });
     std::cout << display.tcpPort() << std::endl;
-    for (std::string line; std::getline(std::cin, line);) continue;
+    for (std::string line; std::getline(std::cin, line);)
+        display.change([&line](auto& state) { state.faults = readFaults(line); });
     return 0;
 } catch (const std::exception& error) {
     std::cerr << "simulated_display: " << error.what() << '\n';

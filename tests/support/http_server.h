@@ -19,7 +19,8 @@ class HttpServer {
                   std::string request;
                   boost::asio::read_until(socket, boost::asio::dynamic_buffer(request), "\r\n\r\n");
                   requests += request;
-                  boost::asio::write(socket, boost::asio::buffer(answer));
+                  boost::system::error_code hangUp; // of a client that has read enough
+                  boost::asio::write(socket, boost::asio::buffer(answer), hangUp);
               }
           }) {}
     ~HttpServer() {

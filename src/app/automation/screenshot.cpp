@@ -189,8 +189,10 @@ void copyToClipboard(const wxImage& image) {
 }
 
 void save(const wxImage& image, const String& path) {
-    const wxImageHandler* const format =
-        wxImage::FindHandler(quor::fileExtensionNoDot(path).lower(), wxBITMAP_TYPE_ANY);
+    const String ending = quor::fileExtensionNoDot(path).lower();
+    // The program itself needs only some of them.
+    if (!wxImage::FindHandler(ending, wxBITMAP_TYPE_ANY)) wxInitAllImageHandlers();
+    const wxImageHandler* const format = wxImage::FindHandler(ending, wxBITMAP_TYPE_ANY);
     wxMemoryOutputStream file;
     if (!format || !image.SaveFile(file, format->GetType()))
         throw quor::Exception(translate("Pictures can't be saved as \"%0\".").arg(path));

@@ -114,7 +114,8 @@ void DeviceTaskDialog::finish() {
     const quor::Guard self(this);
     const bool isDone = hasSucceeded && !runGuarded(this, [&] { taskSucceeded(*ended); });
     if (!self.isAlive()) return;
-    cancelButton->setIcon(isDone ? progressPage->summaryIcon() : FindThemedPng("error"));
+    const bool hasFailed = hasSucceeded ? !isDone : ended->state() == Display::Task::State::Failed;
+    cancelButton->setIcon(hasFailed ? FindThemedPng("error") : progressPage->summaryIcon());
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
     // Not before: a second Enter would have cancelled the task.
     cancelButton->SetDefault();

@@ -1,6 +1,7 @@
 #include "devices/links/default_driver_enumerator.h"
 
-#include <algorithm>
+#include <unordered_map>
+#include <utility>
 
 #include "devices/links/link_factories.h"
 #include "framework/base/message_delegate_server.h"
@@ -34,8 +35,10 @@ void DefaultDriverEnumerator::startDetection() {
 
 /// The service is changing its list while it tells of it.
 void DefaultDriverEnumerator::takeRepliesSoon() {
+    if (std::exchange(willTakeReplies, true)) return;
     quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this)] {
         if (!self) return;
+        self->willTakeReplies = false;
         {
             const std::scoped_lock locked(self->lock);
             self->replies = self->discovery.devices();
@@ -46,11 +49,12 @@ void DefaultDriverEnumerator::takeRepliesSoon() {
 
 DriverEnumerator::Result DefaultDriverEnumerator::enumerate() {
     Result result;
+    std::unordered_map<std::string, size_t> places;
     // A display may answer on several networks, or from a new address: the last way to it holds.
-    const auto add = [&result](DriverFactoryPtr found) {
-        const auto known = std::ranges::find_if(
-            result.devices, [&found](const auto& each) { return each->isSameDevice(*found); });
-        (known == result.devices.end() ? result.devices.emplace_back() : *known) = std::move(found);
+    const auto add = [&](DriverFactoryPtr found) {
+        const auto [place, isNew] = places.try_emplace(found->identity(), result.devices.size());
+        if (isNew) result.devices.emplace_back();
+        result.devices[place->second] = std::move(found);
     };
     try {
         for (const quor::LibUsbDevice& device : quor::listLibUsbDevices()) {

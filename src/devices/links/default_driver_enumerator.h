@@ -25,6 +25,7 @@ class DefaultDriverEnumerator final : public DriverEnumerator {
 
     EthernetDiscoveryService& discovery;
     DeviceNotifier notifier;
+    bool willTakeReplies = false;
     std::mutex lock;
     std::vector<quor::EthernetPresenceInfo> replies; // the service's, for other threads
 };

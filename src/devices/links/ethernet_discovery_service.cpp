@@ -17,7 +17,7 @@ using quor::logging::Log;
 namespace {
 
 constexpr int roundsOfASearch = 4;
-/// For how many rounds' time a search waits for late replies, and how old a reply may be at its last round.
+/// For how many rounds' time a search waits for late replies.
 constexpr int roundsOfPatience = 5;
 
 } // namespace
@@ -126,6 +126,7 @@ EthernetDiscoveryService& EthernetDiscoveryService::start() {
         const std::scoped_lock locked(lock);
         isNotified = false;
         roundsLeft = roundsOfASearch;
+        searchBegan = now();
     }
     Thread::start();
     return *this;
@@ -134,6 +135,7 @@ EthernetDiscoveryService& EthernetDiscoveryService::start() {
 void EthernetDiscoveryService::refresh() {
     const std::scoped_lock locked(lock);
     roundsLeft = roundsOfASearch;
+    searchBegan = now();
     woken.signal();
 }
 
@@ -158,6 +160,7 @@ void EthernetDiscoveryService::search() {
         addReplies(networks.receiveReplies());
         if (networks.update()) restartSearch();
         if (takeRound()) networks.sendRequests();
+        handOverReplies();
         networks.wait(roundTime / 10);
     }
 }
@@ -166,15 +169,14 @@ void EthernetDiscoveryService::search() {
 bool EthernetDiscoveryService::takeRound() {
     const std::scoped_lock locked(lock);
     const Time time = now();
-    const Time patience = roundsOfPatience * roundTime;
     if (roundsLeft > 0 && time >= nextRound) {
         --roundsLeft;
         lastRound = time;
         nextRound = time + roundTime;
         return true;
     }
-    if (roundsLeft == 0 && lastRound && time > *lastRound + patience) {
-        oldestAlive = std::max(*lastRound - patience, networksChanged);
+    if (roundsLeft == 0 && lastRound && time > *lastRound + roundsOfPatience * roundTime) {
+        oldestAlive = searchBegan;
         lastRound.reset();
         notify();
     }
@@ -184,13 +186,18 @@ bool EthernetDiscoveryService::takeRound() {
 void EthernetDiscoveryService::restartSearch() {
     const std::scoped_lock locked(lock);
     roundsLeft = roundsOfASearch;
-    nextRound = networksChanged = now();
+    nextRound = searchBegan = now();
 }
 
 void EthernetDiscoveryService::addReplies(const std::vector<Presence>& replies) {
-    if (replies.empty()) return;
     const std::scoped_lock locked(lock);
-    newReplies.insert(newReplies.end(), replies.begin(), replies.end());
+    for (const Presence& reply : replies) newReplies.add(reply);
+}
+
+void EthernetDiscoveryService::handOverReplies() {
+    const std::scoped_lock locked(lock);
+    if (newReplies.all().empty() || now() < lastHandOver + roundTime / 10) return;
+    lastHandOver = now();
     notify();
 }
 
@@ -212,23 +219,18 @@ void EthernetDiscoveryService::notify() {
 void EthernetDiscoveryService::handleNews() {
     std::unique_lock locked(lock);
     isNotified = false;
-    const std::vector<Presence> replies = std::exchange(newReplies, {});
+    const PresenceList replies = std::exchange(newReplies, {});
     const std::optional<Time> oldest = std::exchange(oldestAlive, std::nullopt);
     locked.unlock();
 
-    for (const Presence& reply : replies) learn(reply);
+    for (const Presence& reply : replies.all()) learn(reply);
     if (oldest) loseDevicesBefore(*oldest);
 }
 
 void EthernetDiscoveryService::learn(const Presence& reply) {
-    const auto same =
-        std::ranges::find_if(known, [&](const Presence& each) { return each.isSameReply(reply); });
-    if (same != known.end()) {
-        same->time = reply.time;
-    } else {
-        known.push_back(reply);
-        deviceAppeared.emit(reply);
-    }
+    const PresenceList::Outcome outcome = known.add(reply);
+    if (outcome == PresenceList::Outcome::Refused) return;
+    if (outcome == PresenceList::Outcome::New) deviceAppeared.emit(reply);
     presenceReceived.emit(reply);
 
     const std::string key = reply.deviceKey();
@@ -237,11 +239,8 @@ void EthernetDiscoveryService::learn(const Presence& reply) {
 }
 
 void EthernetDiscoveryService::loseDevicesBefore(Time oldest) {
-    const auto isStale = [&](const Presence& each) { return each.time < oldest; };
-    std::vector<Presence> lost;
-    std::ranges::copy_if(known, std::back_inserter(lost), isStale);
-    std::erase_if(known, isStale);
+    const std::vector<Presence> lost = known.removeBefore(oldest);
     // One that comes back is news again.
-    std::erase_if(byKey, [&](const auto& entry) { return isStale(entry.second); });
+    std::erase_if(byKey, [&](const auto& entry) { return entry.second.time < oldest; });
     for (const Presence& each : lost) deviceLost.emit(each);
 }

@@ -4,9 +4,8 @@
 #include <map>
 #include <mutex>
 #include <optional>
-#include <vector>
 
-#include "devices/links/ethernet_presence_info.h"
+#include "devices/links/presence_list.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 #include "framework/services/thread.h"
@@ -14,9 +13,10 @@
 
 /// Finds the displays on all of this machine's networks. A search is four rounds of requests, a second apart.
 /// It begins at the start, with each `refresh` and whenever the networks change. Five seconds after its last
-/// round, the displays that have stopped answering are lost.
+/// round, the displays that have answered none are lost.
 ///
-/// A thread of its own does the asking. All else, and all signals, belong to the UI thread.
+/// A thread of its own does the asking, and hands over what has come a few times a second, however much that
+/// is. All else, and all signals, belong to the UI thread.
 class EthernetDiscoveryService final : public quor::Thread {
   public:
     using Presence = quor::EthernetPresenceInfo;
@@ -32,11 +32,11 @@ class EthernetDiscoveryService final : public quor::Thread {
     EthernetDiscoveryService& start();
     void refresh();
     /// One for each different reply, in the order in which they first came.
-    const std::vector<Presence>& devices() const { return known; }
+    const std::vector<Presence>& devices() const { return known.all(); }
 
     /// A reply that is like none of the known ones.
     const quor::Signal<const Presence&> deviceAppeared;
-    /// Every reply.
+    /// A listed display has answered, if only once for many equal replies.
     const quor::Signal<const Presence&> presenceReceived;
     /// A display with a serial number is new, or says something else than before.
     const quor::Signal<const Presence&> deviceChanged;
@@ -56,6 +56,7 @@ class EthernetDiscoveryService final : public quor::Thread {
     bool takeRound();
     void restartSearch();
     void addReplies(const std::vector<Presence>& replies);
+    void handOverReplies();
     void report(const quor::String& error);
     void notify();
     // On the UI thread
@@ -72,11 +73,12 @@ class EthernetDiscoveryService final : public quor::Thread {
     int roundsLeft;
     Time nextRound{};
     std::optional<Time> lastRound; // until its search has ended
-    Time networksChanged{};
-    std::vector<Presence> newReplies;
+    Time searchBegan{};
+    Time lastHandOver{};
+    PresenceList newReplies;
     std::optional<Time> oldestAlive; // when a search has just ended
     bool isNotified = false;
 
-    std::vector<Presence> known;
+    PresenceList known;
     std::map<std::string, Presence> byKey;
 };

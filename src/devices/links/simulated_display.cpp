@@ -83,7 +83,16 @@ void SimulatedDisplay::serve(const std::stop_token& stop) {
     while (!stop.stop_requested()) {
         // The next connection ends a stall.
         const bool isServing = connection && !isStalled();
-        if (!isServing || connection->reply.empty()) {
+        if (isServing && !connection->reply.empty()) {
+            const auto delay = std::chrono::ceil<std::chrono::milliseconds>(connection->replyDue -
+                                                                            std::chrono::steady_clock::now());
+            if (delay > std::chrono::milliseconds()) {
+                platform::PollSet({&woken, &discovery}).poll(delay);
+                woken.reset();
+                answerDiscovery();
+                continue;
+            }
+        } else {
             platform::PollSet sources({&woken, &discovery});
             sources.add(isServing ? static_cast<const platform::Descriptor&>(connection->socket) : listener);
             sources.poll(std::chrono::hours(1));
@@ -149,7 +158,8 @@ void SimulatedDisplay::exchange() {
 }
 
 void SimulatedDisplay::receive(std::string_view bytes) {
-    auto& [socket, command, received, reply, replied] = *connection;
+    auto& command = connection->command;
+    std::string& received = connection->received;
     while (true) {
         const size_t wanted = !command                        ? Command::size
                               : takesPayload(command->opcode) ? command->payloadLength
@@ -196,12 +206,32 @@ std::optional<std::string> SimulatedDisplay::answer(Opcode request) {
     }
 }
 
+void SimulatedDisplay::reply(std::string bytes) {
+    const Faults& faults = current.faults;
+    if (connection->answerCount++ >= faults.soundAnswers) {
+        switch (faults.answers) {
+            case Answers::Sound:
+                break;
+            case Answers::Late:
+                connection->replyDue = std::chrono::steady_clock::now() + faults.lateness;
+                break;
+            case Answers::Wrong:
+                for (char& byte : bytes) byte = char(~byte);
+                break;
+            case Answers::Half:
+                bytes.resize(bytes.size() / 2);
+                break;
+            case Answers::TooLong:
+                bytes += bytes;
+                break;
+        }
+    }
+    connection->reply += bytes;
+}
+
 void SimulatedDisplay::execute(const Command& command, std::string payload) {
     const Opcode opcode = command.opcode;
-    if (const std::optional<std::string> reply = answer(opcode)) {
-        connection->reply += *reply;
-        return;
-    }
+    if (std::optional<std::string> bytes = answer(opcode)) return reply(std::move(*bytes));
     const bool isChange = takesPayload(opcode) || opcode == Opcode::SetClock || opcode == Opcode::EraseLog;
     if (!isChange || opcode == Opcode::Reserved) return;
     current.changes.push_back(opcode);

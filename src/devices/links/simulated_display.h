@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -17,7 +18,15 @@ namespace Display {
 /// time. It keeps what it gets. A thread of its own serves it, and any other may look at it and change it.
 class SimulatedDisplay {
   public:
-    /// What goes wrong. Bytes are counted from the start of each connection.
+    enum class Answers {
+        Sound,
+        Late,
+        Wrong,   ///< every bit is the other one
+        Half,    ///< the rest never comes
+        TooLong, ///< more follows than was asked for
+    };
+
+    /// What goes wrong. Bytes and answers are counted from the start of each connection.
     struct Faults {
         std::optional<Opcode> refuses = {};
         std::optional<uint64_t> stallsAfter = {}; ///< then it neither reads nor answers
@@ -25,6 +34,9 @@ class SimulatedDisplay {
         bool damagesPayloads = false;
         int busyAnswers = 0;       ///< after each change, before it is ready
         int deafAfterFirmware = 0; ///< so many connections break off while it restarts
+        Answers answers = Answers::Sound;
+        int soundAnswers = 0; ///< so many come before those
+        std::chrono::milliseconds lateness = std::chrono::seconds(1);
     };
 
     struct State {
@@ -62,6 +74,8 @@ class SimulatedDisplay {
         std::string received = {};           ///< of a command, or of its payload
         std::string reply = {};
         size_t replied = 0;
+        int answerCount = 0;
+        std::chrono::steady_clock::time_point replyDue = {};
     };
 
     void serve(const std::stop_token& stop);
@@ -73,6 +87,7 @@ class SimulatedDisplay {
     void receive(std::string_view bytes);
     void execute(const Command& command, std::string payload);
     std::optional<std::string> answer(Opcode request);
+    void reply(std::string bytes);
     void store(Opcode opcode, std::string file);
 
     mutable std::mutex lock;

@@ -39,6 +39,12 @@ TaskParams DriverController::makeTaskParams(const quor::String& title) {
             service, delegate};
 }
 
+void DriverController::follow(Task& task) {
+    task.finished.connect(this, [this, &task] {
+        if (task.state() != Task::State::Completed) devices.refresh();
+    });
+}
+
 std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& options) {
     if (!ensureDriver()) return nullptr;
     // The display is settled before the user is asked anything: the list may change meanwhile.
@@ -53,7 +59,9 @@ std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& op
             params.userTask.setup->getFilePath());
     }
     try {
-        return std::make_shared<UploadSetupTask>(params, options);
+        const auto task = std::make_shared<UploadSetupTask>(params, options);
+        follow(*task);
+        return task;
     } catch (const quor::Exception& error) {
         delegate.reportTaskError(params.userTask, error.message());
         return nullptr;

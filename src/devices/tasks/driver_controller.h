@@ -51,7 +51,10 @@ class DriverController final : public quor::GuardedObject {
     template <class Kind, class... Arguments>
     std::shared_ptr<Kind> makeTask(const quor::String& title, Arguments&&... arguments) {
         if (!ensureDriver()) return nullptr;
-        return std::make_shared<Kind>(makeTaskParams(title), std::forward<Arguments>(arguments)...);
+        const auto task =
+            std::make_shared<Kind>(makeTaskParams(title), std::forward<Arguments>(arguments)...);
+        follow(*task);
+        return task;
     }
 
     bool hasRunningTasks() const { return service.hasRunningTasks(); }
@@ -59,6 +62,8 @@ class DriverController final : public quor::GuardedObject {
 
   private:
     TaskParams makeTaskParams(const quor::String& title);
+    /// A display that has gone during a task is searched for, or else it would stay in the list.
+    void follow(Task& task);
 
     wxWindow* const window;
     wxWindow* asker = nullptr;

@@ -44,13 +44,22 @@ Task::Task(const TaskParams& params, int stepCount)
       delegate(&params.delegate),
       stepCount(stepCount) {
     // The first of all who hear of the end.
-    finished.connect(this, [this] {
-        if (state() == State::Aborted) message.emit(quor::logging::Level::Error, errorText());
-        hasToldAll = true;
-    });
+    finished.connect(this, &Task::tellOutcome);
 }
 
 Task::~Task() = default;
+
+void Task::tell(quor::logging::Level level, const String& text) {
+    quor::logging::Log::write(level, text);
+    message.emit(level, text);
+}
+
+void Task::tellOutcome() {
+    // The user has asked for it, so it is no error.
+    if (state() == State::Aborted) tell(quor::logging::Level::Info, errorText());
+    if (state() != State::Completed) tellWhatIsLeft();
+    hasToldAll = true;
+}
 
 void Task::start() {
     if (service) return service->run(*this);

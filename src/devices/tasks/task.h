@@ -54,6 +54,10 @@ class Task : public quor::BackgroundTask {
 
     /// The heir's steps. The driver is open.
     virtual void runOperation() = 0;
+    /// On the UI thread, when the steps haven't come to their end: tells what the display is like now.
+    virtual void tellWhatIsLeft() {}
+    /// At once, unlike `postMessage`.
+    void tell(quor::logging::Level level, const quor::String& text);
 
     Driver& driver() const { return *openDriver; }
     const DriverInfo& model() const { return device->driverInfo(); }
@@ -77,6 +81,7 @@ class Task : public quor::BackgroundTask {
 
   private:
     void run() final;
+    void tellOutcome();
     bool tryToReopen();
 
     const UserTask params;

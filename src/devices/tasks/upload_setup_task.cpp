@@ -68,9 +68,25 @@ void UploadSetupTask::runOperation() {
     stepDone();
     eraseOldContents();
     stepDone();
+    reached = Reached::Erasure;
     send("Uploading setup (%0)", payloads.image, &Driver::uploadSetupBinary);
+    reached = Reached::Setup;
     send("Uploading original setup (%0)", payloads.source, &Driver::uploadSourceSetup);
     send("Uploading log setup (%0)", payloads.logSetup, &Driver::uploadLogSetup);
+}
+
+void UploadSetupTask::tellWhatIsLeft() {
+    using quor::logging::Level;
+    constexpr const char* texts[] = {
+        "The display still has its old setup.",
+        "The display hasn't confirmed its new firmware, and may not work without it.",
+        "The display hasn't confirmed the new setup, and the old one may be erased or damaged.",
+        "The display has the new setup, but not all that goes with it."};
+    const quor::String text = translate(texts[size_t(reached)]);
+    if (reached == Reached::Nothing) return tell(Level::Info, text);
+    tell(Level::Warning, text);
+    tell(Level::Info,
+         translate("To send the setup again, connect the display and choose \"Upload To Display\" (F7)."));
 }
 
 UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
@@ -126,9 +142,12 @@ void UploadSetupTask::updateFirmware(DeviceInfo& display) {
                                 : user.confirmRequiredFirmwareUpdate(task, display, newest);
     };
     if (!options.acceptFirmwareUpdate && ask(question) == UserTaskResult::Skip) return;
-    uploadFirmware(newest, readFirmwareFile(newest.path));
+    const std::string firmware = readFirmwareFile(newest.path);
+    reached = Reached::Firmware;
+    uploadFirmware(newest, firmware);
     reopenDriver();
     display = getDeviceInfo();
+    reached = Reached::Nothing;
 }
 
 void UploadSetupTask::checkMemory(const DeviceInfo& display, uint64_t needed) {
@@ -155,6 +174,7 @@ void UploadSetupTask::eraseOldContents() {
         eraseLogger();
     }
     if (model().keepsSourceSetup == Support::No) return;
+    reached = Reached::Erasure;
     driver().eraseSourceSetup();
     driver().waitUntilReady();
 }

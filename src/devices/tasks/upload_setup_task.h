@@ -27,7 +27,11 @@ class UploadSetupTask final : public Task {
         std::string logSetup = {};
     };
 
+    /// How far the display has changed.
+    enum class Reached { Nothing, Firmware, Erasure, Setup };
+
     void runOperation() override;
+    void tellWhatIsLeft() override;
     Payloads prepareSetup(DeviceInfo& display);
     Payloads prepareRawSetup(DeviceInfo& display);
     void checkDisplayType(const DeviceInfo& display, uint16_t setupType);
@@ -38,6 +42,7 @@ class UploadSetupTask final : public Task {
 
     const UploadSetupOptions options;
     std::unique_ptr<quor::ScratchFile> copy; // of the open setup, until it is read
+    Reached reached = Reached::Nothing;      // the worker's, until it has finished
 };
 
 } // namespace Display

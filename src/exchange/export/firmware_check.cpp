@@ -8,6 +8,7 @@
 #include "graphics/fonts/font_holders.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/firmware_version.h"
+#include "setup/displaytypes/readable_versions.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -212,10 +213,9 @@ std::vector<String> firmwareWarnings(const std::vector<UsedFeature>& features,
     std::vector<String> warnings;
     for (const auto& [name, gate] : features) {
         if (gate.isAvailable(firmware.text)) continue;
+        const String versions = readableVersions(gate.requiredVersions());
         const String needed =
-            gate.requiredVersions().empty()
-                ? String()
-                : translate("Requires firmware version: %0").arg(String(gate.requiredVersions()));
+            versions.empty() ? String() : translate("Requires firmware version: %0").arg(versions);
         warnings.push_back(
             translate("%0: This feature may not be supported on the target device firmware version %1. %2")
                 .arg(name)

@@ -54,7 +54,7 @@ struct Request::Transfer {
     Request& request;
     CURL* const handle;
     curl_slist* headers = nullptr;
-    bool hasWriteFailed = false;
+    int writeError = Error::success;
     std::atomic<std::int64_t> received = 0;
     std::atomic<std::int64_t> expected = 0;
     std::atomic<bool> isDone = false;
@@ -150,9 +150,13 @@ size_t Request::Transfer::write(char* bytes, size_t, size_t length, void* self) 
     try {
         transfer.request.onData({bytes, length});
         return length;
+    } catch (const std::system_error& error) {
+        logging::Log::writeError("A download is given up: ", error.what());
+        transfer.writeError = error.code().value();
+        return 0;
     } catch (const std::exception& error) {
         logging::Log::writeError("A download can't be written: ", error.what());
-        transfer.hasWriteFailed = true;
+        transfer.writeError = Error::writeFailed;
         return 0;
     }
 }
@@ -172,7 +176,7 @@ long Request::Transfer::status() const {
 }
 
 Error Request::Transfer::outcome(CURLcode result) const {
-    if (hasWriteFailed) return {Error::writeFailed};
+    if (writeError != Error::success) return {writeError};
     const long answered = status();
     if (answered != 0 && !isSuccess(answered)) return {Error::badStatus, int(answered)};
     if (result == CURLE_OK) return {};
@@ -244,6 +248,14 @@ String Request::contentType() const {
     const char* type = nullptr;
     curl_easy_getinfo(transfer->handle, CURLINFO_CONTENT_TYPE, &type);
     return type ? String(type) : String();
+}
+
+void MemoryDownloadRequest::onData(std::string_view piece) {
+    if (content.size() + piece.size() > largestAnswer) {
+        content = {};
+        throw std::system_error(EFBIG, std::generic_category());
+    }
+    content += piece;
 }
 
 String MemoryDownloadRequest::resultAsString() const {

@@ -78,9 +78,11 @@ class Request : public GuardedObject {
     std::unique_ptr<Transfer> transfer;
 };
 
-/// Keeps the answer in memory.
+/// Keeps the answer in memory. A longer one than the largest fails with EFBIG, and nothing of it is kept.
 class MemoryDownloadRequest : public Request {
   public:
+    static constexpr size_t largestAnswer = 4 << 20;
+
     using Request::Request;
     ~MemoryDownloadRequest() override { abort(); }
 
@@ -90,7 +92,7 @@ class MemoryDownloadRequest : public Request {
     String resultAsString() const;
 
   protected:
-    void onData(std::string_view piece) override { content += piece; }
+    void onData(std::string_view piece) override;
 
   private:
     std::string content;

@@ -111,6 +111,9 @@ Type makeType(uint16_t id) {
     type.id = id;
     describeDisplayType(type);
     if (type.modelNames.empty()) type.modelNames = {type.name};
+    // One build is for displays of all types; others are called like the type that they are for.
+    type.simulatorFirmwareNames = type.modelNames;
+    type.simulatorFirmwareNames.insert(type.simulatorFirmwareNames.end(), {type.name, "QUOR_DISPLAY"});
     type.frameBufferBytes = type.frameBufferCount * type.width * type.height * 2;
     type.hasGeneralSettings =
         type.antiAliasingOptions.canBeAvailable() || type.performanceHud.canBeAvailable();

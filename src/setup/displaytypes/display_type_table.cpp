@@ -4,6 +4,7 @@
 
 #include "framework/base/text_range.h"
 #include "setup/store/ids.h"
+#include "widgets/windows/app.h"
 
 namespace {
 
@@ -98,5 +99,6 @@ uint16_t displayTypeOfFile(const quor::String& path) {
 }
 
 std::span<const uint16_t> selectableDisplayTypes() {
-    return selectable;
+    constexpr size_t countInManual = 10;
+    return qwx::App::isTakingScreenshots() ? std::span(selectable).first(countInManual) : selectable;
 }

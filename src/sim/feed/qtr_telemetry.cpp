@@ -16,6 +16,8 @@ using quor::translate;
 
 namespace {
 
+constexpr const char* serverName = "Quor Trace";
+
 bool isBeaconOn(const JsonValue* value) {
     if (!value) return false;
     if (value->string()) return quor::parseNumber<bool>(*value->string()).value_or(false);
@@ -26,12 +28,16 @@ bool isBeaconOn(const JsonValue* value) {
 }
 
 void showConnectFailure(int code) {
-    String text = translate("Failed to connect\n\n%0").arg(quor::systemErrorText(code));
+    const bool isAbsent =
+        code == int(std::errc::no_such_file_or_directory) || code == int(std::errc::connection_refused);
+    const String reason = isAbsent ? translate("%0 isn't running on this computer.").arg(serverName).text()
+                                   : quor::systemErrorText(code);
+    String text = translate("Failed to connect\n\n%0").arg(reason);
     if (code == int(std::errc::permission_denied)) {
         text += translate(
                     "\n\nIf %0 is running in administrator mode then you will need to run\n%2 with "
                     "elevated permissions or update %0 to version 4.01.89+.")
-                    .arg("Quor Trace")
+                    .arg(serverName)
                     .arg(quor::product::title)
                     .text();
     }

@@ -369,6 +369,13 @@ void Simulator::sendBeacon(bool isOn) {
     if (!layout.beacons.empty()) link->sendEvent(layout.beacons.front().msgid, isOn, 0);
 }
 
+void Simulator::pulseBeacon() {
+    sendBeacon(true);
+    if (beaconPulse) beaconPulse->fired.disconnect(this);
+    beaconPulse = quor::TimerService::instance().singleShot(std::chrono::milliseconds(100));
+    beaconPulse->fired.connect(this, [this] { sendBeacon(false); });
+}
+
 void Simulator::tick() {
     if (!isLinkActive) return;
     timer.StartOnce(tickMilliseconds);

@@ -7,6 +7,7 @@
 #include "framework/base/colour.h"
 #include "framework/base/signal.h"
 #include "framework/services/process.h"
+#include "framework/services/timer_service.h"
 #include "sim/feed/input_layout.h"
 #include "sim/feed/simulator_feed.h"
 #include "sim/host/frame_area.h"
@@ -65,6 +66,8 @@ class Simulator final : public quor::GuardedObject {
     void setButton(size_t index, bool isPressed);
     quor::String buttonName(size_t index) const;
     void sendBeacon(bool isOn);
+    /// On for a tenth of a second.
+    void pulseBeacon();
     /// Sends what has changed in the channels without waiting for the next tick.
     void service();
 
@@ -95,6 +98,7 @@ class Simulator final : public quor::GuardedObject {
     const std::unique_ptr<HostLink> link;
     std::unique_ptr<SimulatorFrameArea> frameArea;
     wxTimer timer;
+    quor::RCPtr<quor::TimerSingleShot> beaconPulse;
     quor::String setupFile;
     quor::String alerts;
     uint32_t backgroundColour = 0;

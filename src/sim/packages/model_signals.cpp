@@ -1,5 +1,6 @@
 #include "sim/packages/model_signals.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <set>
@@ -28,14 +29,24 @@ using quor::String;
 namespace JwModelPackageLocal {
 namespace {
 
-/// Of CAN FD frames, packages tell the length either in bytes, as DBC files do, or by its code on the bus.
-/// Nothing for a length that such a frame can't have.
-std::optional<int> payloadBytes(const sdb::Message& frame) {
-    constexpr int lengthsOfCodes[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 16, 20, 24, 32, 48, 64};
+/// Of CAN FD frames, packages tell the length by its code on the bus, or in bytes, as DBC files do. Only 12
+/// may be either. Nothing for a length that such a frame can't have.
+std::optional<uint16_t> payloadBytes(const sdb::Message& frame, bool is12InBytes) {
+    constexpr uint16_t lengthsOfCodes[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 16, 20, 24, 32, 48, 64};
     if (frame.dlc <= quor::CanBitField::classicBytes) return frame.dlc;
     if (!frame.isCanFd()) return std::nullopt;
-    if (roundUpToCanFdLength(frame.dlc) == frame.dlc) return frame.dlc;
-    return frame.dlc < std::size(lengthsOfCodes) ? std::optional(lengthsOfCodes[frame.dlc]) : std::nullopt;
+    if (frame.dlc < std::size(lengthsOfCodes) && !(frame.dlc == 12 && is12InBytes))
+        return lengthsOfCodes[frame.dlc];
+    return roundUpToCanFdLength(frame.dlc) == frame.dlc ? std::optional(frame.dlc) : std::nullopt;
+}
+
+/// Whether the file has a length that is no code.
+bool tellsBytes(const sdb::Database& database) {
+    constexpr int largestCode = 15;
+    return std::ranges::any_of(database.networks, [](const sdb::Network& network) {
+        return std::ranges::any_of(network.messages,
+                                   [](const sdb::Message& frame) { return frame.dlc > largestCode; });
+    });
 }
 
 /// From the start bit on.
@@ -63,9 +74,14 @@ class DbcListChecker {
                                file.path))
             return nullptr;
         size_t frameCount = 0;
-        for (const sdb::Network& network : database->networks) {
+        const bool is12InBytes = tellsBytes(*database);
+        for (sdb::Network& network : database->networks) {
             frameCount += network.messages.size();
-            for (const sdb::Message& frame : network.messages) checkFrame(frame, file.path);
+            for (sdb::Message& frame : network.messages) {
+                const std::optional<uint16_t> bytes = payloadBytes(frame, is12InBytes);
+                checkFrame(frame, bytes, file.path);
+                frame.dlc = bytes.value_or(frame.dlc);
+            }
         }
         diagnostics.check(frameCount != 0,
                           "DBC file '%0' contains no CAN frames. Ask the model supplier to include frame "
@@ -85,7 +101,7 @@ class DbcListChecker {
         }
     }
 
-    void checkFrame(const sdb::Message& frame, const String& path) {
+    void checkFrame(const sdb::Message& frame, std::optional<uint16_t> bytes, const String& path) {
         const String described = describeFrame(frame);
         const String definer = path + ": " + described;
         diagnostics.check(
@@ -102,7 +118,6 @@ class DbcListChecker {
                           "%0 has no signals. Ask the model supplier to add its signal definitions or remove "
                           "the empty frame.",
                           described);
-        const std::optional<int> bytes = payloadBytes(frame);
         if (!diagnostics.check(bytes.has_value(),
                                "%0 uses DLC %1; the maximum is %2 for this frame format. Ask the model "
                                "supplier to correct the frame length.",
@@ -343,7 +358,7 @@ void createTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics
             CanTransmitMsg::create(setup, modelCanPort, name, frame->canId(), frame->transmitRateCode());
         message.setFormat(CanTransmitFormat::Dbc);
         message.setCanFd(frame->isCanFd());
-        message.setDlc(uint8_t(payloadBytes(*frame).value()));
+        message.setDlc(uint8_t(frame->dlc));
         for (const sdb::Signal& signal : frame->signals) {
             const auto channel = channels.find(matchKey(signal.properties.name));
             if (channel == channels.end())

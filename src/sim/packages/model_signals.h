@@ -13,7 +13,8 @@ namespace JwModelPackageLocal {
 
 using Databases = std::vector<std::unique_ptr<sdb::Database>>;
 
-/// Reads and checks the files of one direction. Equal files count once; those with problems are left out.
+/// Reads and checks the files of one direction. Equal files count once; those with problems are left out. All
+/// lengths are in bytes, whatever the files tell.
 Databases parseDbcList(const std::vector<DbcReference>& references, Diagnostics& diagnostics);
 std::vector<const sdb::Message*> framesOf(const Databases& databases);
 

@@ -3,31 +3,27 @@
 #include <functional>
 
 #include "framework/models/settings_properties.h"
-#include "framework/services/timer_service.h"
-#include "setup/model/setup_node.h"
-#include "setup/model/setup_update_listener.h"
 #include "setup/panels/app_panel.h"
 #include "sim/host/simulator_options.h"
+#include "sim/tab/setup_change_notice.h"
+#include "sim/tab/simulator_reports.h"
 
+class DisplayButtonStrip;
 class SimChannelsPanel;
 class SimPluginSelector;
 class Simulator;
+class SimulatorLaunch;
 class SimulatorOptionsDialog;
 class SimulatorScreenScrolled;
-struct SimPlugin;
-struct SimulatorFirmwareReport;
 
 namespace qwx {
-class CheckBox;
-class Dialog;
-class Notification;
 class SizerChain;
 class ZoomControls;
 } // namespace qwx
 
 /// The page on which the open setup runs in a display's firmware: its screen and buttons, and the channels
 /// that feed it.
-class SimulatorTab final : public AppPanel, private SetupUpdateListener, private SetupNodeListener {
+class SimulatorTab final : public AppPanel {
   public:
     /// Gets why a start has failed, or that it was stopped; an empty text once the host is launched.
     using StartHandler = std::function<void(const quor::String& failure)>;
@@ -61,8 +57,6 @@ class SimulatorTab final : public AppPanel, private SetupUpdateListener, private
     void showFirmwareReport();
 
   private:
-    class Launch;
-
     wxWindow* createControlPane(wxWindow* parent);
     void addFilters(wxWindow* pane, qwx::SizerChain& column);
     void addTelemetryBox(wxWindow* pane, qwx::SizerChain& column);
@@ -70,25 +64,14 @@ class SimulatorTab final : public AppPanel, private SetupUpdateListener, private
     wxWindow* createScreenPane(wxWindow* parent);
     void addOptionSettings();
     void addContextMenuItems(qwx::MenuPopup& menu) override;
-    void rebuildButtonStrip();
-    void addStripButton(size_t index, const quor::String& name);
     void refreshFirmwareList();
     void updateControls();
 
     const DisplayTypeInfo* displayType() const;
     void startForUser();
-    void beginReport(const SimPlugin& plugin);
-    void clearFirmwareReport();
-    void announceWarnings();
     void onExported();
     void launchHost();
     void setButton(size_t index, bool isPressed);
-    void sendBeacon(bool isOn);
-    void pulseBeacon();
-
-    void follow(const std::shared_ptr<Setup>& next);
-    void onNodeEvent(const SetupNodeEvent& event) override;
-    void onEndUpdate(bool hadEvents) override;
 
     SimChannelsPanel* channels;
     wxWindow* startButton;
@@ -96,19 +79,15 @@ class SimulatorTab final : public AppPanel, private SetupUpdateListener, private
     SimPluginSelector* firmware;
     qwx::ZoomControls* zoomControls;
     SimulatorScreenScrolled* view;
-    wxWindow* buttonStrip;
+    DisplayButtonStrip* buttonStrip;
     quor::SettingsProperties settings;
 
-    std::shared_ptr<Setup> followed;
-    bool hasSetupChanged = false; // since the last update's end
+    SimulatorReports reports;
+    SetupChangeNotice changes;
     SimulatorOptions launchOptions;
-    std::shared_ptr<Launch> launch; // from a start to the next stop
-    StartHandler startHandler;      // until the host is launched
+    std::shared_ptr<SimulatorLaunch> launch; // from a start to the next stop
+    bool isExporting = false;
+    StartHandler startHandler; // until the host is launched
     std::unique_ptr<Simulator> run;
-    std::shared_ptr<SimulatorFirmwareReport> report;
     quor::GuardedPtr<SimulatorOptionsDialog> optionsDialog;
-    quor::GuardedPtr<qwx::Dialog> reportDialog;
-    std::weak_ptr<qwx::Notification> changeNotice;
-    std::weak_ptr<qwx::Notification> warningsNotice;
-    quor::RCPtr<quor::TimerSingleShot> beaconPulse;
 };

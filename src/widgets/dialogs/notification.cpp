@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include <wx/dialog.h>
+
 #include "framework/base/exception.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
@@ -21,6 +23,19 @@ namespace {
 constexpr int border = 5;
 constexpr int popupGap = 10; // between pop-ups, and to the edges of the main window
 constexpr int popupOpacity = 248;
+
+/// How high above the area's lower edge a pop-up has to stand, so that a dialog below it can be closed.
+int heightAboveButtons(const wxRect& area, const wxSize& popup, int height) {
+    for (const wxWindow* const window : wxTopLevelWindows) {
+        if (!dynamic_cast<const wxDialog*>(window) || !window->IsShown()) continue;
+        const wxWindow* const close = window->FindWindow(wxID_CANCEL);
+        if (!close || !close->IsShown()) continue;
+        const wxRect place(area.GetBottomRight() - wxPoint(popupGap, height) - popup, popup);
+        if (const wxRect button = close->GetScreenRect(); place.Intersects(button))
+            height = area.GetBottom() - button.y + popupGap;
+    }
+    return height;
+}
 
 Icon iconOf(const Notification& notification) {
     if (!notification.icon.isEmpty()) return notification.icon;
@@ -144,6 +159,7 @@ void NotificationController::layoutPopups() {
     for (auto* child : mainWindow->GetChildren()) { // also those that are fading out
         auto* popup = dynamic_cast<NotificationPopup*>(child);
         if (!popup) continue;
+        height = heightAboveButtons(area, popup->GetSize(), height);
         popup->placeIn(area, {popupGap, height});
         height += popup->GetSize().y + popupGap;
     }

@@ -93,13 +93,15 @@ void TaskProgressPage::setProgress(double fraction) {
 void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const String& title) {
     using State = quor::BackgroundTask::State;
     detachTask();
-    setProgress(1);
-    bar->setState(state == State::Completed ? qwx::ProgressBar::State::Normal
-                                            : qwx::ProgressBar::State::Error);
+    isAborted = state == State::Aborted;
+    setProgress(isAborted ? 0 : 1);
+    bar->setState(state == State::Failed ? qwx::ProgressBar::State::Error : qwx::ProgressBar::State::Normal);
     if (state == State::Completed)
         appendSuccess(translate("%0 completed successfully").arg(title));
+    else if (isAborted)
+        add(Style::Plain, translate("%0 aborted").arg(title));
     else
-        appendError((state == State::Aborted ? translate("%0 aborted") : translate("%0 failed")).arg(title));
+        appendError(translate("%0 failed").arg(title));
 
     pending.push_back({Style::Plain, {}});
     if (errorCount > 0) pending.push_back({Style::Error, translate("Errors: %0\n").arg(errorCount)});
@@ -109,7 +111,8 @@ void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const Str
 
 qwx::Icon TaskProgressPage::summaryIcon() const {
     if (errorCount > 0) return FindThemedPng("error");
-    return warningCount > 0 ? FindThemedPng("warning") : FindThemedPng("success");
+    if (warningCount > 0) return FindThemedPng("warning");
+    return FindThemedPng(isAborted ? "cross" : "success");
 }
 
 wxRichTextAttr TaskProgressPage::attributesOf(Style style) const {

@@ -34,7 +34,7 @@ class TaskProgressPage final : public qwx::Panel {
     /// Writes the outcome and the counts.
     void taskFinished(quor::BackgroundTask::State state, const quor::String& title);
 
-    /// That of the worst message so far, or that of success.
+    /// That of the worst message so far, or else that of how the task has ended.
     qwx::Icon summaryIcon() const;
 
     qwx::RichTextEdit* const output;
@@ -57,4 +57,5 @@ class TaskProgressPage final : public qwx::Panel {
     std::vector<Line> pending;
     int errorCount = 0;
     int warningCount = 0;
+    bool isAborted = false;
 };

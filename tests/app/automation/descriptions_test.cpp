@@ -7,11 +7,13 @@
 #include "framework/models/variant_json.h"
 #include "framework/services/files.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/store/ids.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
 #include "widgets/actions/action.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using quor::Variant;
@@ -97,6 +99,14 @@ TEST_F(Descriptions, EveryTypeOfDisplayThatIsOfferedIsTold) {
         EXPECT_FALSE(at(displays[index], {"supportedGaugeTypes"}).list()->empty());
         EXPECT_FALSE(at(displays[index], {"supportedSensorTypes", 0, "name"}).toString().empty());
     }
+}
+
+TEST_F(Descriptions, TheManualIsAboutTheFirstTenTypesOfDisplays) {
+    qwx::App::setTakingScreenshots(true);
+    const Variant told = parse(describeHelp(nullptr));
+    qwx::App::setTakingScreenshots(false);
+    EXPECT_EQ(at(told, {"displays"}).list()->size(), 10u);
+    EXPECT_EQ(at(told, {"displays", 9, "type"}).toInt(), DISPLAY_OVX_P);
 }
 
 TEST_F(Descriptions, GoIntoAFileOrTheAnswer) {

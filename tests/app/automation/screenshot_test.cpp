@@ -104,6 +104,12 @@ TEST_F(Screenshots, WindowsPaintThemselvesWhereNobodySeesThem) {
     frame->Show();
 }
 
+TEST_F(Screenshots, GoIntoFilesOfEveryKind) {
+    for (const char* const file :
+         {"picture.png", "picture.bmp", "picture.jpg", "picture.tif", "picture.TIFF"})
+        EXPECT_EQ(take({}, file).GetSize(), window->GetSize()) << file;
+}
+
 TEST_F(Screenshots, NeedAPlaceToGo) {
     EXPECT_THROW(takeScreenshot(*shell, {}), AutomationError);
     EXPECT_THROW(take({{"name", "nobody"}}), AutomationError);

@@ -137,7 +137,8 @@ TEST_F(DeviceDialogs, ClosingAsksWhileTheTaskRuns) {
         EXPECT_FALSE(dialog.Close());
         settle();
     }
-    EXPECT_THAT(outcome(dialog), HasSubstr("Program clock aborted"));
+    EXPECT_THAT(outcome(dialog),
+                testing::AllOf(HasSubstr("Program clock aborted"), testing::Not(HasSubstr("Errors"))));
     EXPECT_EQ(quor::helpIdOf(*dialog.cancelButton), "ProgramClock/closeError");
 }
 

@@ -79,7 +79,7 @@ TEST_F(Discovery, KeepsDisplaysWhileTheyAnswerAndLosesThemWhenTheyStop) {
     answerWith({replyOf("Y", 99), foreign, replyOf("A"), replyOf("A"), replyOf("B", 300)});
     ASSERT_TRUE(searchUntil("~B"));
     EXPECT_EQ(told, "+A ~A +B ~B ");
-    EXPECT_GE(presences, 3);
+    EXPECT_GE(presences, 2);
     EXPECT_EQ(service->devices()[0].address, "127.0.0.1");
 
     answerWith({replyOf("A")});
@@ -92,6 +92,33 @@ TEST_F(Discovery, KeepsDisplaysWhileTheyAnswerAndLosesThemWhenTheyStop) {
     answerWith({renamed, replyOf("B")});
     ASSERT_TRUE(searchUntil("-A"));
     EXPECT_EQ(told, "+A ~A +B ~B -A ");
+}
+
+TEST_F(Discovery, KeepsOnlySomeOfWhatAStrangerAnswers) {
+    std::vector<std::vector<uint8_t>> flood;
+    for (int serial = 0; serial < 5000; ++serial) flood.push_back(replyOf(std::to_string(serial)));
+    answerWith(std::move(flood));
+    ASSERT_TRUE(runUntil([&] { return service->devices().size() == PresenceList::mostOfOneAddress; }));
+    answerWith({replyOf("0")});
+    ASSERT_TRUE(searchUntil("-1 "));
+    EXPECT_EQ(std::ranges::count(told, '+'), PresenceList::mostOfOneAddress);
+    EXPECT_EQ(service->devices().size(), 1u);
+}
+
+TEST(PresenceLists, LeaveRoomForOtherAddresses) {
+    PresenceList list;
+    const auto reply = [](int address, uint16_t port) {
+        return Presence{
+            .address = std::to_string(address), .port = port, .time = std::chrono::milliseconds(address)};
+    };
+    for (uint16_t port = 0; port < 1000; ++port) list.add(reply(1, port));
+    EXPECT_EQ(list.add(reply(2, 0)), PresenceList::Outcome::New);
+    EXPECT_EQ(list.add(reply(2, 0)), PresenceList::Outcome::Known);
+    EXPECT_EQ(list.all().size(), PresenceList::mostOfOneAddress + 1);
+    EXPECT_EQ(list.removeBefore(std::chrono::milliseconds(2)).size(), PresenceList::mostOfOneAddress);
+    EXPECT_EQ(list.add(reply(1, 0)), PresenceList::Outcome::New);
+    for (int address = 3; address < 1000; ++address) list.add(reply(address, 0));
+    EXPECT_EQ(list.all().size(), PresenceList::most);
 }
 
 TEST(PresenceReplies, AreKeyedByTheirSerialTextOrNumber) {

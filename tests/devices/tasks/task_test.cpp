@@ -163,6 +163,14 @@ TEST_F(DeviceTasks, FirmwareGoesWithItsNameAndOtherFilesAreRefused) {
     EXPECT_EQ(display->file(ModelFirmware), "");
 }
 
+TEST_F(DeviceTasks, SearchForTheDisplayAgainUnlessItHasDoneAll) {
+    EXPECT_EQ(run(controller->programClock()), "done");
+    EXPECT_EQ(listed->searches, 0);
+    display->change([](State& state) { state.faults.refuses = SetClock; });
+    EXPECT_NE(run(controller->programClock()), "done");
+    EXPECT_EQ(listed->searches, 1);
+}
+
 TEST_F(DeviceTasks, CancellingAtAnyMomentLeavesOneWholeFile) {
     const std::string files[] = {noise(2'000'000), noise(2'000'001)};
     ASSERT_EQ(run(programTracks(files[0])), "done");
@@ -312,6 +320,62 @@ TEST_F(SetupUploads, ACutLinkLeavesTheOldSetup) {
               "done");
     EXPECT_TRUE(display->file(SetupImage) == image);
     EXPECT_EQ(display->file(LogSetup), "rates");
+}
+
+TEST_F(SetupUploads, TellWhatTheDisplayIsLikeAfterAnyFault) {
+    using Answers = SimulatedDisplay::Answers;
+    using std::chrono_literals::operator""ms;
+    const UploadSetupOptions options{.enableSetupDownload = true, .fileName = saveCopy()};
+    use("JW6", {.silence = 100ms, .work = 200ms});
+    ASSERT_EQ(upload(options), "done");
+    const State sound = display->state();
+
+    const auto has = [&](const char* text) {
+        return !messages.empty() && testing::Value(messages, testing::Contains(HasSubstr(text)));
+    };
+    const auto expectTruth = [&](const std::string& outcome, const std::string& fault) {
+        const State after = display->state();
+        const auto isNew = [&](Opcode file) { return after.files.at(file) == sound.files.at(file); };
+        if (outcome == "done")
+            EXPECT_TRUE(isNew(SetupImage) && isNew(SourceSetup) && isNew(LogSetup)) << fault;
+        else if (has("still has its old setup"))
+            EXPECT_TRUE(after.files.at(SetupImage) == "old" && after.files.at(SourceSetup) == "old") << fault;
+        else if (has("has the new setup, but"))
+            EXPECT_TRUE(isNew(SetupImage)) << fault;
+        else
+            EXPECT_TRUE(has("hasn't confirmed the new setup") && has("F7")) << fault;
+    };
+    const auto uploadWith = [&](const SimulatedDisplay::Faults& faults,
+                                std::optional<uint64_t> cancelledAt = {}) {
+        display->change([&](State& state) {
+            state.files = {{SetupImage, "old"}, {SourceSetup, "old"}, {LogSetup, "old"}};
+            state.faults = faults;
+            state.bytesReceived = 0;
+        });
+        const auto task = controller->uploadSetup(options);
+        std::jthread user;
+        if (cancelledAt)
+            user = std::jthread([&, task](const std::stop_token& end) {
+                while (!end.stop_requested() && display->state().bytesReceived < *cancelledAt)
+                    std::this_thread::yield();
+                task->cancel();
+            });
+        return run(task);
+    };
+
+    constexpr int answersOfAnUpload = 7;
+    for (const Answers kind : {Answers::Late, Answers::Wrong, Answers::Half, Answers::TooLong})
+        for (int count = 0; count < answersOfAnUpload; ++count)
+            expectTruth(uploadWith({.answers = kind, .soundAnswers = count, .lateness = 300ms}),
+                        "answer " + std::to_string(count) + " of kind " + std::to_string(int(kind)));
+    // In each command, and in each payload.
+    const uint64_t length = sound.bytesReceived;
+    for (const uint64_t at : {uint64_t(1), uint64_t(50), uint64_t(70), uint64_t(90), uint64_t(110),
+                              uint64_t(500), length / 2, length - 30, length - 1}) {
+        expectTruth(uploadWith({.breaksOffAfter = at}), "break at " + std::to_string(at));
+        EXPECT_EQ(uploadWith({.stallsAfter = at}, at), "Aborted");
+        expectTruth("Aborted", "cancelled at " + std::to_string(at));
+    }
 }
 
 TEST_F(SetupUploads, AQuestionThatNobodyAnswersEndsWithTheProgram) {

@@ -326,9 +326,9 @@ TEST_F(FirmwareChecks, WarnOfWhatTheFirmwareLacks) {
     exported({.firmware = FirmwareVersion::parse("03V32")});
     EXPECT_EQ(warnings, std::vector<String>());
     exported({.firmware = FirmwareVersion::parse("03V31")});
-    EXPECT_EQ(warnings, std::vector<String>{
-                            "Shape Gauge Angle: This feature may not be supported on the "
-                            "target device firmware version 03V31. Requires firmware version: >=03?32"});
+    EXPECT_EQ(warnings,
+              std::vector<String>{"Shape Gauge Angle: This feature may not be supported on the "
+                                  "target device firmware version 03V31. Requires firmware version: 03x32+"});
 }
 
 TEST_F(Exports, HeedTheirOptionsAndCanBeCancelled) {

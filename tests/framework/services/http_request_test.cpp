@@ -73,6 +73,16 @@ TEST_F(HttpRequests, ReadTextsInTheirEncoding) {
     }
 }
 
+TEST_F(HttpRequests, GiveUpAnAnswerThatHasNoEnd) {
+    const std::string most(MemoryDownloadRequest::largestAnswer, 'x');
+    for (const bool isTooLong : {false, true}) {
+        HttpServer server({"HTTP/1.0 200 OK\r\n\r\n" + most + (isTooLong ? "x" : "")});
+        MemoryDownloadRequest request(server.url());
+        EXPECT_EQ(run(request), Error{isTooLong ? EFBIG : Error::success});
+        EXPECT_EQ(request.result().size(), isTooLong ? 0 : most.size());
+    }
+}
+
 TEST_F(HttpRequests, AreSilentOnceDestroyed) {
     HttpServer server({"HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"});
     bool isTold = false;

@@ -48,6 +48,16 @@ TEST(SimPlugins, AreFoundOnceAndTheNewestIsChosen) {
     EXPECT_EQ(catalog.pluginsFor(display).size(), 1u);
 }
 
+TEST(SimPlugins, OfOtherDisplaysAreNotOffered) {
+    SimPluginCatalog catalog;
+    for (const char* path : {"/JW35.09x00.so", "/QUOR_DISPLAY.01x23.so", "/JW6.01x30.so", "/KLX_JW.02x00.so"})
+        catalog.addPlugin(path);
+    std::string offered;
+    for (const SimPlugin& plugin : catalog.pluginsFor(displayTypeInfo(DISPLAY_JW6)))
+        offered += plugin.title().toUtf8() + "; ";
+    EXPECT_EQ(offered, "QUOR_DISPLAY 01x23; JW6 01x30; ");
+}
+
 TEST(SimulatorLaunchOptions, TakeOnlyDigitsAsADelay) {
     EXPECT_EQ(parseStartupDelay("0"), 0u);
     EXPECT_EQ(parseStartupDelay("4294967295"), 4294967295u);

@@ -127,7 +127,7 @@ TEST_F(ModelInstallation, AgreesWithAnotherToolOnEverySignal) {
     const std::string script = R"py(
 import sys, canmatrix as c, canmatrix.formats
 m = c.CanMatrix()
-f = c.Frame('Frame', arbitration_id=c.ArbitrationId(0x18FF0010, extended=True), size=12, is_fd=True)
+f = c.Frame('Frame', arbitration_id=c.ArbitrationId(0x18FF0010, extended=True), size=16, is_fd=True)
 for n, (start, size, little, signed, factor) in enumerate([(3, 11, True, False, 0.25), (18, 13, False, True, 2), (64, 32, True, True, 1)]):
     f.add_signal(c.Signal('S%d' % n, start_bit=start, size=size, is_little_endian=little, is_signed=signed, factor=factor, offset=n))
 m.add_frame(f)
@@ -141,7 +141,7 @@ for s in f.signals: print(s.name, s.get_startbit(bit_numbering=1), s.size, int(s
     install({.rx = dbc, .tx = dbc});
     ASSERT_EQ(messages().size(), 1u);
     EXPECT_EQ(messages()[0].canId(), quor::CanId::extended(0x18FF0010));
-    EXPECT_EQ(messages()[0].payloadLength(), 12);
+    EXPECT_EQ(messages()[0].payloadLength(), 16);
     std::ostringstream installed;
     for (int index = 0; index < messages()[0].signalCount(); ++index) {
         const CanTransmitSignal sent = messages()[0].signalAt(index);
@@ -154,6 +154,14 @@ for s in f.signals: print(s.name, s.get_startbit(bit_numbering=1), s.size, int(s
         EXPECT_EQ(received.scaling().multiplier(), sent.scaling().factor);
     }
     EXPECT_EQ(installed.str(), told);
+}
+
+TEST_F(ModelInstallation, SendsFramesOfTheLengthThatTheirCodeStandsFor) {
+    install({.tx = "BO_ 512 In: 12 Dash\n SG_ Grip : 184|8@1+ (1,0) [0|0] \"\" Model\n"
+                   "BA_DEF_ BO_ \"VFrameFormat\" ENUM \"StandardCAN\",\"StandardCAN_FD\";\n"
+                   "BA_ \"VFrameFormat\" BO_ 512 1;\n"});
+    ASSERT_EQ(messages().size(), 1u);
+    EXPECT_EQ(messages()[0].payloadLength(), 24);
 }
 
 TEST_F(ModelInstallation, ChangesNothingWhenItFails) {

@@ -163,6 +163,7 @@ TEST_F(ModelPackages, AreRefusedWithAnyByteOfTheImageChanged) {
 
 TEST_F(ModelPackages, HaveFramesThatCanBeSent) {
     const std::string a = " SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n", b = " SG_ B : 0|8@1+ (1,0) [0|0] \"\" X\n";
+    const std::string inLastOf24 = " SG_ A : 184|8@1+ (1,0) [0|0] \"\" X\n";
     const std::string last = " SG_ A : 504|8@1+ (1,0) [0|0] \"\" X\n";
     const std::string classic = "BA_DEF_ BO_ \"VFrameFormat\" ENUM \"StandardCAN\",\"StandardCAN_FD\";\n";
     const std::string fd = classic + "BA_ \"VFrameFormat\" BO_ 1 1;\n";
@@ -177,6 +178,10 @@ TEST_F(ModelPackages, HaveFramesThatCanBeSent) {
         {receiving("BO_ 1 F: 15 X\n" + last + fd)},
         {receiving("BO_ 1 F: 64 X\n" + last + fd)},
         {receiving("BO_ 1 F: 17 X\n" + a + fd), {"the maximum is 15"}},
+        {receiving("BO_ 1 F: 12 X\n" + inLastOf24 + fd)},
+        {receiving("BO_ 1 F: 12 X\n" + inLastOf24 + "BO_ 2 G: 64 X\n" + b + fd +
+                   "BA_ \"VFrameFormat\" BO_ 2 1;\n"),
+         {"beyond the 96-bit payload"}},
         {receiving("BO_ 1 F: 8 X\n" + a + " SG_ a : 8|65@1+ (1,0) [0|0] \"\" X\n"),
          {"duplicates a signal name", "has bit length 65"}},
         {receiving("BO_ 1 F: 1 X\n SG_ A : 7|16@0+ (1,0) [0|0] \"\" X\n"),

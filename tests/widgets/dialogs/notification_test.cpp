@@ -54,6 +54,22 @@ TEST_F(Notifications, StandAboveOneAnotherInTheCorner) {
     EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
 }
 
+TEST_F(Notifications, LeaveTheButtonThatClosesADialogFree) {
+    wxDialog dialog(nullptr, wxID_ANY, wxS("Build"));
+    auto* const close = new qwx::Button(&dialog, "Close");
+    close->SetId(wxID_CANCEL);
+    dialog.SetSize(frame->GetScreenRect());
+    close->SetSize(wxRect(wxPoint() + dialog.GetClientSize() - wxSize(100, 50), wxSize(90, 40)));
+    dialog.Show();
+    settle();
+    NotificationController::showInfo("The model is ready to load.");
+    EXPECT_TRUE(runUntil([&] {
+        const wxRect popup = popups()[0]->GetScreenRect(), button = close->GetScreenRect();
+        return popup.GetBottom() < button.y && popup.GetRight() > button.x;
+    }));
+    keepPicture(*popups()[0], "notification_above_dialog");
+}
+
 TEST_F(Notifications, CloseByTheirActions) {
     std::string calls;
     Notification::Action details("Details", [&] { calls += 'd'; });

@@ -36,19 +36,20 @@ TEST_F(TaskProgressPages, EndWithTheOutcomeAndTheCounts) {
         BackgroundTask::Work work;
         const char* text;
         const char* icon;
+        int progress = 1000;
     } cases[] = {
         {[](auto& task) { task.postMessage(Level::Info, "Sent"); }, "Sent\nUpload completed successfully\n\n",
          "success"},
         {[](auto& task) { task.postMessage(Level::Warning, "Old"); },
          "Old\nUpload completed successfully\n\nWarnings: 1\n\n", "warning"},
         {[](auto&) { throw quor::Exception("No link"); }, "No link\nUpload failed\n\nErrors: 2\n\n", "error"},
-        {[](auto&) { throw quor::OperationAbortedException(); }, "Upload aborted\n\nErrors: 1\n\n", "error"},
+        {[](auto&) { throw quor::OperationAbortedException(); }, "Upload aborted\n\n", "cross", 0},
     };
     for (const auto& each : cases) {
         const TaskProgressPage& page = show(each.work);
         EXPECT_EQ(page.output->text(), each.text);
         EXPECT_TRUE(page.summaryIcon().name().Contains(quor::String(each.icon))) << each.text;
-        EXPECT_EQ(page.bar->GetValue(), 1000);
+        EXPECT_EQ(page.bar->GetValue(), each.progress);
     }
 }
 

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "framework/base/signal.h"
+#include "setup/model/setup_node.h"
+#include "setup/model/setup_update_listener.h"
+
+class Setup;
+namespace qwx {
+class Notification;
+}
+
+/// Tells the user that the setup has changed since it was sent to the simulator, and offers to start that
+/// again.
+class SetupChangeNotice final : public quor::GuardedObject,
+                                private SetupUpdateListener,
+                                private SetupNodeListener {
+  public:
+    /// Changes count while it answers true.
+    explicit SetupChangeNotice(std::function<bool()> isSimulating) : isSimulating(std::move(isSimulating)) {}
+    ~SetupChangeNotice() override;
+
+    /// What the user has chosen.
+    const quor::Signal<> restartChosen;
+    const quor::Signal<> stopChosen;
+
+    /// Of the setup that is followed from now on; it may be null.
+    void follow(const std::shared_ptr<Setup>& next);
+
+  private:
+    void onNodeEvent(const SetupNodeEvent& event) override;
+    void onEndUpdate(bool hadEvents) override;
+
+    const std::function<bool()> isSimulating;
+    std::shared_ptr<Setup> followed;
+    bool hasSetupChanged = false; // since the last update's end
+    std::weak_ptr<qwx::Notification> notice;
+};
