@@ -6,6 +6,7 @@
 #include "checks/setup_check_gauges.h"
 #include "checks/setup_check_leds.h"
 #include "checks/setup_check_legacy.h"
+#include "checks/setup_check_limits.h"
 #include "checks/setup_check_logging.h"
 #include "checks/setup_check_logic.h"
 #include "checks/setup_check_monitor.h"
@@ -23,6 +24,7 @@ void plugInSetupChecks() {
     addSetupCheck<SetupCheckReferences>(SetupCheckKind::References);
     addSetupCheck<SetupCheckEvents>(SetupCheckKind::Events);
     addSetupCheck<SetupCheckMonitor>(SetupCheckKind::Monitor);
+    addSetupCheck<SetupCheckLimits>(SetupCheckKind::Limits);
     addSetupCheck<SetupCheckUnits>(SetupCheckKind::Units);
     addSetupCheck<SetupCheckLogic>(SetupCheckKind::Logic);
     addSetupCheck<SetupCheckLeds>(SetupCheckKind::Leds);

@@ -98,7 +98,7 @@ class SensorInputCheck {
         if (valid == rows) return;
         if (switchOffShiftLight())
             model.addWarning(translate("Removed invalid shift lights."), {}, true);
-        else
+        else if (!isShiftLightChannel(channel))
             model.addError(translate("Logic Channel \"%1\" has invalid inputs.").arg(name()), channel, false);
     }
 
@@ -237,6 +237,12 @@ class SensorInputCheck {
 };
 
 } // namespace
+
+bool isShiftLightChannel(const RCPtr<SetupItem>& channel) {
+    const std::shared_ptr<LEDSetup> leds = channel->getSetup().findPart<LEDSetup>();
+    return leds && std::ranges::any_of(leds->layout().shift_lights,
+                                       [&](uint8_t led) { return leds->ledAlarmChannel(led) == channel; });
+}
 
 void checkInputsOfSensor(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
     SensorInputCheck(model, channel).run();

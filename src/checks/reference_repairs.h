@@ -10,3 +10,6 @@ class SetupCheckModel;
 void checkInputsOfSensor(SetupCheckModel& model, const quor::RCPtr<SetupItem>& channel);
 /// Lets the display's text for the volume show the first volume control, unless it shows a channel.
 void linkAudioVolumeText(SetupCheckModel& model);
+/// Whether it is what the program keeps for a shift light. Users know these as one, and hear of them by the
+/// check of LEDs.
+bool isShiftLightChannel(const quor::RCPtr<SetupItem>& channel);

@@ -41,4 +41,9 @@ void SetupCheckLeds::checkSingleLeds() {
                     translate("LED '%0': Missing channel '%1'").arg(led.name.text()).arg(lost->name), gauge,
                     false);
     }
+    for (const uint8_t led : leds->layout().shift_lights)
+        if (const Item channel = leds->ledAlarmChannel(led))
+            if (const std::optional<LostChannel> lost = findLostChannel(*channel, RID_INPUT))
+                // They share their channel, and one text is listed once.
+                model.addError(translate("Shift lights: Missing channel '%0'").arg(lost->name), gauge, false);
 }

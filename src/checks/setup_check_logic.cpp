@@ -10,6 +10,7 @@
 #include "features/logic/logic_condition_list.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
@@ -108,9 +109,9 @@ class LogicChannelCheck {
         const auto scaling = model.getSetup().getUnitSystem()->convert(from, to);
         if (!scaling) return;
         if (const std::optional<double> tolerance = conditions.tolerance(row))
-            conditions.setTolerance(row, std::abs(*tolerance * scaling->m)); // a distance has no zero point
+            conditions.setTolerance(row, convertDistance(*tolerance, *scaling));
         const double before = conditions.limit(row);
-        const double after = scaling->apply(before);
+        const double after = ::convertLimit(before, *scaling);
         if (!(std::abs(before - after) > std::numeric_limits<float>::epsilon())) return;
         conditions.setLimit(row, after);
         model.addWarning(

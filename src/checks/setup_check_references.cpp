@@ -82,7 +82,7 @@ void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& chan
                                .arg(itemDisplayName(*channel))
                                .arg(missing),
                            channel, false);
-        else
+        else if (!isShiftLightChannel(channel))
             reportMissingChannel(model, channel, missing);
     }
     if (!channel->getReference(RID_SENSOR))

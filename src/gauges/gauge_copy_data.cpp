@@ -8,6 +8,7 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_resources.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/store/item_uuid.h"
@@ -31,6 +32,7 @@ uint32_t checksumOf(const Velmora5::Session& session) {
 
 void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
     gauge.item()->copyInto(group.storeItem());
+    labelChannelLimits(gauge.item()->storeItem(), group.getItem(TID_GAUGE, group.itemCount(TID_GAUGE) - 1));
     storeGaugeResources(gauge.item(), group.appendItem(TID_USER_MODIFIER), group.getParent());
     if (const GaugeGroup* const members = gauge.asGroup())
         for (const auto& member : members->children()) copyGauge(*member, group);

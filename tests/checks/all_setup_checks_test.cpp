@@ -397,6 +397,16 @@ TEST_F(SetupChecks, SwitchOffAShiftLightWhoseInputIsDeleted) {
     EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("W+ Removed invalid shift lights."));
 }
 
+TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
+    CheckedSetup s(DISPLAY_OVX_L);
+    auto& leds = s.setup->part<LEDSetup>();
+    leds.changeType(leds.layout().ledGaugeType);
+    s.edit([&] { leds.populateShiftLights(5000, 100, s.scalar("Rpm")); });
+    s.newMessages(*s.setup);
+    s.channels.findByName("Rpm")->remove();
+    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("E: Shift lights: Missing channel 'Rpm'"));
+}
+
 TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
     CheckedSetup s;
     s.edit([&] {

@@ -3,11 +3,13 @@
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/gauge_conversion.h"
 #include "checks/conversion/output_conversion.h"
+#include "features/events/event_effects.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -164,10 +166,13 @@ void reportLostWork(const ConversionContext& context) {
     quor::StringList pages;
     for (const SetupItemAdaptor page : context.source.childRange(TID_SCREEN_PAGES)) {
         const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
-        bool hasEvents = false; // beside those that every new setup has
+        bool hasEvents = false;
         for (const SetupItemAdaptor event : page.childRange(TID_KEYPAD_EVENT)) {
-            const SetupItemAdaptor target = event.getReference(RID_CHANNEL);
-            hasEvents |= target ? !target.getBool(VID_PREDEFINED, false) : number != PAGE_ALL_SCREENS;
+            // In every new setup, this button resets timers and counters.
+            const bool isOfNewSetup = number == PAGE_ALL_SCREENS &&
+                                      event.getInteger(VID_KEY_ID) == EventKey::Reset &&
+                                      event.getReference(RID_CHANNEL).getBool(VID_PREDEFINED, false);
+            hasEvents |= !isOfNewSetup;
         }
         if (!hasEvents) continue;
         const String name = page.getString(VID_NAME);
@@ -231,6 +236,7 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
         sourceType, targetType, contentsOfStore(source), contentsOfStore(target), resizes,
         progress,   warnFirst};
     reportLostWork(context);
+    labelChannelLimits(context.source, context.source);
     for (const String& text : renamingReports) context.reportInfo(text);
     ColourMapConversion colourMaps(context);
     convertBitmaps(context);
@@ -239,6 +245,8 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
     convertEventManager(context);
     convertCanPorts(context);
     convertScreens(context, colourMaps);
+    if (const SetupItemAdaptor units = context.source.getItem(TID_UNIT_PREFERENCES, 0))
+        context.copyOnto(units, context.target.getItem(TID_UNIT_PREFERENCES, 0));
     progress.throwIfCancelled();
     scratchPath = quor::temporaryFileName("conv") + "." + setupExtension(targetType.id);
     writeSetupFile(target, scratchPath);

@@ -12,6 +12,7 @@
 #include "gauges/gauge_resources.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/screen.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -212,6 +213,7 @@ class ComponentCopy {
     SetupItemAdaptor prepare(const SetupItem& original, const Velmora5::Session& scratch) {
         SetupItemAdaptor copy = VM5_copyItem(original.storeItem(), scratch.root());
         if (!copy) throw quor::Exception(scratch.lastErrorString());
+        labelChannelLimits(original.storeItem(), copy);
         const auto references = listStoredReferences(original.storeItem());
         const auto copies = listStoredReferences(copy.storeItem());
         for (size_t index = 0; index < references.size(); ++index) {

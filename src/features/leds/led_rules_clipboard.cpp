@@ -4,6 +4,7 @@
 
 #include "features/leds/led_rule_items.h"
 #include "framework/models/message_log.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -42,7 +43,11 @@ std::vector<char> ledRulesToBytes(const std::vector<RCPtr<SetupItem>>& items) {
     const Velmora5::Session session;
     const SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not find copy data root"));
-    for (const RCPtr<SetupItem>& item : withoutRulesOfListedGroups(items)) item->copyInto(root.storeItem());
+    for (const RCPtr<SetupItem>& item : withoutRulesOfListedGroups(items)) {
+        item->copyInto(root.storeItem());
+        labelChannelLimits(item->storeItem(),
+                           root.getItem(item->getTid(), root.itemCount(item->getTid()) - 1));
+    }
     return session.toBytes();
 }
 

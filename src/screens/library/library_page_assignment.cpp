@@ -4,6 +4,7 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge_resources.h"
 #include "screens/screen_page.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/store/item_uuid.h"
@@ -20,6 +21,7 @@ SetupItemAdaptor renewedCopy(const SetupItem& original, const Velmora5::Session&
     original.copyInto(scratch.root());
     SetupItemAdaptor copy = SetupItemAdaptor(scratch.root()).getItem(original.getTid(), 0);
     if (!copy) throw quor::Exception(scratch.lastErrorString());
+    labelChannelLimits(original.storeItem(), copy);
     UuidRemap remap;
     refreshUuids(copy.storeItem(), remap);
     return copy;

@@ -13,6 +13,7 @@ enum class SetupCheckKind : uint8_t {
     References,
     Events,
     Monitor,
+    Limits,
     Units,
     Logic,
     Leds,

@@ -107,6 +107,8 @@ void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const Str
     if (errorCount > 0) pending.push_back({Style::Error, translate("Errors: %0\n").arg(errorCount)});
     if (warningCount > 0) pending.push_back({Style::Warning, translate("Warnings: %0\n").arg(warningCount)});
     flushMessages();
+    if (state == State::Completed && firstProblem && output->isEndVisible())
+        output->ShowPosition(*firstProblem);
 }
 
 qwx::Icon TaskProgressPage::summaryIcon() const {
@@ -149,6 +151,8 @@ void TaskProgressPage::flushMessages() {
             String text;
             for (; line != pending.end() && line->style == style; ++line) text += line->text + "\n";
             output->SetInsertionPointEnd();
+            const bool isProblem = style == Style::Error || style == Style::Warning;
+            if (isProblem && !firstProblem) firstProblem = output->GetLastPosition();
             output->SetDefaultStyle(attributesOf(style));
             output->WriteText(text);
         }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "framework/services/background_task.h"
@@ -31,7 +32,7 @@ class TaskProgressPage final : public qwx::Panel {
     void appendHeading(const quor::String& text);
     /// From 0 to 1. With a negative one the bar only moves.
     void setProgress(double fraction);
-    /// Writes the outcome and the counts.
+    /// Writes the outcome and the counts. After a success, the first error or warning is in sight.
     void taskFinished(quor::BackgroundTask::State state, const quor::String& title);
 
     /// That of the worst message so far, or else that of how the task has ended.
@@ -55,6 +56,7 @@ class TaskProgressPage final : public qwx::Panel {
     std::shared_ptr<quor::BackgroundTask> task;
     quor::RefCountedGuardedPtr<qwx::AnimTimer> clock; // while a task is followed
     std::vector<Line> pending;
+    std::optional<long> firstProblem; // where it stands in the output
     int errorCount = 0;
     int warningCount = 0;
     bool isAborted = false;

@@ -4,6 +4,7 @@
 #include "checks/checked_setup.h"
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/conversion/setup_conversion_task.h"
+#include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
@@ -133,7 +134,15 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
         s.gauge(GAUGE_CAMERA, "Mirror");
         for (const char* const name : {"Hot", "Shift"}) addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), name);
     });
+    const auto tellsOfEvents = [&] {
+        return std::ranges::count(told, "Warning: Events can't be converted: All Screens") == 1;
+    };
     convert(*s.setup, DISPLAY_WZN_700);
+    EXPECT_FALSE(tellsOfEvents()) << "each new setup has some";
+    KeypadEvents(*s.setup).findOrCreateKeypadEvent(PAGE_ALL_SCREENS, EventEffectCode::OpenScreen,
+                                                   EventKey::Select, EventKind::Click, nullptr);
+    convert(*s.setup, DISPLAY_WZN_700);
+    EXPECT_TRUE(tellsOfEvents());
     EXPECT_THAT(told,
                 testing::IsSupersetOf(
                     {"Warning: Output 'Table' skipped: Sensor type not supported (102)",

@@ -65,6 +65,14 @@ TEST_F(TaskProgressPages, FollowTheEndUnlessTheUserHasScrolledUp) {
     EXPECT_EQ(page.output->GetViewStart().y, 0);
 }
 
+TEST_F(TaskProgressPages, EndAtTheFirstWarning) {
+    const TaskProgressPage& page = show([](auto& task) {
+        task.postMessage(Level::Warning, "LED rules can't be converted");
+        for (int line = 0; line < 200; ++line) task.postMessage(Level::Info, "Skipped");
+    });
+    EXPECT_TRUE(page.output->IsPositionVisible(1));
+}
+
 TEST_F(TaskProgressPages, ColourOnlyTheLinesThatHaveALevel) {
     for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
         qwx::App::useTheme(mode);

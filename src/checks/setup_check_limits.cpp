@@ -1,0 +1,110 @@
+#include "checks/setup_check_limits.h"
+
+#include "can/transmit/can_transmit_msg.h"
+#include "checks/channel_graph.h"
+#include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
+#include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_units.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
+#include "setup/model/setup_group.h"
+
+using quor::units::UnitID;
+
+void SetupCheckLimits::run() {
+    const Item info = model.getSetup().getInfoItem();
+    for (const Item& group : info->getGroup(TID_LED_GROUP)->items()) follow(group);
+    for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
+        follow(channel);
+        followSentSignals(channel);
+        if (getReferenceTid(*channel, RID_SENSOR) == TID_MATHS) followScript(channel);
+    }
+    for (const Item& page : info->getGroup(TID_SCREEN_PAGES)->items())
+        for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) follow(gauge);
+    forgetRemovedReaders();
+}
+
+void SetupCheckLimits::follow(const Item& owner) {
+    forEachChannelLimits(SetupItemAdaptor(owner.get()),
+                         [&](const ChannelLimits& limits) { followLimits(*owner, limits); });
+}
+
+void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limits) {
+    const Setup& setup = model.getSetup();
+    const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
+    const SetupItemAdaptor channel = limits.channel();
+    const UnitID label = model.mayRepair() ? takeLimitsLabel(reference) : UnitID();
+    const Item reader = setup.getItemOfHandle(reference.storeItem());
+    if (!channel) {
+        if (!label.isEmpty()) known[reader] = {reference.getString(VID_NAME), label};
+        return; // its numbers wait with it
+    }
+    const Known now{channel.getString(VID_NAME), limits.units()};
+    const std::optional<UnitID> former = noteUnits(reader, now, label);
+    const auto scaling = former ? findUnitsConversion(setup, *former, now.units) : std::nullopt;
+    if (!scaling || scaling->isIdentity()) return;
+    if (owner.getTid() == TID_OUTPUT) unshareSensor(owner);
+    forEachChannelLimits(limits.reader, [&](ChannelLimits& own) {
+        if (own.reader.findReferenceItem(own.reference) == reference)
+            for (ChannelLimits::Number& number : own.numbers) number.convert(*scaling);
+    });
+}
+
+void SetupCheckLimits::followSentSignals(const Item& channel) {
+    const CanTransmitMsg message(channel);
+    if (!message) return;
+    for (const CanTransmitSignal& signal : message.signals()) {
+        const Item source = signal.sourceChannel();
+        if (!source || signal.hasUnits()) continue;
+        const UnitID now = signal.effectiveUnits();
+        const std::optional<UnitID> former = noteUnits(signal.item(), {source->getString(VID_NAME), now});
+        const auto scaling = former ? findUnitsConversion(model.getSetup(), now, *former) : std::nullopt;
+        if (scaling && !scaling->isIdentity()) signal.setUnits(*former);
+    }
+}
+
+/// Its numbers can't be told apart.
+void SetupCheckLimits::followScript(const Item& channel) {
+    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    for (const uint16_t number : getReferenceNumbers(*channel)) {
+        const ChannelLimits input{channel.get(), number, {}};
+        const SetupItemAdaptor source = input.channel();
+        if (!source) continue;
+        const Known now{source.getString(VID_NAME), input.units()};
+        const std::optional<UnitID> former = noteUnits(channel->findReferenceItem(number), now);
+        const auto scaling =
+            former ? findUnitsConversion(model.getSetup(), *former, now.units) : std::nullopt;
+        if (!scaling || scaling->isIdentity()) continue;
+        model.addWarning(
+            quor::translate("The script of '%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
+                .arg(itemDisplayName(*channel))
+                .arg(now.channel)
+                .arg(units.abbreviationOf(now.units))
+                .arg(units.abbreviationOf(*former)),
+            channel, true);
+    }
+}
+
+std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Known& now, const UnitID& label) {
+    const auto found = known.find(reader);
+    std::optional<UnitID> former;
+    if (!label.isEmpty())
+        former = label;
+    else if (found != known.end() && found->second.channel == now.channel)
+        former = found->second.units;
+    if (!model.mayRepair()) former.reset();
+    // A channel that has lost its source may get it back.
+    if (former && now.units.isEmpty()) return std::nullopt;
+    known[reader] = now;
+    return former == now.units ? std::nullopt : former;
+}
+
+void SetupCheckLimits::forgetRemovedReaders() {
+    constexpr size_t fewReaders = 1'000;
+    if (known.size() < 2 * std::max(knownAfterPurge, fewReaders)) return;
+    std::erase_if(known, [](const auto& entry) { return !entry.first->isValid(); });
+    knownAfterPurge = known.size();
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+
+#include "framework/units/unit_id.h"
+#include "setup/model/setup_check_algorithm.h"
+
+struct ChannelLimits;
+
+/// Keeps what is compared with a channel, drawn over its values or sent of it the same when the channel gets
+/// other units: 110 °C become 230 °F. Logic channels store the units of their limits, and follow by their own
+/// check.
+class SetupCheckLimits final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+
+    void run() override;
+
+  private:
+    /// What a reader had the last time. Another channel brings other numbers.
+    struct Known {
+        quor::String channel;
+        quor::units::UnitID units;
+    };
+
+    void follow(const Item& owner);
+    void followLimits(SetupItem& owner, const ChannelLimits& limits);
+    void followScript(const Item& channel);
+    void followSentSignals(const Item& channel);
+    /// The units that a reader's numbers are in, if those are others now.
+    std::optional<quor::units::UnitID> noteUnits(const Item& reader, const Known& now,
+                                                 const quor::units::UnitID& label = {});
+    void forgetRemovedReaders();
+
+    std::unordered_map<Item, Known> known; // by references, and by signals that are sent
+    size_t knownAfterPurge = 0;
+};

@@ -1,0 +1,250 @@
+#include "setup/channels/channel_limits.h"
+
+#include <cmath>
+#include <unordered_map>
+
+#include "framework/base/numbers.h"
+#include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
+#include "setup/store/ids.h"
+
+using quor::units::UnitID;
+using quor::units::UnitScaling;
+
+namespace {
+
+using Kind = ChannelLimits::Kind;
+
+enum class Holder : uint8_t { Item, Sensor, TableOfSensor, ScalarOfUser };
+
+/// Where items of one kind keep the numbers of one input.
+struct Place {
+    uint16_t parentTid; ///< 0 for any
+    uint16_t tid;
+    uint16_t kind; ///< of a gauge, or of a channel's sensor; 0 for any
+    uint16_t reference;
+    std::vector<uint16_t> values;
+    std::vector<uint16_t> distances = {};
+    uint16_t condition = 0; ///< a value without which the numbers have no meaning, and with which each counts
+    Holder holder = Holder::Item;
+    bool isOfParent = false; ///< the reference is the parent's
+};
+
+constexpr uint16_t crossHairX = 75, crossHairY = 76;
+constexpr uint16_t errorInput = RID_INPUT + 1;
+
+const std::vector<Place>& places() {
+    static const std::vector<Place> all = [] {
+        std::vector<Place> table{
+            // LED rules
+            {0, TID_CONDITION, 0, 1, {VID_DOUBLE}, {}, VID_COMPARATOR},
+            {0, TID_CONDITION, 0, 2, {VID_DOUBLE2}, {}, VID_COMPARATOR2},
+            {0, TID_CONDITION, 0, 3, {VID_MIN, VID_MAX}, {}, VID_INTERPOLATE},
+            {TID_CONDITION, TID_GROUP, 0, 1, {VID_DOUBLE}, {VID_TOLERANCE}, VID_COMPARATOR},
+
+            // Gauges
+            {0, TID_GAUGE, GAUGE_VALUE, RID_CHANNEL, {VID_LIMITER_START}},
+            {0, TID_GAUGE, GAUGE_LIMITER, RID_CHANNEL, {VID_LIMITER_START}, {VID_LIMITER_OFFSET}},
+            {0, TID_GAUGE, GAUGE_LIMITER, RID_CHANNEL, {VID_HIDE_BELOW_VALUE, VID_HIDE_ABOVE_VALUE}},
+            {0, TID_GAUGE, GAUGE_XHAIR, crossHairX, {VID_X_AXIS_START, VID_X_AXIS_OFFSET}},
+            {0, TID_GAUGE, GAUGE_XHAIR, crossHairY, {VID_Y_AXIS_START, VID_Y_AXIS_OFFSET}},
+            {TID_GAUGE, TID_GROUP, GAUGE_GRAPH, RID_CHANNEL, {VID_MIN, VID_MAX}},
+            {TID_GAUGE, TID_COLOUR_GRADIENT, 0, RID_CHANNEL, {VID_MIN, VID_MAX}, {}, 0, Holder::Item, true},
+
+            // Stages, and channels that have the units of their input
+            {0, TID_OUTPUT, TID_COLOUR_GRADIENT, RID_INPUT, {VID_MIN, VID_MAX}},
+            {0, TID_OUTPUT, TID_LIMIT_FILTER, RID_INPUT, {VID_MIN, VID_MAX}, {}, 0, Holder::Sensor},
+            {0, TID_OUTPUT, TID_RATE_FILTER, RID_INPUT, {}, {VID_FILTER_RATE}, 0, Holder::Sensor},
+            {0, TID_OUTPUT, TID_TIMEOUT_SSR, RID_INPUT, {VID_DOUBLE}},
+            {0, TID_OUTPUT, TID_VALUE_OUT_OF_RANGE, errorInput, {VID_DOUBLE}, {}, VID_COMPARATOR},
+
+            // Channels that take the value as it is shown
+            {0, TID_OUTPUT, TID_PERFORMANCE_TIMER, RID_INPUT, {VID_LOW, VID_HIGH}},
+            {0, TID_OUTPUT, TID_SCALAR, RID_INPUT, {}, {}, 0, Holder::ScalarOfUser},
+            {0, TID_OUTPUT, TID_FUNCTION, RID_INPUT, {VID_FTI_DOUBLE}, {}, 0, Holder::TableOfSensor},
+            {0, TID_OUTPUT, TID_FUNCTION_STRING, RID_INPUT, {VID_FTI_DOUBLE}, {}, 0, Holder::TableOfSensor},
+        };
+        const std::vector<uint16_t> scale{VID_MIN, VID_MAX, VID_LOWER_LIMIT_END, VID_LIMITER_START,
+                                          VID_FLASH_ALL_START};
+        for (const uint16_t type : {GAUGE_VT_BAR, GAUGE_HT_BAR, GAUGE_VS_BAR, GAUGE_HS_BAR, GAUGE_BAR_TACHO,
+                                    GAUGE_ROUND_TACHO, GAUGE_RTACHO_BMP, GAUGE_ARC})
+            table.push_back({0, TID_GAUGE, type, RID_CHANNEL, scale, {VID_GRATICULE_SIZE}});
+        for (uint16_t level = 0; level < 4; ++level) {
+            const auto of = [level](int first) { return uint16_t(first + level); };
+            table.push_back({0,
+                             TID_GAUGE,
+                             0,
+                             of(RID_WARNING_1_SOURCE),
+                             {of(VID_WARNING_1_THRESHOLD)},
+                             {of(VID_WARNING_1_TOLERANCE)}});
+        }
+        return table;
+    }();
+    return all;
+}
+
+uint16_t kindOf(const SetupItemAdaptor& item) {
+    if (item.getTid() == TID_OUTPUT) return item.getReference(RID_SENSOR).getTid();
+    const SetupItemAdaptor gauge = item.getTid() == TID_GAUGE ? item : item.getParent();
+    return gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
+}
+
+void addNumbers(ChannelLimits& limits, const Place& place, const SetupItemAdaptor& holder) {
+    // Whole numbers of 64 bits are codes.
+    if (holder.hasValue(VID_RAW_VALUE_64)) return;
+    const bool areAllMeant = place.condition != 0;
+    for (const uint16_t vid : place.values)
+        if (areAllMeant || holder.hasValue(vid)) limits.numbers.push_back({holder, vid, Kind::Value});
+    for (const uint16_t vid : place.distances)
+        if (holder.hasValue(vid)) limits.numbers.push_back({holder, vid, Kind::Distance});
+}
+
+void visitPlace(const SetupItemAdaptor& item, const Place& place,
+                const std::function<void(ChannelLimits&)>& visit) {
+    if (place.condition && item.getInteger(place.condition) == 0) return;
+    ChannelLimits limits{place.isOfParent ? item.getParent() : item, place.reference, {}};
+    if (!limits.reader.findReferenceItem(limits.reference)) {
+        if (place.reference != errorInput || item.getTid() != TID_OUTPUT) return;
+        limits.reference = RID_INPUT;
+    }
+    if (place.holder == Holder::Item) {
+        addNumbers(limits, place, item);
+    } else {
+        const SetupItemAdaptor sensor = item.getReference(RID_SENSOR);
+        if (place.holder == Holder::Sensor) addNumbers(limits, place, sensor);
+        if (place.holder == Holder::TableOfSensor && !isUnitsTransparentSensor(sensor))
+            for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR))
+                addNumbers(limits, place, point);
+        // The program keeps its own up to date.
+        if (place.holder == Holder::ScalarOfUser && !item.getBool(VID_AUTO, false) &&
+            !isIdentityScalar(sensor))
+            limits.numbers.push_back({sensor, VID_MULTIPLIER, Kind::Factor});
+    }
+    if (!limits.numbers.empty()) visit(limits);
+}
+
+/// What a channel makes of its input; no units where it leaves those that it gets.
+UnitID ownUnits(const SetupItemAdaptor& channel) {
+    const UnitID units = UnitID::fromText(channel.getString(VID_UNITS));
+    if (!units.isEmpty()) return units;
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
+    const bool isOnSensor = sensor && !isInstanceBoundSensorType(sensor.getTid());
+    return UnitID::fromText((isOnSensor ? sensor : channel).getString(VID_INPUT_UNITS));
+}
+
+/// Also for channels that aren't shown with the units of the value that they let pass.
+bool keepsValue(const SetupItemAdaptor& sensor) {
+    return isUnitsTransparentSensor(sensor) || isFilterSensorType(sensor.getTid()) ||
+           sensor.getTid() == TID_FREEZE;
+}
+
+constexpr int mostStages = 64; // they may lead in a circle
+
+bool isStage(const SetupItemAdaptor& item) {
+    return item.getTid() == TID_OUTPUT && item.hasValue(VID_NJ_MOD_TYPE) && item.getBool(VID_AUTO, false);
+}
+
+double withoutNoise(double value) {
+    constexpr int digits = 12;
+    if (value == 0 || !std::isfinite(value)) return value;
+    const double unit = std::pow(10, digits - 1 - std::floor(std::log10(std::abs(value))));
+    const double rounded = std::round(value * unit) / unit;
+    return std::isfinite(rounded) ? rounded : value;
+}
+
+/// Makes the same of an input in other units.
+void convertScalar(SetupItemAdaptor& scalar, const UnitScaling& scaling) {
+    const UnitScaling former{getSensorMultiplier(scalar), getSensorOffset(scalar)};
+    if (isSensorReciprocal(scalar)) {
+        if (scaling.c == 0) setSensorMultiplier(scalar, withoutNoise(former.m * scaling.m));
+        return;
+    }
+    const UnitScaling now = scaling.inverse().then(former);
+    setSensorMultiplier(scalar, withoutNoise(now.m));
+    setSensorOffset(scalar, withoutNoise(now.c));
+}
+
+using UnitsByReference = std::unordered_map<Velmora5::ItemHandle, UnitID>;
+
+/// In the copy, no reference finds its target.
+void labelCopies(const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
+                 const UnitsByReference& units) {
+    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) {
+        for (uint32_t index = 0; index < original.itemCount(tid); ++index) {
+            const SetupItemAdaptor child = original.getItem(tid, index), copied = copy.getItem(tid, index);
+            if (tid != TID_REFERENCE)
+                labelCopies(child, copied, units);
+            else if (const auto known = units.find(child.storeItem()); known != units.end())
+                labelLimits(copied, known->second);
+        }
+    }
+}
+
+} // namespace
+
+SetupItemAdaptor ChannelLimits::channel() const {
+    SetupItemAdaptor item = reader.getReference(reference);
+    for (int count = 0; isStage(item); ++count) {
+        if (count == mostStages) return {};
+        item = item.getReference(RID_INPUT);
+    }
+    return item;
+}
+
+UnitID ChannelLimits::units() const {
+    SetupItemAdaptor item = reader.getReference(reference);
+    for (int count = 0; item && count < mostStages; ++count) {
+        const UnitID units = ownUnits(item);
+        if (!units.isEmpty()) return units;
+        if (!keepsValue(item.getReference(RID_SENSOR))) break;
+        item = item.getReference(RID_INPUT);
+    }
+    return {};
+}
+
+void ChannelLimits::Number::convert(const UnitScaling& scaling) {
+    if (kind == Kind::Factor) return convertScalar(holder, scaling);
+    const double before = holder.getValueOr<double>(vid, 0);
+    holder.changeValueT<double>(
+        vid, kind == Kind::Distance ? convertDistance(before, scaling) : convertLimit(before, scaling));
+}
+
+void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit) {
+    const uint16_t tid = item.getTid(), parentTid = item.getParent().getTid();
+    std::optional<uint16_t> kind;
+    for (const Place& place : places()) {
+        if (place.tid != tid || (place.parentTid && place.parentTid != parentTid)) continue;
+        if (place.kind && !kind) kind = kindOf(item);
+        if (!place.kind || place.kind == kind) visitPlace(item, place, visit);
+    }
+    for (const uint16_t below : Velmora5::getTypeList(item.storeItem()))
+        if (below != TID_REFERENCE && below != TID_XREF && below != TID_STATE)
+            for (const SetupItemAdaptor child : item.childRange(below)) forEachChannelLimits(child, visit);
+}
+
+double convertLimit(double limit, const UnitScaling& scaling) {
+    return withoutNoise(scaling.apply(limit));
+}
+
+double convertDistance(double distance, const UnitScaling& scaling) {
+    return withoutNoise(distance * std::abs(scaling.m));
+}
+
+void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy) {
+    UnitsByReference units;
+    forEachChannelLimits(original, [&](const ChannelLimits& limits) {
+        if (const UnitID known = limits.units(); !known.isEmpty())
+            units[limits.reader.findReferenceItem(limits.reference).storeItem()] = known;
+    });
+    if (!units.empty()) labelCopies(original, copy, units);
+}
+
+void labelLimits(SetupItemAdaptor reference, const UnitID& units) {
+    if (!units.isEmpty()) reference.setString(VID_UNITS, units.toText());
+}
+
+UnitID takeLimitsLabel(SetupItemAdaptor reference) {
+    const UnitID units = UnitID::fromText(reference.getString(VID_UNITS));
+    if (!units.isEmpty()) reference.deleteValue(VID_UNITS);
+    return units;
+}

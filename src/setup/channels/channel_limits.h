@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "framework/units/unit_id.h"
+#include "framework/units/unit_scaling.h"
+#include "setup/store/setup_item_adaptor.h"
+
+/// Numbers that only mean something in the units of a channel: limits, tolerances, the ends of a scale. A
+/// table in the source tells where items keep them.
+struct ChannelLimits {
+    enum class Kind : uint8_t {
+        Value,
+        Distance, ///< between two values, such as a tolerance
+        Factor    ///< of a scalar, with its offset
+    };
+    struct Number {
+        SetupItemAdaptor holder;
+        uint16_t vid;
+        Kind kind;
+
+        void convert(const quor::units::UnitScaling& scaling);
+    };
+
+    SetupItemAdaptor reader; ///< refers to the channel
+    uint16_t reference;
+    std::vector<Number> numbers;
+
+    /// The channel behind all stages; empty without one.
+    SetupItemAdaptor channel() const;
+    /// Those in which its values arrive here.
+    quor::units::UnitID units() const;
+};
+
+/// Those of an item and of all that stands below it.
+void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit);
+
+/// A number in other units, without the noise that a conversion leaves behind the digits that count.
+double convertLimit(double limit, const quor::units::UnitScaling& scaling);
+/// The same for a distance, which has no zero point.
+double convertDistance(double distance, const quor::units::UnitScaling& scaling);
+
+// A copy may meet other channels of the same names, in other units. So its references tell for which units
+// its numbers are, until a check has converted them.
+
+/// The copy stands in a bare store, and may be the original itself.
+void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy);
+/// Takes the label off a reference. No units without one.
+quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
+/// Behind the value by which the reference finds its channel.
+void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);
