@@ -30,10 +30,13 @@ struct CountingHost : LogDataSourceHost {
     std::shared_ptr<const LogDataLapInfo> laps;
     quor::String file;
     std::atomic<int> listChanges = 0, unitChanges = 0, limitChanges = 0, definitionsAsked = 0;
-    std::function<void()> onLimitsChanged;
+    std::function<void()> onLimitsChanged, onChannelsChanged;
 
     std::shared_ptr<const MathInfo> getMathInfo() const override { return context; }
-    void notifyChannelsChanged() override { ++listChanges; }
+    void notifyChannelsChanged() override {
+        ++listChanges;
+        if (onChannelsChanged) onChannelsChanged();
+    }
     void notifyChannelChanged(LogChannel&) override {}
     void notifyBaseUnitsChanged() override { ++unitChanges; }
     void notifyLimitsChanged() override {

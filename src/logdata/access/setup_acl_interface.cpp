@@ -7,21 +7,8 @@
 
 namespace qtr {
 
-namespace {
-
-Velmora5::ItemHandle aclItemOf(const Velmora5::Session& session) {
-    return Velmora5::getItemAt(session.root(), TID_ACL, 0);
-}
-
-void replaceAclItem(const Velmora5::Session& from, const Velmora5::Session& to) {
-    if (const Velmora5::ItemHandle old = aclItemOf(to)) VM5_deleteItem(old);
-    if (const Velmora5::ItemHandle item = aclItemOf(from)) VM5_copyItem(item, to.root());
-}
-
-} // namespace
-
 bool SetupAclInterface::load() {
-    list = aclItemOf(session) ? std::make_unique<SetupAcl>(session) : nullptr;
+    list = Velmora5::getItemAt(session.root(), TID_ACL, 0) ? std::make_unique<SetupAcl>(session) : nullptr;
     return !list || list->isUnderstood();
 }
 
@@ -54,26 +41,6 @@ bool SetupAclInterface::isAdministrator(const SetupAclGrant& grant) const {
 SetupAclGrant SetupAclInterface::createGrant(std::string_view password) const {
     const SetupAclGroup* const group = list ? list->groupForPassword(password) : nullptr;
     return group ? group->createGrant() : SetupAclGrant();
-}
-
-void SetupAclInterface::removeAcl() {
-    list.reset();
-    if (session.root()) VM5_deleteItems(session.root(), TID_ACL);
-}
-
-void SetupAclInterface::takeAclFrom(const Velmora5::Session& other) {
-    list.reset();
-    replaceAclItem(other, session);
-    load();
-}
-
-void SetupAclInterface::copyAclTo(const Velmora5::Session& other) const {
-    replaceAclItem(session, other);
-}
-
-bool SetupAclInterface::aclEquals(const Velmora5::Session& other) const {
-    const Velmora5::ItemHandle item = aclItemOf(session), match = aclItemOf(other);
-    return item && match && VM5_areValuesEqual(item, match) && Velmora5::areSubtreesEqual(item, match);
 }
 
 } // namespace qtr

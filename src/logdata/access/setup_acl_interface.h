@@ -40,13 +40,6 @@ class SetupAclInterface {
     /// That of the first group with this password. It is empty when there is none.
     SetupAclGrant createGrant(std::string_view password) const;
 
-    void removeAcl();
-    /// These replace one session's list by a copy of the other's, or by none.
-    void takeAclFrom(const Velmora5::Session& other);
-    void copyAclTo(const Velmora5::Session& other) const;
-    /// False unless both have one.
-    bool aclEquals(const Velmora5::Session& other) const;
-
   private:
     const Velmora5::Session& session;
     std::unique_ptr<SetupAcl> list;

@@ -39,15 +39,17 @@ class ILogDataSource : public quor::RCObject {
     virtual std::shared_ptr<const LogDataLapInfo> currentLapInfo() const = 0;
 
     virtual std::vector<quor::RCPtr<LogChannel>> channels() const = 0;
-    /// By its exact name or its `idText`. These three answer null where there is none.
+    /// By its exact name or its `idText`. These four answer null where there is none.
     virtual quor::RCPtr<LogChannel> findChannel(const quor::String& name) const = 0;
     virtual quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const = 0;
     virtual quor::RCPtr<LogChannel> distanceChannel() const = 0;
+    /// The recorded one that tells time best.
+    virtual quor::RCPtr<LogChannel> finestChannel() const = 0;
     /// For channels that others make.
     virtual void addChannel(const quor::RCPtr<LogChannel>& channel) = 0;
     virtual void removeChannel(const quor::RCPtr<LogChannel>& channel) = 0;
 
-    /// These two tell all channels, and then the host.
+    /// These two tell the host.
     virtual void notifyChannelChanged(LogChannel& channel) = 0;
     virtual void notifyUnitsChanged(LogChannel& channel) = 0;
 

@@ -11,10 +11,6 @@ namespace qtr {
 
 namespace {
 
-auto isTaskOf(const LogChannel& channel) {
-    return [&channel](const LimitThreadTask& task) { return task.channel == &channel; };
-}
-
 bool isWantedFirst(const LimitThreadTask& task) {
     return !task.isCancelled() && task.channel->info()->wantsLimitsFirst;
 }
@@ -31,7 +27,9 @@ void runLimitsTask(LimitThreadTask& task) {
 } // namespace
 
 LimitsScheduler::LimitsScheduler(size_t mostThreads) : mostThreads(mostThreads) {
-    TaskProgressHandler::instance(); // so that it outlives the tasks
+    // These outlive the tasks.
+    TaskProgressHandler::instance();
+    SampleStore::ofProgram();
 }
 
 LimitsScheduler::~LimitsScheduler() {
@@ -54,6 +52,7 @@ void LimitsScheduler::enqueue(LogChannel& channel) {
     added.emplace_back(channel);
     const std::lock_guard lock(mutex);
     replaced = takeAndCancel(channel);
+    places[&channel] = added.begin();
     queued.splice(isWantedFirst(added.front()) ? queued.begin() : queued.end(), added);
     dispatch();
 }
@@ -68,13 +67,15 @@ void LimitsScheduler::withdraw(const LogChannel& channel) {
 void LimitsScheduler::withdrawAndWait(const LogChannel& channel) {
     withdraw(channel);
     std::unique_lock lock(mutex);
-    changed.wait(lock, [&] { return std::ranges::none_of(running, isTaskOf(channel)); });
+    changed.wait(lock, [&] {
+        return std::ranges::none_of(running, [&](const auto& task) { return task.channel == &channel; });
+    });
 }
 
 void LimitsScheduler::prioritise(const LogChannel& channel) {
     const std::lock_guard lock(mutex);
-    const auto task = std::ranges::find_if(queued, isTaskOf(channel));
-    if (task != queued.end()) queued.splice(queued.begin(), queued, task);
+    if (const auto place = places.find(&channel); place != places.end())
+        queued.splice(queued.begin(), queued, place->second);
     dispatch();
 }
 
@@ -95,8 +96,7 @@ LimitsScheduler::Tasks LimitsScheduler::takeAndCancel(const LogChannel& channel)
     for (LimitThreadTask& task : running)
         if (task.channel == &channel) task.cancel();
     Tasks taken;
-    const auto task = std::ranges::find_if(queued, isTaskOf(channel));
-    if (task != queued.end()) taken.splice(taken.end(), queued, task);
+    if (const auto place = places.extract(&channel)) taken.splice(taken.end(), queued, place.mapped());
     return taken;
 }
 
@@ -120,6 +120,7 @@ void LimitsScheduler::work() {
         changed.wait(lock, [this] { return isEnding || mayBegin(); });
         if (isEnding) return;
         const auto task = queued.begin();
+        places.erase(task->channel.get());
         running.splice(running.end(), queued, task);
         ++busyThreads;
         changed.notify_all(); // the next one may be free to begin, too

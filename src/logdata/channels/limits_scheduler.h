@@ -4,6 +4,7 @@
 #include <list>
 #include <mutex>
 #include <thread>
+#include <unordered_map>
 #include <vector>
 
 #include "logdata/channels/limits_task.h"
@@ -44,6 +45,7 @@ class LimitsScheduler {
     std::mutex mutex;
     std::condition_variable changed;
     Tasks queued, running;
+    std::unordered_map<const LogChannel*, Tasks::iterator> places; ///< in the queue
     std::vector<std::thread> threads;
     size_t busyThreads = 0;
     bool isEnding = false;

@@ -10,7 +10,7 @@ LimitThreadTask::LimitThreadTask(LogChannel& channel)
     : channel(&channel), progress(quor::translate("Calculate Limits: %0").arg(channel.name())) {}
 
 void LimitThreadTask::run(const Clock& now) {
-    if (isCancelled() || (channel->needsCompile() && !channel->compile().ok)) return;
+    if (isCancelled() || channel->needsCompile()) return; // it is queued again once it was compiled
     if (!isCancelled() && !channel->loadCache()) scan(now);
     if (!isCancelled()) progress.setProgress(1);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "logdata/channels/channel_cache_file.h"
+#include "logdata/channels/channel_compilation.h"
 #include "logdata/channels/channel_statistics.h"
 #include "logdata/channels/i_log_data_source.h"
 #include "logdata/channels/log_data_source_host.h"
@@ -52,6 +53,7 @@ bool LogChannel::setDefaultUnits(const quor::units::UnitID& units) {
         if (!info()->units().isEmpty() || units.unit.empty()) return false;
         changeInfo([&](LogChannelInfo& copy) { copy.displayUnits = units; });
     }
+    links.invalidateReaders();
     if (ILogDataSource* const log = dataSource()) log->notifyUnitsChanged(*this);
     return true;
 }
@@ -156,18 +158,21 @@ LogChannel::MathsState LogChannel::mathsState() const {
     return {message, message, {.ok = message.empty()}};
 }
 
-std::vector<quor::RCPtr<LogChannel>> LogChannel::collectDependencies() const {
-    std::vector<quor::RCPtr<LogChannel>> all;
-    const auto addThoseOf = [&](const LogChannel& channel) {
-        for (const quor::RCPtr<LogChannel>& dependency : channel.directDependencies())
-            if (std::ranges::count(all, dependency) == 0) all.push_back(dependency);
-    };
-    addThoseOf(*this);
-    for (size_t place = 0; place < all.size(); ++place) addThoseOf(*all[place]);
-    return all;
+MathParseResult LogChannel::compile() {
+    compileInOrder({this});
+    return mathsState().status;
+}
+
+std::unique_ptr<ChannelCompilation> LogChannel::beginCompilation() {
+    return nullptr;
 }
 
 void LogChannel::notifyChanged() {
+    links.invalidateReaders();
+    notifyCompiled();
+}
+
+void LogChannel::notifyCompiled() {
     const quor::RCPtr<LogChannel> self(this); // who hears of it may drop it
     if (ILogDataSource* const log = dataSource()) log->notifyChannelChanged(*this);
     valueIndex.set(nullptr);

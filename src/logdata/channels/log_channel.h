@@ -7,6 +7,7 @@
 #include <thread>
 #include <vector>
 
+#include "logdata/channels/channel_links.h"
 #include "logdata/channels/log_channel_base.h"
 #include "logdata/channels/peak_data.h"
 #include "logdata/channels/sample_block.h"
@@ -15,6 +16,7 @@
 
 namespace qtr {
 
+class ChannelCompilation;
 class ILogDataSource;
 struct MathLayers;
 
@@ -39,7 +41,10 @@ class LogChannel : public LogChannelBase {
     ILogDataSource* dataSource() const { return closing ? nullptr : source; }
     /// Its source lists it no longer, and long work on it ends.
     bool isClosing() const { return closing; }
-    void markClosing() { closing = true; }
+    void markClosing() {
+        closing = true;
+        ChannelLinks::awaitNews();
+    }
     std::shared_ptr<const quor::units::UnitSystem> unitSystem() const;
 
     /// Fills a block from this sample on, and answers with how many: fewer at the end, none behind it.
@@ -83,12 +88,24 @@ class LogChannel : public LogChannelBase {
     virtual bool loadCache() { return loadCacheOf(*this); }
     void saveCache();
 
-    // What concerns maths channels. The answers to news tell whether the channel is affected.
+    // A channel may be made of others. Only the thread of its log compiles.
 
-    virtual MathParseResult compile() { return {}; }
-    virtual bool needsCompile() const { return false; }
-    virtual int compiledGeneration() const { return 0; }
+    /// Brings it up to date, and before that what it is made of.
+    MathParseResult compile();
+    bool needsCompile() const { return links.isOutOfDate(); }
+    /// Another one once it was compiled again.
+    int compiledGeneration() const { return links.generation(); }
+    /// Never null for one that can be out of date.
+    virtual std::unique_ptr<ChannelCompilation> beginCompilation();
+    /// The log lists other channels now: what it is made of may be another one.
+    virtual void followList() {}
+    /// Whether others can be computed from it.
+    virtual bool isSound() const { return true; }
     virtual MathsState mathsState() const;
+    ChannelLinks links{*this};
+
+    // What concerns maths channels alone. The answers to news tell whether the channel is affected.
+
     virtual void setMathsContext(std::shared_ptr<const MathInfo>) {}
     virtual void refreshMathsContext() {}
     virtual void setLayers(const MathLayers&) {}
@@ -96,17 +113,12 @@ class LogChannel : public LogChannelBase {
     virtual void releaseEvaluation() {}
     /// Lets go of its program, and with that of other channels and of data sources.
     virtual void resetEvaluation() {}
-    /// All that it is computed from, directly or not; each once.
-    std::vector<quor::RCPtr<LogChannel>> collectDependencies() const;
-    virtual bool onChannelChanged(LogChannel&) { return false; }
     virtual bool onChannelNameChanged(const quor::String&) { return false; }
     virtual bool onLapsChanged() { return false; }
     /// Another channel of the log tells distance, or none does any more.
     virtual bool onDistanceChanged() { return false; }
 
-    /// Asks the host to compile it.
-    virtual void notifyHostChannelsChanged() {}
-    /// Its samples or its settings are others.
+    /// Its samples or its settings are others: what is made of it has to follow.
     virtual void notifyChanged();
 
   protected:
@@ -126,7 +138,9 @@ class LogChannel : public LogChannelBase {
     /// Before a lock that comes earlier in the order: throws as that does, in a thread that holds this one.
     void requireUnlocked() const;
 
-    virtual std::vector<quor::RCPtr<LogChannel>> directDependencies() const { return {}; }
+    void beforeDelete() override { links.unlink(); }
+    /// The host hears that it has been compiled.
+    void notifyCompiled();
     bool loadCacheOf(const LogChannel& recorded);
     void clearPeakData() { peaks.set(std::make_shared<const PeakData>()); }
     void notifyLimitsChanged();

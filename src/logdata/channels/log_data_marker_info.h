@@ -8,6 +8,9 @@
 
 namespace qtr {
 
+/// In place of a lap beacon: no marker ends a lap.
+constexpr uint8_t noLapBeacon = 255;
+
 /// A moment of a log: a beacon was passed, or somebody marked it.
 struct LogMarker {
     int32_t kind = 0; ///< 0 to 3, or what newer loggers tell; 255 when unknown
@@ -21,7 +24,9 @@ struct LogMarker {
     LogTime splitTime = 0, lapTime = 0;   ///< since the lap's start; `timeMarkers` finds them
     quor::Uuid id = quor::Uuid::create(); ///< that of its record in the file
 
-    bool endsLap(uint8_t lapBeacon) const { return isEnabled && !isSplit && beacon == lapBeacon; }
+    bool endsLap(uint8_t lapBeacon) const {
+        return isEnabled && !isSplit && beacon == lapBeacon && beacon != noLapBeacon;
+    }
     bool operator==(const LogMarker&) const = default;
 };
 

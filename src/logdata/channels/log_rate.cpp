@@ -1,9 +1,7 @@
 #include "logdata/channels/log_rate.h"
 
-#include <source_location>
 #include <stdexcept>
 
-#include "framework/base/narrow_cast.h"
 #include "framework/base/translate.h"
 
 namespace qtr {
@@ -74,16 +72,6 @@ LogTime periodNs(const LogRate& rate) {
     if (perSecond > nanosecondsPerSecond) return count / (perSecond / nanosecondsPerSecond);
     LogTime period = 0;
     return __builtin_mul_overflow(count, nanosecondsPerSecond / perSecond, &period) ? 0 : period;
-}
-
-LogTime ToTimestampChecked(const quor::Rational& seconds) {
-    const auto [count, perSecond] = seconds.normalised();
-    if (count == 0) return 0;
-    LogTime time = 0;
-    if (nanosecondsPerSecond % perSecond != 0 ||
-        __builtin_mul_overflow(count, nanosecondsPerSecond / perSecond, &time))
-        throw quor::narrow_cast_error(std::source_location::current().function_name());
-    return time;
 }
 
 quor::String rateText(const quor::Rational& period) {

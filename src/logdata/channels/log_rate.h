@@ -51,8 +51,6 @@ LogRate faster(const LogRate& left, const LogRate& right);
 /// Exact where a second has a whole number of the period's units. 0 without a period that is positive and
 /// fits.
 LogTime periodNs(const LogRate& rate);
-/// Throws quor::narrow_cast_error unless that is a whole number of nanoseconds, which fits.
-LogTime ToTimestampChecked(const quor::Rational& seconds);
 
 /// A frequency such as "50 Hz", or from a second on the period itself.
 quor::String rateText(const quor::Rational& period);

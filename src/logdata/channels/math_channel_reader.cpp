@@ -12,9 +12,7 @@ using quor::TaggedNumber;
 
 MathChannelReader::MathChannelReader(quor::RCPtr<LogChannel> channel, Leading leading, size_t windowSize)
     : source(std::move(channel)), leading(leading), windowSize(windowSize) {
-    if (!source) return;
-    if (source->needsCompile()) source->notifyHostChannelsChanged();
-    refresh();
+    if (source) refresh();
 }
 
 void MathChannelReader::refresh() {

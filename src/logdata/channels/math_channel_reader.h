@@ -17,7 +17,7 @@ class MathChannelReader {
     enum class Leading { Added, Omitted };
 
     MathChannelReader() = default;
-    /// The channel may be null. One that has to be compiled tells its host.
+    /// The channel may be null.
     explicit MathChannelReader(quor::RCPtr<LogChannel> channel, Leading leading = Leading::Added,
                                size_t windowSize = 256);
 

@@ -1,33 +1,26 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <map>
-#include <optional>
 #include <span>
 #include <type_traits>
-#include <vector>
 
-#include "platform/file.h"
+#include "logdata/channels/sample_store.h"
 
 namespace qtr {
 
 /// What a SampleCache does, whatever its records are.
 class SampleCacheBase {
   public:
-    static constexpr uint64_t mostBytesInMemory = 1 << 20;
-
-    /// Starts over with room for so many records: beyond `mostBytesInMemory` in a temporary file, which has
-    /// no name and so goes with the program. Throws a quor::Exception when there is no room for that.
+    /// Starts over with room for so many records. Throws as `SampleStore::reserve` does.
     void reserve(uint64_t count);
     /// Gives up the records and their room.
     void clear();
-    bool isReserved() const { return file.isOpen() || !memory.empty(); }
-    bool isInFile() const { return file.isOpen(); }
+    bool isReserved() const { return room.isReserved(); }
+    bool isInFile() const { return room.isInFile(); }
 
     /// How many records from this one on were written.
     uint64_t available(uint64_t index) const;
-    std::optional<uint64_t> lastFilledBefore(uint64_t index) const;
 
   protected:
     explicit SampleCacheBase(size_t recordSize) : recordSize(recordSize) {}
@@ -42,8 +35,7 @@ class SampleCacheBase {
 
     size_t recordSize;
     std::map<uint64_t, uint64_t> filled; ///< the ends of ranges by their starts; no two touch
-    std::vector<std::byte> memory;
-    platform::File file;
+    SampleStore::Room room;
 };
 
 /// What was computed for samples, written in any order. Threads may read at once; who changes it is alone.

@@ -1,6 +1,7 @@
 #include "logdata/channels/task_progress.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace qtr {
 
@@ -19,14 +20,15 @@ TaskProgressHandler& TaskProgressHandler::instance() {
 
 TaskProgressHandler::Task TaskProgressHandler::add(const quor::String& title) {
     const std::lock_guard lock(mutex);
-    running.push_back(new TaskProgressInfo(title, nextId++));
+    const Task task = new TaskProgressInfo(title, nextId++);
+    running.emplace(task->id, task);
     countChange(listChanges);
-    return running.back();
+    return task;
 }
 
 void TaskProgressHandler::remove(const Task& task) {
     const std::lock_guard lock(mutex);
-    std::erase(running, Task(task));
+    running.erase(task->id);
     countChange(listChanges);
 }
 
@@ -49,22 +51,13 @@ void TaskProgressHandler::releaseTaskUse(const Task& task) {
 
 std::vector<TaskProgressHandler::Task> TaskProgressHandler::tasks() const {
     const std::lock_guard lock(mutex);
-    return running;
+    const auto all = std::views::values(running);
+    return {all.begin(), all.end()};
 }
 
 TaskProgressUse::TaskProgressUse(const quor::String& title)
     : task(TaskProgressHandler::instance().add(title)) {
     TaskProgressHandler::instance().addTaskUse(task);
-}
-
-void TaskProgressStep::propagate(uint32_t unitsDone, uint32_t units, uint64_t child, uint64_t scale) {
-    const uint64_t parts = scale * units;
-    const auto value = parts == 0 ? 0 : uint32_t(uint64_t(unitsDone) * 1000 / units + child * 1000 / parts);
-    const bool hasChanged = std::exchange(lastValue, value) != value;
-    if (parent)
-        parent->propagate(done, total, value, parts);
-    else if (hasChanged && entry)
-        TaskProgressHandler::instance().setProgress(*entry, value / 1000.0);
 }
 
 } // namespace qtr

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <map>
 #include <mutex>
 #include <vector>
 
@@ -49,7 +50,7 @@ class TaskProgressHandler {
 
   private:
     mutable std::recursive_mutex mutex;
-    std::vector<Task> running;
+    std::map<int32_t, Task> running; ///< by their ids, of which the oldest is the lowest
     std::atomic<uint32_t> listChanges = 1, progressChanges = 1;
     int32_t nextId = 0;
 };
@@ -65,17 +66,6 @@ class TaskProgressUse {
     void setProgress(double fraction) const { TaskProgressHandler::instance().setProgress(*task, fraction); }
 
     const TaskProgressHandler::Task task;
-};
-
-/// A part of a task's work, or of another part's.
-struct TaskProgressStep {
-    TaskProgressInfo* entry = nullptr; ///< the top step tells it
-    TaskProgressStep* parent = nullptr;
-    uint32_t done = 0, total = 0; ///< units of the parent's work, while this step runs
-    uint32_t lastValue = 0;       ///< its thousandths
-
-    /// So many of this step's units are done, and of the next one `child` parts of `scale`.
-    void propagate(uint32_t unitsDone, uint32_t units, uint64_t child, uint64_t scale);
 };
 
 } // namespace qtr

@@ -11,6 +11,9 @@ using LogTime = int64_t;
 
 constexpr LogTime nanosecondsPerSecond = 1'000'000'000;
 
+/// No logger records for a week. What claims to be longer had its clock set, or is damaged.
+constexpr LogTime longestLog = 7 * 24 * 3600 * nanosecondsPerSecond;
+
 constexpr double secondsOf(LogTime time) {
     return double(time) / double(nanosecondsPerSecond);
 }

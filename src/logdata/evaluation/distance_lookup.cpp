@@ -35,7 +35,7 @@ void DistanceLookup::setReferencePoints(LogDataLapInfo& info, std::span<const do
     }
 }
 
-LogTime DistanceLookup::findTime(double metres, bool interpolates) {
+LogTime DistanceLookup::timeAtDistance(double metres) {
     if (!isUsable()) return 0;
     MathChannelReader& reader = byDistance;
     const auto metresHere = [&] { return realOfSample(reader.valueAtCursor()); };
@@ -55,7 +55,7 @@ LogTime DistanceLookup::findTime(double metres, bool interpolates) {
         const auto interval = double(reader.timeAtCursor() - time);
         reader.seek(index); // from here, a slightly greater distance is near
         const double part = (metres - before) / (after - before);
-        return hasNext && interpolates && part > 0 ? time + LogTime(part * interval) : time;
+        return hasNext && part > 0 ? time + LogTime(part * interval) : time;
     }
 }
 

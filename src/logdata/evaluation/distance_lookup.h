@@ -15,15 +15,12 @@ class DistanceLookup {
 
     /// Beyond the samples, that of the nearer end.
     double distanceAt(LogTime time);
-    LogTime timeAtDistance(double metres) { return findTime(metres, true); }
-    /// That of the last sample that isn't further.
-    LogTime timeAtOrBeforeDistance(double metres) { return findTime(metres, false); }
+    LogTime timeAtDistance(double metres);
     /// Finds when each lap is that many metres from its start. Without a channel there are no such points.
     void setReferencePoints(LogDataLapInfo& info, std::span<const double> metres);
 
   private:
     bool isUsable() const;
-    LogTime findTime(double metres, bool interpolates);
 
     MathChannelReader byTime, byDistance;
 };

@@ -29,9 +29,10 @@ void extendTotals(MathCall& call) {
         if (index != 0 && !isReset) {
             const LogTime before = call.timeOfSample(index - 1), interval = call.time(lane) - before;
             if (interval <= 0) throw MathVMException(quor::translate("Integration time ordering error."));
-            const double height = rule == SumRule::Rectangles ? value : (value + state.lastSummand) * 0.5;
-            total =
-                state.totals[index - 1] + (rule == SumRule::Values ? value : secondsOf(interval) * height);
+            const double height = rule == SumRule::Rectangles ? value : (value + state.lastSummand) * 0.5,
+                         summand = rule == SumRule::Values ? value : secondsOf(interval) * height;
+            // A sample that is missing would spoil all that follow.
+            total = state.totals[index - 1] + (std::isnan(summand) ? 0 : summand);
         }
         state.totals.append(total, sampleCount);
         state.lastSummand = value;

@@ -1,6 +1,7 @@
 #include "logdata/evaluation/math_channel.h"
 
 #include "logdata/channels/adjustment_script.h"
+#include "logdata/channels/channel_compilation.h"
 #include "logdata/channels/fixed_rate_samples.h"
 #include "logdata/channels/i_log_data_source.h"
 #include "logdata/channels/log_data_source_host.h"
@@ -62,26 +63,39 @@ DefinitionChanges mergeDefinition(const LogChannelInfo& from, LogChannelInfo& to
 
 } // namespace
 
-/// One attempt, for one generation of the settings.
-struct MathChannel::Compilation {
-    int generation;
+class MathChannel::Compilation final : public ChannelCompilation {
+  public:
+    /// Reads the script, and finds the channels that it names.
+    explicit Compilation(MathChannel& channel);
+    void finish(int changes, bool isMadeOfItself) override;
+
+  private:
+    void findChannels();
+    void build(bool isMadeOfItself);
+    /// False when it was made of settings that are old by now.
+    bool publish(int changes);
+    /// Turns a failure of the step into the status.
+    void attempt(const std::function<void()>& step);
+
+    MathChannel& channel;
     LogChannelInfoPtr settings;
     std::shared_ptr<const MathInfo> context;
     MathLayers layers;
-    bool isWithinItself;
-
-    MathParseResult status{};
-    std::set<quor::String> names{};
-    MathChannelEvaluator::ScriptPtr script{};
+    MathParseResult statusBefore, status;
+    std::vector<NamedChannel> names;
+    const LogChannel* finestChannel = nullptr;
+    std::unique_ptr<MathProgram> program;
+    MathChannelEvaluator::ScriptPtr script;
     LogRate rate{LogRateKind::Constant};
     uint64_t sampleCount = 0;
-    bool usesLayers = false, areDependenciesReady = true;
-    std::vector<quor::RCPtr<LogChannel>> dependencies{};
+    bool usesLayers = false, hadPeaks = false;
 };
 
 MathChannel::MathChannel(const LogChannelInfo& definition, ILogDataSource* source)
     : LogChannel(computedInfoOf(definition), source),
-      evaluator(*this, [this](const std::exception& error) { setEvaluationError(error); }) {}
+      evaluator(*this, [this](const std::exception& error) { setEvaluationError(error); }) {
+    links.beginOutOfDate();
+}
 
 MathChannel::~MathChannel() = default;
 
@@ -113,85 +127,91 @@ bool MathChannel::updateDefinition(const LogChannelInfo& definition) {
     return true;
 }
 
-MathParseResult MathChannel::compile() {
-    const MathParseResult before = mathsState().status;
-    bool hasTried = false, hasSucceeded = false;
-    for (std::unique_ptr<Compilation> attempt = beginCompilation(); attempt; attempt = beginCompilation()) {
-        build(*attempt);
-        const bool isInstalled = evaluatorInOrder().install(
-            std::move(attempt->script), std::move(attempt->names), [&] { return publish(*attempt); });
-        hasTried = true;
-        hasSucceeded |= isInstalled && attempt->status.ok;
-        if (!attempt->areDependenciesReady) notifyHostChannelsChanged();
+std::unique_ptr<ChannelCompilation> MathChannel::beginCompilation() {
+    return std::make_unique<Compilation>(*this);
+}
+
+MathChannel::Compilation::Compilation(MathChannel& channel) : channel(channel) {
+    {
+        const Lock lock(channel);
+        if (channel.needsCompile()) channel.withdrawLimits(); // else they are those of the new script
+        settings = channel.info();
+        context = channel.context;
+        layers = channel.layers;
+        statusBefore = channel.state.status;
     }
-    const MathParseResult status = mathsState().status;
-    if (hasSucceeded) queueLimits();
-    if (hasSucceeded || (hasTried && !isSameStatus(status, before))) notifyChanged();
-    return status;
+    attempt([this] { findChannels(); });
 }
 
-std::unique_ptr<MathChannel::Compilation> MathChannel::beginCompilation() {
-    const Lock lock(*this);
-    if (compiled == requested) return nullptr;
-    const bool isWithinItself =
-        std::exchange(compilingThreads[std::this_thread::get_id()], requested) == requested;
-    withdrawLimits();
-    return std::make_unique<Compilation>(requested, info(), context, layers, isWithinItself);
-}
-
-void MathChannel::build(Compilation& attempt) {
-    const LogChannelInfo& settings = *attempt.settings;
-    auto program = std::make_unique<MathProgram>(attempt.context, settings.script);
+void MathChannel::Compilation::attempt(const std::function<void()>& step) {
     try {
-        if (attempt.isWithinItself) throwRecursiveReference(settings.name);
-        if (!settings.allowsMaths)
-            throw quor::Exception(quor::translate("Maths is not allowed on this file"));
-        if (!attempt.context) throw MathVMWaitingForContextException();
-        attempt.status = program->parse();
-        if (!attempt.status.ok) return;
-        if (!program->usesLayers()) attempt.layers = {.layers = {makeLayer(dataSource())}};
-        attempt.status.ok = program->prepare(attempt.layers, this);
-        attempt.names = program->usedChannelNames();
-        if (!attempt.status.ok) return;
-
-        if (MathChannelReader* const timebase = program->timebase()) attempt.rate = timebase->rate();
-        attempt.sampleCount = program->timebaseSampleCount();
-        attempt.usesLayers = program->usesLayers();
-        attempt.dependencies = program->collectChannels();
-        attempt.areDependenciesReady = program->isCurrent();
-        attempt.script = MathChannelEvaluator::makeScript(std::move(program), settings.isAlwaysCached);
+        step();
     } catch (const std::exception& error) {
-        attempt.status = {false, {-1, 0}, messageOfFailure(error)};
-        if (program) attempt.names = program->usedChannelNames();
+        status = {false, {-1, 0}, messageOfFailure(error)};
     }
 }
 
-bool MathChannel::publish(const Compilation& attempt) {
-    const Lock lock(*this);
-    if (requested != attempt.generation || compiled == requested) return false;
-    compiled = requested;
-    compilingThreads.clear();
-    state = {.status = attempt.status};
-    dependencies = attempt.status.ok ? attempt.dependencies : decltype(dependencies)();
-    changeInfo([&](LogChannelInfo& copy) {
-        copy.sampleCount = attempt.status.ok ? attempt.sampleCount : 0;
+void MathChannel::Compilation::findChannels() {
+    if (!settings->allowsMaths) throw quor::Exception(quor::translate("Maths is not allowed on this file"));
+    if (!context) throw MathVMWaitingForContextException();
+    program = std::make_unique<MathProgram>(context, settings->script);
+    status = program->parse();
+    if (!status.ok) return;
+    ILogDataSource* const log = channel.dataSource();
+    if (!program->usesLayers()) layers = {.layers = {makeLayer(log)}};
+    sources = program->findChannels(layers, &channel);
+    if (!log) return;
+    for (const quor::String& name : program->namesOfChannels(&channel))
+        names.push_back({name, log->findChannel(name).get()});
+    if (program->mayNeedTimebase()) finestChannel = log->finestChannel().get();
+}
+
+void MathChannel::Compilation::build(bool isMadeOfItself) {
+    if (isMadeOfItself) throwRecursiveReference(settings->name);
+    status.ok = program->prepare(layers, &channel);
+    if (!status.ok) return;
+    if (MathChannelReader* const timebase = program->timebase()) rate = timebase->rate();
+    sampleCount = program->timebaseSampleCount();
+    usesLayers = program->usesLayers();
+    script = MathChannelEvaluator::makeScript(std::move(program), settings->isAlwaysCached);
+}
+
+void MathChannel::Compilation::finish(int changes, bool isMadeOfItself) {
+    if (status.ok) attempt([&] { build(isMadeOfItself); });
+    if (!channel.evaluatorInOrder().install(std::move(script), [&] { return publish(changes); })) return;
+    if (status.ok) channel.queueLimits();
+    if (hadPeaks) channel.notifyPeakDataChanged();
+    if (status.ok || !isSameStatus(status, statusBefore)) channel.notifyCompiled();
+}
+
+bool MathChannel::Compilation::publish(int changes) {
+    const Lock lock(channel);
+    if (!channel.links.settle(changes)) return false;
+    channel.state = {.status = status};
+    channel.names = std::move(names);
+    channel.finestChannel = finestChannel;
+    channel.changeInfo([&](LogChannelInfo& copy) {
+        copy.sampleCount = status.ok ? sampleCount : 0;
         copy.dataRange = {}; // it was that of other samples
-        if (!attempt.status.ok) return;
-        copy.ownRate = attempt.rate;
-        copy.usesLayers = attempt.usesLayers;
+        if (!status.ok) return;
+        copy.ownRate = rate;
+        copy.usesLayers = usesLayers;
     });
-    evaluator.setInvalid(false);
+    hadPeaks = channel.peakData()->samplesPerRecord != 0;
+    channel.clearPeakData();
     return true;
 }
 
-bool MathChannel::needsCompile() const {
-    const Lock lock(*this);
-    return requested != compiled;
-}
-
-int MathChannel::compiledGeneration() const {
-    const Lock lock(*this);
-    return compiled;
+void MathChannel::followList() {
+    const ILogDataSource* const log = dataSource();
+    if (!log || needsCompile()) return;
+    bool isOther = false;
+    {
+        const Lock lock(*this);
+        isOther = finestChannel && log->finestChannel() != finestChannel;
+        for (const NamedChannel& named : names) isOther |= log->findChannel(named.name) != named.found;
+    }
+    if (isOther) invalidate();
 }
 
 LogChannel::MathsState MathChannel::mathsState() const {
@@ -200,13 +220,11 @@ LogChannel::MathsState MathChannel::mathsState() const {
 }
 
 void MathChannel::setEvaluationError(const std::exception& error) {
-    const Lock lock(*this);
-    state = {messageOfFailure(error), error.what(), {.ok = false}};
-}
-
-std::vector<quor::RCPtr<LogChannel>> MathChannel::directDependencies() const {
-    const Lock lock(*this);
-    return dependencies;
+    {
+        const Lock lock(*this);
+        state = {messageOfFailure(error), error.what(), {.ok = false}};
+    }
+    links.invalidateReaders(); // they may have read samples before it failed
 }
 
 std::optional<uint64_t> MathChannel::findSample(LogTime time) {
@@ -233,14 +251,11 @@ void MathChannel::refreshMathsContext() {
 }
 
 void MathChannel::takeContext(std::shared_ptr<const MathInfo> next, bool firstOneCounts) {
-    {
-        const Lock lock(*this);
-        const bool isFirst = !std::exchange(context, std::move(next));
-        if (!waitsForContext && !(isFirst && firstOneCounts)) return;
-        waitsForContext = !context;
-        invalidate();
-    }
-    notifyHostChannelsChanged();
+    const Lock lock(*this);
+    const bool isFirst = !std::exchange(context, std::move(next));
+    if (!waitsForContext && !(isFirst && firstOneCounts)) return;
+    waitsForContext = !context;
+    invalidate();
 }
 
 void MathChannel::setLayers(const MathLayers& next) {
@@ -255,81 +270,33 @@ void MathChannel::resetEvaluation() {
     MathLayers dropped; // a data source may go with them
     const Lock lock(*this);
     std::swap(layers, dropped);
-    dependencies.clear();
 }
 
 void MathChannel::invalidate() {
     withdrawLimits();
-    evaluator.setInvalid(true);
-    ++requested;
-    clearPeakData();
-}
-
-void MathChannel::invalidateAndNotify() {
-    {
-        const Lock lock(*this);
-        invalidate();
-    }
-    notifyPeakDataChanged();
-}
-
-void MathChannel::tellOtherChannels() {
-    if (ILogDataSource* const log = dataSource()) log->notifyChannelChanged(*this);
-}
-
-bool MathChannel::onChannelChanged(LogChannel& other) {
-    if (&other == this) return false;
-    bool wasOutOfDate = false;
-    {
-        const Lock lock(*this);
-        wasOutOfDate = needsCompile();
-        if (wasOutOfDate) invalidate(); // what is being compiled may have seen the old state
-    }
-    if (evaluatorInOrder().referencesName(other.name())) {
-        invalidateAndNotify();
-    } else if (!wasOutOfDate) {
-        if (!evaluator.usesChannel(other)) return false;
-        invalidateAndNotify();
-        tellOtherChannels();
-    }
-    notifyHostChannelsChanged();
-    return true;
+    links.invalidate();
 }
 
 bool MathChannel::onChannelNameChanged(const quor::String& name) {
     const bool isCalled = evaluatorInOrder().callsFunction(name);
-    bool hadSamples = false;
-    {
-        const Lock lock(*this);
-        hadSamples = !needsCompile() && state.status.ok;
-        if (hadSamples && !isCalled) return false;
-        waitsForContext = true;
-        invalidate();
-    }
-    if (hadSamples) {
-        notifyPeakDataChanged();
-        tellOtherChannels();
-    }
-    notifyHostChannelsChanged();
+    const Lock lock(*this);
+    if (!needsCompile() && state.status.ok && !isCalled) return false;
+    waitsForContext = true;
+    invalidate();
     return true;
 }
 
 bool MathChannel::onLapsChanged() {
-    if (!evaluatorInOrder().usesLapInformation()) return needsCompile();
-    invalidateAndNotify();
+    if (!needsCompile() && !evaluatorInOrder().usesLapInformation()) return false;
+    invalidate();
     return true;
 }
 
 bool MathChannel::onDistanceChanged() {
     // Its script may have failed for want of a distance.
-    if (!evaluatorInOrder().usesDistance() && mathsState().status.ok) return needsCompile();
-    invalidateAndNotify();
+    if (!needsCompile() && !evaluatorInOrder().usesDistance() && isSound()) return false;
+    invalidate();
     return true;
-}
-
-void MathChannel::notifyHostChannelsChanged() {
-    const ILogDataSource* const log = dataSource();
-    if (log && log->host()) log->host()->notifyChannelsChanged();
 }
 
 } // namespace qtr

@@ -1,14 +1,15 @@
 #pragma once
 
-#include <map>
-
 #include "logdata/evaluation/math_channel_evaluator.h"
 #include "logdata/evaluation/math_layer.h"
 
 namespace qtr {
 
 /// A channel that a script computes from others, with one sample for each of the channel that paces it. After
-/// any change it has no samples until somebody calls `compile`; the host hears when that is due.
+/// any change it has no samples until it is compiled; the host hears when that is due.
+///
+/// A failure to compile that isn't one of syntax has the offset -1; one without a message is that of a
+/// channel that it reads.
 class MathChannel final : public LogChannel {
   public:
     /// It takes a copy of the definition. The source may be null.
@@ -20,11 +21,9 @@ class MathChannel final : public LogChannel {
     /// Takes over what a user can change, and answers whether anything was different.
     bool updateDefinition(const LogChannelInfo& definition);
 
-    /// Also compiles the channels that it reads. A failure that isn't one of syntax has the offset -1; one
-    /// without a message is that of such a channel.
-    MathParseResult compile() override;
-    bool needsCompile() const override;
-    int compiledGeneration() const override;
+    std::unique_ptr<ChannelCompilation> beginCompilation() override;
+    void followList() override;
+    bool isSound() const override { return mathsState().status.ok; }
     /// With what failed while samples were computed. That lasts until it is compiled again.
     MathsState mathsState() const override;
 
@@ -44,33 +43,28 @@ class MathChannel final : public LogChannel {
     void setLayers(const MathLayers& next) override;
     void releaseEvaluation() override { evaluatorInOrder().releaseEvaluation(); }
     void resetEvaluation() override;
-    bool onChannelChanged(LogChannel& other) override;
     /// For the name of a function.
     bool onChannelNameChanged(const quor::String& name) override;
     bool onLapsChanged() override;
     bool onDistanceChanged() override;
-    void notifyHostChannelsChanged() override;
 
   private:
-    struct Compilation;
+    class Compilation;
+    /// A channel that its script names, and what the log has of that name; null for none.
+    struct NamedChannel {
+        quor::String name;
+        const LogChannel* found;
+    };
 
-    std::vector<quor::RCPtr<LogChannel>> directDependencies() const override;
     MathChannelEvaluator& evaluatorInOrder();
-    std::unique_ptr<Compilation> beginCompilation();
-    void build(Compilation& compilation);
-    /// False when it was made of settings that are old by now.
-    bool publish(const Compilation& compilation);
     void setEvaluationError(const std::exception& error);
     void takeContext(std::shared_ptr<const MathInfo> next, bool firstOneCounts);
     void invalidate();
-    void invalidateAndNotify();
-    void tellOtherChannels();
 
     MathChannelEvaluator evaluator;
     MathsState state;
-    int requested = 1, compiled = 0; ///< generations of the settings
-    std::map<std::thread::id, int> compilingThreads;
-    std::vector<quor::RCPtr<LogChannel>> dependencies;
+    std::vector<NamedChannel> names;
+    const LogChannel* finestChannel = nullptr; ///< of the log, if the script may be paced by it
     MathLayers layers;
     std::shared_ptr<const MathInfo> context;
     bool waitsForContext = true;

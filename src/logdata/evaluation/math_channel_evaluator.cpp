@@ -138,7 +138,7 @@ size_t MathChannelEvaluator::read(SampleBlock& block, uint64_t first) {
     } catch (const std::exception& error) {
         guard.upgrade();
         if (generation != generationAtStart) return 0;
-        invalid = true;
+        hasFailed = true;
         script->release();
         failed(error);
         return 0;
@@ -189,16 +189,12 @@ quor::RCPtr<LogChannel> MathChannelEvaluator::timebase() const {
     return reader && !reader->channel()->isClosing() ? reader->channel() : nullptr;
 }
 
-bool MathChannelEvaluator::install(ScriptPtr next, std::set<quor::String> names,
-                                   const std::function<bool()>& isWanted) {
+bool MathChannelEvaluator::install(ScriptPtr next, const std::function<bool()>& isWanted) {
     const quor::RwMutex::ExclusiveLock lock(mutex);
-    if (!isWanted()) {
-        referencedNames.merge(names);
-        return false;
-    }
+    if (!isWanted()) return false;
     ++generation;
+    hasFailed = false;
     script.swap(next);
-    referencedNames = std::move(names);
     return true;
 }
 
@@ -208,17 +204,7 @@ void MathChannelEvaluator::releaseEvaluation() {
 }
 
 void MathChannelEvaluator::reset() {
-    install(nullptr, {}, [] { return true; });
-}
-
-bool MathChannelEvaluator::referencesName(const quor::String& name) const {
-    const quor::RwMutex::SharedLock lock(mutex);
-    return referencedNames.contains(name);
-}
-
-bool MathChannelEvaluator::usesChannel(const LogChannel& other) const {
-    const quor::RwMutex::SharedLock lock(mutex);
-    return script && script->program().usesChannel(other);
+    install(nullptr, [] { return true; });
 }
 
 bool MathChannelEvaluator::callsFunction(const quor::String& name) const {

@@ -4,7 +4,6 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <set>
 #include <thread>
 
 #include "logdata/channels/log_channel.h"
@@ -32,24 +31,19 @@ class MathChannelEvaluator {
     MathChannelEvaluator(const LogChannel& channel, FailureHandler failed)
         : channel(channel), failed(std::move(failed)) {}
 
-    /// All samples of a block are those of one program. There are none while it is invalid, and when the
-    /// program fails, which makes it so.
+    /// All samples of a block are those of one program. There are none while the channel has to be compiled,
+    /// nor once the program has failed.
     size_t read(SampleBlock& block, uint64_t first);
-    /// The channel that paces the program; null without one, and while it is invalid.
+    /// The channel that paces the program; null without one, and while there are no samples.
     quor::RCPtr<LogChannel> timebase() const;
 
-    /// Needs no lock.
-    void setInvalid(bool isInvalid) { invalid = isInvalid; }
-    /// Takes a script, which may be null, if `isWanted` says so. That is asked while nobody reads. The names
-    /// of the channels that the script asked for count in any case.
-    bool install(ScriptPtr script, std::set<quor::String> names, const std::function<bool()>& isWanted);
+    /// Takes a script, which may be null, if `isWanted` says so. That is asked while nobody reads.
+    bool install(ScriptPtr script, const std::function<bool()>& isWanted);
     /// Frees what can be computed again.
     void releaseEvaluation();
     /// Lets go of the script.
     void reset();
 
-    bool referencesName(const quor::String& name) const;
-    bool usesChannel(const LogChannel& other) const;
     bool callsFunction(const quor::String& name) const;
     bool usesLapInformation() const;
     bool usesDistance() const;
@@ -57,7 +51,7 @@ class MathChannelEvaluator {
   private:
     using Guard = quor::RwMutex::UpgradableSharedLock;
 
-    bool isUsable() const { return script && !invalid && !channel.isClosing(); }
+    bool isUsable() const { return script && !hasFailed && !channel.needsCompile() && !channel.isClosing(); }
     /// Answers whether the script is still the same.
     bool upgrade(Guard& guard);
     size_t readCached(SampleBlock& block, uint64_t first, size_t count, Guard& guard);
@@ -66,10 +60,9 @@ class MathChannelEvaluator {
     const LogChannel& channel;
     const FailureHandler failed;
     mutable quor::RwMutex mutex;
-    std::atomic<bool> invalid = false;
     int generation = 0; ///< counts the scripts
     ScriptPtr script;
-    std::set<quor::String> referencedNames;
+    std::atomic<bool> hasFailed = false;
 };
 
 } // namespace qtr

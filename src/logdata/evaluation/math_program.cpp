@@ -91,23 +91,6 @@ void MathProgram::emitError(const quor::String& message, ScriptRange place) {
     nameErrors.push_back({false, place, message});
 }
 
-std::vector<quor::RCPtr<LogChannel>> MathProgram::collectChannels() const {
-    std::vector<quor::RCPtr<LogChannel>> channels;
-    for (const MathChannelReader& reader : readers)
-        if (reader.channel()->dataSource()) channels.push_back(reader.channel());
-    return channels;
-}
-
-bool MathProgram::usesChannel(const LogChannel& channel) const {
-    return std::ranges::any_of(readers,
-                               [&](const MathChannelReader& reader) { return reader.channel() == &channel; });
-}
-
-bool MathProgram::isCurrent() const {
-    return std::ranges::none_of(
-        readers, [](const MathChannelReader& reader) { return reader.channel()->needsCompile(); });
-}
-
 LogTime MathProgram::timebaseTimeOf(uint64_t index) {
     MathChannelReader* const reader = timebase();
     if (!reader) return 0;

@@ -28,9 +28,14 @@ class MathProgram final : public IMathProgramBuilder {
     /// Tells of the syntax. Names that are unknown go into `errors`.
     MathParseResult parse() { return parseMathScript(script, *this); }
     const std::vector<MathParseResult>& errors() const { return nameErrors; }
-    /// Compiles the channels that it names, and answers whether they all are sound. Throws MathVMException
-    /// for the first of `errors`, and for all else that keeps it from running. The owner, which may be null,
-    /// is the channel that it computes.
+    /// Those that preparing it reads, as far as there are any, with those that tell distance. The owner,
+    /// which may be null, is the channel that it computes.
+    std::vector<quor::RCPtr<LogChannel>> findChannels(const MathLayers& layers,
+                                                      const LogChannel* owner = nullptr) const;
+    /// By which the main layer's are found.
+    std::vector<quor::String> namesOfChannels(const LogChannel* owner) const;
+    /// Answers whether the channels that it names are sound; they have to be compiled before. Throws
+    /// MathVMException for the first of `errors`, and for all else that keeps it from running.
     bool prepare(const MathLayers& layers, const LogChannel* owner = nullptr);
 
     std::span<const MathInstruction> code() const { return instructions; }
@@ -43,13 +48,8 @@ class MathProgram final : public IMathProgramBuilder {
     size_t mostLanes() const { return hasVariables() ? 1 : MathValueBlock::mostLanes; }
     /// Whether its values are worth keeping.
     bool needsCache() const { return isExpensive; }
-    /// Those that preparing has looked for, whatever came of it.
-    const std::set<quor::String>& usedChannelNames() const { return soughtNames; }
-    /// The channels of logs that it reads.
-    std::vector<quor::RCPtr<LogChannel>> collectChannels() const;
-    bool usesChannel(const LogChannel& channel) const;
-    /// Whether none of them has to be compiled.
-    bool isCurrent() const;
+    /// Whether the finest channel of the log paces it, unless others do.
+    bool mayNeedTimebase() const { return needs & MathFunction::Timebase; }
 
     /// What paces it: it has one sample for each of that channel. Without one, it has a single sample at 0.
     MathChannelReader* timebase() { return timebaseReader ? &readers[*timebaseReader] : nullptr; }
@@ -111,7 +111,7 @@ class MathProgram final : public IMathProgramBuilder {
     bool bindName(size_t layerIndex, size_t name, const LogChannel* owner);
     size_t readerOf(const quor::RCPtr<LogChannel>& channel);
     void offerTimebase(size_t reader);
-    void alignLayers(const LogChannel* owner);
+    void alignLayers();
     void chooseTimebase(const LogChannel* owner);
     quor::RCPtr<LogChannel> makeResampledTimebase(const LogChannel* owner);
     void resolveUnits();
@@ -123,7 +123,7 @@ class MathProgram final : public IMathProgramBuilder {
     std::vector<MathParseResult> nameErrors;
     std::vector<quor::String> channelNames, variableNames, unitTexts;
     std::map<uint64_t, quor::String> inputTexts;
-    std::set<quor::String> calledFunctions, soughtNames;
+    std::set<quor::String> calledFunctions;
     unsigned needs = MathFunction::Nothing; ///< of all its functions
     bool isMultiLayer = false, alignsByDistance = false, isExpensive = false;
 

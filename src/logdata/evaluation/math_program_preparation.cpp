@@ -17,31 +17,6 @@ namespace {
 constexpr size_t mostCheapInstructions = 32;
 constexpr LogTime longestFoundPeriod = 100'000, fallbackPeriod = 1'000'000;
 
-/// Answers whether it is sound.
-bool compileForOwner(LogChannel& channel, const quor::String& name, const LogChannel* owner) {
-    if (&channel == owner) throwRecursiveReference(name);
-    if (!channel.compile().ok) return false;
-    // It may have been compiled when the owner didn't read it yet.
-    for (const quor::RCPtr<LogChannel>& dependency : channel.collectDependencies())
-        if (dependency == owner) throwRecursiveReference(name);
-    return true;
-}
-
-/// The recorded channel that tells time best; null without one.
-quor::RCPtr<LogChannel> finestChannelOf(const ILogDataSource& source, const LogChannel* owner) {
-    quor::RCPtr<LogChannel> finest;
-    for (const quor::RCPtr<LogChannel>& channel : source.channels()) {
-        const LogChannelInfoPtr next = channel->info(), kept = finest ? finest->info() : nullptr;
-        if (!next->isEnabled || next->hasOwnData || channel->isCalculated() || next->isConstant() ||
-            channel == owner)
-            continue;
-        if (!kept || kept->sampleCount < next->sampleCount ||
-            (next->isFixedRate() && (!kept->isFixedRate() || next->rate() < kept->rate())))
-            finest = channel;
-    }
-    return finest;
-}
-
 /// A power of ten near the mean interval of the densest channel.
 LogTime periodForReaders(std::deque<MathChannelReader>& readers) {
     LogTime shortest = longestFoundPeriod;
@@ -53,6 +28,28 @@ LogTime periodForReaders(std::deque<MathChannelReader>& readers) {
 
 } // namespace
 
+std::vector<quor::String> MathProgram::namesOfChannels(const LogChannel* owner) const {
+    std::vector<quor::String> names = channelNames;
+    const LogChannelInfoPtr input = owner && !inputTexts.empty() ? owner->info()->linkedSource() : nullptr;
+    if (input) names.push_back(input->name);
+    return names;
+}
+
+std::vector<quor::RCPtr<LogChannel>> MathProgram::findChannels(const MathLayers& layers,
+                                                               const LogChannel* owner) const {
+    const std::vector<quor::String> names = namesOfChannels(owner);
+    std::vector<quor::RCPtr<LogChannel>> channels;
+    const auto add = [&](const quor::RCPtr<LogChannel>& channel) {
+        if (channel) channels.push_back(channel);
+    };
+    for (const MathLayer& layer : layers.layers) {
+        if (!layer.source) continue;
+        for (const quor::String& name : names) add(layer.source->findChannel(name));
+        if (isMultiLayer || usesDistance()) add(layer.source->distanceChannel());
+    }
+    return channels;
+}
+
 bool MathProgram::prepare(const MathLayers& layers, const LogChannel* owner) {
     layerStates = std::vector<MathLayerState>(layers.layers.begin(), layers.layers.end());
     alignsByDistance = layers.areAlignedByDistance;
@@ -62,7 +59,7 @@ bool MathProgram::prepare(const MathLayers& layers, const LogChannel* owner) {
                   instructions.size() > mostCheapInstructions;
 
     if (!bindChannels(owner)) return false;
-    if (needs & MathFunction::Distance) alignLayers(owner);
+    if (needs & MathFunction::Distance) alignLayers();
     chooseTimebase(owner);
     if (!bindOtherLayers(owner)) return false;
     resolveUnits();
@@ -100,13 +97,13 @@ bool MathProgram::bindName(size_t layerIndex, size_t name, const LogChannel* own
     state.readers.resize(channelNames.size());
     if (state.readers[name]) return true;
     const quor::String& text = channelNames[name];
-    soughtNames.insert(text);
     if (!state.source) throw MathVMException(quor::translate("Layer '%0' has no source").arg(layerIndex + 1));
     const quor::RCPtr<LogChannel> channel = state.source->findChannel(text);
     if (!channel)
         throw MathVMException(
             quor::translate("Layer '%0' does not have a channel named '%1'").arg(layerIndex + 1).arg(text));
-    if (!compileForOwner(*channel, text, owner)) return false;
+    if (channel == owner) throwRecursiveReference(text);
+    if (!channel->isSound()) return false;
     // Layers of one log are read at different times, so each has readers of its own.
     if (layerIndex != 0) readers.emplace_back(channel);
     state.readers[name] = layerIndex != 0 ? readers.size() - 1 : readerOf(channel);
@@ -129,13 +126,11 @@ void MathProgram::offerTimebase(size_t index) {
         timebaseReader = index;
 }
 
-void MathProgram::alignLayers(const LogChannel* owner) {
+void MathProgram::alignLayers() {
     for (size_t index = 0; index < layerStates.size(); ++index) {
         MathLayerState& state = layerStates[index];
         if (!state.source) continue;
-        const quor::RCPtr<LogChannel> distance = state.source->distanceChannel();
-        if (distance) compileForOwner(*distance, distance->name(), owner);
-        state.distanceLookup.bind(distance);
+        state.distanceLookup.bind(state.source->distanceChannel());
         state.align(layerStates[0].startTime, index + 1);
     }
 }
@@ -153,8 +148,7 @@ void MathProgram::chooseTimebase(const LogChannel* owner) {
     quor::RCPtr<LogChannel> channel = timebase() ? timebase()->channel() : distance;
     if ((owner && owner->info()->isResampled) || filtersIrregularSamples)
         channel = makeResampledTimebase(owner);
-    if (!channel && (needs & MathFunction::Timebase) && main.source)
-        channel = finestChannelOf(*main.source, owner);
+    if (!channel && (needs & MathFunction::Timebase) && main.source) channel = main.source->finestChannel();
     if (!channel) return;
     timebaseReader = readerOf(channel);
     // A sample in front that is no number would be the first of the result, and spoil every integral.
@@ -176,7 +170,7 @@ quor::RCPtr<LogChannel> MathProgram::makeResampledTimebase(const LogChannel* own
     times->hasRawLayout = false;
     times->interpolation = Interpolation::Linear;
     times->ownRate = LogRate::fromNanoseconds(period);
-    times->sampleCount = uint64_t(length / period);
+    times->sampleCount = uint64_t(std::min(length, longestLog) / period);
     return new NullChannel(times);
 }
 

@@ -32,6 +32,14 @@ ChannelLists::Channel makeRecordedChannel(LogDataSource& source, const LogChanne
     return new LogDataChannel(source, info, position);
 }
 
+/// Whether a channel tells time better than another, which may be null.
+bool isFiner(LogChannel& channel, LogChannel* other) {
+    const LogChannelInfoPtr info = channel.info(), kept = other ? other->info() : nullptr;
+    if (!info->isEnabled || info->hasOwnData || channel.isCalculated() || info->isConstant()) return false;
+    return !kept || kept->sampleCount < info->sampleCount ||
+           (info->isFixedRate() && (!kept->isFixedRate() || info->rate() < kept->rate()));
+}
+
 } // namespace
 
 void ChannelLists::populate(LogDataSource& source) {
@@ -81,6 +89,7 @@ ChannelsState::ChannelsState(ChannelLists lists) : ChannelLists(std::move(lists)
     for (const Channel& channel : all) {
         byName.try_emplace(channel->name(), channel);
         byId.insert_or_assign(channel->id(), channel);
+        if (isFiner(*channel, finest.get())) finest = channel;
     }
 }
 

@@ -39,6 +39,7 @@ struct ChannelsState : ChannelLists {
     explicit ChannelsState(ChannelLists lists = {});
 
     Channels all;
+    Channel finest; ///< the recorded one that tells time best; null without one
     std::unordered_map<quor::String, Channel> byName;       ///< the first in `all` wins
     std::unordered_map<quor::Uuid, Channel, HashOfId> byId; ///< the last wins
 

@@ -1,5 +1,6 @@
 #include "logdata/files/derived_math_channel.h"
 
+#include "logdata/channels/channel_compilation.h"
 #include "logdata/files/log_data_source.h"
 
 namespace qtr {
@@ -14,7 +15,9 @@ quor::Uuid idOfMathsBehind(const LogChannelInfo& info) {
 } // namespace
 
 DerivedMathChannel::DerivedMathChannel(LogDataSource& source, const LogChannelInfoPtr& info)
-    : LogChannel(info, &source), mathsId(idOfMathsBehind(*info)) {}
+    : LogChannel(info, &source), mathsId(idOfMathsBehind(*info)) {
+    links.beginOutOfDate();
+}
 
 quor::RCPtr<LogChannel> DerivedMathChannel::mathsChannel() const {
     const ILogDataSource* const log = dataSource();
@@ -47,27 +50,41 @@ bool DerivedMathChannel::hasData() const {
     return maths && maths->hasData();
 }
 
-std::vector<quor::RCPtr<LogChannel>> DerivedMathChannel::directDependencies() const {
-    const quor::RCPtr<LogChannel> maths = mathsChannel();
-    return maths ? std::vector{maths} : std::vector<quor::RCPtr<LogChannel>>();
+class DerivedMathChannel::Compilation final : public ChannelCompilation {
+  public:
+    explicit Compilation(DerivedMathChannel& channel) : channel(channel), maths(channel.mathsChannel()) {
+        channel.withdrawLimits();
+        if (maths) sources = {maths};
+    }
+
+    void finish(int changes, bool) override {
+        if (!channel.links.settle(changes)) return;
+        channel.followed = maths.get();
+        if (!maths) return;
+        channel.changeInfo([source = maths->info()](LogChannelInfo& copy) {
+            copy.ownRate = source->rate();
+            copy.sampleCount = source->sampleCount;
+            copy.minimum = source->minimum;
+            copy.maximum = source->maximum;
+            copy.autoRange = source->autoRange;
+            copy.dataRange = {}; // it was that of other samples, as the peak data is
+        });
+        channel.clearPeakData();
+        channel.notifyCompiled();
+        channel.queueLimits();
+    }
+
+  private:
+    DerivedMathChannel& channel;
+    const quor::RCPtr<LogChannel> maths;
+};
+
+std::unique_ptr<ChannelCompilation> DerivedMathChannel::beginCompilation() {
+    return std::make_unique<Compilation>(*this);
 }
 
-bool DerivedMathChannel::onChannelChanged(LogChannel& other) {
-    if (&other == this || info()->sourceGuid() != other.id()) return false;
-    const LogChannelInfoPtr changed = other.info();
-    withdrawLimits();
-    changeInfo([&](LogChannelInfo& copy) {
-        copy.ownRate = changed->rate();
-        copy.sampleCount = changed->sampleCount;
-        copy.minimum = changed->minimum;
-        copy.maximum = changed->maximum;
-        copy.autoRange = changed->autoRange;
-        copy.dataRange = {}; // it was that of other samples, as the peak data is
-    });
-    clearPeakData();
-    notifyChanged();
-    queueLimits();
-    return true;
+void DerivedMathChannel::followList() {
+    if (!needsCompile() && mathsChannel() != followed.load()) links.invalidate();
 }
 
 } // namespace qtr

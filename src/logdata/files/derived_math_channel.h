@@ -19,13 +19,16 @@ class DerivedMathChannel final : public LogChannel {
     bool hasData() const override;
     bool isCalculated() const override { return true; }
     /// Takes rate, sample count and range of its source.
-    bool onChannelChanged(LogChannel& other) override;
+    std::unique_ptr<ChannelCompilation> beginCompilation() override;
+    void followList() override;
 
   private:
-    std::vector<quor::RCPtr<LogChannel>> directDependencies() const override;
+    class Compilation;
+
     quor::RCPtr<LogChannel> mathsChannel() const;
 
     const quor::Uuid mathsId;
+    std::atomic<const LogChannel*> followed = nullptr;
 };
 
 } // namespace qtr

@@ -55,10 +55,12 @@ quor::RCPtr<MathChannel> makeCalculatedChannel(LogDataSource& source, const quor
 DistanceChannel findDistanceChannel(LogDataSource& source, const DistanceSettings& settings) {
     const std::shared_ptr<const ChannelsState> channels = source.channelsState();
     if (settings.usesDistance) {
-        if (const auto recorded = channels->findFirst(settings.distanceNames)) {
-            recorded->setDefaultUnits({settings.distanceUnits, "distance"});
-            recorded->markAsDistanceChannel();
-            return {recorded->hasData() || recorded->needsCompile() ? recorded : nullptr};
+        const auto found = channels->findFirst(settings.distanceNames);
+        if (found && found != channels->calculatedDistance) {
+            found->setDefaultUnits({settings.distanceUnits, "distance"});
+            found->markAsDistanceChannel();
+            // What a maths channel has may depend on this very choice.
+            return {found->hasData() || found->isCalculated() ? found : nullptr};
         }
     }
     const quor::String script = scriptOfDistance(*channels, settings);

@@ -15,7 +15,8 @@ LogChannelInfoPtr internalInfo(const LogDataSource& source, LogTime period, cons
     info->setDoubleLayout();
     info->ensureSensor();
     info->ownRate = LogRate::fromNanoseconds(period);
-    info->sampleCount = period > 0 ? uint64_t(std::max<LogTime>(source.info().duration, 0) / period) : 0;
+    const LogTime length = std::clamp<LogTime>(source.info().duration, 0, longestLog);
+    info->sampleCount = period > 0 ? uint64_t(length / period) : 0;
     info->formatter = formatter;
     info->shownDecimals = decimals;
     return info;

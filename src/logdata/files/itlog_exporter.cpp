@@ -43,13 +43,13 @@ void exportITLog(const ITLogReader& source, const std::vector<quor::String>& cha
     header.write(stream);
     ITLogReader::Block block;
     std::string chosen;
-    for (uint64_t record = 0; record < source.recordCount(); record = block.first + block.count) {
+    for (uint64_t record = 0; record < source.recordCount();) {
         progress.throwIfCancelled();
         progress.setFraction(double(record) / double(source.recordCount()));
         chosen.clear();
         for (std::span<const uint8_t> rest = source.recordsFrom(record, block); !rest.empty();
-             rest = rest.subspan(source.recordSize())) {
-            const LogTime time = source.timeIn(rest.data());
+             rest = rest.subspan(source.recordSize()), ++record) {
+            const LogTime time = source.timeIn(rest.data(), record);
             if (time < range.start || time > range.end) continue;
             for (const size_t channel : selection)
                 chosen.append(reinterpret_cast<const char*>(&rest[4 * channel]), 4);

@@ -4,7 +4,6 @@
 #include <cstring>
 #include <limits>
 #include <optional>
-#include <ranges>
 
 #include <boost/endian/conversion.hpp>
 
@@ -89,17 +88,32 @@ ITLogReader::ITLogReader(const String& path)
     timeLow = 4 * *low;
     records = uint64_t(std::max<int64_t>(stream.size() - dataStart, 0)) / recordSize();
     if (records == 0) throw quor::Exception("file has no data");
-    firstStamp = stampOf(0);
     dropUnwrittenEnd();
-    lastTime = timeOfStamp(stampOf(records - 1));
+    readClock();
+    lastTime = clock.timeOf(records - 1, stampOf(records - 1));
 }
 
 /// A logger that lost its power leaves records of zeros or of empty flash.
 void ITLogReader::dropUnwrittenEnd() {
-    constexpr uint64_t latest = std::numeric_limits<LogTime>::max() / 100;
-    const auto isWritten = [this](uint64_t record) { return stampOf(record) - firstStamp <= latest; };
-    if (isWritten(records - 1)) return;
-    records = *std::ranges::partition_point(std::views::iota(uint64_t(0), records), isWritten);
+    const uint64_t countAtOnce = std::max<size_t>(blockSize / recordSize(), 1);
+    for (bool isWritten = false; !isWritten && records > 1;) {
+        Block block;
+        const uint64_t first = records - std::min(records, countAtOnce);
+        const uint8_t* const bytes = recordsFrom(first, block).data();
+        for (; !isWritten && records > std::max<uint64_t>(first, 1); records -= !isWritten) {
+            const uint64_t stamp = stampIn(bytes + (records - 1 - first) * recordSize());
+            isWritten = stamp != 0 && stamp != std::numeric_limits<uint64_t>::max();
+        }
+    }
+}
+
+void ITLogReader::readClock() {
+    Block block;
+    for (uint64_t record = 0; record < records; record = block.first + block.count) {
+        const std::span<const uint8_t> bytes = recordsFrom(record, block);
+        for (size_t place = 0; place < bytes.size(); place += recordSize()) clock.add(stampIn(&bytes[place]));
+    }
+    records = clock.recordCount();
 }
 
 void ITLogReader::readAt(uint64_t record, size_t offset, void* bytes, size_t count) const {
@@ -120,12 +134,8 @@ uint64_t ITLogReader::stampOf(uint64_t record) const {
     return uint64_t(wordAt(high)) << 32 | wordAt(low);
 }
 
-LogTime ITLogReader::timeIn(const uint8_t* record) const {
-    return timeOfStamp(uint64_t(wordAt(record + timeHigh)) << 32 | wordAt(record + timeLow));
-}
-
 LogTime ITLogReader::timeOf(uint64_t record) const {
-    return record < records ? timeOfStamp(stampOf(record)) : lastTime;
+    return record < records ? clock.timeOf(record, stampOf(record)) : lastTime;
 }
 
 uint64_t ITLogReader::findRecord(LogTime time) const {
@@ -163,7 +173,7 @@ size_t ITLogReader::readSamples(size_t channel, SampleBlock& samples, uint64_t f
                 boost::endian::store_little_u32(&samples.raw[4 * done], word);
             else
                 samples.cells[done] = {word, type};
-            if (!samples.times.empty()) samples.times[done] = timeIn(record);
+            if (!samples.times.empty()) samples.times[done] = timeIn(record, first + done);
         }
     }
     return count;

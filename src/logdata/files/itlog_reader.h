@@ -7,6 +7,7 @@
 
 #include "framework/serial/streams/file_stream.h"
 #include "logdata/channels/sample_block.h"
+#include "logdata/files/itlog_clock.h"
 
 namespace qtr {
 
@@ -63,22 +64,27 @@ class ITLogReader {
     size_t readSamples(size_t channel, SampleBlock& samples, uint64_t first, Block& block) const;
     /// The bytes of an existing record, and of some that follow it.
     std::span<const uint8_t> recordsFrom(uint64_t record, Block& block) const;
-    LogTime timeIn(const uint8_t* record) const;
+    /// From the bytes of that record.
+    LogTime timeIn(const uint8_t* bytes, uint64_t record) const {
+        return clock.timeOf(record, stampIn(bytes));
+    }
 
   private:
     void dropUnwrittenEnd();
+    void readClock();
     void readAt(uint64_t record, size_t offset, void* bytes, size_t count) const;
     uint32_t wordAt(const uint8_t* bytes) const;
+    uint64_t stampIn(const uint8_t* bytes) const {
+        return uint64_t(wordAt(bytes + timeHigh)) << 32 | wordAt(bytes + timeLow);
+    }
     uint64_t stampOf(uint64_t record) const;
-    /// From a clock of 100 ns.
-    LogTime timeOfStamp(uint64_t stamp) const { return LogTime((stamp - firstStamp) * 100); }
 
     quor::FileStream stream;
     ITLogHeader fileHeader;
     int64_t dataStart = 0;
     uint64_t records = 0;
     size_t timeHigh = 0, timeLow = 0; ///< where they lie in a record
-    uint64_t firstStamp = 0;
+    ITLogClock clock;
     LogTime lastTime = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "logdata/files/log_channel_proxy.h"
 
+#include "logdata/channels/channel_compilation.h"
 #include "logdata/evaluation/math_channel.h"
 #include "logdata/files/log_data_source.h"
 #include "maths/setup_script.h"
@@ -17,7 +18,9 @@ LogChannelInfoPtr proxyInfoOf(const LogChannel& channel) {
 } // namespace
 
 LogChannelProxy::LogChannelProxy(const quor::RCPtr<LogChannel>& proxied)
-    : LogChannel(proxyInfoOf(*proxied), proxied->dataSource()), proxied(proxied) {}
+    : LogChannel(proxyInfoOf(*proxied), proxied->dataSource()), proxied(proxied) {
+    links.beginOutOfDate();
+}
 
 LogChannelProxy::~LogChannelProxy() = default;
 
@@ -32,20 +35,39 @@ size_t LogChannelProxy::readSamples(SampleBlock& block, uint64_t first) {
                                                                         : 0;
 }
 
-bool LogChannelProxy::onChannelChanged(LogChannel& other) {
-    if (&other == this) return false;
-    if (target() == &other || proxied == &other) {
-        refreshOverride();
-        rebuildInfo();
-        // Who reads the proxy knows nothing of the override, and would keep samples of the old zero.
-        if (proxied != &other) LogChannel::notifyChanged();
-        queueLimits();
+class LogChannelProxy::Compilation final : public ChannelCompilation {
+  public:
+    explicit Compilation(LogChannelProxy& channel) : channel(channel) {
+        channel.withdrawLimits();
+        channel.refreshOverride();
+        // A change of its own settings may change the override.
+        sources = {channel.target()};
+        if (sources[0] != channel.proxied) sources.push_back(channel.proxied);
     }
-    return true;
+
+    void finish(int changes, bool) override {
+        // At first it has the settings of its channel, with the range that a user gave it.
+        const bool isAsMade = channel.links.generation() == 0 && channel.target() == channel.proxied;
+        if (!channel.links.settle(changes)) return;
+        if (!isAsMade) channel.rebuildInfo();
+        channel.notifyCompiled();
+        channel.queueLimits();
+    }
+
+  private:
+    LogChannelProxy& channel;
+};
+
+std::unique_ptr<ChannelCompilation> LogChannelProxy::beginCompilation() {
+    return std::make_unique<Compilation>(*this);
+}
+
+void LogChannelProxy::followList() {
+    if (!needsCompile() && overrideScript() != presentScript()) links.invalidate();
 }
 
 void LogChannelProxy::notifyChanged() {
-    refreshOverride();
+    links.invalidate();
     LogChannel::notifyChanged();
 }
 
@@ -74,7 +96,6 @@ quor::RCPtr<MathChannel> LogChannelProxy::makeOverride(const quor::String& scrip
     const quor::RCPtr channel = new MathChannel(definition, &log);
     log.addChannel(channel);
     channel->refreshMathsContext();
-    channel->compile();
     return channel;
 }
 
@@ -95,8 +116,6 @@ bool LogChannelProxy::refreshOverride() {
         }
         if (channel) log->removeChannel(channel);
     }
-    LogChannel::notifyChanged();
-    queueLimits();
     return true;
 }
 

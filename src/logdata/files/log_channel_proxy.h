@@ -15,7 +15,7 @@ class LogChannelProxy final : public LogChannel {
 
     /// The override, or else the channel itself.
     quor::RCPtr<LogChannel> target() const;
-    /// Makes, replaces or drops the override, and answers whether it is another one.
+    /// Makes, replaces or drops the override, and answers whether it is another one. That has to be compiled.
     bool refreshOverride();
 
     /// None for a block that was laid out for an earlier target.
@@ -26,11 +26,14 @@ class LogChannelProxy final : public LogChannel {
     bool hasData() const override { return proxied->hasData(); }
     bool isCalculated() const override { return proxied->isCalculated(); }
     bool loadCache() override { return target() == proxied && loadCacheOf(*proxied); }
-    bool onChannelChanged(LogChannel& other) override;
+    /// Refreshes the override, and takes what it tells of its samples.
+    std::unique_ptr<ChannelCompilation> beginCompilation() override;
+    void followList() override;
     void notifyChanged() override;
 
   private:
-    std::vector<quor::RCPtr<LogChannel>> directDependencies() const override { return {target()}; }
+    class Compilation;
+
     /// Changes with the settings of both.
     std::pair<int, int> versions() const { return {infoVersion(), proxied->infoVersion()}; }
     quor::String overrideScript() const;

@@ -1,8 +1,11 @@
 #include "logdata/files/log_data_source.h"
 
+#include <map>
+
 #include "ecu/model/ecu_identity.h"
 #include "framework/services/files.h"
 #include "logdata/channels/adjustment_script.h"
+#include "logdata/channels/channel_compilation.h"
 #include "logdata/channels/limits_scheduler.h"
 #include "logdata/channels/log_data_source_host.h"
 #include "logdata/evaluation/math_program.h"
@@ -37,12 +40,6 @@ bool readsLayers(const quor::String& script, const std::shared_ptr<const MathInf
     } catch (const MathVMException&) {
         return false;
     }
-}
-
-template <class Channels>
-auto findById(const Channels& channels, const quor::Uuid& id) {
-    const auto found = std::ranges::find(channels, id, [](const auto& channel) { return channel->id(); });
-    return found != channels.end() ? *found : nullptr;
 }
 
 } // namespace
@@ -93,7 +90,6 @@ void LogDataSource::open(const quor::String& path) {
     }
     linkDerivedChannels();
     const std::shared_ptr<const ChannelsState> now = state.get();
-    for (const auto& proxy : now->proxies) proxy->notifyChanged();
     for (const auto& channel : now->all) startLimits(*channel);
 }
 
@@ -154,7 +150,9 @@ void LogDataSource::updateActive() {
 void LogDataSource::startChannels() {
     if (!mayWork()) return;
     const std::shared_ptr<const ChannelsState> now = state.get();
-    for (const auto& channel : now->all) compile(*channel);
+    if (const auto context = mathInfo())
+        for (const auto& channel : now->all) channel->setMathsContext(context);
+    compileInOrder(now->all);
     if (!now->distance) return;
     LogChannel& distance = *now->distance;
     distance.prioritiseLimits();
@@ -172,12 +170,15 @@ bool LogDataSource::hasChannelWithoutRange() const {
 }
 
 void LogDataSource::changeChannels(const std::function<void(ChannelLists&)>& change) {
-    std::shared_ptr<const ChannelsState> old; // its channels die outside of the lock
-    const ExclusiveLock guard(lock);
-    old = state.get();
-    ChannelLists next = *old;
-    change(next);
-    state.set(std::make_shared<const ChannelsState>(std::move(next)));
+    {
+        std::shared_ptr<const ChannelsState> old; // its channels die outside of the lock
+        const ExclusiveLock guard(lock);
+        old = state.get();
+        ChannelLists next = *old;
+        change(next);
+        state.set(std::make_shared<const ChannelsState>(std::move(next)));
+    }
+    for (const auto& channel : channels()) channel->followList();
 }
 
 std::vector<quor::RCPtr<LogChannel>> LogDataSource::channels() const {
@@ -196,11 +197,14 @@ quor::RCPtr<LogChannel> LogDataSource::distanceChannel() const {
     return state.get()->distance;
 }
 
+quor::RCPtr<LogChannel> LogDataSource::finestChannel() const {
+    return state.get()->finest;
+}
+
 void LogDataSource::addChannel(const quor::RCPtr<LogChannel>& channel) {
     changeChannels([&](ChannelLists& next) {
         if (std::ranges::count(next.external, channel) == 0) next.external.push_back(channel);
     });
-    tellChannels(*channel);
     tellHost(&LogDataSourceHost::notifyChannelsChanged);
 }
 
@@ -214,42 +218,38 @@ void LogDataSource::retire(LogChannel& dropped) {
     dropped.markClosing();
     LimitsScheduler::instance().withdraw(dropped);
     dropped.resetEvaluation();
-    tellChannels(dropped);
-}
-
-void LogDataSource::compile(LogChannel& channel) {
-    if (const auto context = mathInfo()) channel.setMathsContext(context);
-    channel.compile();
+    dropped.links.invalidateReaders();
 }
 
 bool LogDataSource::updateMathChannels(size_t list,
                                        std::span<const std::shared_ptr<LogChannelInfo>> definitions) {
-    ChannelsState::MathChannels present = state.get()->maths.at(list);
+    const std::shared_ptr<const ChannelsState> before = state.get();
+    std::multimap<quor::Uuid, quor::RCPtr<MathChannel>> present;
+    for (const auto& channel : before->maths.at(list)) present.emplace(channel->id(), channel);
     const std::shared_ptr<const MathInfo> context = mathInfo();
     ChannelsState::MathChannels next;
     bool isChanged = false;
     for (const auto& given : definitions) {
         const std::shared_ptr<LogChannelInfo> definition = completed(*given);
         if (readsLayers(definition->script, context) != isGlobalLayer()) continue;
-        quor::RCPtr<MathChannel> channel = findById(present, definition->guid);
+        const auto known = present.find(definition->guid);
+        quor::RCPtr<MathChannel> channel = known != present.end() ? known->second : nullptr;
         if (channel) isChanged |= channel->updateDefinition(*definition);
         if (!definition->isEnabled) continue;
-        if (!channel) {
+        if (channel) {
+            present.erase(known);
+        } else {
             channel = new MathChannel(*definition, this);
             isChanged = true;
         }
+        channel->setLayers(before->layers);
         next.push_back(channel);
     }
-    std::erase_if(present, [&](const auto& channel) { return findById(next, channel->id()) != nullptr; });
     if (!isChanged && present.empty()) return false;
 
     changeChannels([&](ChannelLists& changed) { changed.maths[list] = next; });
-    for (const auto& dropped : present) retire(*dropped);
-    const MathLayers layers = state.get()->layers;
-    for (const auto& channel : next) {
-        channel->setLayers(layers);
-        compile(*channel);
-    }
+    for (const auto& [id, dropped] : present) retire(*dropped);
+    tellHost(&LogDataSourceHost::notifyChannelsChanged);
     return true;
 }
 
@@ -274,8 +274,11 @@ quor::RCPtr<LogChannel> LogDataSource::selectDistanceChannel(const DistanceSetti
         next.calculatedDistance = found.calculated;
     });
     if (known) retire(*known);
-    if (found.channel) compile(*found.channel);
     tellChannels(&LogChannel::onDistanceChanged);
+    if (found.channel) {
+        found.channel->refreshMathsContext();
+        found.channel->compile();
+    }
     return found.channel;
 }
 
@@ -283,29 +286,22 @@ void LogDataSource::tellHost(void (LogDataSourceHost::*news)()) {
     if (LogDataSourceHost* const log = host()) (log->*news)();
 }
 
-void LogDataSource::tellChannels(LogChannel& changed) {
-    for (const quor::RCPtr<LogChannel>& channel : channels()) channel->onChannelChanged(changed);
-}
-
 void LogDataSource::tellChannels(bool (LogChannel::*news)()) {
-    bool isAnyAffected = false;
-    for (const auto& channel : channels()) isAnyAffected |= (*channel.*news)();
-    if (isAnyAffected) tellHost(&LogDataSourceHost::notifyChannelsChanged);
+    for (const auto& channel : channels()) (*channel.*news)();
 }
 
 void LogDataSource::notifyChannelChanged(LogChannel& channel) {
-    tellChannels(channel);
     if (LogDataSourceHost* const log = host()) log->notifyChannelChanged(channel);
 }
 
-void LogDataSource::notifyUnitsChanged(LogChannel& channel) {
-    tellChannels(channel);
+void LogDataSource::notifyUnitsChanged(LogChannel&) {
     tellHost(&LogDataSourceHost::notifyBaseUnitsChanged);
 }
 
 void LogDataSource::startLimits(LogChannel& channel) {
     const SharedLock guard(lock); // else it could begin just after `updateActive` has ended all
-    if (opened && mayWork()) LimitsScheduler::instance().enqueue(channel);
+    // One that isn't compiled yet comes again.
+    if (opened && mayWork() && !channel.needsCompile()) LimitsScheduler::instance().enqueue(channel);
 }
 
 void LogDataSource::stopLimits(LogChannel& channel) {

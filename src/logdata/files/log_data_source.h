@@ -46,7 +46,7 @@ class LogDataSource : public ILogDataSource {
         uint64_t channelCount = 0;
         uint64_t outputCount = 0; ///< the maths channels that its file holds
         LogTime duration = 0;
-        uint8_t lapBeacon = 255; ///< 255 for none
+        uint8_t lapBeacon = noLapBeacon;
     };
     /// A part of a log that becomes a file of its own.
     struct ExportRequest {
@@ -83,7 +83,8 @@ class LogDataSource : public ILogDataSource {
     /// Ends or begins the work on its channels.
     void updateActive();
     bool isActive() const { return active; }
-    /// Compiles its channels, unless it rests, and prepares the distance channel.
+    /// Compiles the channels that have to be, unless it rests, and prepares the distance channel. Only the
+    /// thread that owns the log calls this and whatever else changes its lists.
     void startChannels();
     /// Whether limits are still to be found. Channels that never change stay without a range.
     bool hasChannelWithoutRange() const;
@@ -98,6 +99,7 @@ class LogDataSource : public ILogDataSource {
     quor::RCPtr<LogChannel> findChannel(const quor::String& name) const override;
     quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const override;
     quor::RCPtr<LogChannel> distanceChannel() const override;
+    quor::RCPtr<LogChannel> finestChannel() const override;
     void addChannel(const quor::RCPtr<LogChannel>& channel) override;
     void removeChannel(const quor::RCPtr<LogChannel>& channel) override;
     /// Makes one of the three lists of maths channels follow its definitions, and answers whether it has
@@ -194,9 +196,9 @@ class LogDataSource : public ILogDataSource {
     /// The same, but with the lock held exclusively.
     virtual void keepFileMapped(bool) {}
 
-    uint8_t lapBeacon = 255; ///< of `info`; the lock guards it
+    uint8_t lapBeacon = noLapBeacon; ///< of `info`; the lock guards it
 
-    /// Publishes a changed copy of the channels.
+    /// Publishes a changed copy of the channels. Scripts that name others now have to be compiled.
     void changeChannels(const std::function<void(ChannelLists&)>& change);
 
   private:
@@ -204,12 +206,9 @@ class LogDataSource : public ILogDataSource {
     bool mayWork() const { return active || !suspended; }
     void linkDerivedChannels();
     void publishMarkers(LogDataMarkerInfo newMarkers);
-    /// Asks each channel whether the news concern it, and tells the host that some have to be compiled.
     void tellChannels(bool (LogChannel::*news)());
     /// For one that isn't listed any more.
     void retire(LogChannel& dropped);
-    void compile(LogChannel& channel);
-    void tellChannels(LogChannel& changed);
     void tellHost(void (LogDataSourceHost::*news)());
 
     std::atomic<LogDataSourceHost*> owner;

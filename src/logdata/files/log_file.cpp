@@ -35,8 +35,6 @@ using quor::translate;
 namespace {
 
 constexpr auto longestSleep = std::chrono::seconds(2);
-/// Compiling a channel may make others wait for being compiled.
-constexpr int mostRoundsOfCompiling = 100;
 
 quor::RCPtr<LogDataSource> makeSourceOf(const String& path, LogDataSourceHost* host) {
     switch (detectLogFileKind(path)) {
@@ -50,41 +48,13 @@ quor::RCPtr<LogDataSource> makeSourceOf(const String& path, LogDataSourceHost* h
     }
 }
 
-/// A part of a log that can't be read leaves the rest of it at work.
-void attempt(const std::function<void()>& step) {
-    try {
-        step();
-    } catch (const quor::Exception&) { // the log has told why
-    } catch (const std::exception& reason) {
-        quor::logging::Log::writeError("LogFile: ", String(reason.what()));
-    }
-}
-
-template <class Items, class Item>
-void addOnce(Items& items, const Item& item) {
-    if (std::ranges::find(items, item) == items.end()) items.push_back(item);
-}
-
-/// Gives the markers that both lists have the flags of the second one.
-LogDataMarkerInfo withFlagsOf(LogDataMarkerInfo markers, const LogDataMarkerInfo& edited) {
-    for (LogMarker& marker : markers) {
-        const auto found = std::ranges::find_if(edited, [&](const LogMarker& other) {
-            return other.kind == marker.kind && other.time == marker.time && other.beacon == marker.beacon;
-        });
-        if (found == edited.end()) continue;
-        marker.isEnabled = found->isEnabled;
-        marker.isVisible = found->isVisible;
-        marker.isSplit = found->isSplit;
-    }
-    return markers;
+/// In their order.
+void dropRepetitions(std::vector<LogFile::Channel>& channels) {
+    std::unordered_set<LogFile::Channel> known;
+    std::erase_if(channels, [&](const LogFile::Channel& channel) { return !known.insert(channel).second; });
 }
 
 } // namespace
-
-bool LogFile::Work::isAny() const {
-    return channels || distance || distanceScale || laps || cursors || !markers.empty() ||
-           !requests.empty() || std::ranges::any_of(maths, [](const auto& list) { return list.has_value(); });
-}
 
 bool LogFile::News::isAny() const {
     return loaded || distance || cursors || laps || units || channels || limits || !changed.empty() ||
@@ -96,7 +66,11 @@ void LogFile::Worker::wake() {
     log.changed.notify_all();
 }
 
-LogFile::LogFile(Options given) : options(std::move(given)), isSuspendedNow(options.isSuspended) {
+LogFile::LogFile(Options given)
+    : options(std::move(given)),
+      isSuspendedNow(options.isSuspended),
+      follower(options.distance, {[this](const String& name) { return findChannel(name); },
+                                  [this] { return channelNames(); }}) {
     if (options.language) options.language->mathInfoChanged.connect(this, &LogFile::unitsChanged);
     stf::LogKeys::ofProgram(); // reads the settings here, not on the thread
     updateMathInfo();
@@ -127,10 +101,7 @@ void LogFile::close() {
         closed->close();
         closed->forgetHost();
     }
-    distances.bind(nullptr);
-    cursorReader.clear();
-    const std::lock_guard lock(sharedDistancesMutex);
-    sharedDistances.bind(nullptr);
+    follower.release();
 }
 
 // What the thread does
@@ -168,10 +139,9 @@ void LogFile::workOnce() {
         return;
     }
     if (!source->isActive()) return;
-    Work work = std::exchange(pending, {});
+    LogWork work = std::exchange(pending, {});
     lock.unlock();
-    const Channel& distance = distances.channel();
-    work.distance |= distance && distance->compiledGeneration() != distanceGeneration;
+    work.distance |= follower.hasOldDistance();
     if (!work.isAny()) return;
     isWorking = true;
     workOn(std::move(work));
@@ -224,7 +194,7 @@ void LogFile::openSource() {
     if (options.lapBeacon && opened->selectLapBeacon(*options.lapBeacon))
         opened->setMarkers(*opened->markerInfo());
 
-    Work work;
+    LogWork work;
     {
         const std::lock_guard lock(mutex);
         work = std::exchange(pending, {});
@@ -245,82 +215,16 @@ void LogFile::requireAccess(const quor::RCPtr<LogDataSource>& opened) {
     if (!askUiThread<bool>(ask).value_or(false)) throw quor::Exception(translate("Access denied"));
 }
 
-void LogFile::workOn(Work work) {
-    for (MarkerChange& change : work.markers) attempt([&] { changeMarkers(std::move(change)); });
-    bool hasOtherMaths = false;
-    for (size_t list = 0; list < work.maths.size(); ++list)
-        if (work.maths[list])
-            attempt([&] { hasOtherMaths |= source->updateMathChannels(list, *work.maths[list]); });
-    if (work.distance || work.distanceScale || hasOtherMaths)
-        attempt([&] { work.laps |= updateDistance(work.distanceScale); });
-    if (work.channels || hasOtherMaths) attempt([this] { followChannels(); });
-    if (work.laps) attempt([this] { updateLaps(); });
-    if (work.cursors || work.laps || work.channels || hasOtherMaths) attempt([this] { updateCursors(); });
-    for (const Request& request : work.requests) {
-        if (!worker.isRunning()) break;
-        if (request.future->isCancelled()) continue;
-        std::function<void()> report = [future = request.future] { future->cancel(); };
-        attempt([&] { report = request.question(distances); });
-        tell([&](News& told) { told.answers.push_back(std::move(report)); });
-    }
-}
-
-void LogFile::followChannels() {
-    for (int round = 0; round < mostRoundsOfCompiling && worker.isRunning(); ++round) {
-        source->startChannels();
-        const std::lock_guard lock(mutex);
-        if (!std::exchange(pending.channels, false)) break;
-    }
-    cursorReader.clear();
-    tell([](News& told) { told.channels = true; });
-}
-
-void LogFile::changeMarkers(MarkerChange change) {
-    if (change.edit == MarkerEdit::Flags) change.markers = withFlagsOf(*source->markerInfo(), change.markers);
-    source->setMarkers(std::move(change.markers));
-}
-
-bool LogFile::updateDistance(bool hasOtherScale) {
-    const Channel channel = source->selectDistanceChannel(options.distance);
-    const int generation = channel ? channel->compiledGeneration() : 0;
-    if (!hasOtherScale && channel == distances.channel() && generation == distanceGeneration) return false;
-    distanceGeneration = generation;
-    distances.bind(channel);
-    {
-        const std::lock_guard lock(sharedDistancesMutex);
-        sharedDistances.bind(channel);
-    }
-    tell([](News& told) { told.distance = true; });
-    return true;
-}
-
-void LogFile::updateLaps() {
-    std::vector<double> points;
-    {
-        const std::lock_guard lock(mutex);
-        points = referencePoints;
-    }
-    const LogDataSource::Info summary = source->getSummary();
-    LogDataLapInfo laps = buildLapTable(*source->markerInfo(), summary.lapBeacon, summary.duration);
-    distances.setReferencePoints(laps, points);
-    source->setLapInfo(laps);
-    tell([](News& told) { told.laps = true; });
-}
-
-void LogFile::updateCursors() {
-    LogCursors wanted;
-    {
-        const std::lock_guard lock(mutex);
-        wanted = cursors;
-    }
-    const auto find = [this](const String& name) { return findChannel(name); };
-    std::vector<CursorData> found =
-        cursorReader.read(wanted, channelNames(), find, distances, source->ownLapInfo().get());
-    {
-        const std::lock_guard lock(mutex);
-        cursorResults.swap(found);
-    }
-    tell([](News& told) { told.cursors = true; });
+void LogFile::workOn(LogWork work) {
+    LogFollower::Changes changes =
+        follower.follow(*source, std::move(work), [this] { return !worker.isRunning(); });
+    tell([&](News& told) {
+        told.channels |= changes.channels;
+        told.distance |= changes.distance;
+        told.laps |= changes.laps;
+        told.cursors |= changes.cursors;
+        std::ranges::move(changes.answers, std::back_inserter(told.answers));
+    });
 }
 
 // What others want
@@ -339,30 +243,18 @@ void LogFile::setSuspended(bool isSuspended) {
 }
 
 void LogFile::setCursors(LogCursors given) {
-    demand([&] {
-        cursors = std::move(given);
-        pending.cursors = true;
-    });
-}
-
-std::vector<CursorData> LogFile::cursorData() const {
-    const std::lock_guard lock(mutex);
-    return cursorResults;
+    demand([&] { pending.newCursors = std::move(given); });
 }
 
 void LogFile::setMarkers(LogDataMarkerInfo markers, MarkerEdit edit) {
     demand([&] {
         if (edit == MarkerEdit::Replace) pending.markers.clear();
         pending.markers.push_back({std::move(markers), edit});
-        pending.laps = true;
     });
 }
 
 void LogFile::setReferencePoints(std::vector<double> metres) {
-    demand([&] {
-        referencePoints = std::move(metres);
-        pending.laps = true;
-    });
+    demand([&] { pending.referencePoints = std::move(metres); });
 }
 
 void LogFile::setMathChannels(size_t list, Definitions definitions) {
@@ -375,47 +267,27 @@ void LogFile::unitsChanged() {
     for (const Channel& channel : channels()) channel->refreshMathsContext();
 }
 
-LogFile::Future LogFile::request(const quor::GuardedObject* receiver, Question question) {
-    const auto future = std::make_shared<LogDataFuture>();
-    const quor::Guard guard(receiver);
-    Request asked{future, [=](DistanceLookup& lookup) -> std::function<void()> {
-                      return [=, report = question(lookup)] {
-                          if (future->isCancelled() || !guard.isAlive()) return;
-                          future->finished = true;
-                          report();
-                      };
-                  }};
-    demand([&] { pending.requests.push_back(std::move(asked)); });
+LogFile::Future LogFile::ask(DistanceQuestion question) {
+    const Future future = question.future;
+    demand([&] { pending.questions.push_back(std::move(question)); });
     return future;
 }
 
 LogFile::Future LogFile::requestDistance(LogTime first, LogTime second, const quor::GuardedObject* receiver,
                                          std::function<void(double)> report) {
-    return request(receiver, [=](DistanceLookup& lookup) -> std::function<void()> {
-        return [=, metres = lookup.distanceAt(first) - lookup.distanceAt(second)] { report(metres); };
-    });
+    return ask({receiver, DistanceQuestion::between(first, second, std::move(report))});
 }
 
 LogFile::Future LogFile::requestDistances(LogTime reference, LogTimeRange times,
                                           const quor::GuardedObject* receiver,
                                           std::function<void(DistanceRange)> report) {
-    return request(receiver, [=](DistanceLookup& lookup) -> std::function<void()> {
-        const double from = lookup.distanceAt(reference);
-        const auto [start, end] =
-            std::minmax({lookup.distanceAt(times.start) - from, lookup.distanceAt(times.end) - from});
-        return [=, found = DistanceRange{start, end}] { report(found); };
-    });
+    return ask({receiver, DistanceQuestion::rangeFrom(reference, times, std::move(report))});
 }
 
 LogFile::Future LogFile::requestTimes(LogTime reference, DistanceRange metres,
                                       const quor::GuardedObject* receiver,
                                       std::function<void(LogTimeRange)> report) {
-    return request(receiver, [=](DistanceLookup& lookup) -> std::function<void()> {
-        const double from = lookup.distanceAt(reference);
-        const auto [start, end] = std::minmax(
-            {lookup.timeAtDistance(from + metres.start), lookup.timeAtDistance(from + metres.end)});
-        return [=, found = LogTimeRange{start, end}] { report(found); };
-    });
+    return ask({receiver, DistanceQuestion::timesFrom(reference, metres, std::move(report))});
 }
 
 // What there is
@@ -466,16 +338,6 @@ std::vector<String> LogFile::channelNames() const {
     return names;
 }
 
-double LogFile::timeToDistance(LogTime time) const {
-    const std::lock_guard lock(sharedDistancesMutex);
-    return sharedDistances.distanceAt(time);
-}
-
-LogTime LogFile::distanceToTime(double metres) const {
-    const std::lock_guard lock(sharedDistancesMutex);
-    return sharedDistances.timeAtDistance(metres);
-}
-
 // News
 
 template <class Change>
@@ -505,6 +367,8 @@ void LogFile::deliverNews() {
         told = std::exchange(news, {});
         reason = error;
     }
+    dropRepetitions(told.changed);
+    dropRepetitions(told.peaks);
     const Pointer self(this); // a slot may let go of it
     const bool areChannelsOthers = told.channels || !told.changed.empty();
     if (areChannelsOthers) updateMathInfo();
@@ -529,7 +393,7 @@ void LogFile::notifyChannelsChanged() {
 
 void LogFile::notifyChannelChanged(LogChannel& channel) {
     demand([&] {
-        addOnce(news.changed, Channel(&channel));
+        news.changed.emplace_back(&channel);
         if (source && source->distanceChannel() == &channel) pending.distanceScale = true;
     });
     postNews();
@@ -546,7 +410,7 @@ void LogFile::notifyLimitsChanged() {
 }
 
 void LogFile::notifyPeakDataChanged(LogChannel& channel) {
-    tell([&](News& told) { addOnce(told.peaks, Channel(&channel)); });
+    tell([&](News& told) { told.peaks.emplace_back(&channel); });
     postNews();
 }
 

@@ -1,33 +1,16 @@
 #pragma once
 
-#include <array>
 #include <atomic>
 #include <condition_variable>
-#include <deque>
 #include <functional>
 #include <mutex>
 #include <optional>
 
 #include "framework/services/thread.h"
 #include "logdata/channels/log_data_source_host.h"
-#include "logdata/files/cursor_values.h"
-#include "logdata/files/distance_channel.h"
-#include "logdata/files/log_data_source.h"
+#include "logdata/files/log_follower.h"
 
 namespace qtr {
-
-/// What a user is told of a question to a log's thread.
-class LogDataFuture {
-  public:
-    /// No answer comes any more. The log does it, too, when it fails to find one.
-    void cancel() { cancelled = true; }
-    bool isCancelled() const { return cancelled; }
-    bool isFinished() const { return finished; }
-
-  private:
-    friend class LogFile;
-    std::atomic<bool> cancelled = false, finished = false;
-};
 
 /// One opened log, or the layer of maths channels that all logs share. It loads on a thread of its own, which
 /// then follows all changes: of channels, distance, laps and cursors.
@@ -38,7 +21,9 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
   public:
     using Pointer = quor::RefCountedGuardedPtr<LogFile>;
     using Channel = quor::RCPtr<LogChannel>;
-    using Definitions = std::vector<std::shared_ptr<LogChannelInfo>>;
+    using Definitions = LogWork::Definitions;
+    using MarkerEdit = qtr::MarkerEdit;
+    using DistanceRange = qtr::DistanceRange;
 
     /// In place of a file's path.
     static constexpr const char* globalLayerPath = "qtr:/global_layer";
@@ -89,8 +74,8 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     std::vector<quor::String> channelNames() const;
 
     /// Between times and metres of the log; 0 without a distance channel.
-    double timeToDistance(LogTime time) const;
-    LogTime distanceToTime(double metres) const;
+    double timeToDistance(LogTime time) const { return follower.timeToDistance(time); }
+    LogTime distanceToTime(double metres) const { return follower.distanceToTime(metres); }
 
     // What the thread shall do, also before the log is loaded. The last of each counts, but flags of markers
     // change those that were set before.
@@ -98,11 +83,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     void setSuspended(bool isSuspended);
     void setCursors(LogCursors cursors);
     /// For the cursors that were set, or for earlier ones.
-    std::vector<CursorData> cursorData() const;
-    enum class MarkerEdit {
-        Replace,
-        Flags ///< only which ones count, are shown and are splits
-    };
+    std::vector<CursorData> cursorData() const { return follower.cursorData(); }
     void setMarkers(LogDataMarkerInfo markers, MarkerEdit edit = MarkerEdit::Replace);
     /// Metres from the start of each lap.
     void setReferencePoints(std::vector<double> metres);
@@ -114,9 +95,6 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     // Questions for the thread. The answer comes to the UI thread, while the receiver lives.
 
     using Future = std::shared_ptr<LogDataFuture>;
-    struct DistanceRange {
-        double start = 0, end = 0; ///< metres, the smaller one first
-    };
     /// How many metres lie between two times; negative when the first is the earlier one.
     Future requestDistance(LogTime first, LogTime second, const quor::GuardedObject* receiver,
                            std::function<void(double metres)> report);
@@ -147,26 +125,6 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
         void wake() override;
         LogFile& log;
     };
-    /// Finds the answer, and gives what tells it on the UI thread.
-    using Question = std::function<std::function<void()>(DistanceLookup&)>;
-    struct Request {
-        Future future;
-        Question question;
-    };
-    struct MarkerChange {
-        LogDataMarkerInfo markers;
-        MarkerEdit edit;
-    };
-    /// What waits for the thread.
-    struct Work {
-        bool channels = false, distance = false, laps = false, cursors = false;
-        bool distanceScale = false;        ///< the distance channel has other samples
-        std::vector<MarkerChange> markers; ///< the oldest first
-        std::array<std::optional<Definitions>, 3> maths;
-        std::deque<Request> requests;
-
-        bool isAny() const;
-    };
     /// What waits for the UI thread.
     struct News {
         bool loaded = false, distance = false, cursors = false, laps = false, units = false, channels = false,
@@ -185,12 +143,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     void requireAccess(const quor::RCPtr<LogDataSource>& opened);
     /// Null until the user may see it.
     quor::RCPtr<LogDataSource> visibleSource() const;
-    void workOn(Work work);
-    void followChannels();
-    void changeMarkers(MarkerChange change);
-    bool updateDistance(bool hasOtherScale);
-    void updateLaps();
-    void updateCursors();
+    void workOn(LogWork work);
 
     /// Changes what is to be done or told, under the lock, and wakes who does it.
     template <class Change>
@@ -199,7 +152,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     void tell(Change change);
     void postNews();
     void deliverNews();
-    Future request(const quor::GuardedObject* receiver, Question question);
+    Future ask(DistanceQuestion question);
 
     /// Runs a function on the UI thread, and waits. Nothing when the log closes meanwhile.
     template <class Answer>
@@ -213,24 +166,15 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     mutable std::condition_variable changed;
     quor::RCPtr<LogDataSource> source; ///< also while it loads
     quor::String error;
-    Work pending;
+    LogWork pending;
     News news;
     bool areNewsPosted = false;
     bool isSuspendedNow;
-    LogCursors cursors;
-    std::vector<CursorData> cursorResults;
-    std::vector<double> referencePoints;
 
     std::atomic<bool> isVisible = false, isLoading = true, isReady = false, isWorking = false;
     Published<MathInfo> mathInfo;
 
-    // The thread's own
-    DistanceLookup distances;
-    int distanceGeneration = 0;
-    CursorValueReader cursorReader;
-
-    mutable std::mutex sharedDistancesMutex;
-    mutable DistanceLookup sharedDistances;
+    LogFollower follower;
 
     Worker worker{*this}; ///< the last member: its thread ends first
 };

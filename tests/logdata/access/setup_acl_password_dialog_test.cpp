@@ -48,7 +48,7 @@ TEST_F(SetupAclPasswordDialogs, AskUntilAPasswordHasTheRight) {
     });
     EXPECT_TRUE(request());
     EXPECT_TRUE(request()); // without a dialog
-    access.removeAcl();
+    access.unload();
     EXPECT_TRUE(request());
 }
 

@@ -122,25 +122,4 @@ TEST(SetupAcls, KeepTheBuiltInGroupsApart) {
     EXPECT_THAT(groupNames(log.access), ElementsAre("Pit crew", "Administrator", "Everyone"));
 }
 
-TEST(SetupAcls, GoFromOneFileToAnother) {
-    ProtectedSession log, copy;
-    log.addGroup("Crew", verifierBy("x", "race"), {{"view_log"}});
-    log.access.load();
-    copy.addGroup("Others", "");
-    copy.access.load();
-    EXPECT_FALSE(copy.access.aclEquals(log.session));
-
-    copy.access.takeAclFrom(log.session);
-    EXPECT_TRUE(copy.access.aclEquals(log.session));
-    EXPECT_THAT(groupNames(copy.access), ElementsAre("Crew", "Administrator", "Everyone"));
-    EXPECT_EQ(VM5_getItemCount(copy.session.root(), TID_ACL), 1);
-
-    copy.access.removeAcl();
-    EXPECT_FALSE(copy.access.hasAcl() || copy.access.aclEquals(log.session));
-    EXPECT_TRUE(copy.access.hasRight(viewLog));
-    log.access.copyAclTo(copy.session);
-    EXPECT_TRUE(copy.access.load() && copy.access.aclEquals(log.session));
-    EXPECT_FALSE(copy.access.hasRight(viewLog));
-}
-
 } // namespace qtr

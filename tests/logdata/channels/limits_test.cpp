@@ -25,7 +25,10 @@ class ChannelLimitsTest : public ScriptTest {
             read.insert(position);
         };
         log.source->findsLimits = true;
-        for (const Channel& channel : log.source->channels()) channel->queueLimits();
+        for (const Channel& channel : log.source->channels()) {
+            channel->compile();
+            channel->queueLimits();
+        }
         LimitsScheduler::instance().waitUntilIdle();
         log.source->onRead = {};
         return read;
@@ -193,12 +196,9 @@ TEST_F(ChannelLimitsTest, OfMathsChannelsAreFoundOrFailAlone) {
     source->onRead = [](size_t position) {
         if (position == 1) throw std::runtime_error("unreadable");
     };
-    for (const Channel& channel : {broken, failing, chained}) channel->queueLimits();
+    broken->queueLimits();
+    for (const Channel& channel : {failing, chained}) channel->compile();
     LimitsScheduler::instance().waitUntilIdle();
-    for (int round = 0; round < 3; ++round) { // as a host does when it hears of changes
-        for (const Channel& channel : source->channels()) channel->compile();
-        LimitsScheduler::instance().waitUntilIdle();
-    }
     EXPECT_EQ(sound->info()->dataRange, (ChannelRange{0.75, 1.5}));
     EXPECT_EQ(chained->info()->dataRange, (ChannelRange{1.75, 2.5}));
     EXPECT_EQ(failing->mathsState().message, "Overflow in atanh function");

@@ -102,6 +102,7 @@ TEST_F(LogChannels, FindSamplesByTheirValues) {
 TEST_F(LogChannels, ThatAreDerivedFollowTheirMathsChannel) {
     fixed("Speed", second, {1, 2, 3});
     const auto definition = std::make_shared<LogChannelInfo>(), shown = std::make_shared<LogChannelInfo>();
+    definition->name = "Computed";
     definition->script = "'Speed' * 2";
     definition->hasOwnData = true;
     definition->setDoubleLayout();
@@ -116,13 +117,12 @@ TEST_F(LogChannels, ThatAreDerivedFollowTheirMathsChannel) {
     source->addChannel(computed);
     derived->linkSource(*computed);
     computed->refreshMathsContext();
-    computed->compile();
+    derived->compile();
     EXPECT_THAT(valuesOf(derived), areNear({20, 40, 60}));
     EXPECT_EQ(derived->endTime(), 3 * second);
-    EXPECT_FALSE(derived->onChannelChanged(*source->findChannel("Speed")));
     EXPECT_THROW(computed->linkSource(*derived), quor::InternalException);
     computed->setScript("'Shown'");
-    EXPECT_EQ(failureOf(computed), "Recursive channel reference [Shown]");
+    EXPECT_EQ(failureOf(computed), "Recursive channel reference [Computed]");
 }
 
 TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
@@ -133,7 +133,7 @@ TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
         });
     const quor::RCPtr proxy = new LogChannelProxy(recorded);
     source->addProxy(proxy);
-    proxy->notifyChanged();
+    proxy->compile();
     EXPECT_EQ(proxy->target(), recorded);
     EXPECT_THAT(valuesOf(proxy), areNear({10, 20, 30, 40}));
     const auto reader = maths("Reader", "'Driver\\'s'");
@@ -142,12 +142,11 @@ TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
     outdated.resize(4, false);
 
     const Channel zero = timed("~Z:Driver's", {2 * second}, {25});
-    proxy->notifyChanged();
+    proxy->compile();
     const Channel zeroed = proxy->target();
     EXPECT_THAT(valuesOf(proxy), areNear({10, 20, 5, 15}));
     EXPECT_EQ(proxy->readSamples(outdated, 0), 0u);
     EXPECT_FALSE(proxy->refreshOverride());
-    EXPECT_FALSE(proxy->onChannelChanged(*proxy));
     reader->compile();
     EXPECT_THAT(valuesOf(reader), areNear({10, 20, 5, 15}));
 
@@ -161,9 +160,12 @@ TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
     source->removeChannel(zero);
     fixed("~Z:Driver's", second, {1});
     source->onRead = [&](size_t) {
+        source->onRead = {};
         proxy->changeInfo([](LogChannelInfo& info) { info.wantsZeroing = false; });
+        proxy->notifyChanged();
     };
-    EXPECT_FALSE(proxy->refreshOverride());
+    proxy->notifyChanged();
+    proxy->compile();
     EXPECT_EQ(proxy->target(), recorded);
 }
 
@@ -173,14 +175,11 @@ TEST_F(LogChannels, ThatReadAProxyFollowItsZero) {
     const quor::RCPtr proxy = new LogChannelProxy(recorded);
     source->addProxy(proxy);
     const auto zero = maths("~Z:Load", "1");
-    proxy->notifyChanged();
     const auto twice = maths("Twice", "'Load' * 2", [](LogChannelInfo& info) { info.isAlwaysCached = true; });
     twice->compile();
     EXPECT_THAT(valuesOf(twice), areNear({18, 38}));
 
     zero->setScript("5");
-    zero->compile();
-    proxy->target()->compile();
     twice->compile();
     EXPECT_THAT(valuesOf(twice), areNear({10, 30}));
     for (const Channel& channel : source->channels()) EXPECT_FALSE(channel->needsCompile());
@@ -199,18 +198,18 @@ TEST_F(LogChannels, ThatAreDerivedHaveTheLimitsOfThePresentScript) {
     const Channel derived = new DerivedMathChannel(*source, shown);
     derived->linkSource(*computed);
     source->addChannel(derived);
-    computed->compile();
+    derived->compile();
     derived->computeLimitsNow();
     EXPECT_EQ(derived->info()->dataRange, (ChannelRange{1, 3}));
 
     computed->setScript("'Speed' * 2");
-    computed->compile();
+    derived->compile();
     derived->computeLimitsNow();
     EXPECT_EQ(derived->info()->dataRange, (ChannelRange{2, 6}));
 
     source->findsLimits = true;
     computed->setScript("'Speed' * 3");
-    computed->compile();
+    derived->compile();
     LimitsScheduler::instance().waitUntilIdle();
     EXPECT_EQ(derived->info()->limits.range, (ChannelRange{3, 9}));
 }

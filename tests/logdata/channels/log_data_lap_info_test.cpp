@@ -50,7 +50,7 @@ TEST(LogLaps, LieBetweenTheMarkersOfTheirBeacon) {
         {{at(10), at(15, otherBeacon), at(20)}, lapBeacon, "10: 20:15+ 30: "},
         {{at(10), split(at(12)), at(20), at(25, otherBeacon)}, lapBeacon, "10: 20:12+ 30: "},
         {{at(5, otherBeacon), disabled(at(10)), disabled(split(at(15)))}, lapBeacon, "30:5+ "},
-        {{at(10), at(20)}, 255, "30:10+20+ "},
+        {{at(10), at(20, noLapBeacon)}, noLapBeacon, "30:10+20+ "},
     };
     for (const auto& [markers, beacon, laps] : cases)
         EXPECT_EQ(textOf(buildLapTable(markers, beacon, 30 * second)), laps);

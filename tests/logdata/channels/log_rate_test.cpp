@@ -63,12 +63,7 @@ for _ in range(5000):
          ++count) {
         ASSERT_EQ(LogRate::fromPeriod(a) < LogRate::fromPeriod(b), isLess == 1);
         ASSERT_EQ(LogRate::fromPeriod(a) == LogRate::fromPeriod(b), isEqual == 1);
-        if (time < 0) {
-            ASSERT_THROW(ToTimestampChecked(a), quor::narrow_cast_error);
-        } else {
-            ASSERT_EQ(ToTimestampChecked(a), time);
-            ASSERT_EQ(periodNs(LogRate::fromPeriod(a.normalised())), time);
-        }
+        if (time >= 0) ASSERT_EQ(periodNs(LogRate::fromPeriod(a.normalised())), time);
     }
     EXPECT_EQ(count, 5000);
 }

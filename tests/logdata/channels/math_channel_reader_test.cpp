@@ -76,7 +76,6 @@ TEST_F(ChannelReaders, GoBetweenTimesAndMetres) {
     for (const auto& [metres, seconds] :
          {std::pair(6005.0, 500.5), {6007.5, 500.75}, {1015, 1.5}, {0, 0}, {1e9, 999}})
         EXPECT_NEAR(secondsOf(lookup.timeAtDistance(metres)), seconds, 1e-6) << metres;
-    EXPECT_EQ(lookup.timeAtOrBeforeDistance(1015), second);
     for (const auto& [time, metres] : {std::pair(-second, 1000), {2 * second, 1020}, {5000 * second, 10'990}})
         EXPECT_NEAR(lookup.distanceAt(time), metres, 1e-6);
 }

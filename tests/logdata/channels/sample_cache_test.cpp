@@ -25,20 +25,47 @@ TEST(SampleCaches, GiveBackJustWhatWasWritten) {
             const size_t place = random() % 500;
             cache.write(place, values);
             std::ranges::copy(values, model.begin() + int(place));
-            std::optional<uint64_t> lastFilled;
             for (size_t index = 0; index < 520; ++index) {
                 const auto start = model.begin() + int(index);
                 std::vector<double> read(20);
                 read.resize(cache.read(index, read));
                 ASSERT_EQ(read, std::vector(start, std::find(start, start + 20, 0)));
-                ASSERT_EQ(cache.lastFilledBefore(index), lastFilled);
-                if (*start != 0) lastFilled = index;
             }
         }
         for (const auto& file :
              std::filesystem::directory_iterator(quor::toSystemPath(quor::temporaryFolder())))
             EXPECT_THAT(file.path().filename().string(), testing::Not(testing::HasSubstr("SampleCache")));
     }
+}
+
+TEST(SampleCaches, ShareOneFile) {
+    const auto openFiles = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    };
+    const auto before = openFiles();
+    std::mt19937 random(1);
+    std::vector<SampleCache<uint64_t>> caches(60);
+    std::vector<uint64_t> sizes(caches.size());
+    for (uint64_t round = 1; round < 600; ++round) {
+        const size_t changed = random() % caches.size();
+        sizes[changed] = round % 5 == 0 ? 0 : 140'000 + random() % 100'000;
+        caches[changed].clear();
+        if (sizes[changed] != 0) {
+            caches[changed].reserve(sizes[changed]);
+            const std::vector<uint64_t> values(10, changed);
+            for (const uint64_t place : {uint64_t(0), sizes[changed] - 10})
+                caches[changed].write(place, values);
+        }
+        for (size_t index = 0; index < caches.size(); ++index)
+            for (const uint64_t place : {uint64_t(0), sizes[index] - 10}) {
+                std::vector<uint64_t> values(10);
+                ASSERT_EQ(caches[index].read(place, values), sizes[index] == 0 ? 0 : 10);
+                if (sizes[index] != 0) ASSERT_THAT(values, testing::Each(index));
+            }
+    }
+    EXPECT_EQ(openFiles(), before + 1);
+    caches.clear();
+    EXPECT_EQ(openFiles(), before);
 }
 
 TEST(SampleCaches, TellWhenThereIsNoRoom) {
@@ -60,7 +87,7 @@ TEST(RwMutexes, RefuseAThreadThatHoldsThem) {
     EXPECT_TRUE(mutex.isHeldExclusivelyHere());
 }
 
-TEST(TaskProgress, IsListedWhileItIsUsedAndAddsUpItsSteps) {
+TEST(TaskProgress, IsListedWhileItIsUsed) {
     TaskProgressHandler& handler = TaskProgressHandler::instance();
     const uint32_t version = handler.listVersion();
     {
@@ -69,16 +96,10 @@ TEST(TaskProgress, IsListedWhileItIsUsedAndAddsUpItsSteps) {
         EXPECT_EQ(second.task->id, first.task->id + 1);
         EXPECT_EQ(first.task->progress(), -1);
 
-        TaskProgressStep top{first.task.get()}, inner{nullptr, &top, 1, 2};
-        top.propagate(1, 4, 500, 4000);
-        EXPECT_EQ(first.task->progress(), 281);
         const uint32_t told = handler.progressVersion();
-        top.propagate(1, 4, 500, 4000);
-        EXPECT_EQ(handler.progressVersion(), told);
-        inner.propagate(1, 2, 0, 500);
-        EXPECT_EQ(first.task->progress(), 750);
-        top.propagate(1, 0, 0, 1);
-        EXPECT_EQ(first.task->progress(), 0);
+        second.setProgress(0.2815);
+        EXPECT_EQ(second.task->progress(), 281);
+        EXPECT_NE(handler.progressVersion(), told);
     }
     EXPECT_TRUE(handler.tasks().empty());
     EXPECT_EQ(handler.listVersion(), version + 4);

@@ -56,7 +56,6 @@ TEST_F(MathChannels, FollowWhatTheyRead) {
     middle->compile();
     top->compile();
     EXPECT_THAT(valuesOf(top), areNear({0, 2, 5}));
-    EXPECT_EQ(top->collectDependencies(), (std::vector<Channel>{middle, recorded}));
 
     setLaps({0, second, 3 * second});
     EXPECT_TRUE(middle->onLapsChanged() && !apart->onLapsChanged());
@@ -83,7 +82,8 @@ TEST_F(MathChannels, RefuseToReadThemselves) {
     b->compile();
     EXPECT_TRUE(a->compile().ok);
     b->setScript("'A'"); // which is up to date
-    EXPECT_EQ(b->compile().message, "Recursive channel reference [A]");
+    EXPECT_EQ(b->compile().message, "Recursive channel reference [B]");
+    EXPECT_EQ(a->compile().message, "Recursive channel reference [A]");
 }
 
 TEST_F(MathChannels, TakeOverDefinitions) {

@@ -220,7 +220,10 @@ TEST_F(MathFunctions, TellTimeLapAndDistance) {
 
 TEST_F(MathFunctions, LookAtOtherSamples) {
     fixed("A", 500 * millisecond, {5, 6, 8, 4, 4});
+    timed("Late", {second, 1500 * millisecond, 2 * second}, {1, 2, 3});
     expectSeries({{"integrate('A')", {0, 2.75, 6.25, 9.25, 11.25}},
+                  {"integrate('A' * 'Late')", {0, 0, 0, 4, 9}},
+                  {"integrate_sum('A' * 'Late')", {0, 0, 8, 16, 28}},
                   {"integrate_add('A')", {0, 3, 7, 9, 11}},
                   {"integrate_sum('A')", {0, 6, 14, 18, 22}},
                   {"integrate('A', 'A' / 7)", {0, 2.75, 0, 3, 5}},

@@ -88,6 +88,35 @@ TEST(ITLogReaders, EndBeforeWhatWasNeverWritten) {
     }
 }
 
+TEST(ITLogReaders, GoOnWhenTheClockIsSet) {
+    constexpr uint64_t hour = 36'000'000'000, year = 24 * 365 * hour;
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "log";
+    std::string bytes = header(516, {"TimeLow [t]", "TimeHigh [t]"});
+    const auto add = [&](uint64_t stamp) { bytes.append(reinterpret_cast<const char*>(&stamp), 8); };
+    for (uint64_t record = 0; record < 400; ++record) {
+        const uint64_t clock = 50 * year + 20'000 * record;
+        add(record == 50   ? clock << 7
+            : record == 70 ? clock + hour
+            : record < 100 ? clock
+            : record < 200 ? clock - hour
+            : record < 300 ? clock + 10 * year
+                           : clock + 10 * year + hour); // a pause
+    }
+    std::ofstream(path) << bytes;
+    const ITLogReader log(path);
+    ASSERT_EQ(log.recordCount(), 400u);
+    for (uint64_t record = 0; record < 400; ++record) {
+        const LogTime time = LogTime(record) * period + (record < 300 ? 0 : LogTime(hour) * 100);
+        ASSERT_EQ(log.timeOf(record), time) << record;
+        ASSERT_EQ(log.findRecord(time), record);
+    }
+
+    for (uint64_t noise = 1; noise < 50; ++noise) add(noise * 0x9E3779B97F4A7C15);
+    std::ofstream(path) << bytes;
+    EXPECT_EQ(ITLogReader(path).recordCount(), 400u);
+}
+
 TEST(ITLogReaders, RefuseWhatIsNoLog) {
     const std::vector<std::string> names = {"TimeHigh [t]", "TimeLow [t]"};
     const std::string record(8, '\1');

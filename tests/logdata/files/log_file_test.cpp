@@ -102,6 +102,32 @@ TEST_F(LogFiles, ShareTheChannelsOfTheGlobalLayer) {
     EXPECT_EQ(log->findChannel(":Lap")->dataSource(), log->dataSource().get());
 }
 
+TEST_F(LogFiles, ComputeFromTheRecordedChannelOfTheSameName) {
+    const LogFile::Pointer log = load();
+    log->setMathChannels(
+        0, {mathChannel("Speed", "'Speed' - 'Off'"), mathChannel("Off", "filter_lp('Speed', 1)"),
+            mathChannel("Double", "'Off' * 2")});
+    ASSERT_TRUE(runUntil([&] { return log->findChannel("Double") && !log->isBusy(); }));
+    for (const auto& channel : log->dataSource()->channelsState()->maths[0]) {
+        EXPECT_FALSE(channel->needsCompile());
+        EXPECT_GE(valuesOf(channel).size(), 5000u);
+    }
+}
+
+TEST_F(LogFiles, FollowChannelsThatAreRenamedWithTheirReaders) {
+    const LogFile::Pointer log = load();
+    const auto gain = mathChannel("Gain4", "'Speed' * 0 + 4"), use = mathChannel("Use", "'Gain4' + 1");
+    for (const char* name : {"Gain4", "Gain5", "Gain6", "Gain4"}) {
+        gain->name = name;
+        use->script = quor::String("'%0' + 1").arg(name);
+        // Who reads a definition later sees no half of a change.
+        log->setMathChannels(0, {use->copyForChange(), gain->copyForChange()});
+        ASSERT_TRUE(runUntil([&] { return log->findChannel(name) && !log->isBusy(); }));
+        EXPECT_THAT(valuesOf(log->findChannel("Use")), AllOf(testing::SizeIs(5000), testing::Each(5)))
+            << name;
+    }
+}
+
 TEST_F(LogFiles, FollowCursorsLapsAndDistance) {
     const LogFile::Pointer log = open({.path = file.path, .distance = speedSettings});
     int lapNews = 0;
