@@ -8,6 +8,8 @@
 #include "framework/base/text_encoding.h"
 #include "framework/base/text_range.h"
 #include "framework/base/translate.h"
+#include "framework/serial/archive/byte_order_mark.h"
+#include "framework/serial/streams/memory_streams.h"
 
 namespace sdb::dbc {
 
@@ -22,6 +24,19 @@ std::string convertedLine(std::string_view line, ReadOptions options) {
     }
     return quor::isUtf8(line) ? std::string(line)
                               : quor::encodeUtf8(quor::decodeCodePage(quor::codepage::latin1, line));
+}
+
+/// UTF-8 in place of a longer encoding, and newlines where carriage returns stand alone.
+std::string readableText(std::string_view text) {
+    quor::ConstMemRefStream stream(text.data(), text.size());
+    const unsigned codePage = quor::readByteOrderMark(stream);
+    text.remove_prefix(size_t(stream.tell()));
+    const bool isWide = codePage != quor::codepage::latin1 && codePage != quor::codepage::utf8;
+    std::string readable = isWide ? quor::toUtf8(codePage, std::string(text)) : std::string(text);
+    const size_t lineEnd = readable.find_first_of("\r\n");
+    if (lineEnd < readable.size() && readable[lineEnd] == '\r' && readable[lineEnd + 1] != '\n')
+        std::ranges::replace(readable, '\r', '\n');
+    return readable;
 }
 
 /// Which of the commas between the factor and the offset divides the two, nobody can tell.
@@ -254,9 +269,8 @@ class Reader {
 } // namespace
 
 bool read(Database& database, std::string_view text, ReadOptions options) {
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-    if (text.starts_with(byteOrderMark)) text.remove_prefix(byteOrderMark.size());
-    return Reader(database, text, options).read();
+    const std::string readable = readableText(text);
+    return Reader(database, readable, options).read();
 }
 
 bool read(Database& database, std::istream& stream, ReadOptions options) {

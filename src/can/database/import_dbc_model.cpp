@@ -79,6 +79,7 @@ ImportDbcModel::ImportDbcModel(Setup* channelsOf) : ImportTreeModel(translate("I
 }
 
 void ImportDbcModel::addChannelColumn(Setup& setup) {
+    traits().closeAfterEdit = true;
     auto& column = traits().columns.emplace_back();
     column.text = translate("Channel");
     column.textGetter = [](const ImportDbcNode& row) {

@@ -82,11 +82,12 @@ void ItemTable::notePlace() {
     if (!shown.isEmpty()) place = {std::ranges::min(shown.rows()), shown.first().column()};
 }
 
-/// When all that was selected has gone, the row that has come to its place is.
+/// When all that was selected has gone, the row that has come to its place is, or else the last one.
 void ItemTable::followRows() {
     const quor::Guard guard(this);
-    if (!selected.empty() && grid().modelSelection().isEmpty() && place.row() < grid().rowCount())
-        grid().setSelection(ModelSelection(place));
+    const int row = std::min(place.row(), grid().rowCount() - 1);
+    if (!selected.empty() && grid().modelSelection().isEmpty() && row >= 0)
+        grid().setSelection(ModelSelection({row, place.column()}));
     if (!guard.isAlive()) return;
     notePlace();
     readSelection();

@@ -214,6 +214,8 @@ TEST(DbcText, IsReadAroundWhatIsWrongWithIt) {
         {"NS_ :\r\n\tNS_DESC_\r\n\tCM_\r\n\tVAL_\r\n\r\n"
          "BO_ 1 A: 8 X\r\n SG_ S : 0|8@1+\r\n\tBO_ 2 B: 8 X\r\n\tSG_ T : 0|8@1+\r\n",
          "A(S)B(T)", ""},
+        {"BO_ 1 A: 8 X\r SG_ S : 0|8@1+\rBO_ x B: 8 X\rCM_ BO_ 1 \"of\rA\";\r", "A(S)=of\nA;",
+         "3: The message has no number. It is left out with its signals."},
         {"BO_ 1 A: 8 X\n SG_ S : 0|8@1+\nBO_ x B: 8 X\n SG_ T : 0|8@1+\nBO_ 3 C: 8 X\n SG_ U : 0|8@1+",
          "A(S)C(U)", "3: The message has no number. It is left out with its signals."},
         {"CM_ BO_ 2 \"of B\"\nBO_ 1 A: 8 X\n SG_ S : 0|8@1+ (1,0) [0|0] \"\" X\nCM_ BO_ 1\n  \"of A\"\n;\n"
@@ -247,6 +249,17 @@ TEST(DbcText, IsReadAroundWhatIsWrongWithIt) {
             messages += message.comment.empty() ? ")" : ")=" + message.comment + ";";
         }
         EXPECT_EQ(messages, found) << text;
+    }
+}
+
+TEST(DbcText, MayBeUtf16) {
+    std::string text = "\xFF\xFE" + quor::encodeCodePage(quor::codepage::utf16, L"BO_ 1 \u00D6l: 8 X\r\n");
+    for (const char* const order : {"little-endian", "big-endian"}) {
+        Database database;
+        EXPECT_TRUE(read(database, text));
+        ASSERT_EQ(database.networks.size(), 1u) << order;
+        EXPECT_EQ(firstMessage(database).name, "\u00D6l") << order;
+        for (size_t at = 0; at < text.size(); at += 2) std::swap(text[at], text[at + 1]);
     }
 }
 

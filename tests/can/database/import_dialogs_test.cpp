@@ -226,11 +226,13 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     dialog.fileEdit->commit();
     settle();
     EXPECT_TRUE(dialog.model()->findRow("Late")->value.isRefused) << "its frame ends before it";
-    auto* const picker =
-        dynamic_cast<ChannelPicker*>(dialog.tree().editCell(rowOf(dialog, "Boost"), 1, true));
-    ASSERT_TRUE(picker);
-    picker->setChannelItem(setup->findChannelItem("Turbo"));
-    settle();
+    for (const char* const typed : {"Turbo", ""}) {
+        ASSERT_TRUE(dialog.tree().editCell(rowOf(dialog, "Boost"), 1, true));
+        settle();
+        type(typed);
+        press(WXK_RETURN);
+        EXPECT_FALSE(dialog.tree().openEditor()) << typed;
+    }
     EXPECT_TRUE(changesNothing(*setup, [&] {
         answerNextDialog(wxID_CANCEL);
         dialog.accept();

@@ -264,10 +264,12 @@ TEST_F(CanReceiveTabs, SelectTheNextSignalAfterARemoval) {
     addSignal("Water", 0x403);
     addSignal("Oil", 0x401);
     select(addSignal("Fuel", 0x402));
-    tab->table().editor().remove();
-    settle();
-    EXPECT_EQ(tab->table().selectedItems(), SetupItems{signal("Water").channelItem()});
-    EXPECT_EQ(tab->form().items(), tab->table().selectedItems());
+    for (const char* const next : {"Water", "Oil"}) {
+        tab->table().editor().remove();
+        settle();
+        EXPECT_EQ(tab->table().selectedItems(), SetupItems{signal(next).channelItem()});
+        EXPECT_EQ(tab->form().items(), tab->table().selectedItems());
+    }
     tab->deleteSelection();
     settle();
     EXPECT_TRUE(tab->table().selectedItems().empty());

@@ -221,6 +221,10 @@ TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
     press(WXK_DELETE);
     EXPECT_THAT(names(panel->table->model().items()), ElementsAre("Oil", "Water"));
     EXPECT_EQ(lastStep(), "Remove monitor channel");
+    clickCell(1, 0);
+    press(WXK_DELETE);
+    EXPECT_THAT(names(panel->form->items()), ElementsAre("Oil")) << "none comes behind the last one";
+    history.undo();
 
     panel->table->editor().sortProxy()->setSort(0, quor::ModelSortMode::Descending);
     panel->table->selectAll();
