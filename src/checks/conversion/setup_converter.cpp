@@ -2,8 +2,8 @@
 
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/gauge_conversion.h"
+#include "checks/conversion/lost_work.h"
 #include "checks/conversion/output_conversion.h"
-#include "features/events/event_effects.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
@@ -152,36 +152,6 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
         else
             convertScreenGauges(context, colourMaps, page, own);
     }
-}
-
-/// Other displays have other LEDs and buttons.
-void reportLostWork(const ConversionContext& context) {
-    quor::StringList names;
-    for (const SetupItemAdaptor group : context.source.childRange(TID_LED_GROUP))
-        for (const SetupItemAdaptor rule : group.childRange(TID_LED_RULE))
-            names.push_back(rule.getString(VID_NAME));
-    if (!names.empty())
-        context.reportWarning(translate("LED rules can't be converted: %0").arg(quor::join(names, ", ")));
-
-    quor::StringList pages;
-    for (const SetupItemAdaptor page : context.source.childRange(TID_SCREEN_PAGES)) {
-        const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
-        bool hasEvents = false;
-        for (const SetupItemAdaptor event : page.childRange(TID_KEYPAD_EVENT)) {
-            // In every new setup, this button resets timers and counters.
-            const bool isOfNewSetup = number == PAGE_ALL_SCREENS &&
-                                      event.getInteger(VID_KEY_ID) == EventKey::Reset &&
-                                      event.getReference(RID_CHANNEL).getBool(VID_PREDEFINED, false);
-            hasEvents |= !isOfNewSetup;
-        }
-        if (!hasEvents) continue;
-        const String name = page.getString(VID_NAME);
-        pages.push_back(!name.empty()                ? name
-                        : number == PAGE_ALL_SCREENS ? translate("All Screens")
-                                                     : translate("Screen %0").arg(number).text());
-    }
-    if (!pages.empty())
-        context.reportWarning(translate("Events can't be converted: %0").arg(quor::join(pages, ", ")));
 }
 
 } // namespace

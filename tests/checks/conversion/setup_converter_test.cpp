@@ -155,6 +155,24 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
     EXPECT_THROW(SetupConverter(*s.setup->cloneAsScreenPackage(), DISPLAY_JW24, true), quor::Exception);
 }
 
+TEST_F(Conversion, TellsFirstWhatNoOtherDisplayTakesOver) {
+    for (const uint16_t type : selectableDisplayTypes()) {
+        const CheckedSetup fresh(type);
+        convert(*fresh.setup, type == DISPLAY_JW34 ? DISPLAY_JW6 : DISPLAY_JW34);
+        EXPECT_THAT(told, Not(Contains(HasSubstr("can't be converted")))) << type;
+    }
+    CheckedSetup s(DISPLAY_OVX_L);
+    auto& leds = s.setup->part<LEDSetup>();
+    leds.changeType(leds.layout().ledGaugeType);
+    s.edit([&] {
+        leds.populateShiftLights(5000, 100, s.scalar("Rpm"));
+        s.item("Speed Input")->setReference(RID_INPUT, s.scalar("Wheel"));
+    });
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_EQ(told.at(0), "Warning: LEDs can't be converted: S1, S2, S3, S4, S5, S6, S7");
+    EXPECT_EQ(told.at(1), "Warning: Inputs of the display's own channels can't be converted: Speed Input");
+}
+
 TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {
     CheckedSetup s;
     s.edit([&] {

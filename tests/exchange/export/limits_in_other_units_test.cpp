@@ -13,6 +13,8 @@
 #include "setup/channels/channel_units.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/maths_channel.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/unit_preferences.h"
 #include "support/ui_thread.h"
 
@@ -224,6 +226,9 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
         hold(scalar, VID_MULTIPLIER, 1.8, 1);
         hold(scalar, VID_OFFSET, 32, 0);
     }
+    const Item sum = addChannel(*car.setup, ChannelKind::Scalar, "Sum");
+    changeSensorType(*sum, TID_MATHS);
+    MathsChannel(*sum).apply("'Heat' + 1");
     const CanTransmitMsg message = CanTransmitMsg::createOnPort(*car.setup, {}, 0);
     const CanTransmitSignal sent = message.addSignal();
     sent.setSourceChannel(car.heat());
@@ -236,6 +241,8 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { car.preferences.applyPreset(UnitPreferences::Preset::US); }));
     expectNumbers(&Number::after);
     EXPECT_EQ(sent.effectiveUnits(), celsius) << "who receives it expects what was sent before";
+    EXPECT_EQ(car.setup->getSetupCheck().rows().back()->message,
+              "The script of 'Sum' takes 'Heat' in \"°F\" now, and no longer in \"°C\".");
 
     // A channel in other units brings other numbers.
     const Item bar = numbers.front().holder;
