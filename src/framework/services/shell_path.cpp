@@ -135,20 +135,22 @@ String ShellPath::getDisplayPathAddressBar() const {
 ShellPath ShellPath::child(const String& name) const {
     if (path.empty() || name.empty()) return {};
     const String item = pathInFolder(path, name);
-    return pathExists(item) ? at(item) : ShellPath();
+    return pathExists(item) ? ShellPath(place, item) : ShellPath();
+}
+
+ShellPath ShellPath::rebase(const ShellPath& other) const {
+    if (path.empty() || other.path.empty()) return *this;
+    const bool isOnWay =
+        isWithin(other.path, path) || (isWithin(path, other.path) && isWithin(other.place, path));
+    return isOnWay ? ShellPath(other.place, path) : *this;
 }
 
 std::vector<ShellPath> ShellPath::getSubFolders(const std::function<bool()>& isCancelled) const {
     if (isTopItem) return places();
     std::vector<ShellPath> folders;
     if (path.empty()) return folders;
-    const std::vector<Place> known = allPlaces();
     forEachSubFolder(path, [&](const std::filesystem::directory_entry& entry, bool isFolder) {
-        if (isFolder) {
-            const String folder = fromSystemPath(entry.path());
-            const bool isPlace = std::ranges::find(known, folder, &Place::path) != known.end();
-            folders.push_back(ShellPath(isPlace ? folder : place, folder));
-        }
+        if (isFolder) folders.push_back(ShellPath(place, fromSystemPath(entry.path())));
         return !isCancelled || !isCancelled();
     });
     std::ranges::sort(folders, [](const ShellPath& left, const ShellPath& right) {

@@ -10,7 +10,8 @@ namespace quor {
 
 /// A place that the user can browse to: a file, a folder, or the top item. The top item holds the places from
 /// which users start: their home and documents, the whole file system and what is mounted. Every path belongs
-/// to the nearest of these places, and ends its way up there.
+/// to one of these places, and ends its way up there: to that through which the user came, else to the
+/// nearest.
 class ShellPath {
   public:
     /// No place at all.
@@ -41,6 +42,8 @@ class ShellPath {
 
     /// An item in this folder; invalid when there is none of this name.
     ShellPath child(const String& name) const;
+    /// This item on the way that leads to the other one, when one of them lies in the other. Else itself.
+    ShellPath rebase(const ShellPath& other) const;
     /// The places in the top item, or the folders in this one by their names, without the hidden ones. A
     /// folder that can't be read has none. Any thread may ask, and ends that when it is cancelled.
     std::vector<ShellPath> getSubFolders(const std::function<bool()>& isCancelled = {}) const;

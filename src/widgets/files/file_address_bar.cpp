@@ -141,7 +141,7 @@ void FileAddressBar::selectPath(ShellPath path) {
 
 /// What the user has typed may be nothing, the current folder, or a file.
 void FileAddressBar::goTo(const ShellPath& path) {
-    const ShellPath folder = path.isFile() ? path.parent() : path;
+    const ShellPath folder = (path.isFile() ? path.parent() : path).rebase(currentPath);
     if (folder.isValid() && folder != currentPath) {
         selectPath(folder);
     } else {

@@ -52,7 +52,9 @@ void FileTreeGrid::goUp() {
 void FileTreeGrid::onFolderSelected(const ModelIndex& folder) {
     journey.reset();
     selectedFolder = tree.nodeOf(folder);
-    if (!selectedFolder || selectedFolder->value.path == currentPath) return;
+    // The same folder may stand in several places.
+    if (!selectedFolder || selectedFolder->value.path.getBreadCrumbs() == currentPath.getBreadCrumbs())
+        return;
     currentPath = selectedFolder->value.path;
     pathChanged.emit(currentPath);
 }

@@ -58,14 +58,23 @@ TEST_F(ShellPaths, TheTopItemHoldsThePlaces) {
         EXPECT_EQ(std::count(places.begin(), places.end(), ShellPath::fromPath(path)), 1);
 }
 
-TEST_F(ShellPaths, HaveOnePlaceWhicheverWayLeadsThere) {
+TEST_F(ShellPaths, KeepTheWayOnWhichTheUserCame) {
     const ShellPath parent = ShellPath::fromPath(at(""));
     const ShellPath documents = parent.child("documents");
-    EXPECT_EQ(documents.getDisplayName(), "Documents");
-    EXPECT_EQ(documents.getIconName(), "folder-documents");
-    EXPECT_EQ(documents.child("car").getDisplayPathAddressBar(), "Documents/car");
-    EXPECT_EQ(parent.getSubFolders().front().getDepth(), 1);
+    EXPECT_EQ(documents.getDisplayName(), "documents");
+    EXPECT_EQ(documents.parent(), parent);
+    EXPECT_EQ(parent.getSubFolders().front().getDepth(), documents.getDepth());
     EXPECT_FALSE(parent.child("missing").isValid());
+
+    const ShellPath car = ShellPath::fromPath(at("documents/car"));
+    EXPECT_EQ(car.getDisplayPathAddressBar(), "Documents/car");
+    const String onTheWay = documents.child("car").getDisplayPathAddressBar();
+    EXPECT_EQ(car.rebase(parent).getDisplayPathAddressBar(), onTheWay);
+    EXPECT_EQ(car.rebase(documents.child("car").child("front")).getDisplayPathAddressBar(), onTheWay);
+    EXPECT_EQ(car.rebase(ShellPath::fromPath(at("documents of others"))).getDisplayPathAddressBar(),
+              "Documents/car");
+    EXPECT_EQ(parent.rebase(car).parent(), parent.parent()) << "the place doesn't hold it";
+    EXPECT_EQ(car.rebase(ShellPath::top()), car);
 }
 
 TEST_F(ShellPaths, ListTheFoldersThatUsersSee) {
