@@ -257,7 +257,7 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     if (isEnding()) return;
     StartUpSetup(*this, commands, UserSettings::instance().recentFiles).open(wasCleanShutdown);
     if (isEnding()) return;
-    if (waitsForSetup) openers.open(file);
+    if (waitsForSetup) openers.openAtStart(file);
     if (isEnding()) return;
     const String feed = updateFeedUrl();
     if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });

@@ -19,8 +19,13 @@
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "gauges/gauge_model.h"
+#include "screens/library/screen_reduction.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/single_panel.h"
@@ -91,6 +96,31 @@ TEST_F(MainFramesWithFeatures, ADatabaseThatIsNamedAtTheStartWaitsForTheSetup) {
     EXPECT_TRUE(findIn<ImportDbcDialog>(*window));
     current.set(Setup::createNew(DISPLAY_MVK4));
     EXPECT_TRUE(runUntil([&] { return !findIn<ImportDbcDialog>(*window); }));
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFramesWithFeatures, AScreenThatIsNamedAtTheStartGoesIntoAnUnusedPage) {
+    const TemporaryFolder packages;
+    const String path((packages.path / "rain.qvnscreen").string());
+    const auto source = Setup::createNew(DISPLAY_JW24);
+    const auto change = [](::Setup& setup, const auto& edit) {
+        const SetupUndoScope step(setup, "Edit");
+        edit(setup.part<Screen>());
+    };
+    change(*source, [](Screen& screen) { screen.page(3)->setName("Rain"); });
+    makeScreenPackage(*source, 3)->saveAs(path);
+    current.set(Setup::createNew(DISPLAY_JW24));
+    change(*current.get(), [](Screen& screen) {
+        screen.page(1)->gaugeModel().createGauge(GAUGE_VT_BAR, {10, 10, 40, 80});
+    });
+
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    window->startUp(path, true);
+    EXPECT_EQ(pageName(*current.get(), 1), "Screen 1");
+    EXPECT_EQ(pageName(*current.get(), 2), "2: Rain");
+    current.set(nullptr);
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }

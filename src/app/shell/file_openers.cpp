@@ -32,6 +32,12 @@ void FileOpeners::open(const String& path) const {
     }
 }
 
+void FileOpeners::openAtStart(const String& path) const {
+    const Opener* const opener = find(quor::resolveShortcut(path));
+    if (opener && opener->prepareAtStart) opener->prepareAtStart();
+    open(path);
+}
+
 bool isSetupFile(const String& path) {
     const String extension = quor::lowerExtensionNoDot(path);
     return extension == "qvn" || extension == "hvx" || extension == "qvnp" ||

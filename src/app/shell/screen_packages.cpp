@@ -1,5 +1,7 @@
 #include "app/shell/screen_packages.h"
 
+#include <algorithm>
+
 #include "app/shell/configure_tab.h"
 #include "app/shell/shell.h"
 #include "exchange/setup_saver.h"
@@ -10,6 +12,7 @@
 #include "screens/editor/screens_tab_panel.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/library/screen_commands.h"
+#include "screens/library/screen_library_panel.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/displaytypes/setup_file_patterns.h"
@@ -38,6 +41,19 @@ ScreenPage& destinationOfPackage(AppPanel* currentPage) {
     return *design->canvas().page();
 }
 
+/// The user had no time to select one yet.
+void selectUnusedPage(AppPanel* currentPage) {
+    const auto* const screens = dynamic_cast<ScreensTab*>(currentPage);
+    if (!screens || screens->currentPage() || !screens->getSetup()) return;
+    const Screen& screen = screens->getSetup()->part<Screen>();
+    const auto isUnused = [&](uint16_t id) {
+        const ScreenPage& page = *screen.page(id);
+        return !page.isSpecialPage() && (page.isDefaultPage() || page.isEmpty());
+    };
+    const auto unused = std::ranges::find_if(screen.pageIds(), isUnused);
+    if (unused != screen.pageIds().end()) screens->tiles().selectPageIds({*unused});
+}
+
 } // namespace
 
 void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
@@ -59,10 +75,14 @@ void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
 }
 
 void addScreenPackages(Shell& shell) {
-    shell.openers.add({isScreenPackageFile, [&shell](const quor::String& path) {
-                           runGuarded(&shell.window,
-                                      [&] { importScreenPackage(shell.pages.currentPage(), path); });
-                       }});
+    shell.openers.add({.opens = isScreenPackageFile,
+                       .open =
+                           [&shell](const quor::String& path) {
+                               runGuarded(&shell.window,
+                                          [&] { importScreenPackage(shell.pages.currentPage(), path); });
+                           },
+                       .needsSetup = true,
+                       .prepareAtStart = [&shell] { selectUnusedPage(shell.pages.currentPage()); }});
     setScreenPackageSaver([](const UserTask& task) {
         quor::logging::Log::writeInfo("AppMainFrame::saveScreenPackage");
         SetupSaver::instance().saveScreenPackage(task);
