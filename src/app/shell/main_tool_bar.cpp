@@ -3,10 +3,40 @@
 #include <vector>
 
 #include <wx/aui/framemanager.h>
+#include <wx/uri.h>
 
 #include "app/shortcuts/main_frame_actions.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/theme.h"
+#include "widgets/inputs/hyperlink.h"
+
+namespace {
+
+/// Shows the domain alone.
+void addLink(qwx::AuiToolBar& bar, const quor::String& site) {
+    constexpr int fontSize = 10;
+    constexpr int margin = 8;
+    auto* const link = new qwx::Hyperlink(&bar, wxURI(site).GetServer());
+    link->SetURL(site);
+    link->SetFont(wxFontInfo(fontSize).Bold());
+    link->SetMinSize({link->GetTextExtent(link->GetLabel()).x + margin, -1});
+    const auto takeColours = [link] {
+        const wxColour colour = qwx::isDarkTheme() ? *wxWHITE : wxColour(44, 59, 62);
+        link->SetNormalColour(colour);
+        link->SetVisitedColour(colour);
+    };
+    takeColours();
+    qwx::systemColoursChanged().connect(link, takeColours);
+    bar.AddStretchSpacer();
+    bar.AddControl(link);
+}
+
+} // namespace
+
+quor::String makerSite() {
+    return VARNETH_MAKER_SITE;
+}
 
 CustomToolBarArt::CustomToolBarArt() {
     CustomToolBarArt::UpdateColoursFromSystem();
@@ -35,7 +65,8 @@ void CustomToolBarArt::DrawButton(wxDC& dc, wxWindow* window, const wxAuiToolBar
     m_highlightColour = usual;
 }
 
-qwx::AuiToolBar* createMainToolBar(wxWindow* parent, const MainFrameActions& actions) {
+qwx::AuiToolBar* createMainToolBar(wxWindow* parent, const MainFrameActions& actions,
+                                   const quor::String& site) {
     const std::vector<std::vector<const char*>> groups = {
         {"fileNew", "fileOpen", "fileSave"},
         {"uploadToDisplay"},
@@ -55,6 +86,7 @@ qwx::AuiToolBar* createMainToolBar(wxWindow* parent, const MainFrameActions& act
             action->addTo(*bar);
         }
     }
+    if (!site.empty()) addLink(*bar, site);
     bar->Realize();
     return bar;
 }

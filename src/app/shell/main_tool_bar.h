@@ -17,5 +17,10 @@ class CustomToolBarArt final : public qwx::AuiToolbarArt {
     wxColour checkedColour;
 };
 
-/// Commands that the program doesn't have are left out.
-qwx::AuiToolBar* createMainToolBar(wxWindow* parent, const MainFrameActions& actions);
+/// The maker's web site; empty when the program was built without one.
+quor::String makerSite();
+
+/// Commands that the program doesn't have are left out. At the right end stands a link to the site, unless
+/// that is empty.
+qwx::AuiToolBar* createMainToolBar(wxWindow* parent, const MainFrameActions& actions,
+                                   const quor::String& site = makerSite());

@@ -7,6 +7,7 @@
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/file_info_tab.h"
+#include "app/shell/main_tool_bar.h"
 #include "app/shell/undo_history_panel.h"
 #include "can/ports/can_ports_window.h"
 #include "docking/docked_window.h"
@@ -31,6 +32,7 @@
 #include "widgets/frames/dialog.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/can_id_edit.h"
+#include "widgets/inputs/hyperlink.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/settings_changed_event.h"
 
@@ -113,6 +115,19 @@ class MainWindows : public ModalDialogTest {
 };
 
 } // namespace
+
+TEST_F(MainWindows, LinkToTheMakerWhereTheBuildNamesItsSite) {
+    EXPECT_EQ(bool(findIn<qwx::Hyperlink>(*findIn<qwx::AuiToolBar>(*window))), !makerSite().empty());
+    auto* const bar = createMainToolBar(frame, window->parts().actions, "https://www.example.com/displays");
+    const auto* const link = findIn<qwx::Hyperlink>(*bar);
+    ASSERT_TRUE(link);
+    EXPECT_EQ(link->GetLabel(), L"www.example.com");
+    EXPECT_EQ(link->GetURL(), L"https://www.example.com/displays");
+    frame->Raise();
+    settle();
+    EXPECT_GT(link->GetPosition().x, bar->GetSize().x * 3 / 4);
+    keepPicture(*bar, "maker_link");
+}
 
 TEST_F(MainWindows, FullScreenLeavesTheMenusAndTellsTheUsersKey) {
     action("toggleFullscreen").setAccelerator(wxACCEL_CTRL, 'K');
