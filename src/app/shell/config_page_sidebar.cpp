@@ -46,6 +46,7 @@ ConfigPageSidebar::ConfigPageSidebar(wxWindow* parent, const std::function<void(
     expandButton->clicked.connect(this, [this] { setExpanded(!expanded); });
     lockButton->clicked.connect(this, [this] { setLocked(!locked); });
     pages->chosen.connect(this, [this] {
+        hasChosen = true;
         if (!isPointerOver(*this)) slideBack();
     });
     for (wxWindow* const part :
@@ -123,6 +124,7 @@ void ConfigPageSidebar::slide(double progress) {
     const int start = GetSize().x + 1;
     placeSheet(int((expandedWidth() - start) * share * share + start));
     if (std::exchange(slidOut, true)) return;
+    hasChosen = false;
     sheet->Raise();
     qwx::App::addTransientWindow(this, [this](wxEvent& event) {
         watch(event);
@@ -147,6 +149,6 @@ void ConfigPageSidebar::watch(const wxEvent& event) {
     if (!mouse && !(event.GetEventType() == wxEVT_IDLE && event.GetEventObject() == this)) return;
     const wxPoint pointer = wxGetMousePosition();
     const bool hasMoved = std::exchange(lastPointer, pointer) != pointer;
-    if ((hasMoved || (mouse && mouse->ButtonDown())) && !sheet->GetScreenRect().Contains(pointer))
-        slideBack();
+    const bool isInside = isPointerOver(hasChosen ? *this : *sheet);
+    if ((hasMoved || (mouse && mouse->ButtonDown())) && !isInside) slideBack();
 }

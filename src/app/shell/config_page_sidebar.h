@@ -12,7 +12,8 @@ class Button;
 }
 
 /// The list of pages at the left of the main window. Collapsed, it shows icons alone, and slides out over the
-/// page while the pointer rests on it, unless it is locked. Both states are kept between runs.
+/// page while the pointer rests on it, unless it is locked. Once a page is chosen, it no longer covers that
+/// when the pointer goes there. Both states are kept between runs.
 ///
 /// The bar itself only keeps the room free. The list stands in a sibling, which covers all windows that the
 /// parent had before: so make the bar last.
@@ -50,4 +51,5 @@ class ConfigPageSidebar final : public qwx::Panel {
     bool expanded;
     bool locked;
     bool slidOut = false;
+    bool hasChosen = false; ///< since the list slid out
 };

@@ -299,6 +299,12 @@ TEST_F(Tabs, TheSideBarSlidesOverThePage) {
     clickRow(bar().list(), 1);
     EXPECT_TRUE(bar().isSlidOut()) << "the pointer is still over the bar";
     EXPECT_NE(red(), ofPage) << "a page that is made later stays behind it";
+    moveMouse(*tab, spot);
+    EXPECT_TRUE(runUntil([&] { return !bar().isSlidOut(); })) << "the user goes on in the chosen page";
+
+    slideOut();
+    moveMouse(*tab, spot);
+    EXPECT_TRUE(bar().isSlidOut());
     clickRow(bar().list(), 2, spot.x);
     EXPECT_EQ(tab->currentPageName(), "channels");
     EXPECT_FALSE(bar().isSlidOut());
