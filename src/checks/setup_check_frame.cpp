@@ -11,6 +11,7 @@
 SetupCheckFrame::SetupCheckFrame(wxWindow* parent)
     : AppPanel(parent, "SetupCheckFrame"),
       view(quor::withHelpId("SetupCheckFrame/view", new SetupCheckView(this))) {
+    SetMinSize(FromDIP(wxSize(180, 80)));
     view->locationChosen.connect(this, [](const SetupLocation& location) {
         if (MainWindow* const window = MainWindow::instance()) window->showNode(location.node);
     });

@@ -79,6 +79,8 @@ void DockAutoHide::open(DockedWindow& window) {
     if (openWindow() == &window) return;
     close();
     panel = new DockAutoHidePanel(main, window, window.dockSide());
+    window.followState();
+    panel->place();
     qwx::App::addTransientWindow(this, [this](wxEvent& event) { return filterEvent(event); });
 }
 
@@ -86,9 +88,14 @@ void DockAutoHide::close() {
     timer.Stop();
     if (!panel) return;
     qwx::App::removeTransientWindow(this);
-    panel->release();
-    panel->Hide();
-    qwx::destroyLater(std::exchange(panel, nullptr)); // one of its own buttons may have asked for it
+    auto* const closed = std::exchange(panel, nullptr);
+    if (auto* const window = closed->window()) window->followState();
+    closed->Hide();
+    qwx::destroyLater(closed); // one of its own buttons may have asked for it
+}
+
+wxWindow* DockAutoHide::panelOf(const DockedWindow& window) const {
+    return openWindow() == &window && window.state() == DockStateAutoHidden ? panel : nullptr;
 }
 
 // When to close

@@ -25,6 +25,8 @@ class DockAutoHide final : public quor::GuardedObject {
     void close();
     /// The window that is shown, or null.
     DockedWindow* openWindow() const { return panel ? panel->window() : nullptr; }
+    /// The panel in which the window has slid out; null while it hides or has another state.
+    wxWindow* panelOf(const DockedWindow& window) const;
 
   private:
     void onIdle();

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include <wx/sizer.h>
-
 #include "docking/main_dock_panel.h"
 
 namespace {
@@ -21,36 +19,28 @@ DockAutoHidePanel::DockAutoHidePanel(MainDockPanel& main, DockedWindow& docked, 
       main(main),
       docked(&docked),
       side(side),
-      split(side == DockTop || side == DockBottom ? DockSplit::Stacked : DockSplit::SideBySide) {
-    const bool isStacked = split == DockSplit::Stacked;
+      split(side == DockTop || side == DockBottom ? DockSplit::Stacked : DockSplit::SideBySide),
+      sash(new DockSash(this, *this, split == DockSplit::Stacked ? wxHORIZONTAL : wxVERTICAL)) {
     setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_BTNSHADOW));
-    moveWindowInto(this, docked.panelWindow());
-    auto* const sash = new DockSash(this, *this, isStacked ? wxHORIZONTAL : wxVERTICAL);
-    auto* const sizer = new wxBoxSizer(isStacked ? wxVERTICAL : wxHORIZONTAL);
-    sizer->Add(docked.panelWindow(), 1, wxEXPAND);
-    sizer->Insert(isFirst() ? 1 : 0, sash, 0, wxEXPAND);
-    sizer->InsertSpacer(isFirst() ? 2 : 0, edgeWidth);
-    SetSizer(sizer);
-    docked.applyLayout();
-    docked.show(true);
-    place();
-}
-
-void DockAutoHidePanel::release() {
-    if (!docked || !docked->panelWindow()) return;
-    moveWindowInto(main.clientWindow(), docked->panelWindow());
-    if (docked->state() == DockStateAutoHidden) docked->show(false);
 }
 
 void DockAutoHidePanel::place() {
-    if (!docked) return;
+    if (!docked || docked->panelWindow()->GetParent() != this) return;
     const int wanted = docked->layoutInfo().along(split).autohide + DockSash::thickness + edgeWidth;
     const wxRect area = main.areaRect();
     wxSize size = area.GetSize();
     along(size) = std::max(std::min(std::max(wanted, leastExtent), along(size) - 1), 0);
     const wxPoint start = isFirst() ? wxPoint() : wxPoint(area.width - size.x, area.height - size.y);
     SetSize({area.GetPosition() + start, size});
-    Layout();
+
+    wxSize contentSize = size, barSize = size;
+    wxPoint contentStart, barStart;
+    along(barSize) = DockSash::thickness;
+    along(contentSize) = std::max(along(size) - DockSash::thickness - edgeWidth, 0);
+    along(contentStart) = isFirst() ? 0 : edgeWidth + DockSash::thickness;
+    along(barStart) = isFirst() ? along(contentSize) : edgeWidth;
+    sash->SetSize(wxRect(barStart, barSize));
+    docked->panelWindow()->SetSize(wxRect(contentStart, contentSize));
 }
 
 wxPoint DockAutoHidePanel::constrainSashPosition(const wxPoint& position) const {

@@ -7,14 +7,12 @@
 /// side changes its size.
 class DockAutoHidePanel final : public qwx::Panel, private IDockSashHandler {
   public:
-    /// Takes the window over. The side is one of the four edges.
+    /// The side is one of the four edges.
     DockAutoHidePanel(MainDockPanel& main, DockedWindow& docked, DockPosition side);
 
     /// Null once the window has died.
     DockedWindow* window() const { return docked.get(); }
-    /// Gives the window back to the layout.
-    void release();
-    /// Puts the panel at its edge. Something of the layout stays visible.
+    /// Puts the panel at its edge, and the window into it. Something of the layout stays visible.
     void place();
 
   private:
@@ -30,4 +28,5 @@ class DockAutoHidePanel final : public qwx::Panel, private IDockSashHandler {
     const quor::GuardedPtr<DockedWindow> docked;
     const DockPosition side;
     const DockSplit split;
+    DockSash* const sash;
 };

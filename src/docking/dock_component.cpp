@@ -7,12 +7,16 @@
 
 namespace {
 
-/// States are stored as numbers. Some layouts have their names instead.
+/// States are stored as numbers. Some layouts have their names instead, and some that of a drag during which
+/// the program ended.
 DockState stateFromText(const quor::String& text) {
     long number = 0;
-    if (!text.ToLong(&number)) return quor::EnumTraits<DockState>::instance().fromString(text);
+    const bool isNumber = text.ToLong(&number);
     const bool isState = number >= DockStateDocked && number <= DockStateAutoHidden;
-    return isState ? static_cast<DockState>(number) : DockStateDocked;
+    const auto state = !isNumber ? quor::EnumTraits<DockState>::instance().fromString(text)
+                       : isState ? static_cast<DockState>(number)
+                                 : DockStateDocked;
+    return state == DockStateMoving ? DockStateDocked : state;
 }
 
 void serializeState(quor::Archive& archive, std::string_view name, DockState& state) {
@@ -50,6 +54,7 @@ DockPanel* DockComponent::dockPanel() const {
 
 void DockComponent::setDockPanel(DockPanel* panel) {
     auto* const old = dockPanel();
+    if (old == panel) return;
     panelLink = panel;
     onPanelChanged(old, panel);
 }
@@ -169,7 +174,8 @@ void DockComponent::afterSerialize(quor::Archive& archive) {
 void DockComponent::serializeLayout(quor::Archive& archive) {
     archive.serializeElement("size", layout);
     if (!archive.isLoading()) {
-        serializeState(archive, "state", currentState);
+        DockState kept = currentState == DockStateMoving ? lastState : currentState;
+        serializeState(archive, "state", kept);
         serializeState(archive, "unhidden", unhidden);
         return;
     }

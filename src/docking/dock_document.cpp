@@ -75,8 +75,17 @@ void DockDocument::setFocus() {
     if (auto* window = documentWindow()) window->SetFocus();
 }
 
+void DockDocument::collapse() {
+    const auto* const current = mainPanel() ? mainPanel()->documentComponent() : nullptr;
+    if (!current || current == this) return;
+    const DockComponentPtr alive = this;
+    leaveParent();
+}
+
 void DockDocument::serialize(quor::Archive& archive) {
     serializeLayout(archive);
     auto* const window = serializeWindow(archive, documentWindow(), contentParent());
-    if (archive.isLoading()) setDocumentWindow(window);
+    if (!archive.isLoading()) return;
+    setState(DockStateDocked); // it has no other one
+    setDocumentWindow(window);
 }

@@ -22,6 +22,8 @@ class DockDocument final : public DockComponent {
     DockComponent* findByWindow(const wxWindow* window) override;
     DockComponent* findByInfo(const DockedWindowInfo* info) override;
     void setFocus() override;
+    /// There is one document in a layout, whatever was stored.
+    void collapse() override;
     void serialize(quor::Archive& archive) override;
 
   protected:

@@ -1,5 +1,7 @@
 #include "docking/dock_layout_info.h"
 
+#include <algorithm>
+
 #include "framework/serial/archive/archive.h"
 
 wxPoint towards(DockPosition position, const wxSize& way) {
@@ -39,6 +41,9 @@ void DockLayoutAxis::serialize(quor::Archive& archive) {
     archive.serializeAttribute("autohide", autohide);
     archive.serializeAttribute("best", best);
     archive.serializeAttribute("priority", priority);
+    constexpr int most = 100000; // whatever a damaged file says
+    for (int* length : {&position, &size, &min, &max, &autohide, &best})
+        *length = std::clamp(*length, -most, most);
 }
 
 void DockLayoutInfo::setRect(const wxRect& rect) {

@@ -111,9 +111,6 @@ void DockPanel::applyLayout() {
     layoutPending = !layoutEnabled;
     if (layoutPending) return;
     beginLayout();
-    const wxSize least = sizerAdapter->CalcMin();
-    const wxSize current = GetMinSize();
-    if (current.x < least.x || current.y < least.y) SetMinSize(least);
     Layout();
     endLayout();
     Refresh();

@@ -134,6 +134,7 @@ void DockSplitter::takeChange(DockLayoutMode mode, bool nearEdgeMoved) {
     if (change == 0 || available() <= 0) return;
     const int priority = first->layoutInfo().priority - second->layoutInfo().priority;
     const bool isSashMoved = mode == DockLayoutMode::SashMoved;
+    if (isSashMoved) sizes = placed; // as the user sees them
     if (!isSashMoved && priority == 0) {
         sizes = sharedSizes(); // the share itself stays, or rounding would wear it down
         return;
@@ -161,11 +162,10 @@ void DockSplitter::arrange(DockLayoutMode mode) {
     const auto docked = dockedChildren();
     if (docked.size() == 1) docked.front()->setRect(rect(), mode);
     if (docked.size() != 2) return;
-    const Sizes fitting = withMinimums(sizes);
-    if (available() > 0) sizes = fitting;
-    const int sashEnd = layout.along(split).size - fitting.second;
-    first->setRect(part(0, fitting.first), mode);
-    second->setRect(part(sashEnd, fitting.second), mode);
+    placed = withMinimums(sizes);
+    const int sashEnd = layout.along(split).size - placed.second;
+    first->setRect(part(0, placed.first), mode);
+    second->setRect(part(sashEnd, placed.second), mode);
 }
 
 // The layout
@@ -203,7 +203,7 @@ void DockSplitter::applyLayout() {
     const auto docked = dockedChildren();
     if (sash) {
         sash->Show(docked.size() == 2);
-        if (docked.size() == 2) sash->SetSize(part(sizes.first, DockSash::thickness));
+        if (docked.size() == 2) sash->SetSize(part(placed.first, DockSash::thickness));
     }
     for (auto* child : docked) child->applyLayout();
 }
@@ -283,6 +283,9 @@ void DockSplitter::serialize(quor::Archive& archive) {
     for (auto* child : children()) {
         if (!child->isDocked()) child->show(false);
     }
+    constexpr int most = 100000; // whatever a damaged file says
+    sizes = {std::clamp(sizes.first, 0, most), std::clamp(sizes.second, 0, most)};
+    if (!(share >= 0 && share <= 1)) share = 0.5;
     const double storedShare = share; // minimum sizes may have made it differ from the sizes
     setChildren(first, second, split);
     share = storedShare;

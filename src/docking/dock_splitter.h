@@ -17,8 +17,8 @@ class DockSplitter final : public DockComponent, private IDockSashHandler {
     bool insertAt(const DockComponentPtr& component, DockPosition position);
     /// Divides the area in this proportion. The mode tells what lies in it who takes the change.
     void setSizes(int first, int second, DockLayoutMode mode = DockLayoutMode::Ordinary);
-    int firstSize() const { return sizes.first; }
-    int secondSize() const { return sizes.second; }
+    int firstSize() const { return placed.first; }
+    int secondSize() const { return placed.second; }
 
     std::vector<DockComponent*> children() const override;
     void setChild(const DockComponentPtr& child) override;
@@ -70,5 +70,6 @@ class DockSplitter final : public DockComponent, private IDockSashHandler {
     DockSplit split = DockSplit::SideBySide;
     double share = 0.5; ///< the first child's
     Sizes sizes;
+    Sizes placed; ///< the same with room for the minimum sizes, which may need it for now only
     wxWeakRef<DockSash> sash;
 };

@@ -93,6 +93,24 @@ void DockedWindow::createHolder(wxWindow* parent) {
     setShowBorder(border);
 }
 
+wxWindow* DockedWindow::holderParent() const {
+    auto* const main = mainPanel();
+    wxWindow* const slidOut = main ? main->autoHide().panelOf(*this) : nullptr;
+    return slidOut ? slidOut : contentParent();
+}
+
+bool DockedWindow::isSeen() const {
+    if (state() == DockStateAutoHidden) return mainPanel() && mainPanel()->autoHide().panelOf(*this);
+    return isDocked() || state() == DockStateFloating;
+}
+
+void DockedWindow::followState() {
+    if (!holder) return;
+    moveWindowInto(holderParent(), holder);
+    updateTabStrip();
+    show(isSeen());
+}
+
 bool DockedWindow::isHeld(const DockedWindowInfo& info) const {
     return info.window() && info.window()->GetParent() == holder;
 }
@@ -181,7 +199,13 @@ bool DockedWindow::isActive() const {
 }
 
 void DockedWindow::setFocus() {
-    if (infos.active() && infos.active()->window()) infos.active()->window()->SetFocus();
+    auto* const window = infos.active() ? infos.active()->window() : nullptr;
+    if (!window) return;
+    // The toolkit shows a window that has moved when it is idle. Keys that come before would be lost.
+    for (auto* moved : {holder.get(), window}) {
+        if (moved) moved->GTKShowFromOnIdle();
+    }
+    window->SetFocus();
 }
 
 // Closing
@@ -251,6 +275,7 @@ void DockedWindow::collapse() {
 void DockedWindow::measure() {
     infos.computeSizes(layout);
     addDecorations(layout);
+    if (holder && infos.visibleCount() > 1) layout.vertical.min += tabStrip->GetMinHeight();
 }
 
 void DockedWindow::addDecorations(DockLayoutInfo& sizes) const {
@@ -281,17 +306,16 @@ void DockedWindow::show(bool visible) {
 
 void DockedWindow::onPanelChanged(DockPanel*, DockPanel* panel) {
     if (!panel) return;
-    if (holder) {
-        moveWindowInto(panel->clientWindow(), holder);
-    } else {
-        createHolder(panel->clientWindow());
+    if (!holder) {
+        createHolder(holderParent());
         placeWindows(std::vector(infos.infos()));
     }
+    followState();
 }
 
 void DockedWindow::onStateChanged(DockState newState, DockState) {
     if (autoHideButton) autoHideButton->setToggled(newState == DockStateAutoHidden);
-    if (newState == DockStateDocked || newState == DockStateFloating) show(true);
+    followState();
     if (auto* panel = dockPanel()) panel->notifyLayoutChanged();
 }
 
@@ -335,7 +359,6 @@ void DockedWindow::setAutoHide(bool hides) {
     if (isPossible && hides) {
         rememberAutoHideSize();
         setState(DockStateAutoHidden);
-        show(false);
     } else if (isPossible) {
         setState(DockStateDocked);
     }
@@ -364,7 +387,6 @@ std::vector<DockComponentPtr> DockedWindow::dropComponents(bool) {
 
 qwx::DragFrame* DockedWindow::beginDrag() {
     setState(DockStateMoving);
-    show(false);
     dockPanel()->applyLayout();
     return createCaptionDragFrame(contentParent(), title(), icon());
 }
@@ -444,8 +466,9 @@ void DockedWindow::loadWindows(quor::Archive& archive) {
         archive.serializeAttribute("active", mark);
         const DockedWindowInfoPtr info = new DockedWindowInfo;
         info->serialize(archive, holder);
-        if (info->window()) infos.append(info);
-        if (info->window() && (!active || mark != 0)) active = info;
+        const bool isNew = info->window() && !infos.findWindow(info->window());
+        if (isNew) infos.append(info);
+        if (isNew && (!active || mark != 0)) active = info;
         if (!list) break;
     }
     placeWindows(std::vector(infos.infos()));

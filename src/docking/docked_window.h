@@ -48,6 +48,9 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     /// Hides at the edge on its side of the document, or stands in the layout again. Without such a side
     /// nothing happens.
     void setAutoHide(bool hides);
+    /// Moves everything to where its state wants it: into the layout, or into the panel that slides out with
+    /// it. Whoever opens or closes that panel calls it.
+    void followState();
 
     /// A button went down on the caption.
     void startDrag(int button, const wxPoint& screenPosition);
@@ -81,6 +84,8 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     class Holder;
 
     void createHolder(wxWindow* parent);
+    wxWindow* holderParent() const;
+    bool isSeen() const;
     void placeWindows(const std::vector<DockedWindowInfoPtr>& placed);
     void showActive();
     void onActiveChanged(const DockedWindowInfoPtr& old, const DockedWindowInfoPtr& active);

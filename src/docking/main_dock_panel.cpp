@@ -119,5 +119,6 @@ void MainDockPanel::serialize(quor::Archive& archive) {
     const DockLayoutGuard guard(*this);
     DockPanel::serialize(archive);
     { const quor::ArchiveScope panels("panels", archive); }
+    if (archive.isLoading()) collapse(); // what couldn't be read leaves no hole
     afterSerialize(archive);
 }

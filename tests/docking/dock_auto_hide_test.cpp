@@ -140,6 +140,22 @@ TEST_F(AutoHiddenWindows, StayOpenWhileSomethingOfTheirsIsUsed) {
     EXPECT_TRUE(open());
 }
 
+TEST_F(AutoHiddenWindows, StayWhereTheyAreWhileOthersDock) {
+    const auto window = dock("Setup Check", DockBottom);
+    window->setAutoHide(true);
+    settle();
+    moveMouse(*panel, tab(DockBottom));
+    ASSERT_TRUE(runUntil([&] { return open(); }));
+    settle();
+    moveMouse(button(*window), {5, 5});
+    const wxRect before = window->panelWindow()->GetScreenRect();
+    const auto other = dock("History", DockLeft);
+    EXPECT_EQ(open(), window.get());
+    EXPECT_EQ(window->panelWindow()->GetScreenRect(), before);
+    EXPECT_EQ(qwx::findWindowBelowDrag(button(*window).GetScreenPosition()), &button(*window));
+    keepPicture(*panel, "auto_hide_while_docking");
+}
+
 TEST_F(AutoHiddenWindows, KeepTheSizeThatTheirSashGivesThem) {
     const auto window = dock("Channels", DockLeft);
     window->setAutoHide(true);

@@ -1,5 +1,7 @@
 #include "docking/dock_splitter.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -73,6 +75,17 @@ TEST(DockSplitter, KeepsMinimumsTheFirstOnesBefore) {
         EXPECT_EQ(first->rect().width, entry.first);
         EXPECT_EQ(second->rect().width, 300 - entry.first);
     }
+}
+
+TEST(DockSplitter, GivesBackWhatAMinimumTook) {
+    const DockComponentPtr tool = new Leaf(10);
+    const DockComponentPtr document = new Leaf(300, -1, 1);
+    const auto splitter = split(tool, document, 100, 400);
+    for (const int width : {350, 320, 350, 500}) {
+        splitter->setRect({0, 0, width, 50});
+        EXPECT_EQ(document->rect().width, std::max(width - 100, 300));
+    }
+    EXPECT_EQ(tool->rect().width, 100);
 }
 
 TEST(DockSplitter, PutsAComponentBesideItsChild) {

@@ -11,8 +11,10 @@
 #include "docking/dock_splitter.h"
 #include "docking/docked_window.h"
 #include "framework/serial/xml/archive_xml_doc.h"
+#include "support/damaged_input.h"
 #include "support/window_test.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace {
 
@@ -59,6 +61,7 @@ class DockPanels : public WindowTest {
   protected:
     DockPanels() {
         settle();
+        sheet(0, frame)->SetMinSize({100, 100});
         panel->add(new DockDocument(sheet(0, frame)), DockRight);
     }
 
@@ -108,6 +111,20 @@ class DockPanels : public WindowTest {
             if (dynamic_cast<const DockSash*>(child) && child->IsShown()) take(child->GetRect());
         }
         EXPECT_TRUE(free.IsEmpty());
+    }
+
+    /// Each window comes as the program's commands bring it, and the user reaches it with the mouse.
+    void expectAllWindowsCanBeUsed() {
+        for (int number = 0; number < sheetCount; ++number) {
+            SCOPED_TRACE("window " + std::to_string(number));
+            auto* const window = sheet(number, frame);
+            panel->autoHide().close();
+            if (number > 0 && !panel->showWindow(window)) dock(number, DockLeft);
+            settle();
+            const wxPoint centre = window->ClientToScreen(window->GetClientSize() / 2 + wxPoint());
+            EXPECT_EQ(qwx::findWindowBelowDrag(centre), window);
+        }
+        panel->autoHide().close();
     }
 
     MainDockPanel* const panel = new MainDockPanel(frame);
@@ -234,6 +251,53 @@ TEST_F(DockPanels, ReadWhatOtherLayoutsHold) {
     EXPECT_TRUE(panel->isEmpty());
 }
 
+TEST_F(DockPanels, ComeBackWhenTheProgramEndsDuringADrag) {
+    const struct {
+        bool hides;
+        DockState state;
+    } cases[] = {{false, DockStateDocked}, {true, DockStateAutoHidden}};
+    for (const auto& entry : cases) {
+        const auto dragged = dock(1, DockLeft);
+        if (entry.hides) dragged->setAutoHide(true);
+        dragged->beginDrag()->Destroy();
+        load(store());
+        EXPECT_EQ(docked(1)->state(), entry.state);
+        expectAllWindowsCanBeUsed();
+        while (auto* const window = docked(1)) window->closeActive();
+    }
+    load(
+        "<layout><component class=\"DockSplitter\"><component class=\"DockDocument\">"
+        "<window class=\"Sheet0\"/></component><component class=\"DockedWindow\" state=\"1\">"
+        "<info title=\"A\"><window class=\"Sheet1\"/></info></component></component></layout>");
+    EXPECT_EQ(docked(1)->state(), DockStateDocked) << "as earlier versions stored it";
+}
+
+TEST_F(DockPanels, OfDamagedLayoutsLoseNoWindow) {
+    const auto left = dock(1, DockLeft);
+    dock(2, DockInside, left.get());
+    dock(3, DockRight)->setAutoHide(true);
+    dock(4, DockBottom, panel->documentComponent(), DockedWindowNonDestructiveClose)->closeActive();
+    EXPECT_TRUE(survivesDamage(
+        store(),
+        [&](const std::string& text) {
+            panel->clear();
+            try {
+                quor::ArchiveXmlDoc archive(quor::ArchiveMode::Load);
+                archive.parseBytes(text);
+                const quor::ArchiveScope layout("layout", archive);
+                panel->serialize(archive);
+            } catch (const quor::Exception&) {
+                panel->clear();
+            }
+            if (!panel->documentComponent()) {
+                panel->clear();
+                panel->add(new DockDocument(sheet(0, frame)), DockRight);
+            }
+            expectAllWindowsCanBeUsed();
+        },
+        60));
+}
+
 TEST_F(DockPanels, ComeBackAsTheyWereOnTheScreen) {
     qwx::registerThemeColours();
     settle();
@@ -289,7 +353,7 @@ TEST_F(DockPanels, LoseNoWindowWhateverTheUserDoes) {
         };
         const int before = all();
         int expected = before;
-        switch (below(12)) {
+        switch (below(13)) {
             case 0:
                 if (window) window->closeWindow(window->windows().findWindow(sheet(number, frame)));
                 expected -= window != nullptr;
@@ -302,13 +366,21 @@ TEST_F(DockPanels, LoseNoWindowWhateverTheUserDoes) {
                 EXPECT_EQ(panel->showWindow(sheet(number, frame)), window != nullptr);
                 break;
             case 3:
-                frame->SetClientSize(700 + below(500), 500 + below(400));
+                panel->SetSize(500 + below(300), 400 + below(200));
                 break;
             case 4:
                 if (window) window->setAutoHide(true);
                 break;
             case 5:
                 if (window && window->state() == DockStateAutoHidden) window->setAutoHide(false);
+                break;
+            case 7:
+                if (!window) break;
+                window->beginDrag()->Destroy();
+                if (below(2))
+                    load(store());
+                else
+                    window->dragFinished(true);
                 break;
             case 6: {
                 const std::string stored = store();
@@ -328,6 +400,7 @@ TEST_F(DockPanels, LoseNoWindowWhateverTheUserDoes) {
         EXPECT_EQ(all(), expected);
         expectFilledPanel();
         EXPECT_TRUE(panel->documentComponent());
+        if (step % 100 == 99) expectAllWindowsCanBeUsed();
     }
 }
 

@@ -12,6 +12,13 @@
 #include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
+namespace {
+
+/// One for all, so that the tool windows keep their sizes when the user turns to another page.
+const wxSize leastPageSize(880, 290);
+
+} // namespace
+
 ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> table)
     : AppPanel(parent, "Main"),
       table(table),
@@ -22,7 +29,7 @@ ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> tabl
       })) {
     setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_BTNFACE));
     container->addPage(new qwx::Panel(container));
-    container->SetMinSize(wxSize(1, 1));
+    container->SetMinSize(leastPageSize);
     SetSizer(qwx::SizerChain::horizontal(0).add(bar, 0, wxEXPAND).add(container, 1, wxEXPAND).build());
 
     PageList& list = bar->list();

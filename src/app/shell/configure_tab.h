@@ -39,6 +39,8 @@ class ConfigureTab final : public AppPanel {
     void setWarning(const quor::String& key, bool isShown);
 
     ConfigPageSidebar& sidebar() const { return *bar; }
+    /// Tool windows leave the pages what they need.
+    wxSize GetMinSize() const override { return GetSizer()->GetMinSize(); }
 
   private:
     std::optional<size_t> find(const quor::String& key) const;

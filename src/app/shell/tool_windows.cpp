@@ -120,14 +120,13 @@ void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
     quor::logging::Log::writeInfo("Tool window: ", row.command);
     AppPanel* const panel = row.get(&area);
     if (area.showWindow(panel)) return;
-    const quor::RefCountedGuardedPtr<DockedWindow> docked(
-        new DockedWindow(panel, quor::translate(row.title), FindThemedPng(row.icon)));
+    wxSize size = panel->GetBestSize();
+    if (row.hidesBesideDocument) size.y = area.FromDIP(220); // or it would cover most of the page
+    const quor::RefCountedGuardedPtr<DockedWindow> docked(new DockedWindow(
+        new DockedWindowInfo(panel, quor::translate(row.title), FindThemedPng(row.icon), 0, size)));
     area.add(docked, row.position, row.hidesBesideDocument ? area.documentComponent() : nullptr);
     if (!row.hidesBesideDocument) return;
     docked->setAutoHide(true);
-    DockLayoutInfo size = docked->layoutInfo(); // as it was docked, it would cover most of the page
-    size.vertical.autohide = area.FromDIP(240);
-    docked->setLayoutInfo(size);
     area.showWindow(panel);
 }
 

@@ -16,6 +16,7 @@ quor::CommandHistory* historyOf(const std::shared_ptr<Setup>& setup) {
 
 UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
     : AppPanel(parent, "UndoHistoryPanel"), grid(new qwx::ModelGridAuto(this)) {
+    SetMinSize(FromDIP(wxSize(140, 60)));
     grid->setToolTipsEnabled(true);
     grid->setDeleteKeyEnabled(false);
     grid->gridSelectionChanged.connect(this, &UndoHistoryPanel::onSelected);

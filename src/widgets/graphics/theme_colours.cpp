@@ -32,8 +32,8 @@ constexpr ThemeColour themeColours[] = {
     {"ScreenLibraryTileText", "System/WindowText", "System/WindowText"},
     {"ScreenLibraryTileHeading", "#003399", "#FFCC66"},
     {"ScreenLibraryTileHighlight", "#A8C9E0", "#004C7F"},
-    {"FrameCaptionText", "System/CaptionText", "System/CaptionText"},
-    {"FrameCaptionTextInactive", "System/InactiveCaptionText", "System/InactiveCaptionText"},
+    {"FrameCaptionText", "System/HighlightText", "System/CaptionText"},
+    {"FrameCaptionTextInactive", "System/ButtonText", "System/InactiveCaptionText"},
     {"ToggleHover", "System/ButtonHighlight", "System/ButtonShadow"},
     {"TogglePressed", "System/Highlight", "System/Highlight"},
     {"FrameBorder", "System/ButtonShadow", "System/ButtonShadow"},
@@ -126,15 +126,10 @@ void addPresets(GradientGroup& group) {
         .setFixedValue(gradientOf({"", {{"QuorCharcoal", 0}, {"QuorCharcoalDark", 1}}, 0.6}));
 }
 
-void addCaptions(GradientGroup& group, bool isDark) {
-    const auto add = [&](const char* name, const char* darkColour, const char* lightPreset) {
-        if (isDark)
-            group.add(name).setSolidColour(SmartColour::fromText(darkColour));
-        else
-            resolveGradientReference(lightPreset, group.add(name));
-    };
-    add("FrameCaption", "System/Highlight", "Predefined/OSActiveCaption");
-    add("FrameCaptionInactive", "System/ButtonFace", "Predefined/OSInactiveCaption");
+/// Not the desktop's captions: GTK gives the active and the others one colour.
+void addCaptions(GradientGroup& group) {
+    group.add("FrameCaption").setSolidColour(SmartColour::fromText("System/Highlight"));
+    group.add("FrameCaptionInactive").setSolidColour(SmartColour::fromText("System/ButtonFace"));
 }
 
 } // namespace
@@ -154,7 +149,7 @@ void registerThemeColours() {
             preferences.add(std::make_unique<ColourSourcePreference>(&initial, colour.name));
     }
     addPresets(gradientGroup("Predefined"));
-    addCaptions(gradientGroup("Preferences"), isDark);
+    addCaptions(gradientGroup("Preferences"));
 }
 
 } // namespace qwx

@@ -155,9 +155,9 @@ TEST_F(ViewProperties, DockedPanelsAreResizedWithTheirNeighbours) {
     wxWindow* const holder = docked->asDockedWindow()->panelWindow();
     panel->SetName(String("inner"));
     holder->SetName(String("subject"));
-    set("width_dp", 333);
+    set("width_dp", 133);
     settle();
-    EXPECT_EQ(holder->GetSize().x, 333);
+    EXPECT_EQ(holder->GetSize().x, 133);
     const int documentWidth = shell->pages.GetSize().x;
 
     set("float", true);

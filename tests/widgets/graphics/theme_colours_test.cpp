@@ -44,6 +44,7 @@ TEST_F(ThemeColours, FollowAThemeThatChanges) {
     qwx::registerThemeColours();
     EXPECT_EQ(rows.colour(), (ColourRgba{0xF2, 0xF2, 0xF2}));
     EXPECT_NE(window.colour(), (ColourRgba{0x25, 0x25, 0x26}));
+    EXPECT_NE(gradientOf("Preferences/FrameCaption"), gradientOf("Preferences/FrameCaptionInactive"));
     qwx::setThemeMode(qwx::ThemeMode::Native);
 }
 
