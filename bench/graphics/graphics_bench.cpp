@@ -21,7 +21,7 @@ void listGraphicNames(benchmark::State& state) {
     const ChannelSetup open;
     const wxImage image = patternedImage(64, 64);
     for (int made = 0; made < state.range(0); ++made)
-        Graphic::newFromBitmap(*open.setup, "icon" + std::to_string(made) + ".png", image);
+        Graphic::newFromPicture(*open.setup, "icon" + std::to_string(made) + ".png", EncodedPicture(image));
     for (auto _ : state) {
         const GraphicModel graphics(*open.setup);
         for (int row = 0; row < graphics.rowCount(); ++row)

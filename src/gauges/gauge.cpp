@@ -430,6 +430,10 @@ Properties& Gauge::properties() {
     return set;
 }
 
+void Gauge::dropProperties() {
+    propertySet.reset();
+}
+
 void Gauge::queuePropertyRebuild() {
     // Groups show the properties of their members.
     for (Gauge* gauge = this; gauge && gauge->isValid(); gauge = gauge->parentGroup)

@@ -137,6 +137,9 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// Made when it is first asked for, and kept. It is empty once the gauge isn't valid. Its
     /// tree's `rebuilt` tells of other rows.
     Properties& properties();
+    bool hasProperties() const { return bool(propertySet); }
+    /// For who has asked thousands of gauges: theirs take more memory than all else. They expire.
+    void dropProperties();
     /// Has the properties defined anew when the update ends. A type whose rows depend on a value calls this
     /// whenever that value changes, also in `load`.
     void queuePropertyRebuild();

@@ -7,6 +7,7 @@
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
+#include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "framework/services/files.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -23,26 +24,6 @@ using quor::String;
 using quor::translate;
 
 namespace {
-
-/// Makes shares out of steps. A part of the work has its own steps, and its end on the whole.
-class TransferSteps {
-  public:
-    explicit TransferSteps(const TransferProgress& progress) : progress(progress) {}
-
-    std::function<void()> partUntil(double newEnd, size_t count) {
-        start = std::exchange(end, newEnd);
-        done = 0;
-        return [this, count] {
-            if (progress) progress(start + (end - start) * std::min(1.0, double(done++) / double(count + 1)));
-        };
-    }
-
-  private:
-    const TransferProgress& progress;
-    double start = 0;
-    double end = 0;
-    size_t done = 0;
-};
 
 size_t countSteps(Setup& setup) {
     size_t count = setup.getInfoItem()->itemCount(TID_OUTPUT);
@@ -62,7 +43,7 @@ size_t countSteps(std::string_view document) {
 }
 
 std::string writeDocument(Setup& setup, const String& path, const Setup& defaults, XmlRehearsal& rehearsal,
-                          TransferLog& messages, std::function<void()> onStep) {
+                          TransferLog& messages, TransferSteps& steps) {
     const DisplayTypeInfo& display = setup.getDisplayType();
     quor::ArchiveXmlDoc document(ArchiveMode::Store);
     if (const quor::ArchiveScope root("display_setup", document); root) {
@@ -77,13 +58,13 @@ std::string writeDocument(Setup& setup, const String& path, const Setup& default
         document.serializeAttribute("screen_height", height);
         document.serializeElement("setup_name", name);
         document.serializeElement("notes", notes);
-        SetupXmlSerializer(setup, document, messages, &rehearsal, std::move(onStep)).write(defaults);
+        SetupXmlSerializer(setup, document, messages, &rehearsal, steps).write(defaults);
     }
-    return document.toStdString();
+    return steps.onWorker([&](quor::WorkProgress&) { return document.toStdString(); });
 }
 
 std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehearsal, TransferLog& messages,
-                                    std::function<void()> onStep) {
+                                    TransferSteps& steps) {
     const quor::ArchiveScope root("display_setup", document);
     if (!root) throw quor::Exception(translate("Not a valid display setup file"));
     String typeName, name, notes;
@@ -100,7 +81,7 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     if (document.serializeElement("notes", notes) && !notes.empty()) setNotes(*setup, notes);
     if (document.serializeElement("setup_name", name) && name != getSetupName(*setup))
         setSetupName(*setup, name);
-    SetupXmlSerializer(*setup, document, messages, rehearsal, std::move(onStep)).read();
+    SetupXmlSerializer(*setup, document, messages, rehearsal, steps).read();
     return setup;
 }
 
@@ -146,30 +127,45 @@ TransferLog writeDisplaySetupXml(Setup& setup, const String& path, const Transfe
     quor::ArchiveXmlDoc trial(ArchiveMode::Load);
     TransferSteps steps(progress);
     const size_t count = countSteps(setup);
-    trial.parseBytes(writeDocument(setup, path, defaults, rehearsal, unheard, steps.partUntil(0.2, count)));
-    made = readDocument(trial, &rehearsal, unheard, steps.partUntil(0.8, 2 * count));
+    steps.beginPart(0.2, count);
+    const std::string draft = writeDocument(setup, path, defaults, rehearsal, unheard, steps);
+    steps.onWorker([&](quor::WorkProgress&) { trial.parseBytes(draft); });
+    steps.beginPart(0.8, 2 * count);
+    made = readDocument(trial, &rehearsal, unheard, steps);
     rehearsal.isOver = true;
 
-    const std::string document =
-        writeDocument(setup, path, defaults, rehearsal, messages, steps.partUntil(1, count));
-    if (holdsControlCharacters(document))
+    steps.beginPart(1, count);
+    const std::string document = writeDocument(setup, path, defaults, rehearsal, messages, steps);
+    const bool isStrict = steps.onWorker([&](quor::WorkProgress& running) {
+        const bool holdsAny = holdsControlCharacters(document);
+        quor::ReplacingFileStream file(path);
+        file.write(document.data(), std::ssize(document));
+        running.throwIfCancelled();
+        file.commit();
+        return !holdsAny;
+    });
+    if (!isStrict)
         messages.push_back(
             {quor::logging::Level::Warning,
              translate("Some texts hold control characters. Other programs may refuse the file.")});
-    quor::writeFileBytes(path, document);
     return messages;
 }
 
 ImportedSetup readDisplaySetupXml(const String& path, const TransferProgress& progress) {
     return collectingFailure([&](TransferLog& messages) {
-        quor::ArchiveXmlDoc document(path, ArchiveMode::Load);
+        std::unique_ptr<quor::ArchiveXmlDoc> document;
         TransferSteps steps(progress);
-        const size_t count = progress ? countSteps(quor::readFileBytes(path)) : 0;
-        std::shared_ptr<Setup> setup = readDocument(document, nullptr, messages, steps.partUntil(1, count));
+        const size_t count = steps.onWorker([&](quor::WorkProgress&) {
+            document = std::make_unique<quor::ArchiveXmlDoc>(path, ArchiveMode::Load);
+            return progress ? countSteps(quor::readFileBytes(path)) : 0;
+        });
+        steps.beginPart(1, count);
+        std::shared_ptr<Setup> setup = readDocument(*document, nullptr, messages, steps);
         SetupCheckModel& checks = setup->getSetupCheck();
         checks.setLive(true);
         runStartupChecks(checks);
         runOrphanChecks(checks);
+        runSetupCheck(checks, SetupCheckKind::Gauges);
         return setup;
     });
 }

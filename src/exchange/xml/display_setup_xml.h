@@ -1,19 +1,15 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "exchange/xml/transfer_log.h"
+#include "exchange/xml/transfer_steps.h"
 #include "framework/base/string.h"
 
 class Setup;
 
 // A setup in the program's own words, to compare setups and to generate them with other tools. All of this
 // belongs to the UI thread, and needs no display.
-
-/// Is told the share that is done, many times a second. What it throws ends the work, and nothing is left of
-/// that.
-using TransferProgress = std::function<void(double fraction)>;
 
 /// Answers the problems that didn't stop it. Throws a quor::Exception otherwise, and leaves a former file
 /// whole.

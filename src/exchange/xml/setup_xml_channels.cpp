@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <unordered_map>
 
 #include "can/receive/can_port_setup.h"
 #include "can/receive/can_setup_signal.h"
@@ -260,7 +261,7 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
         {"editor_max", VID_EDITOR_MAX},
         {"latch", VID_LATCH},
     };
-    onStep();
+    steps.next();
     exchangeWords(archive, *channel, words);
     if (archive.isLoading())
         readSensor(channel);
@@ -458,12 +459,16 @@ void SetupXmlSerializer::exchangeChannelName(std::string_view element, const Ite
 }
 
 void SetupXmlSerializer::resolveInputs(bool isLastTime) {
-    std::map<String, Item> searched; // thousands may lack one channel
+    std::unordered_map<String, Item> channels; // thousands may be asked for
+    const std::vector<Item> items = getChannelItems(setup);
+    for (const bool isComputed : {true, false}) // those go first, as in `findNamedChannel`
+        for (const Item& item : items)
+            if ((item->getTid() == TID_OUTPUT) == isComputed)
+                channels.emplace(item->getString(VID_NAME), item);
     std::erase_if(pendingInputs, [&](const PendingInput& input) {
         if (!input.owner->isValid() || !isReferenceBroken(*input.owner, input.number)) return true;
-        const auto [known, isNew] = searched.try_emplace(input.name);
-        if (isNew) known->second = findNamedChannel(setup, input.name);
-        const Item& channel = known->second;
+        const auto known = channels.find(input.name);
+        const Item channel = known == channels.end() ? nullptr : known->second;
         if (!channel && !isLastTime) return false;
         if (!channel)
             warn(translate("'%0': there is no input channel '%1'.")

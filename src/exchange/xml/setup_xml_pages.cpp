@@ -192,7 +192,7 @@ void SetupXmlSerializer::writeGauges(ScreenPage& page) {
 }
 
 void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
-    onStep();
+    steps.next();
     const ArchiveScope element("gauge", archive);
     const uint16_t code = gaugeTypeOf(*item);
     std::string type = gaugeTypeName(code);
@@ -215,7 +215,9 @@ void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
     // The number that new setups show on each page does as well without these.
     if (static_cast<ScreenPage&>(gauge->model().page()).isDefaultPage())
         leftOut.vids.insert(leftOut.vids.end(), {VID_NAME, VID_DIRECTION});
+    const bool isShown = gauge->hasProperties();
     exchangeObject(item, leftOut, propertiesOf(*gauge));
+    if (!isShown) gauge->dropProperties();
 }
 
 void SetupXmlSerializer::readGauges(ScreenPage& page, GaugeGroup* group, int depth) {
@@ -228,7 +230,7 @@ void SetupXmlSerializer::readGauges(ScreenPage& page, GaugeGroup* group, int dep
             pageStep.reset();
             pageStep.emplace(setup, translate("Import Setup"));
         }
-        onStep();
+        steps.next();
         std::string name;
         archive.serializeAttribute("type", name);
         const uint16_t type = quor::parseNumber<uint16_t>(name).value_or(gaugeTypeFromName(name));
@@ -343,7 +345,7 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
         {
             const SetupUndoScope step(setup, title);
             for (Object& object : unsettled) {
-                if (pass == 0) onStep();
+                if (pass == 0) steps.next();
                 object.list = exportedProperties(object.pending->properties());
                 apply(*object.pending, object.list, false);
             }
@@ -353,4 +355,10 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
     const SetupUndoScope step(setup, title);
     for (const PendingProperties& object : objects)
         apply(object, exportedProperties(object.properties()), object.tellsErrors);
+}
+
+void SetupXmlSerializer::dropProperties() {
+    const Screen& screen = setup.part<Screen>();
+    for (const uint16_t id : screen.pageIds())
+        for (const auto& gauge : screen.page(id)->gaugeModel().allGauges()) gauge->dropProperties();
 }

@@ -4,14 +4,12 @@
 
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rules_xml.h"
+#include "framework/base/characters.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "framework/services/base64.h"
-#include "framework/services/files.h"
-#include "framework/services/scratch_file.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/graphic_model.h"
-#include "graphics/bitmaps/image_files.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_flags.h"
@@ -30,12 +28,15 @@ using quor::translate;
 
 namespace {
 
+std::string decodeData(std::string text) {
+    std::erase_if(text, [](char letter) { return quor::isSpace(letter); });
+    return quor::base64Decode(text);
+}
+
 std::string readBase64(quor::Archive& archive) {
     std::string text;
     archive.serializeElement("data", text);
-    std::erase_if(text,
-                  [](char letter) { return std::string_view(" \t\r\n").find(letter) != std::string::npos; });
-    return quor::base64Decode(text);
+    return decodeData(std::move(text));
 }
 
 void writeBase64(quor::Archive& archive, std::string_view bytes) {
@@ -60,8 +61,8 @@ LeftOut notInGraphics() {
 } // namespace
 
 SetupXmlSerializer::SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages,
-                                       XmlRehearsal* rehearsal, std::function<void()> onStep)
-    : setup(setup), archive(archive), messages(messages), rehearsal(rehearsal), onStep(std::move(onStep)) {}
+                                       XmlRehearsal* rehearsal, TransferSteps& steps)
+    : setup(setup), archive(archive), messages(messages), rehearsal(rehearsal), steps(steps) {}
 
 SetupXmlSerializer::~SetupXmlSerializer() = default;
 
@@ -104,6 +105,7 @@ void SetupXmlSerializer::read() {
     resolveInputs(true);
     others.end();
     applyRests();
+    dropProperties();
 }
 
 void SetupXmlSerializer::warn(const String& text) {
@@ -170,7 +172,7 @@ void SetupXmlSerializer::applyRests() {
         for (const size_t end = std::min(index + itemsInStep, pendingRests.size()); index < end; ++index)
             if (pendingRests[index].item->isValid())
                 pendingRests[index].rest.applyTo(*pendingRests[index].item);
-        onStep();
+        steps.next();
     }
     // Whoever has edited a property means it, whatever is stored beside it.
     applyProperties(editableProperties);
@@ -199,24 +201,44 @@ void SetupXmlSerializer::writeGraphics() {
     for (int row = 0; row < graphics->rowCount(); ++row) {
         const auto graphic = graphics->graphicAt(row);
         if (!graphic) continue;
-        const ArchiveScope element("graphic", archive);
         String name = graphic->filePath().path();
-        int width = graphic->width(), height = graphic->height();
+        if (!rehearsal->isOver) encode(*graphic);
+        const auto picture = rehearsal->pictures.find(name);
+        const bool isOk = picture != rehearsal->pictures.end();
+        const ArchiveScope element("graphic", archive);
+        int width = isOk ? picture->second.image.GetWidth() : 0,
+            height = isOk ? picture->second.image.GetHeight() : 0;
         bool isDithered = graphic->isDithered();
         archive.serializeElement("filename", name);
         archive.serializeElement("width", width);
         archive.serializeElement("height", height);
         archive.serializeElementUnlessDefault("dither16bpp", isDithered, true);
-        if (!graphic->isOk()) {
+        if (!isOk) {
             messages.push_back(
                 {quor::logging::Level::Error, translate("Error loading graphic '%0'").arg(graphic->name())});
             continue;
         }
-        const std::string png = encodePng(graphic->image());
-        uint64_t size = png.size();
-        archive.serializeElement("size_bytes", size);
-        writeBase64(archive, png);
+        if (rehearsal->isOver) {
+            const std::string& png = picture->second.png;
+            uint64_t size = png.size();
+            archive.serializeElement("size_bytes", size);
+            std::string text = steps.onWorker([&](quor::WorkProgress&) { return quor::base64Encode(png); });
+            archive.serializeElement("data", text);
+        }
         exchangeRest(graphic->item(), notInGraphics());
+    }
+}
+
+void SetupXmlSerializer::encode(const Graphic& graphic) {
+    String name = graphic.filePath().path();
+    const auto encoder = graphic.encoder();
+    try {
+        rehearsal->pictures.emplace(
+            std::move(name), steps.onWorker([&](quor::WorkProgress& running) { return encoder(&running); }));
+    } catch (const quor::OperationAbortedException&) {
+        throw;
+    } catch (const quor::Exception&) {
+        // It is told when the document is written.
     }
 }
 
@@ -228,17 +250,29 @@ void SetupXmlSerializer::readGraphics() {
         bool isDithered = true;
         archive.serializeElement("filename", name);
         archive.serializeElement("dither16bpp", isDithered);
-        const std::string png = readBase64(archive);
-        if (png.empty()) {
+        const std::optional<EncodedPicture> picture = readPicture(name);
+        if (!picture) {
             warn(translate("Graphic '%0' has no data").arg(name));
             continue;
         }
-        const quor::ScratchFile file("graphic");
-        quor::writeFileBytes(file.path, png);
-        const Item item = setup.part<GraphicModel>().addGraphicFromFile(file.path, name)->item();
+        const Item item = setup.part<GraphicModel>().addPicture(name, *picture)->item();
         if (!isDithered) item->insertValueT<bool>(VID_SMOOTH, false);
         exchangeRest(item);
     }
+}
+
+std::optional<EncodedPicture> SetupXmlSerializer::readPicture(const String& name) {
+    if (rehearsal) {
+        const auto known = rehearsal->pictures.find(name);
+        return known == rehearsal->pictures.end() ? std::nullopt : std::optional(known->second);
+    }
+    std::string text;
+    archive.serializeElement("data", text);
+    return steps.onWorker([&](quor::WorkProgress& running) -> std::optional<EncodedPicture> {
+        std::string bytes = decodeData(std::move(text));
+        if (bytes.empty()) return std::nullopt;
+        return EncodedPicture(std::move(bytes), &running);
+    });
 }
 
 void SetupXmlSerializer::exchangeFonts() {

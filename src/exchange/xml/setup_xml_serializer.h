@@ -10,12 +10,15 @@
 
 #include "exchange/xml/stored_rest.h"
 #include "exchange/xml/transfer_log.h"
+#include "exchange/xml/transfer_steps.h"
 #include "framework/base/rc_object.h"
+#include "graphics/bitmaps/image_files.h"
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_undo_scope.h"
 
 class Gauge;
 class GaugeGroup;
+class Graphic;
 class Properties;
 class ScreenPage;
 class Setup;
@@ -29,6 +32,7 @@ class ArchiveMemento;
 struct XmlRehearsal {
     std::map<const SetupItem*, uint32_t> numbers;    ///< of the items that were written
     std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< of each, when it was read
+    std::map<quor::String, EncodedPicture> pictures; ///< by the names of their files, in place of their data
     bool isOver = false;
 };
 
@@ -38,10 +42,10 @@ class SetupXmlSerializer {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
-    /// The rehearsal is null for reading a real file. The last function is called for each channel and gauge,
-    /// and when loading once more for the properties of each gauge; it may throw.
+    /// The rehearsal is null for reading a real file. A step is done for each channel and gauge, and when
+    /// loading once more for the properties of each gauge.
     SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages, XmlRehearsal* rehearsal,
-                       std::function<void()> onStep);
+                       TransferSteps& steps);
     ~SetupXmlSerializer();
 
     /// The defaults are a new setup for the same display.
@@ -85,6 +89,9 @@ class SetupXmlSerializer {
     void readSettings();
     void writeGraphics();
     void readGraphics();
+    /// For the rehearsal, which then has no picture that can't be loaded.
+    void encode(const Graphic& graphic);
+    std::optional<EncodedPicture> readPicture(const quor::String& name);
     void exchangeFonts();
     void exchangePresets();
     void exchangeLeds();
@@ -128,12 +135,13 @@ class SetupXmlSerializer {
     void applyPendingProperties();
     void applyProperties(const std::vector<PendingProperties>& objects);
     void applyInSteps(std::span<const PendingProperties> objects);
+    void dropProperties();
 
     Setup& setup;
     quor::Archive& archive;
     TransferLog& messages;
     XmlRehearsal* const rehearsal;
-    const std::function<void()> onStep;
+    TransferSteps& steps;
 
     std::map<int, std::vector<Item>> channelsByPort;
     std::vector<Item> sharedSensors;

@@ -245,6 +245,20 @@ bool Graphic::hidesAlpha() const {
     return !isInSetup() || !bitmapItem->getSetup().getDisplayType().alphaTransparency.canBeAvailable();
 }
 
+std::function<EncodedPicture(quor::WorkProgress*)> Graphic::encoder() const {
+    const RCPtr<SetupItem> holder = isInSetup() ? streamItem() : nullptr;
+    const Velmora5::StoredBytes stored = holder ? holder->getBytes(VID_DATA) : Velmora5::StoredBytes();
+    std::string bytes(stored.data(), std::min<size_t>(stored.size(), imageDataSize(holder)));
+    if (isPngSignature(bytes))
+        return [bytes = std::move(bytes)](quor::WorkProgress* progress) {
+            return EncodedPicture(bytes, progress);
+        };
+    // Each call gets an image of its own: their counts of users aren't safe between threads.
+    return [pixels = std::make_shared<const wxImage>(copyPixels(image()))](quor::WorkProgress* progress) {
+        return EncodedPicture(*pixels, progress);
+    };
+}
+
 const wxImage& Graphic::displayImage() const {
     if (!hidesAlpha()) return image();
     wxImage& opaque = picture().opaqueImage;
@@ -273,7 +287,10 @@ wxBitmap Graphic::scaledBitmap(wxSize bounds) const {
     const std::string key = cacheKey(fitted);
     wxBitmap scaled = cache ? cache->memory().find(key) : wxBitmap();
     if (scaled.IsOk()) return scaled;
-    scaled = wxBitmap(image().Scale(fitted.x, fitted.y, wxIMAGE_QUALITY_HIGH));
+    // Photos are made smaller in whole steps first, which is many times faster.
+    const int step = std::min(width() / fitted.x, height() / fitted.y) / 2;
+    const wxImage source = step > 1 ? image().ShrinkBy(step, step) : image();
+    scaled = wxBitmap(source.Scale(fitted.x, fitted.y, wxIMAGE_QUALITY_HIGH));
     if (cache) cache->memory().store(key, scaled);
     return scaled;
 }

@@ -73,6 +73,9 @@ class Graphic final : public quor::GuardedObject {
     int width() const { return size().x; }
     int height() const { return size().y; }
     const wxImage& image() const { return picture().image; }
+    /// The picture with its bytes, without decoding or encoding it here: any thread may call the function,
+    /// which throws a quor::Exception without a picture.
+    std::function<EncodedPicture(quor::WorkProgress*)> encoder() const;
     /// As the display shows it: without alpha where it has none.
     const wxImage& displayImage() const;
     const wxBitmap& bitmap() const;

@@ -125,6 +125,25 @@ std::string encodePng(const wxImage& image, quor::WorkProgress* progress) {
 EncodedPicture::EncodedPicture(const wxImage& source, quor::WorkProgress* progress)
     : image(copyPixels(source)), png(encodePng(image, progress)), hash(quor::toHex(quor::Sha1::of(png))) {}
 
+namespace {
+
+/// Whether bytes begin like those of `encodePng`.
+bool isStoredForm(std::string_view bytes) {
+    constexpr size_t depth = 24, colours = 25, interlacing = 28;
+    return isPngSignature(bytes) && bytes.size() > interlacing && bytes[depth] == 8 &&
+           (bytes[colours] == PNG_COLOR_TYPE_RGB || bytes[colours] == PNG_COLOR_TYPE_RGB_ALPHA) &&
+           bytes[interlacing] == PNG_INTERLACE_NONE;
+}
+
+} // namespace
+
+EncodedPicture::EncodedPicture(std::string bytes, quor::WorkProgress* progress) : image(decodeImage(bytes)) {
+    if (!image.IsOk()) throw quor::Exception(quor::translate("Load failed"));
+    if (progress) progress->throwIfCancelled();
+    png = isStoredForm(bytes) ? std::move(bytes) : encodePng(image, progress);
+    hash = quor::toHex(quor::Sha1::of(png));
+}
+
 wxImage copyPixels(const wxImage& image) {
     if (!image.IsOk()) return {};
     wxImage copy(image.GetSize(), false);

@@ -28,6 +28,9 @@ std::string encodePng(const wxImage& image, quor::WorkProgress* progress = nullp
 /// A picture with the bytes by which a setup keeps it.
 struct EncodedPicture {
     explicit EncodedPicture(const wxImage& image, quor::WorkProgress* progress = nullptr);
+    /// Of the bytes of a file, which are kept if they are as `encodePng` writes them. Throws a
+    /// quor::Exception when they hold no picture.
+    explicit EncodedPicture(std::string bytes, quor::WorkProgress* progress = nullptr);
 
     wxImage image; ///< shares nothing with the one that it was made from
     std::string png;

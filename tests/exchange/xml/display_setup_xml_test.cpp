@@ -1,5 +1,7 @@
 #include "exchange/xml/display_setup_xml.h"
 
+#include <set>
+
 #include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_crc.h"
 #include "can/transmit/can_transmit_msg.h"
@@ -21,6 +23,7 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_parts.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/setup_update_listener.h"
@@ -299,6 +302,32 @@ TEST_F(SetupXmlFiles, CanBeGivenUpHalfWay) {
     addGauge(GAUGE_VALUE, "RPM");
     EXPECT_THROW(writeDisplaySetupXml(*setup, path, giveUp), quor::OperationAbortedException);
     EXPECT_EQ(quor::readFileBytes(path), before);
+}
+
+TEST_F(SetupXmlFiles, ListWhatIsWrongAsTheSetupsFileDoes) {
+    const auto problems = [](const ::Setup& checked) {
+        std::multiset<String> texts;
+        for (const auto& entry : checked.getSetupCheck().rows())
+            if (entry->severity <= SetupCheckSeverity::Warning) texts.insert(entry->message);
+        return texts;
+    };
+    addGauge(GAUGE_VALUE);
+    setup->saveCopy(pathOf("wrong.jw6.qvn"));
+    const auto expected = problems(*::Setup::openShared(pathOf("wrong.jw6.qvn")));
+    EXPECT_FALSE(expected.empty());
+    EXPECT_EQ(problems(*read(written(*setup)).setup), expected);
+}
+
+TEST_F(SetupXmlFiles, LeaveNoPropertiesBehind) {
+    const GaugeList gauges{addGauge(GAUGE_VALUE).shared_from_this(),
+                           addGauge(GAUGE_VALUE).shared_from_this()};
+    gauges[0]->dropProperties();
+    const Properties& shown = gauges[1]->properties();
+    const std::string xml = written(*setup);
+    EXPECT_FALSE(gauges[0]->hasProperties());
+    EXPECT_EQ(&gauges[1]->properties(), &shown);
+    for (const auto& gauge : read(xml).setup->part<Screen>().page(1)->gaugeModel().allGauges())
+        EXPECT_FALSE(gauge->hasProperties());
 }
 
 TEST_F(SetupXmlFiles, PairATextWithTheNumberBehindIt) {

@@ -1,5 +1,7 @@
 #include <set>
 
+#include <wx/mstream.h>
+
 #include "framework/base/exception.h"
 #include "framework/services/work_progress.h"
 #include "graphics/bitmaps/graphic_setup.h"
@@ -65,6 +67,19 @@ TEST_F(ImageFiles, CanBeGivenUpWhileTheyAreEncoded) {
     EXPECT_GT(progress.fraction(), 0.9);
     progress.cancel();
     EXPECT_THROW(encodePng(picture, &progress), quor::OperationAbortedException);
+}
+
+TEST_F(ImageFiles, KeepTheBytesOfTheirOwnFormAlone) {
+    wxImage image(5, 4);
+    image.SetRGB({1, 1, 2, 2}, 200, 100, 50);
+    const std::string own = encodePng(image);
+    EXPECT_EQ(EncodedPicture(own).png, own);
+    EXPECT_TRUE(areSamePixels(EncodedPicture(own).image, image));
+    wxMemoryOutputStream others;
+    ASSERT_TRUE(wxBMPHandler().SaveFile(&image, others));
+    const void* const start = others.GetOutputStreamBuffer()->GetBufferStart();
+    EXPECT_EQ(EncodedPicture(std::string(static_cast<const char*>(start), others.GetSize())).png, own);
+    EXPECT_THROW(EncodedPicture(own.substr(0, 40)), quor::Exception);
 }
 
 TEST_F(ImageFiles, SurviveDamage) {
