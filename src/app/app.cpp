@@ -62,7 +62,7 @@ void keepSetupWithoutDisplay() {
     Log::writeError("The display is gone.");
     try {
         const std::shared_ptr<Setup>& setup = CurrentSetup::instance().get();
-        if (setup && setup->isModified()) UnsavedSetup::keepWithoutDisplay(*setup);
+        if (setup && setup->isModified()) UnsavedSetup::keep(*setup);
     } catch (const std::exception& error) {
         Log::writeError("The unsaved changes can't be kept: ", error.what());
     }

@@ -67,12 +67,14 @@ class RestoredCopy final : public quor::GuardedObject {
     std::optional<platform::InstanceLock> lock;
 };
 
-/// A setup that was restored before replaces its copy. With two, the next start might offer the older one.
-template <class Write>
-void keepCopy(const Setup& setup, Write write) {
+} // namespace
+
+// The desktop may end the program at any moment: what saving would prepare can wait until the user saves.
+void UnsavedSetup::keep(const Setup& setup) {
+    // A setup that was restored before replaces its copy. With two, the next start might offer the older one.
     const auto restored = setup.findPart<RestoredCopy>();
     const String copy = restored ? restored->path : newCopyPath(setup);
-    write(copy);
+    writeSetupFile(setup.getSession(), copy);
     writeNote(setup, copy);
     using std::filesystem::perms;
     for (const String& file : {copy, notePath(copy)}) {
@@ -81,16 +83,6 @@ void keepCopy(const Setup& setup, Write write) {
                                      isNoMatter);
     }
     if (restored) restored->leave();
-}
-
-} // namespace
-
-void UnsavedSetup::keep(const Setup& setup) {
-    keepCopy(setup, [&](const String& copy) { setup.saveCopy(copy); });
-}
-
-void UnsavedSetup::keepWithoutDisplay(const Setup& setup) {
-    keepCopy(setup, [&](const String& copy) { writeSetupFile(setup.getSession(), copy); });
 }
 
 std::vector<UnsavedSetup> UnsavedSetup::findAll() {

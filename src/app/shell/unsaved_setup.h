@@ -12,10 +12,8 @@ class Setup;
 /// given up.
 class UnsavedSetup {
   public:
-    /// Throws a quor::Exception when the copy can't be written.
+    /// Needs no display. Throws a quor::Exception when the copy can't be written.
     static void keep(const Setup& setup);
-    /// The same where no window and no font may be touched any more.
-    static void keepWithoutDisplay(const Setup& setup);
     /// Those that no running program has restored, the newest first.
     static std::vector<UnsavedSetup> findAll();
 

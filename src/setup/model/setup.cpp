@@ -62,6 +62,21 @@ class StepForAMoment {
     quor::CommandHistory& history;
 };
 
+/// What a file of the setup holds.
+std::vector<char> prepareContents(Setup& setup) {
+    {
+        const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);
+        const uint32_t ledRuleFormat = prepareSaving(setup);
+        setup.flushNodeEvents();
+        const uint32_t compatibilityVersion = ledRuleFormat + 1;
+        if (compatibilityVersion > latestCompatibilityVersion)
+            throw quor::InternalException("Unexpected LED rule condition format version");
+        Velmora5::setValueT<uint32_t>(setup.getInfoItem()->storeItem(), VID_COMPATIBILITY_VERSION,
+                                      compatibilityVersion);
+    }
+    return setup.getSession().toBytes();
+}
+
 } // namespace
 
 // ---- Making and loading
@@ -336,23 +351,24 @@ void Setup::saveTo(const quor::String& path) {
 }
 
 void Setup::saveCopy(const quor::String& path) const {
-    clone()->write(path);
+    // Loading a large setup once more takes seconds.
+    if (!history || isUndoExecuting() || isInserting()) return clone()->write(path);
+    const ItemHandle info = infoItem->storeItem();
+    Velmora5::KeptValue version(info, VID_COMPATIBILITY_VERSION);
+    std::vector<char> contents;
+    {
+        const StepForAMoment preparation(*history);
+        contents = prepareContents(root->getSetup());
+    }
+    Velmora5::KeptValue::exchange(info, {&version, 1});
+    writeSetupFile(contents, path);
 }
 
 void Setup::write(const quor::String& path) {
     // What is prepared for the file moves items, by whose places the undone steps find theirs.
     std::optional<StepForAMoment> preparation;
     if (history && history->canRedo()) preparation.emplace(*history);
-    {
-        const SetupUndoScope scope(*this, SetupUndoScope::Mode::Amend);
-        const uint32_t ledRuleFormat = prepareSaving(*this);
-        flushNodeEvents();
-        const uint32_t compatibilityVersion = ledRuleFormat + 1;
-        if (compatibilityVersion > latestCompatibilityVersion)
-            throw quor::InternalException("Unexpected LED rule condition format version");
-        Velmora5::setValueT<uint32_t>(infoItem->storeItem(), VID_COMPATIBILITY_VERSION, compatibilityVersion);
-    }
-    const std::vector<char> contents = store.session().toBytes();
+    const std::vector<char> contents = prepareContents(*this);
     preparation.reset();
     writeSetupFile(contents, path);
 }

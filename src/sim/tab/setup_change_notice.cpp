@@ -4,6 +4,7 @@
 #include "setup/model/setup.h"
 #include "sim/channels/sim_channel.h"
 #include "widgets/dialogs/notification.h"
+#include "widgets/windows/app.h"
 
 using quor::translate;
 
@@ -18,7 +19,7 @@ void SetupChangeNotice::follow(const std::shared_ptr<Setup>& next) {
         if (followed->getRoot()) followed->getRoot()->removeListener(this);
     }
     followed = next;
-    hasSetupChanged = false;
+    forget();
     if (!followed) return;
     followed->addUpdateListener(this);
     followed->getRoot()->addListener(this);
@@ -29,7 +30,22 @@ void SetupChangeNotice::onNodeEvent(const SetupNodeEvent& event) {
 }
 
 void SetupChangeNotice::onEndUpdate(bool) {
-    if (!std::exchange(hasSetupChanged, false)) return;
+    if (hasSetupChanged)
+        qwx::App::postToMainThread(this, [this] { tellOfChange(); });
+    else
+        forget();
+}
+
+void SetupChangeNotice::forget() {
+    hasSetupChanged = false;
+    if (followed) knownState = followed->getChangeCount();
+}
+
+void SetupChangeNotice::tellOfChange() {
+    if (!hasSetupChanged || !followed) return;
+    const uint64_t before = knownState;
+    forget();
+    if (knownState == before) return; // a copy is prepared in the setup itself, and that is taken back
     if (const auto open = notice.lock(); open && open->isShown() && isSimulating()) return;
     qwx::closeNotification(std::exchange(notice, {}));
     if (!isSimulating()) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 
@@ -28,13 +29,17 @@ class SetupChangeNotice final : public quor::GuardedObject,
 
     /// Of the setup that is followed from now on; it may be null.
     void follow(const std::shared_ptr<Setup>& next);
+    /// The simulator gets all that has changed so far.
+    void forget();
 
   private:
     void onNodeEvent(const SetupNodeEvent& event) override;
     void onEndUpdate(bool hadEvents) override;
+    void tellOfChange();
 
     const std::function<bool()> isSimulating;
     std::shared_ptr<Setup> followed;
-    bool hasSetupChanged = false; // since the last update's end
+    bool hasSetupChanged = false; // since the program was idle
+    uint64_t knownState = 0;      // the setup's change count then
     std::weak_ptr<qwx::Notification> notice;
 };

@@ -241,6 +241,7 @@ void SimulatorTab::startSimulator(StartHandler onStarted) {
     stopSimulator();
     reports.begin(plugin);
     launch = std::make_shared<SimulatorLaunch>(*getSetup(), firmware->hostExe(), plugin, options);
+    changes.forget();
     launch->finished.connect(this, &SimulatorTab::onExported);
     launch->start();
     isExporting = true;

@@ -7,6 +7,7 @@
 #include "features/leds/led_range.h"
 #include "features/leds/led_rule_conditions_model.h"
 #include "setup/model/item_references.h"
+#include "support/edit_checks.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 
@@ -288,9 +289,17 @@ TEST_F(LedPrograms, AreBuiltBySavingWhichKeepsWhatCanBeRedone) {
     EXPECT_TRUE(::Setup::openShared(setup->getFilePath())->findChannelItem("__led_bitmask_0"));
     newRule("Later");
     history.undo();
+    const auto copy = [&] { setup->saveCopy((folder.path / "copy.jw6.qvn").string()); };
+    EXPECT_TRUE(changesNothing(*setup, copy));
     setup->save();
     EXPECT_TRUE(history.canRedo());
     EXPECT_FALSE(setup->isModified());
+
+    setPattern(newRule("Copied"), LEDPatternMode::BitPattern, gear);
+    EXPECT_TRUE(changesNothing(*setup, copy));
+    setup->save();
+    const std::shared_ptr<::Setup> copied = ::Setup::openShared((folder.path / "copy.jw6.qvn").string());
+    EXPECT_EQ(copied->getInfoItem()->itemCount(TID_OUTPUT), info->itemCount(TID_OUTPUT));
 }
 
 } // namespace

@@ -258,6 +258,13 @@ TEST_F(SimulatorTabs, TellOnceThatTheSetupHasChanged) {
     ASSERT_TRUE(runUntil([&] { return tab->simulator() && tab->simulator()->processId() != first; }));
     EXPECT_TRUE(showsButtons("Restart Simulator", 0));
 
+    {
+        SetupUndoScope preparation(*setup, "Prepare");
+        oil.scaling().setMultiplier(5);
+        preparation.cancel();
+    }
+    settle();
+    EXPECT_TRUE(showsButtons("Restart Simulator", 0)) << "the setup is as it was";
     oil.scaling().setMultiplier(5);
     ASSERT_TRUE(showsButtons("Stop Simulator", 1));
     tab->stopSimulator();
