@@ -2,6 +2,9 @@
 
 #include <optional>
 #include <stdexcept>
+#include <type_traits> // wx/weakref.h needs it
+
+#include <wx/weakref.h>
 
 #include "exchange/browse_setup_dialog.h"
 #include "framework/base/exception.h"
@@ -15,6 +18,7 @@
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
@@ -48,11 +52,12 @@ String silentTarget(const Setup& setup) {
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
 }
 
-/// A network folder or a card may take seconds.
+/// A network folder or a card may take seconds, and who saves goes on typing.
 void saveWhileUserWaits(const UserTask& task, const String& path) {
+    const wxWeakRef<wxWindow> typedIn(task.parent ? wxGetTopLevelParent(task.parent) : nullptr);
+    qwx::gtk::HeldKeys typed;
     const SetupDiskWork onWorker([&](const SetupDiskWork::Work& work) {
         const uint64_t state = task.setup->getChangeCount();
-        // Who saves goes on typing.
         constexpr std::chrono::milliseconds unnoticed(900);
         const bool isDone = runWithProgress(
             task.parent, translate("Saving"), [&](quor::WorkProgress& progress) { work(&progress); },
@@ -62,6 +67,7 @@ void saveWhileUserWaits(const UserTask& task, const String& path) {
             throw quor::Exception(translate("The setup was changed while it was saved. Save it again."));
     });
     task.setup->saveAs(path);
+    if (typedIn) typed.passTo(*typedIn);
 }
 
 int askToSave(const UserTask& task) {

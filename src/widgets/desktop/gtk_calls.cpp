@@ -390,6 +390,43 @@ void ignoreKeysUntilShown(wxWindow& topWindow) {
     g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
 }
 
+struct HeldKeys::Keys {
+    std::vector<GdkEvent*> events;
+    unsigned snooper = 0;
+
+    static int hold(GtkWidget*, GdkEventKey* key, void* keys) {
+        if (key->keyval == GDK_KEY_Escape) return false;
+        static_cast<Keys*>(keys)->events.push_back(gdk_event_copy(reinterpret_cast<const GdkEvent*>(key)));
+        return true;
+    }
+};
+
+// Nothing else sees the keys of all windows before these do.
+G_GNUC_BEGIN_IGNORE_DEPRECATIONS
+
+HeldKeys::HeldKeys() : keys(std::make_unique<Keys>()) {
+    keys->snooper = gtk_key_snooper_install(&Keys::hold, keys.get());
+}
+
+HeldKeys::~HeldKeys() {
+    gtk_key_snooper_remove(keys->snooper);
+    std::ranges::for_each(keys->events, gdk_event_free);
+}
+
+G_GNUC_END_IGNORE_DEPRECATIONS
+
+void HeldKeys::passTo(wxWindow& topWindow) {
+    auto* const window = gtk_widget_get_window(topWindow.GetHandle());
+    for (GdkEvent* const event : std::exchange(keys->events, {})) {
+        if (window) {
+            g_object_unref(event->key.window); // that of the dialog may have gone
+            event->key.window = GDK_WINDOW(g_object_ref(window));
+            gdk_event_put(event);
+        }
+        gdk_event_free(event);
+    }
+}
+
 bool isNative(const wxWindow& control) {
     return !control.m_wxwindow;
 }

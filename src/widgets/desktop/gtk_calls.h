@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -102,6 +103,19 @@ void keepPositionUntilShown(wxWindow& topWindow);
 /// A modal dialog gets keys before the desktop has shown it, such as the end of the one that has opened it.
 /// Its controls could not take them yet.
 void ignoreKeysUntilShown(wxWindow& topWindow);
+
+/// While it lives, keys reach no window of the program, but for Escape.
+class HeldKeys {
+  public:
+    HeldKeys();
+    ~HeldKeys();
+    /// The top window gets those that have come so far, before all later ones. Without this they are lost.
+    void passTo(wxWindow& topWindow);
+
+  private:
+    struct Keys;
+    const std::unique_ptr<Keys> keys;
+};
 
 /// Whether GTK handles the keys of a control itself, after the toolkit's events.
 bool isNative(const wxWindow& control);

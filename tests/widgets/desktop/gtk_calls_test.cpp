@@ -5,15 +5,17 @@
 #include <wx/cursor.h>
 #include <wx/frame.h>
 
-#include "support/window_test.h"
+#include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/dialogs/run_with_progress.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
 namespace {
 
-class GtkCalls : public WindowTest {
+class GtkCalls : public ModalDialogTest {
   protected:
     qwx::Panel* const panel = new qwx::Panel(frame);
 };
@@ -51,6 +53,32 @@ TEST_F(GtkCalls, LetClicksThroughToWhatLiesBehind) {
     EXPECT_TRUE(runUntil([&] { // the window manager follows in its own time
         click(*button);
         return clicks > 0;
+    }));
+}
+
+TEST_F(GtkCalls, HoldTheKeysOfWhoTypesOnWhileTheProgramWorks) {
+    auto* const edit = new qwx::TextEdit(panel);
+    edit->SetFocus();
+    settle();
+    shortWork = {};
+    std::atomic<bool> isTyped = false;
+    {
+        qwx::gtk::HeldKeys held;
+        inNextDialog([&](wxDialog&) {
+            type("a b"); // the blank would press "Abort"
+            isTyped = true;
+            isTyped.notify_all();
+        });
+        EXPECT_TRUE(runWithProgress(frame, "Saving", [&](quor::WorkProgress&) { isTyped.wait(false); }));
+        held.passTo(*frame);
+    }
+    type("c");
+    EXPECT_TRUE(runUntil([&] { return edit->text() == "a bc"; })) << edit->text();
+
+    const qwx::gtk::HeldKeys held;
+    inNextDialog([&](wxDialog&) { press(WXK_ESCAPE); });
+    EXPECT_FALSE(runWithProgress(frame, "Saving", [&](quor::WorkProgress& progress) {
+        while (true) progress.throwIfCancelled();
     }));
 }
 
