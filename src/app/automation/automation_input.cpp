@@ -17,7 +17,9 @@
 #include "widgets/actions/action_handler.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/dialogs/progress_dialog.h"
 #include "widgets/inputs/combo_box.h"
+#include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/window_nesting.h"
 
 using quor::String;
@@ -58,6 +60,13 @@ int readInt(const AutomationOptions& options, const char* name, int usual) {
 }
 
 void requireEnabled(const qwx::Action& action) {
+    // Menus can't be reached then, either.
+    for (const wxDialog* const dialog : qwx::openModalDialogs())
+        if (dynamic_cast<const qwx::ProgressDialog*>(dialog))
+            throw AutomationError(AutomationError::Kind::Failed,
+                                  translate("The action \"%0\" can't be run before this has ended: %1")
+                                      .arg(action.name())
+                                      .arg(dialog->GetTitle()));
     if (action.refresh) action.refresh();
     if (!action.isEnabled())
         throw AutomationError(AutomationError::Kind::Failed,

@@ -12,6 +12,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/custom_dialog.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/text_edit.h"
@@ -142,6 +143,35 @@ TEST_F(AutomatedInput, ActionsRunNowOrLater) {
     isPossible = true;
     invokeAction("actions/test", {});
     EXPECT_EQ(states, (std::vector{true, false, true}));
+}
+
+TEST_F(AutomatedInput, ActionsWaitForTheEndOfLongWork) {
+    qwx::Action action;
+    action.setName("actions/test");
+    int runs = 0;
+    action.triggered.connect([&] { ++runs; });
+    const auto invoke = [&] {
+        try {
+            invokeAction("actions/test", {});
+            return std::string();
+        } catch (const AutomationError& error) {
+            return error.text().toUtf8();
+        }
+    };
+    std::string refusal;
+    EXPECT_TRUE(runWithPauses(frame, "Export", [&](const WorkPause& pause) {
+        frame->CallAfter([&] { refusal = invoke(); });
+        pause(0.5);
+    }));
+    EXPECT_TRUE(refusal.ends_with("Export")) << refusal;
+    EXPECT_EQ(runs, 0);
+    qwx::Dialog question(frame, "Question");
+    frame->CallAfter([&] {
+        EXPECT_EQ(invoke(), "");
+        question.cancel();
+    });
+    question.ShowModal();
+    EXPECT_EQ(runs, 1) << "a script may work over the dialogs that it has opened";
 }
 
 TEST_F(AutomatedInput, ADeferredStepPassesOverAWindowThatHasGone) {
