@@ -23,6 +23,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_with_progress.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
@@ -138,7 +139,15 @@ GaugeFontDialog::GaugeFontDialog(wxWindow* parent, const quor::String& title, co
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "GaugeFontDialog"),
       setup(std::move(editedSetup)),
       supportsVector(!setup || setup->getDisplayType().may_support_vector_fonts),
-      preview(setup) {
+      preview(setup),
+      bitmapPreview(setup),
+      bitmapPreviews(
+          [this](const PreviewRequest& request, const auto&) {
+              bitmapPreview.setFont(request.first);
+              return ShownFont{bitmapPreview.picture(request.second), bitmapPreview.uncompressedSize(),
+                               bitmapPreview.compressedSize()};
+          },
+          [this](const ShownFont& shown) { showBitmapPreview(shown); }) {
     embeddedFaces.setSetup(setup);
     auto choices = SizerChain::vertical();
     choices.add(createKindSection(), 0, wxEXPAND);
@@ -207,8 +216,7 @@ void GaugeFontDialog::createBitmapPanel() {
     addNumberBox(cell, panel, "cropX", NumberField::cropX());
     addNumberBox(cell, panel, "cropY", NumberField::cropY());
     auto* const optimize = fontControl("optimizeCrop", new qwx::Button(panel));
-    optimize->clicked.connect(this,
-                              [this] { edit([&](GaugeFont& font) { font = preview.optimized(font); }); });
+    optimize->clicked.connect(this, [this] { runGuarded(this, [&] { optimizeCell(); }); });
     cell.add(optimize);
     uncompressedSize =
         fontControl("uncompressedSize", new qwx::Label(panel, translate("Uncompressed: ?     ")));
@@ -403,18 +411,31 @@ void GaugeFontDialog::showVectorFont() {
 }
 
 void GaugeFontDialog::updatePreview() {
+    const FontPreview::Options options{.emulatesDisplay = emulateDisplay->GetValue(),
+                                       .showsFontTable = showFontTable->GetValue(),
+                                       .background = qwx::toColourRgba(GetBackgroundColour()),
+                                       .text = qwx::toColourRgba(view->GetForegroundColour())};
+    if (!current.embedded && current.isValid()) return bitmapPreviews.request({current, options});
     preview.setFont(current);
-    if (!current.embedded && current.isValid()) {
-        uncompressedSize->SetLabel(
-            translate("Uncompressed: %0").arg(quor::formatByteSize(preview.uncompressedSize())));
-        compressedSize->SetLabel(
-            translate("Compressed: %0").arg(quor::formatByteSize(preview.compressedSize())));
-        bitmapPanel->Layout();
-    }
-    view->setBitmap(preview.picture({.emulatesDisplay = emulateDisplay->GetValue(),
-                                     .showsFontTable = showFontTable->GetValue(),
-                                     .background = qwx::toColourRgba(GetBackgroundColour()),
-                                     .text = qwx::toColourRgba(view->GetForegroundColour())}));
+    view->setBitmap(preview.picture(options));
+}
+
+void GaugeFontDialog::showBitmapPreview(const ShownFont& shown) {
+    if (current.embedded || !shown.picture.IsOk()) return;
+    uncompressedSize->SetLabel(
+        translate("Uncompressed: %0").arg(quor::formatByteSize(shown.uncompressedSize)));
+    compressedSize->SetLabel(translate("Compressed: %0").arg(quor::formatByteSize(shown.compressedSize)));
+    bitmapPanel->Layout();
+    view->setBitmap(shown.picture);
+}
+
+void GaugeFontDialog::optimizeCell() {
+    FontPreview measuring(setup);
+    GaugeFont font = current;
+    const quor::Guard self(this);
+    const bool isDone = runWithProgress(this, translate("Measuring"),
+                                        [&](quor::WorkProgress&) { font = measuring.optimized(font); });
+    if (isDone && self.isAlive()) edit([&](GaugeFont& edited) { edited = font; });
 }
 
 // ---- From one kind to the other

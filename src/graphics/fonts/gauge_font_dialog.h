@@ -1,11 +1,13 @@
 #pragma once
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "graphics/fonts/embedded_font_faces_model.h"
 #include "graphics/fonts/font_preview.h"
 #include "graphics/fonts/gauge_font.h"
+#include "widgets/files/latest_request_worker.h"
 #include "widgets/frames/dialog.h"
 
 namespace qwx {
@@ -67,7 +69,17 @@ class GaugeFontDialog final : public qwx::Dialog {
     void showNumbers();
     void showBitmapFont();
     void showVectorFont();
+    /// What is shown of a bitmap font: the largest take seconds.
+    struct ShownFont {
+        wxImage picture;
+        uint32_t uncompressedSize = 0;
+        uint32_t compressedSize = 0;
+    };
+    using PreviewRequest = std::pair<GaugeFont, FontPreview::Options>;
+
     void updatePreview();
+    void showBitmapPreview(const ShownFont& shown);
+    void optimizeCell();
 
     quor::String faceNameFor(const GaugeFont& font) const;
     GaugeFont asBitmapFont() const;
@@ -81,7 +93,8 @@ class GaugeFontDialog final : public qwx::Dialog {
     const std::shared_ptr<Setup> setup;
     const bool supportsVector;
     EmbeddedFontFacesModel embeddedFaces;
-    FontPreview preview;
+    FontPreview preview;       ///< for vector fonts
+    FontPreview bitmapPreview; ///< for the worker alone
     GaugeFont current;
     GaugeFont lastBitmap;
     GaugeFont lastVector;
@@ -106,4 +119,5 @@ class GaugeFontDialog final : public qwx::Dialog {
     qwx::CheckBox* emulateDisplay;
     qwx::CheckBox* showFontTable;
     qwx::ZoomedBitmapView* view;
+    qwx::LatestRequestWorker<PreviewRequest, ShownFont> bitmapPreviews; ///< ends before the rest goes
 };
