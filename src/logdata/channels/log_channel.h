@@ -101,6 +101,9 @@ class LogChannel : public LogChannelBase {
     virtual void followList() {}
     /// Whether others can be computed from it.
     virtual bool isSound() const { return true; }
+    /// Whether every reader computes its samples again. Then those that are made of it had better keep
+    /// theirs.
+    virtual bool isComputedByReaders() const { return false; }
     virtual MathsState mathsState() const;
     ChannelLinks links{*this};
 

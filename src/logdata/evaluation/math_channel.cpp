@@ -88,7 +88,7 @@ class MathChannel::Compilation final : public ChannelCompilation {
     MathChannelEvaluator::ScriptPtr script;
     LogRate rate{LogRateKind::Constant};
     uint64_t sampleCount = 0;
-    bool usesLayers = false, hadPeaks = false;
+    bool usesLayers = false, isCached = true, hadPeaks = false;
 };
 
 MathChannel::MathChannel(const LogChannelInfo& definition, ILogDataSource* source)
@@ -173,7 +173,12 @@ void MathChannel::Compilation::build(bool isMadeOfItself) {
     if (MathChannelReader* const timebase = program->timebase()) rate = timebase->rate();
     sampleCount = program->timebaseSampleCount();
     usesLayers = program->usesLayers();
-    script = MathChannelEvaluator::makeScript(std::move(program), settings->isAlwaysCached);
+    // In a chain of channels that keep nothing, each would multiply the work of those before it. What
+    // variables hold depends on all samples before, wherever a reader begins.
+    isCached = settings->isAlwaysCached || program->needsCache() || program->hasVariables() ||
+               !program->timebase() ||
+               std::ranges::any_of(sources, &LogChannel::isComputedByReaders, &quor::RCPtr<LogChannel>::get);
+    script = MathChannelEvaluator::makeScript(std::move(program), isCached);
 }
 
 void MathChannel::Compilation::finish(int changes, bool isMadeOfItself) {
@@ -190,6 +195,7 @@ bool MathChannel::Compilation::publish(int changes) {
     channel.state = {.status = status};
     channel.names = std::move(names);
     channel.finestChannel = finestChannel;
+    channel.isCached = isCached;
     channel.changeInfo([&](LogChannelInfo& copy) {
         copy.sampleCount = status.ok ? sampleCount : 0;
         copy.dataRange = {}; // it was that of other samples

@@ -24,6 +24,7 @@ class MathChannel final : public LogChannel {
     std::unique_ptr<ChannelCompilation> beginCompilation() override;
     void followList() override;
     bool isSound() const override { return mathsState().status.ok; }
+    bool isComputedByReaders() const override { return !isCached; }
     /// With what failed while samples were computed. That lasts until it is compiled again.
     MathsState mathsState() const override;
 
@@ -68,6 +69,7 @@ class MathChannel final : public LogChannel {
     MathLayers layers;
     std::shared_ptr<const MathInfo> context;
     bool waitsForContext = true;
+    std::atomic<bool> isCached = true;
 };
 
 } // namespace qtr

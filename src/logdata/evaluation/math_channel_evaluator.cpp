@@ -1,7 +1,9 @@
 #include "logdata/evaluation/math_channel_evaluator.h"
 
 #include <algorithm>
+#include <future>
 
+#include "framework/base/value_scope.h"
 #include "logdata/evaluation/math_program.h"
 #include "logdata/evaluation/math_vm.h"
 
@@ -12,6 +14,7 @@ using quor::TaggedNumber;
 namespace {
 
 constexpr size_t samplesComputedAtOnce = 1024;
+constexpr int mostReadsOnOneStack = 200;
 
 /// A sample in nine bytes.
 struct SampleRecord {
@@ -43,12 +46,10 @@ struct ProgramRunner {
 
 class MathChannelEvaluator::Script {
   public:
-    Script(std::unique_ptr<MathProgram> prepared, bool isAlwaysCached)
+    Script(std::unique_ptr<MathProgram> prepared, bool isCached)
         : sampleCount(prepared->timebaseSampleCount()),
           period(prepared->timebase() ? prepared->timebase()->fixedPeriod() : 0),
-          // What variables hold depends on all samples before, wherever a reader begins.
-          isCached(isAlwaysCached || prepared->needsCache() || prepared->hasVariables() ||
-                   !prepared->timebase()),
+          isCached(isCached),
           shared{std::move(prepared)} {
         if (isCached) reserveCaches();
     }
@@ -120,11 +121,19 @@ void MathChannelEvaluator::ScriptDeleter::operator()(Script* script) const {
 }
 
 MathChannelEvaluator::ScriptPtr MathChannelEvaluator::makeScript(std::unique_ptr<MathProgram> program,
-                                                                 bool isAlwaysCached) {
-    return ScriptPtr(new Script(std::move(program), isAlwaysCached));
+                                                                 bool isCached) {
+    return ScriptPtr(new Script(std::move(program), isCached));
 }
 
 size_t MathChannelEvaluator::read(SampleBlock& block, uint64_t first) {
+    static thread_local int readsAround = 0;
+    const quor::ValueScope scope(readsAround, readsAround + 1);
+    const auto readOn = [&] { return readHere(block, first); };
+    // A chain of channels may be longer than one stack allows.
+    return readsAround < mostReadsOnOneStack ? readOn() : std::async(std::launch::async, readOn).get();
+}
+
+size_t MathChannelEvaluator::readHere(SampleBlock& block, uint64_t first) {
     Guard guard(mutex);
     if (!isUsable() || first >= script->sampleCount) return 0;
     const int generationAtStart = generation;

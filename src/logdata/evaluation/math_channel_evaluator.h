@@ -24,7 +24,7 @@ class MathChannelEvaluator {
     };
     using ScriptPtr = std::unique_ptr<Script, ScriptDeleter>;
     /// Throws as `SampleCache::reserve` does.
-    static ScriptPtr makeScript(std::unique_ptr<MathProgram> program, bool isAlwaysCached);
+    static ScriptPtr makeScript(std::unique_ptr<MathProgram> program, bool isCached);
 
     /// Failures of the program are told to the function, while no other can be installed.
     using FailureHandler = std::function<void(const std::exception&)>;
@@ -54,6 +54,7 @@ class MathChannelEvaluator {
     bool isUsable() const { return script && !hasFailed && !channel.needsCompile() && !channel.isClosing(); }
     /// Answers whether the script is still the same.
     bool upgrade(Guard& guard);
+    size_t readHere(SampleBlock& block, uint64_t first);
     size_t readCached(SampleBlock& block, uint64_t first, size_t count, Guard& guard);
     size_t readDirectly(SampleBlock& block, uint64_t first, size_t count);
 

@@ -50,6 +50,11 @@ bool DerivedMathChannel::hasData() const {
     return maths && maths->hasData();
 }
 
+bool DerivedMathChannel::isComputedByReaders() const {
+    const quor::RCPtr<LogChannel> maths = mathsChannel();
+    return maths && maths->isComputedByReaders();
+}
+
 class DerivedMathChannel::Compilation final : public ChannelCompilation {
   public:
     explicit Compilation(DerivedMathChannel& channel) : channel(channel), maths(channel.mathsChannel()) {

@@ -18,6 +18,7 @@ class DerivedMathChannel final : public LogChannel {
     LogTime endTime() override;
     bool hasData() const override;
     bool isCalculated() const override { return true; }
+    bool isComputedByReaders() const override;
     /// Takes rate, sample count and range of its source.
     std::unique_ptr<ChannelCompilation> beginCompilation() override;
     void followList() override;

@@ -25,6 +25,7 @@ class LogChannelProxy final : public LogChannel {
     LogTime endTime() override { return proxied->endTime(); }
     bool hasData() const override { return proxied->hasData(); }
     bool isCalculated() const override { return proxied->isCalculated(); }
+    bool isComputedByReaders() const override { return target()->isComputedByReaders(); }
     bool loadCache() override { return target() == proxied && loadCacheOf(*proxied); }
     /// Refreshes the override, and takes what it tells of its samples.
     std::unique_ptr<ChannelCompilation> beginCompilation() override;

@@ -149,6 +149,24 @@ TEST_F(MathChannels, ComputeWhatIsExpensiveOnce) {
     EXPECT_GT(source->reads, 0);
 }
 
+TEST_F(MathChannels, MayFormLongChains) {
+    fixed("Channel 0", second, {1, 2});
+    fixed("Channel 1", second, {3, 5});
+    std::vector<std::shared_ptr<LogChannelInfo>> definitions;
+    std::array<double, 2> before{1, 2}, last{3, 5};
+    for (int number = 2; number < 5000; ++number) {
+        const auto info = std::make_shared<LogChannelInfo>();
+        info->name = quor::String("Channel %0").arg(number);
+        info->script = quor::String("'Channel %0' - 'Channel %1'").arg(number - 1).arg(number - 2);
+        definitions.insert(definitions.begin(), info);
+        for (size_t sample = 0; sample < 2; ++sample)
+            before[sample] = std::exchange(last[sample], last[sample] - before[sample]);
+    }
+    source->updateMathChannels(0, definitions);
+    source->startChannels();
+    EXPECT_THAT(valuesOf(source->findChannel("Channel 4999")), areNear({last[0], last[1]}));
+}
+
 TEST_F(MathChannels, CarryVariablesFromTheStartWhereverTheyAreRead) {
     fixed("A", 1, valuesBy(3000, [](double) { return 2; }));
     const auto channel = maths("Result", "$sum = if(sample_pos() == 0, 0, $sum); $sum += 'A'");
