@@ -123,7 +123,10 @@ DockSplitter::Sizes DockSplitter::sharedSizes() const {
 DockSplitter::Sizes DockSplitter::withMinimums(const Sizes& wanted) const {
     const int firstLeast = first->layoutInfo().along(split).min;
     const int secondLeast = std::max(second->layoutInfo().along(split).min, 0);
-    const int firstSize = std::max(firstLeast, std::min(wanted.first, available() - secondLeast));
+    const int mostFirst = available() - secondLeast;
+    const bool isSecondServedFirst = first->layoutInfo().priority > second->layoutInfo().priority;
+    const int firstSize = isSecondServedFirst ? std::min(std::max(firstLeast, wanted.first), mostFirst)
+                                              : std::max(firstLeast, std::min(wanted.first, mostFirst));
     const int fitting = std::clamp(firstSize, 0, std::max(available(), 0));
     return {fitting, std::max(available() - fitting, 0)};
 }

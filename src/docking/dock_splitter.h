@@ -4,8 +4,8 @@
 #include "docking/dock_sash.h"
 
 /// Divides its area between two children, with a sash between them. When the area changes, the child of the
-/// higher priority takes the change; children of the same priority share it. Minimum sizes are kept, the
-/// first child's before the second one's.
+/// higher priority takes the change; children of the same priority share it. Minimum sizes are kept. Without
+/// room for both, the higher priority gets the rest, or else the second child.
 class DockSplitter final : public DockComponent, private IDockSashHandler {
   public:
     ~DockSplitter() override;

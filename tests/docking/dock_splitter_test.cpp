@@ -66,10 +66,12 @@ TEST(DockSplitter, KeepsMinimumsTheFirstOnesBefore) {
     const struct {
         int firstMin, secondMin;
         int first; // of 300, after 100 and 200
-    } cases[] = {{150, 0, 150}, {0, 250, 50}, {150, 250, 150}, {400, 0, 300}};
+        int firstPriority = 0;
+    } cases[] = {{150, 0, 150},     {0, 250, 50},      {150, 250, 150},  {400, 0, 300},
+                 {150, 250, 50, 1}, {400, 50, 250, 1}, {150, 50, 150, 1}};
     for (const auto& entry : cases) {
         SCOPED_TRACE(entry.firstMin);
-        const DockComponentPtr first = new Leaf(entry.firstMin);
+        const DockComponentPtr first = new Leaf(entry.firstMin, -1, entry.firstPriority);
         const DockComponentPtr second = new Leaf(entry.secondMin);
         const auto splitter = split(first, second, 100, 200);
         EXPECT_EQ(first->rect().width, entry.first);

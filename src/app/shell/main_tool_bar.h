@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/base/string.h"
 #include "widgets/actions/aui_tool_bar.h"
 
 class MainFrameActions;
