@@ -56,7 +56,9 @@ wxSizer* SimChannelsPanel::createTable() {
     grid().setSelectionMode(qwx::SelectionMode::CellOrRows);
     grid().setResizeMargin(1);
     grid().setMinimumColumnWidth(48);
-    grid().setColumnWidths(std::array{150, 90, 60});
+    // Room for the names that displays have themselves, and for the headings.
+    grid().setColumnWidths(std::array{180, 85, 85});
+    grid().SetMinSize(FromDIP(wxSize(365, -1)));
     grid().setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
     grid().setAlternateRows(true);
     return layout;
