@@ -11,6 +11,7 @@
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "framework/services/files.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_check_runs.h"
@@ -27,6 +28,8 @@ namespace {
 
 size_t countSteps(Setup& setup) {
     size_t count = setup.getInfoItem()->itemCount(TID_OUTPUT);
+    for (uint32_t port = 0; const auto equipment = getCanPortItem(setup, port); ++port)
+        count += equipment->itemCount(TID_SOURCE);
     for (const auto& page : setup.getInfoItem()->getGroup(TID_SCREEN_PAGES)->items())
         count += page->itemCount(TID_GAUGE);
     return count;
@@ -35,7 +38,8 @@ size_t countSteps(Setup& setup) {
 /// Those of a document that is read.
 size_t countSteps(std::string_view document) {
     size_t count = 0;
-    for (const auto& [element, steps] : {std::pair("<channel ", 1), std::pair("<gauge ", 2)})
+    for (const auto& [element, steps] :
+         {std::pair("<signal ", 1), std::pair("<channel ", 1), std::pair("<gauge ", 2)})
         for (size_t at = document.find(element); at != std::string_view::npos;
              at = document.find(element, at + 1))
             count += steps;

@@ -81,31 +81,6 @@ XmlItem findNamedChannel(const Setup& setup, const String& name) {
     return nullptr;
 }
 
-XmlItem findOrAppendNamed(SetupItem& parent, uint16_t tid, const String& name) {
-    if (XmlItem found = parent.findLocalUtf8(tid, VID_NAME, name.toUtf8())) return found;
-    XmlItem added = parent.appendItem(tid);
-    added->setString(VID_NAME, name);
-    return added;
-}
-
-/// Where units are converted, a companion has the channel's name. A new setup and the file may differ in that
-/// for one of the display's own channels. The archive stands in the channel's element.
-XmlItem findOrAppendChannel(Setup& setup, const String& name, const quor::Archive& archive) {
-    if (String converted; archive.createMemento()->serializeElement("units_channel", converted))
-        if (const XmlItem plain = setup.findChannelItem(converted);
-            plain && !getXref(*plain, RID_SENSOR_OUTPUT) && !setup.findChannelItem(name))
-            plain->setString(VID_NAME, name);
-
-    XmlItem named = findOrAppendNamed(*setup.getInfoItem(), TID_OUTPUT, name);
-    XmlItem primary = archive.hasElement("companion_of") ? nullptr : getXref(*named, RID_SENSOR_OUTPUT);
-    if (!primary || getXref(*primary, RID_UNITS_COMPANION) != named) return named;
-    removeXref(*primary, RID_UNITS_COMPANION);
-    removeOwnSensor(*named);
-    named->remove();
-    primary->setName(name);
-    return primary;
-}
-
 void writeNameAttribute(quor::Archive& archive, const SetupItem& item) {
     String name = item.getString(VID_NAME);
     archive.serializeAttribute("name", name);
@@ -118,6 +93,54 @@ String readNameAttribute(quor::Archive& archive) {
 }
 
 } // namespace
+
+// ---- Finding what was read
+
+XmlItem SetupXmlSerializer::findNamed(SetupItem& parent, uint16_t tid, const String& name) {
+    GroupNames& known = groupNames[{&parent, tid}];
+    if (known.count != parent.itemCount(tid)) {
+        known.names.clear();
+        for (const Item& item : parent.getGroup(tid)->items()) known.names.insert(item->getString(VID_NAME));
+        known.count = parent.itemCount(tid);
+    }
+    return known.names.contains(name) ? parent.findLocalUtf8(tid, VID_NAME, name.toUtf8()) : nullptr;
+}
+
+void SetupXmlSerializer::noteName(const SetupItem& item) {
+    const Item parent = item.getParent();
+    GroupNames& known = groupNames[{parent.get(), item.getTid()}];
+    known.names.insert(item.getString(VID_NAME));
+    if (known.count + 1 == parent->itemCount(item.getTid())) ++known.count; // it is new
+}
+
+XmlItem SetupXmlSerializer::findOrAppendNamed(SetupItem& parent, uint16_t tid, const String& name) {
+    if (Item found = findNamed(parent, tid, name)) return found;
+    Item added = parent.appendItem(tid);
+    added->setString(VID_NAME, name);
+    noteName(*added);
+    return added;
+}
+
+/// Where units are converted, a companion has the channel's name. A new setup and the file may differ in that
+/// for one of the display's own channels. The archive stands in the channel's element.
+XmlItem SetupXmlSerializer::findOrAppendChannel(const String& name) {
+    if (String converted; archive.createMemento()->serializeElement("units_channel", converted))
+        if (const Item plain = setup.findChannelItem(converted);
+            plain && !getXref(*plain, RID_SENSOR_OUTPUT) && !setup.findChannelItem(name)) {
+            plain->setString(VID_NAME, name);
+            noteName(*plain);
+        }
+
+    Item named = findOrAppendNamed(*setup.getInfoItem(), TID_OUTPUT, name);
+    Item primary = archive.hasElement("companion_of") ? nullptr : getXref(*named, RID_SENSOR_OUTPUT);
+    if (!primary || getXref(*primary, RID_UNITS_COMPANION) != named) return named;
+    removeXref(*primary, RID_UNITS_COMPANION);
+    removeOwnSensor(*named);
+    named->remove();
+    primary->setName(name);
+    noteName(*primary);
+    return primary;
+}
 
 // ---- CAN ports
 
@@ -209,6 +232,7 @@ void SetupXmlSerializer::exchangeSource(const Item& source) {
         {"obdii_pid", VID_OBDII_PID},
         {"comment", VID_COMMENT},
     };
+    steps.next();
     String text;
     if (archive.isLoading()) {
         const bool hasId = archive.serializeElement("can_id", text);
@@ -242,7 +266,7 @@ void SetupXmlSerializer::readChannels() {
         if (const String name = readNameAttribute(archive); name.empty())
             warn(translate("A channel has no name."));
         else
-            exchangeChannel(findOrAppendChannel(setup, name, archive));
+            exchangeChannel(findOrAppendChannel(name));
     }
 }
 
@@ -342,10 +366,12 @@ XmlItem SetupXmlSerializer::exchangeSensorIdentity(Item sensor, const String& us
         return nullptr;
     }
     SetupItem& contents = *setup.getInfoItem();
-    if (Item known = contents.findLocalUtf8(tid, VID_NAME, name.toUtf8())) return known;
+    if (Item known = findNamed(contents, tid, name)) return known;
     if (isInstanceBoundSensorType(tid) && contents.itemCount(tid) > 0) return contents.itemAt(tid, 0);
     if (sensorTypeInfo(tid).tid == 0) return findOrAppendNamed(contents, tid, name);
-    return setup.getItemOfHandle(createSensor(&contents, name, tid).storeItem());
+    Item made = setup.getItemOfHandle(createSensor(&contents, name, tid).storeItem());
+    noteName(*made);
+    return made;
 }
 
 void SetupXmlSerializer::exchangeSensorContents(const Item& sensor, const Item& channel) {

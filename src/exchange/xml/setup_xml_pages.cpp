@@ -12,6 +12,7 @@
 #include "gauges/types/gauge_types.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/gauge_kinds.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -97,6 +98,8 @@ void SetupXmlSerializer::writePages() {
 void SetupXmlSerializer::readPages() {
     const ArchiveScope section("pages", archive);
     if (!section) return;
+    // Each gauge looks for its channel among them.
+    const auto inputs = setup.part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric);
     for (ArchiveSection element("page", archive); element.next();) {
         String text;
         archive.serializeAttribute("id", text);

@@ -6,6 +6,8 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "exchange/xml/stored_rest.h"
@@ -42,8 +44,8 @@ class SetupXmlSerializer {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
-    /// The rehearsal is null for reading a real file. A step is done for each channel and gauge, and when
-    /// loading once more for the properties of each gauge.
+    /// The rehearsal is null for reading a real file. A step is done for each signal, channel and gauge, and
+    /// when loading once more for the properties of each gauge.
     SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages, XmlRehearsal* rehearsal,
                        TransferSteps& steps);
     ~SetupXmlSerializer();
@@ -72,6 +74,11 @@ class SetupXmlSerializer {
     /// one.
     static constexpr size_t itemsInStep = 250;
 
+    /// Those that the items of one kind may have: looking for each new one among thousands takes minutes.
+    struct GroupNames {
+        std::unordered_set<quor::String> names;
+        uint32_t count = 0; ///< of the items
+    };
     struct PendingInput {
         Item owner;
         uint16_t number;
@@ -100,6 +107,11 @@ class SetupXmlSerializer {
     void warn(const quor::String& text);
 
     // setup_xml_channels.cpp
+    Item findNamed(SetupItem& parent, uint16_t tid, const quor::String& name);
+    /// After each name that is given while the document is read.
+    void noteName(const SetupItem& item);
+    Item findOrAppendNamed(SetupItem& parent, uint16_t tid, const quor::String& name);
+    Item findOrAppendChannel(const quor::String& name);
     void writeCanPorts();
     void readCanPorts();
     void exchangePortSettings(uint32_t port);
@@ -143,6 +155,7 @@ class SetupXmlSerializer {
     XmlRehearsal* const rehearsal;
     TransferSteps& steps;
 
+    std::map<std::pair<const SetupItem*, uint16_t>, GroupNames> groupNames;
     std::map<int, std::vector<Item>> channelsByPort;
     std::vector<Item> sharedSensors;
     std::map<const SetupItem*, bool> isSensorListed;
