@@ -259,6 +259,24 @@ std::function<EncodedPicture(quor::WorkProgress*)> Graphic::encoder() const {
     };
 }
 
+std::function<Graphic::Decoded()> Graphic::decoder() const {
+    constexpr uint32_t quicklyDecoded = 1 << 20;
+    const uint32_t length = isInSetup() && !loaded ? imageDataSize(streamItem()) : 0;
+    if (length <= quicklyDecoded) return nullptr;
+    const auto stored = std::make_shared<const Velmora5::StoredBytes>(streamItem()->getBytes(VID_DATA));
+    return [stored, length, fingerprint = fingerprint()] {
+        const std::string_view bytes(stored->data(), length);
+        return Decoded{fingerprint, quor::toHex(quor::Sha1::of(bytes)), decodeImage(bytes)};
+    };
+}
+
+void Graphic::take(const Decoded& decoded) {
+    if (loaded || fingerprint() != decoded.fingerprint) return;
+    if (!decoded.image.IsOk()) return void(picture()); // there may be an older form of it
+    loaded = Picture{.image = decoded.image, .hash = decoded.hash};
+    loadedFingerprint = decoded.fingerprint;
+}
+
 const wxImage& Graphic::displayImage() const {
     if (!hidesAlpha()) return image();
     wxImage& opaque = picture().opaqueImage;

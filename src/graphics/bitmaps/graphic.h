@@ -76,6 +76,16 @@ class Graphic final : public quor::GuardedObject {
     /// The picture with its bytes, without decoding or encoding it here: any thread may call the function,
     /// which throws a quor::Exception without a picture.
     std::function<EncodedPicture(quor::WorkProgress*)> encoder() const;
+    /// What any thread can make of the stored bytes.
+    struct Decoded {
+        size_t fingerprint;
+        std::string hash;
+        wxImage image;
+    };
+    /// Null for a picture that is known or quickly decoded.
+    std::function<Decoded()> decoder() const;
+    /// Has no effect on a picture that has changed or come meanwhile.
+    void take(const Decoded& decoded);
     /// As the display shows it: without alpha where it has none.
     const wxImage& displayImage() const;
     const wxBitmap& bitmap() const;

@@ -78,6 +78,24 @@ GuardedPtr<GraphicSource> GraphicModel::sourceForItem(const RCPtr<SetupItem>& it
     return known != sources.end() ? known->second.get() : addGraphic(Graphic::fromItem(item));
 }
 
+bool GraphicModel::isAtHand(Graphic& graphic) {
+    const SetupItem* const item = graphic.item().get();
+    if (decoding.contains(item)) return false;
+    const auto decoder = graphic.decoder();
+    if (!decoder) return true;
+    if (!decoders) decoders = std::make_unique<quor::AsyncService>(nullptr, 1);
+    decoding.insert(item);
+    decoders->post(
+        this, decoder,
+        [this, item, taker = GuardedPtr(&graphic)](const Graphic::Decoded& decoded) {
+            decoding.erase(item);
+            if (taker) taker->take(decoded);
+            notifyChanged();
+        },
+        [this, item](const quor::Exception&) { decoding.erase(item); });
+    return false;
+}
+
 int GraphicModel::rowOfItem(const RCPtr<SetupItem>& item) const {
     return item && item->getGroup() == group ? item->indexInGroup() : -1;
 }

@@ -2,8 +2,10 @@
 
 #include <map>
 #include <memory>
+#include <set>
 
 #include "framework/models/model.h"
+#include "framework/services/async_service.h"
 #include "graphics/bitmaps/graphic_source.h"
 #include "setup/model/setup_group.h"
 
@@ -51,6 +53,8 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     quor::GuardedPtr<GraphicSource> sourceAt(int row) const override;
     quor::GuardedPtr<GraphicSource> sourceForItem(const quor::RCPtr<SetupItem>& item) const override;
     GraphicModel& graphicModel() override { return *this; }
+    /// False for a large picture while a worker decodes it. The model has changed when it is there.
+    bool isAtHand(Graphic& graphic);
     /// -1 for an item that isn't listed.
     int rowOfItem(const quor::RCPtr<SetupItem>& item) const;
 
@@ -84,6 +88,8 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     const quor::RCPtr<SetupGroup> group;
     /// Made when first asked for. Each keeps its item alive.
     mutable std::map<const SetupItem*, std::unique_ptr<GraphicSourceFile>> sources;
+    std::set<const SetupItem*> decoding;
+    std::unique_ptr<quor::AsyncService> decoders; ///< made for the first large picture
 };
 
 /// Gives the setups that are opened from now on their graphics and selectors. Called once, at program start,

@@ -43,7 +43,8 @@ void GraphicModelRenderer::draw(qwx::GridCellRenderInfo& info) {
         area.height -= extent.y + 1;
         dc.DrawText(name, area.x + (area.width - extent.x) / 2, area.y + area.height);
     }
-    drawThumbnail(dc, area, model->graphicAt(index.row()).get());
+    Graphic* const graphic = model->graphicAt(index.row()).get();
+    if (graphic && model->graphicModel().isAtHand(*graphic)) drawThumbnail(dc, area, graphic);
     if (model->isSelectorRow(index.row())) {
         // On the cell's colour, or a picture that reaches into the corner would hide it.
         dc.DrawRectangle(area.GetPosition(), selectorIcon.bitmapSize(info.grid));

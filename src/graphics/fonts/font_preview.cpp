@@ -10,7 +10,7 @@ using quor::ColourRgba;
 
 namespace {
 
-constexpr int largestTablePicture = 4096;
+constexpr int largestPicture = 4096;
 
 wxImage filledPicture(wxSize size, ColourRgba colour) {
     wxImage picture(size, false);
@@ -56,7 +56,7 @@ wxImage FontPreview::picture(const Options& options) {
 
 wxImage FontPreview::tablePicture(ColourRgba marker) const {
     const wxSize sheet = glyphs.sheetSize();
-    const int step = 1 + std::max(sheet.x, sheet.y) / (largestTablePicture + 1);
+    const int step = 1 + std::max(sheet.x, sheet.y) / (largestPicture + 1);
     wxImage picture(sheet.x / step + 1, sheet.y / step + 1);
     const wxSize cell = glyphs.cellSize();
     const auto isOnGrid = [&](int place, int side) { return side == 0 || place % side < step; };
@@ -74,9 +74,8 @@ wxImage FontPreview::tablePicture(ColourRgba marker) const {
 wxImage FontPreview::textPicture(const Options& options, ColourRgba marker) {
     const std::shared_ptr<FontMetrics> metrics = fonts.getMetrics(rendered);
     const wxSize extent = metrics->textExtent(sample);
-    constexpr int largestCell = DisplayFontTable::largestCellSide;
     wxImage picture =
-        filledPicture({std::clamp(extent.x, 1, 8 * largestCell), std::clamp(extent.y, 1, 2 * largestCell)},
+        filledPicture({std::clamp(extent.x, 1, largestPicture), std::clamp(extent.y, 1, largestPicture)},
                       options.background);
     qwx::AggSurface surface;
     surface.attach(picture);

@@ -29,8 +29,8 @@ class FontPreview {
     uint32_t uncompressedSize() const { return glyphs.uncompressedSize(); }
     uint32_t compressedSize() const { return compressedBytes; }
 
-    /// The sample text with the frame of a cell, or the table with its grid. Never empty. A table of more
-    /// than 4096 pixels a side is made smaller.
+    /// The sample text with the frame of a cell, or the table with its grid. Never empty, nor larger than
+    /// 4096 pixels a side: a table is made smaller, a text cut off.
     wxImage picture(const Options& options);
     /// The font with the offsets and crops that just hold all its glyphs.
     GaugeFont optimized(GaugeFont font);

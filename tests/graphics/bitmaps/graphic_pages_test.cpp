@@ -1,3 +1,5 @@
+#include <random>
+
 #include <gmock/gmock.h>
 
 #include "framework/services/message_suppression.h"
@@ -125,6 +127,25 @@ TEST_F(GraphicPages, TellOfTheSelectedGraphics) {
     EXPECT_EQ(control<qwx::CheckBox>("dither16bpp").Get3StateValue(), wxCHK_UNDETERMINED);
     EXPECT_TRUE(clickIsStep("dither16bpp"));
     EXPECT_EQ(graphics.graphicAt(0)->isDithered(), graphics.graphicAt(1)->isDithered());
+}
+
+TEST_F(GraphicPages, DecodeLargePicturesOnAWorker) {
+    wxImage photo(800, 600);
+    std::minstd_rand random(1);
+    std::generate_n(photo.GetData(), 3 * 800 * 600,
+                    [&] { return static_cast<unsigned char>(random() >> 8); });
+    graphics.addPicture("photo.png", EncodedPicture(photo));
+    setup->saveCopy(pathOf("photo.jw24.qvn"));
+    const std::shared_ptr<::Setup> opened = ::Setup::openPreview(pathOf("photo.jw24.qvn"));
+    GraphicModel& shown = opened->part<GraphicModel>();
+    Graphic& graphic = *shown.findGraphic("photo.png");
+    int changes = 0;
+    shown.changed.connect([&] { ++changes; });
+    EXPECT_FALSE(shown.isAtHand(graphic));
+    EXPECT_TRUE(runUntil([&] { return changes > 0; }));
+    EXPECT_TRUE(shown.isAtHand(graphic));
+    EXPECT_TRUE(areSamePixels(graphic.image(), photo));
+    EXPECT_EQ(graphic.hash(), Graphic::fromItem(graphic.item())->hash());
 }
 
 TEST_F(GraphicPages, MergeAndDelete) {
