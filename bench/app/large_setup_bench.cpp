@@ -187,6 +187,17 @@ void showAnotherPage(benchmark::State& state) {
     }
 }
 
+/// One of the program's own.
+void selectAnotherPage(benchmark::State& state) {
+    program().open(state.range(0));
+    ConfigureTab& pages = program().window->parts().pages;
+    int next = 0;
+    for (auto _ : state) {
+        pages.selectPageByName(++next % 2 ? "events" : "design");
+        program().settle();
+    }
+}
+
 void addAndRemoveGauge(benchmark::State& state) {
     ScreenPanel& canvas = program().open(state.range(0));
     for (auto _ : state) {
@@ -212,6 +223,7 @@ BENCHMARK(renameChannel)->Apply(sizes);
 BENCHMARK(moveGauge)->Apply(sizes);
 BENCHMARK(selectAnotherGauge)->Apply(sizes);
 BENCHMARK(showAnotherPage)->Apply(sizes);
+BENCHMARK(selectAnotherPage)->Apply(sizes);
 BENCHMARK(addAndRemoveGauge)->Apply(sizes);
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "widgets/actions/aui_tool_bar.h"
 
+#include <utility>
+
 #include <wx/aui/framemanager.h>
 #include <wx/dc.h>
 
@@ -46,6 +48,10 @@ AuiToolBar::AuiToolBar(wxWindow* parent)
     : wxAuiToolBar(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize,
                    wxAUI_TB_NO_AUTORESIZE | wxAUI_TB_PLAIN_BACKGROUND) {
     SetArtProvider(new AuiToolbarArt);
+    // Every layout sends the size again, and the toolkit's tool bars answer by painting the whole window.
+    Bind(wxEVT_SIZE, [known = wxSize()](wxSizeEvent& event) mutable {
+        event.Skip(std::exchange(known, event.GetSize()) != event.GetSize());
+    });
 }
 
 } // namespace qwx

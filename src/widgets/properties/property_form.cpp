@@ -182,24 +182,49 @@ void PropertyForm::showNow(wxWindow* clicked) {
     touched = clicked ? clicked : FindFocus();
     auto* const edit = dynamic_cast<TextEdit*>(FindFocus());
     const quor::String text = edit ? edit->text() : quor::String();
+    std::vector<Row> kept = std::exchange(former.rows, {});
     former = std::exchange(shown, {});
     const bool mayWait = mayWaitForUser(*this);
     for (Row& row : former.rows) {
         if (mayWait || (row.editor && hasOpenWindow(*row.editor))) discardRow(std::exchange(row, {}));
         row.isLeft = object && !object->findProperty(row.name);
     }
+    std::ranges::move(kept, std::back_inserter(former.rows));
     lines->Clear();
     lines->addLine(emptyLabel);
     if (object) addSections();
-    for (const Row& row : former.rows) discardRow(row);
     for (const auto* const windows : {&former.headings, &former.separators})
         for (const auto& window : *windows) discard(window);
-    former = {};
+    former = {.rows = keepForLater(std::move(former.rows))};
     touched = nullptr;
     orderWindows();
     layoutRows();
+    for (const Row& row : shown.rows)
+        for (wxWindow* const window : {static_cast<wxWindow*>(row.label), static_cast<wxWindow*>(row.editor)})
+            if (window) window->GTKShowFromOnIdle(); // the toolkit would wait with those that were hidden
     // As when the user comes to it by Tab. Whoever goes on typing the same text keeps his place in it.
     if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
+}
+
+/// Making an editor takes far longer than showing it again, and users go to and fro between few kinds of
+/// things. A form that shows nothing keeps nothing.
+std::vector<PropertyForm::Row> PropertyForm::keepForLater(std::vector<Row> rows) const {
+    constexpr size_t mostKept = 100;
+    std::vector<Row> kept;
+    for (Row& row : rows) {
+        const bool isUseful = !shown.rows.empty() && row.editor && quor::tieOf(row.editor);
+        if (!isUseful || kept.size() == mostKept) {
+            discardRow(row);
+            continue;
+        }
+        quor::renewTie(row.editor);
+        showWindow(row.label, false);
+        showWindow(row.editor, false);
+        row.isVisible = false;
+        row.isLeft = true;
+        kept.push_back(std::move(row));
+    }
+    return kept;
 }
 
 void PropertyForm::discardRow(const Row& row) {
@@ -341,8 +366,9 @@ bool PropertyForm::SetFont(const wxFont& font) {
     emptyLabel->SetFont(labelFont(font).Bold());
     for (const auto& heading : shown.headings)
         if (heading) heading->SetFont(labelFont(font).Bold());
-    for (const Row& row : shown.rows)
-        if (row.label) row.label->SetFont(labelFont(font));
+    for (const auto* const rows : {&shown.rows, &former.rows})
+        for (const Row& row : *rows)
+            if (row.label) row.label->SetFont(labelFont(font));
     layoutRows();
     return true;
 }

@@ -67,6 +67,7 @@ class PropertyForm : public ScrolledWindow {
     void addHeading(const quor::String& text, const quor::String& description);
     void addRow(quor::Property& property);
     Row takeFormerRow(const quor::Property& property);
+    std::vector<Row> keepForLater(std::vector<Row> rows) const;
     static void discardRow(const Row& row);
     void orderWindows();
 
@@ -85,9 +86,8 @@ class PropertyForm : public ScrolledWindow {
 
     quor::GuardedPtr<quor::PropertyModel> object;
     Content shown;
-    // While the next content takes over what it can use:
-    Content former;
-    wxWindow* touched = nullptr; // by the user
+    Content former;              // what the next content can take over; until then, only hidden rows
+    wxWindow* touched = nullptr; // by the user, while it does
     IconLabel* const emptyLabel;
     FormSizer* const lines;
     bool isShowing = false;

@@ -274,7 +274,18 @@ TEST_F(PropertyForms, ShowTheLastOfQuickSelections) {
                 ElementsAre("General", "Name", "Where It Is Fixed", "Scaling", " ", "Range", "Offset"));
     form->setObject(&sensor.properties);
     settle();
-    EXPECT_EQ(form->GetChildren().size(), usual) << "What goes is freed";
+    const size_t most = form->GetChildren().size();
+    const std::vector<qwx::TextEdit*> edits = shown<qwx::TextEdit>();
+    for (quor::PropertyModel* const each : {&other.properties, &sensor.properties}) {
+        form->setObject(each);
+        settle();
+        EXPECT_EQ(form->GetChildren().size(), most) << "What goes is kept until it is shown again";
+    }
+    EXPECT_EQ(shown<qwx::TextEdit>(), edits);
+    EXPECT_EQ(edits.front()->text(), sensor.name);
+    form->setObject(nullptr);
+    settle();
+    EXPECT_EQ(form->GetChildren().size(), 1u) << "A form that shows nothing holds on to nothing";
 }
 
 TEST_F(PropertyForms, ExplainTheirRows) {
