@@ -14,13 +14,21 @@
 
 using quor::units::UnitID;
 
+namespace {
+
+/// Sensors that compute something else from a value in other units, without a number that could follow.
+constexpr uint16_t kindsToWarnOf[] = {TID_MATHS, TID_DIFFERENTIATOR, TID_INTEGRATOR, TID_ETA_SSR,
+                                      TID_CASE,  TID_BIT_STRING,     TID_BITMAP_SEL};
+
+} // namespace
+
 void SetupCheckLimits::run() {
     const Item info = model.getSetup().getInfoItem();
     for (const Item& group : info->getGroup(TID_LED_GROUP)->items()) follow(group);
     for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
         follow(channel);
         followSentSignals(channel);
-        if (getReferenceTid(*channel, RID_SENSOR) == TID_MATHS) followScript(channel);
+        if (std::ranges::count(kindsToWarnOf, getReferenceTid(*channel, RID_SENSOR))) warnOfInputs(channel);
     }
     for (const Item& page : info->getGroup(TID_SCREEN_PAGES)->items())
         for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) follow(gauge);
@@ -36,12 +44,15 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     const Setup& setup = model.getSetup();
     const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
     const SetupItemAdaptor channel = limits.channel();
-    const UnitID label = model.mayRepair() ? takeLimitsLabel(reference) : UnitID();
     const Item reader = setup.getItemOfHandle(reference.storeItem());
     if (!channel) {
-        if (!label.isEmpty()) known[reader] = {reference.getString(VID_NAME), label};
-        return; // its numbers wait with it
+        // It may come back in other units, also after the setup was closed.
+        const auto found = known.find(reader);
+        if (found != known.end() && model.mayRepair()) labelLimits(reference, found->second.units);
+        known.erase(reader);
+        return;
     }
+    const UnitID label = model.mayRepair() ? takeLimitsLabel(reference) : UnitID();
     const Known now{channel.getString(VID_NAME), limits.units()};
     const std::optional<UnitID> former = noteUnits(reader, now, label);
     const auto scaling = former ? findUnitsConversion(setup, *former, now.units) : std::nullopt;
@@ -66,8 +77,7 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
     }
 }
 
-/// Its numbers can't be told apart.
-void SetupCheckLimits::followScript(const Item& channel) {
+void SetupCheckLimits::warnOfInputs(const Item& channel) {
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     for (const uint16_t number : getReferenceNumbers(*channel)) {
         const ChannelLimits input{channel.get(), number, {}};
@@ -78,13 +88,12 @@ void SetupCheckLimits::followScript(const Item& channel) {
         const auto scaling =
             former ? findUnitsConversion(model.getSetup(), *former, now.units) : std::nullopt;
         if (!scaling || scaling->isIdentity()) continue;
-        model.addWarning(
-            quor::translate("The script of '%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
-                .arg(itemDisplayName(*channel))
-                .arg(now.channel)
-                .arg(units.abbreviationOf(now.units))
-                .arg(units.abbreviationOf(*former)),
-            channel, true);
+        model.addWarning(quor::translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
+                             .arg(itemDisplayName(*channel))
+                             .arg(now.channel)
+                             .arg(units.abbreviationOf(now.units))
+                             .arg(units.abbreviationOf(*former)),
+                         channel, true);
     }
 }
 
@@ -96,10 +105,10 @@ std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Know
     else if (found != known.end() && found->second.channel == now.channel)
         former = found->second.units;
     if (!model.mayRepair()) former.reset();
-    // A channel that has lost its source may get it back.
-    if (former && now.units.isEmpty()) return std::nullopt;
-    known[reader] = now;
-    return former == now.units ? std::nullopt : former;
+    // A new channel gets its units after its name, and one that has lost its source may get it back.
+    const bool isOpen = former && now.units.isEmpty();
+    known[reader] = isOpen ? Known{now.channel, *former} : now;
+    return isOpen || former == now.units ? std::nullopt : former;
 }
 
 void SetupCheckLimits::forgetRemovedReaders() {

@@ -104,6 +104,7 @@ class LogicChannelCheck {
     }
 
     void convertLimit(uint32_t row, const UnitID& from, const UnitID& to) {
+        if (to.isEmpty()) return; // a new channel gets its units after its name
         conditions.setLimitUnits(row, to);
         if (from == to) return;
         const auto scaling = model.getSetup().getUnitSystem()->convert(from, to);

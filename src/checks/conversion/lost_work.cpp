@@ -5,6 +5,7 @@
 #include "features/leds/led_setup.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
 
@@ -23,7 +24,8 @@ bool isOfUser(const SetupItemAdaptor& channel) {
 bool readsChannelOfUser(const SetupItemAdaptor& channel) {
     for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE)) {
         const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
-        if (number >= RID_INPUT && number <= RID_LAST_INPUT && isOfUser(channel.getReference(number)))
+        if (number >= RID_INPUT && number <= RID_LAST_INPUT &&
+            isOfUser(ChannelLimits{channel, number, {}}.channel()))
             return true;
     }
     return false;

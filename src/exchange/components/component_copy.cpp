@@ -17,6 +17,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
+#include "setup/model/event_keys.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -139,6 +140,7 @@ class ComponentCopy {
 
     /// The page's assignment copies all that its gauges need but channels.
     void planPage(const Component& page) {
+        for (const Component& event : page->getGroup(TID_KEYPAD_EVENT)->items()) planEventSource(*event);
         std::vector<Component> used = usedItems(*page);
         std::set<const SetupItem*> stages;
         for (size_t next = 0; next < used.size(); ++next) {
@@ -232,6 +234,10 @@ class ComponentCopy {
         if (const auto name = names.find(job.original.get());
             name != names.end() && prepared.changeString(keyVidOf(*job.original), name->second))
             prepared.deleteValue(VID_UUID_STR);
+        if (job.original->getTid() == TID_KEYPAD_EVENT)
+            prepared.insertValueT<uint8_t>(
+                VID_KEY_ID, adoptEventKey(target, source, uint8_t(job.original->getInteger(VID_KEY_ID)),
+                                          planEventSource(*job.original)));
         if (job.place)
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
@@ -256,15 +262,14 @@ class ComponentCopy {
             if (!copied.insert(user.get()).second) continue;
             if (isMonitor && findMonitorGauge(*target.findChannelItem(names[&channel]))) continue;
             queue.push_back({user, nullptr, home});
-            if (!isMonitor) planEventSources(*shared, user->getInteger(VID_KEY_ID));
         }
     }
 
-    void planEventSources(SetupItem& shared, uint64_t key) {
-        for (const Component& gauge : shared.getGroup(TID_GAUGE)->items())
-            if (gauge->getInteger(VID_GAUGE) == GAUGE_EVENT && gauge->getInteger(VID_KEY_ID) == key &&
-                copied.insert(gauge.get()).second)
-                queue.push_back({gauge, nullptr, getPageItem(target, PAGE_ALL_SCREENS)});
+    /// The name in the target of the channel that raises an event; empty for one of a button.
+    String planEventSource(const SetupItem& event) {
+        const String channel = channelOfEventKey(source, uint8_t(event.getInteger(VID_KEY_ID)));
+        const Component found = channel.empty() ? nullptr : source.findChannelItem(channel);
+        return found ? plan(found) : channel;
     }
 
     void copyPage(uint16_t id) {

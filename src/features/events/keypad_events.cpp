@@ -1,10 +1,10 @@
 #include "features/events/keypad_events.h"
 
 #include <algorithm>
-#include <bitset>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/model/event_keys.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
@@ -15,25 +15,10 @@ using quor::translate;
 
 namespace {
 
-using KeySet = std::bitset<256>;
-
 /// Unlike `getGroup`, this makes no group.
 KeypadEvents::Items childItems(const SetupItem& parent, uint16_t tid) {
     const RCPtr<SetupGroup> group = parent.findGroup(tid);
     return group ? group->items() : KeypadEvents::Items();
-}
-
-KeySet keysOfChildren(const SetupItem& parent, uint16_t tid) {
-    KeySet keys;
-    for (const RCPtr<SetupItem>& child : childItems(parent, tid)) keys.set(keyOf(*child));
-    return keys;
-}
-
-KeySet usedKeys(const Setup& setup) {
-    KeySet keys;
-    for (const RCPtr<SetupItem>& page : childItems(*setup.getInfoItem(), TID_SCREEN_PAGES))
-        keys |= keysOfChildren(*page, TID_KEYPAD_EVENT);
-    return keys;
 }
 
 bool isEventGaugeItem(const SetupItem& item) {
@@ -119,22 +104,15 @@ KeypadEvents::Items KeypadEvents::childrenOf(uint16_t screen, uint16_t tid) cons
 // ---- Keys
 
 uint8_t KeypadEvents::firstUserEventKey() const {
-    return setup.getDisplayType().hasPerScreenTimerTriggers ? EventKey::FirstOfChannels
-                                                            : EventKey::OnChangePage + 1;
+    return ::firstUserEventKey(setup);
 }
 
 bool KeypadEvents::isKeyUsed(uint8_t key) const {
-    return usedKeys(setup).test(key);
+    return usedEventKeys(setup).test(key);
 }
 
 uint8_t KeypadEvents::allocateUserEvent() const {
-    const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
-    if (!page) throw quor::Exception(translate("Invalid screen ID"));
-    // An event that waits for a key isn't raised by another channel.
-    const KeySet taken = keysOfChildren(*page, TID_GAUGE) | usedKeys(setup);
-    for (uint8_t key = firstUserEventKey(); key != EventKey::None; ++key)
-        if (!taken.test(key)) return key;
-    throw quor::Exception(translate("No more event slots available"));
+    return allocateEventKey(setup);
 }
 
 uint8_t KeypadEvents::userEventForChannel(const Item& channel) {
@@ -276,12 +254,7 @@ KeypadEvents::Item KeypadEvents::findOrCreateEventGauge(uint16_t screen, uint8_t
     const Item page = getPageItem(setup, screen);
     if (!page) return nullptr;
     if (Item found = findChildByKey(*page, TID_GAUGE, key)) return found;
-    Item gauge = page->appendItem(TID_GAUGE);
-    if (name) gauge->setString(VID_NAME, *name);
-    gauge->insertValueT<uint16_t>(VID_GAUGE, GAUGE_EVENT);
-    gauge->insertValueT<uint8_t>(VID_REL_RATE, 1);
-    gauge->insertValueT<uint8_t>(VID_KEY_ID, key);
-    return gauge;
+    return addEventGauge(*page, key, name);
 }
 
 KeypadEvents::Item KeypadEvents::createEventGauge(const Item& channel, uint16_t screen, uint8_t key) {
@@ -305,7 +278,7 @@ bool KeypadEvents::removeEventGauges(const SetupItem& channel) {
 }
 
 void KeypadEvents::purgeEventGauges(uint16_t screen) {
-    const KeySet used = usedKeys(setup);
+    const EventKeys used = usedEventKeys(setup);
     for (const Item& gauge : childrenOf(screen, TID_GAUGE)) {
         const uint8_t key = keyOf(*gauge);
         if (isUserEvent(key) && !used.test(key) && isEventGaugeItem(*gauge)) gauge->remove();

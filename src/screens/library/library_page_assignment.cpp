@@ -5,6 +5,7 @@
 #include "gauges/gauge_resources.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/model/event_keys.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/store/item_uuid.h"
@@ -66,4 +67,5 @@ void LibraryPageAssignment::copyResources() {
     for (uint32_t index = 0; index < source.item()->itemCount(TID_GAUGE); ++index)
         copies.emplace_back(source.item()->itemAt(TID_GAUGE, index), target.item()->itemAt(TID_GAUGE, index));
     copyGaugeResources(target.getSetup(), copies);
+    adoptEventKeys(*target.item(), source.getSetup());
 }

@@ -8,6 +8,7 @@
 #include "setup/channels/channel_filter_model.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/event_keys.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -128,6 +129,7 @@ void reduceToScreen(Setup& setup, uint16_t pageId) {
 
 std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {
     const std::shared_ptr<Setup> copy = setup.clone();
+    if (const ReducedItem page = getPageItem(*copy, pageId)) nameEventSources(*page);
     reduceToScreen(*copy, pageId);
     return copy->cloneAsScreenPackage();
 }

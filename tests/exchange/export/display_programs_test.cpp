@@ -11,6 +11,8 @@
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/logic/notification_messages.h"
+#include "screens/library/library_page_assignment.h"
+#include "screens/library/screen_reduction.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/setup_check_model.h"
@@ -284,4 +286,65 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
                 return message->message.toUtf8().find(told) != std::string::npos;
             })) << told;
     }
+}
+
+namespace {
+
+/// Channels that open screens on page 1, on page 2 and everywhere.
+struct AlertCar : WholeSetup {
+    AlertCar(const char* first, const char* second) {
+        const SetupUndoScope scope(*setup, "Build");
+        for (const auto& [name, pageId] : {std::pair(first, 1), {second, 2}}) {
+            const Item alert = addChannel(*setup, ChannelKind::Logic, name);
+            LogicConditionList(alert).setInput(0, receive((std::string(name) + " input").c_str()));
+            KeypadEvents events(*setup);
+            const uint8_t key = events.userEventForChannel(alert);
+            events
+                .findOrCreateKeypadEvent(uint16_t(pageId), EventEffectCode::OpenScreen, key,
+                                         EventKind::OutputEvent, nullptr)
+                ->insertValueT<uint16_t>(VID_COUNT, 3);
+        }
+    }
+
+    static std::string raisedOn(uint16_t pageId, const std::shared_ptr<::Setup>& edited) {
+        KeypadEvents events(*edited);
+        std::string names;
+        for (const Item& event : events.keypadEvents(pageId))
+            for (const Item& channel : events.channelsOfKey(keyOf(*event)))
+                names += channel->getUtf8String(VID_NAME) + ";";
+        return names;
+    }
+};
+
+} // namespace
+
+TEST_F(DisplayPrograms, OpenScreensByTheSameChannelsAsInTheSetupThatAPageComesFrom) {
+    const AlertCar source("Oil", "Fuel"), target("Box", "Oil");
+    const std::shared_ptr<::Setup> package = makeScreenPackage(*source.setup, 2);
+    const auto copyOfTarget = [&](const std::function<void(::Setup&)>& edit) {
+        const std::shared_ptr<::Setup> copy = target.setup->clone();
+        edit(*copy);
+        EXPECT_EQ(AlertCar::raisedOn(2, copy).find("Box"), std::string::npos);
+        return copy;
+    };
+    const auto assign = [](ScreenPage& page, ::Setup& edited, uint16_t place) {
+        LibraryPageAssignment(page, *edited.part<Screen>().page(place)).assign();
+    };
+    EXPECT_EQ(AlertCar::raisedOn(1, copyOfTarget([&](::Setup& copy) { assign(source.page(1), copy, 1); })),
+              "Oil;");
+    EXPECT_EQ(AlertCar::raisedOn(1, copyOfTarget([&](::Setup& copy) { assign(source.page(2), copy, 1); })),
+              "")
+        << "that setup has no such channel";
+    EXPECT_EQ(AlertCar::raisedOn(
+                  1, copyOfTarget([&](::Setup& copy) { copyComponents({source.page(1).item()}, copy); })),
+              "Oil;");
+    const std::shared_ptr<::Setup> imported =
+        copyOfTarget([&](::Setup& copy) { copyComponents({source.page(2).item()}, copy); });
+    EXPECT_EQ(AlertCar::raisedOn(2, imported), "Fuel;") << "the channel comes along";
+    EXPECT_EQ(AlertCar::raisedOn(1, imported), "Box;");
+    EXPECT_TRUE(reopensUnmodified(*imported));
+
+    const std::shared_ptr<::Setup> both = imported->clone();
+    assign(*package->part<Screen>().page(2), *both, 4);
+    EXPECT_EQ(AlertCar::raisedOn(4, both), "Fuel;");
 }

@@ -144,6 +144,23 @@ TEST_F(LimitsInOtherUnits, LightAndWarnAtTheSameHeat) {
              setUnitsOverride(*heat.channelItem(), fahrenheit);
              return nullptr;
          }},
+        {"it is removed, and comes back in other units once the setup was saved and opened again",
+         [](HotCar& car) {
+             car.channels.findByName("Heat")->remove();
+             car.setup->saveCopy(car.pathOf("lost"));
+             const std::shared_ptr<::Setup> opened = ::Setup::openShared(car.pathOf("lost"));
+             EXPECT_FALSE(opened->isModified());
+             opened->keepHistory();
+             const auto addHeat = [&](const UnitID& units) {
+                 opened->part<UnitPreferences>().setUnits(units);
+                 CanSetupSignal::createNamed(*opened, 0, "Heat").scaling().setUnits(celsius);
+             };
+             addHeat(celsius);
+             opened->keepHistory().undo();
+             opened->keepHistory().undo();
+             addHeat(fahrenheit);
+             return opened;
+         }},
         {"its rules are pasted into another setup",
          [](HotCar& car) {
              const auto other = std::make_shared<HotCar>(fahrenheit);
@@ -242,7 +259,7 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     expectNumbers(&Number::after);
     EXPECT_EQ(sent.effectiveUnits(), celsius) << "who receives it expects what was sent before";
     EXPECT_EQ(car.setup->getSetupCheck().rows().back()->message,
-              "The script of 'Sum' takes 'Heat' in \"°F\" now, and no longer in \"°C\".");
+              "'Sum' takes 'Heat' in \"°F\" now, and no longer in \"°C\".");
 
     // A channel in other units brings other numbers.
     const Item bar = numbers.front().holder;

@@ -1,0 +1,111 @@
+#include "setup/model/event_keys.h"
+
+#include "framework/base/translate.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
+
+using quor::RCPtr;
+using quor::String;
+
+namespace {
+
+constexpr uint8_t noKey = 255;
+
+uint8_t keyOfItem(const SetupItem& item) {
+    return item.getValueOr<uint8_t>(VID_KEY_ID, noKey);
+}
+
+/// Unlike `getGroup`, this makes no group.
+std::vector<RCPtr<SetupItem>> childItems(const SetupItem& parent, uint16_t tid) {
+    const RCPtr<SetupGroup> group = parent.findGroup(tid);
+    return group ? group->items() : std::vector<RCPtr<SetupItem>>();
+}
+
+/// The first one for which that holds; null without any.
+template <class Accepts>
+RCPtr<SetupItem> findEventGauge(const Setup& setup, Accepts accepts) {
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    if (!page) return nullptr;
+    for (RCPtr<SetupItem>& gauge : childItems(*page, TID_GAUGE))
+        if (gauge->getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_EVENT && accepts(*gauge)) return gauge;
+    return nullptr;
+}
+
+/// Also of one that is missing.
+String raisingChannel(const SetupItem& gauge) {
+    const RCPtr<SetupItem> reference = gauge.findReferenceItem(RID_INPUT);
+    return reference ? reference->getString(VID_NAME) : String();
+}
+
+} // namespace
+
+uint8_t firstUserEventKey(const Setup& setup) {
+    return setup.getDisplayType().hasPerScreenTimerTriggers ? 100 : 102;
+}
+
+EventKeys usedEventKeys(const Setup& setup) {
+    EventKeys keys;
+    for (const RCPtr<SetupItem>& page : childItems(*setup.getInfoItem(), TID_SCREEN_PAGES))
+        for (const RCPtr<SetupItem>& event : childItems(*page, TID_KEYPAD_EVENT)) keys.set(keyOfItem(*event));
+    return keys;
+}
+
+uint8_t allocateEventKey(const Setup& setup) {
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    if (!page) throw quor::Exception(quor::translate("Invalid screen ID"));
+    // An event that waits for a key isn't raised by another channel.
+    EventKeys taken = usedEventKeys(setup);
+    for (const RCPtr<SetupItem>& gauge : childItems(*page, TID_GAUGE)) taken.set(keyOfItem(*gauge));
+    for (uint8_t key = firstUserEventKey(setup); key != noKey; ++key)
+        if (!taken.test(key)) return key;
+    throw quor::Exception(quor::translate("No more event slots available"));
+}
+
+RCPtr<SetupItem> addEventGauge(SetupItem& page, uint8_t key, const std::optional<String>& name) {
+    RCPtr<SetupItem> gauge = page.appendItem(TID_GAUGE);
+    if (name) gauge->setString(VID_NAME, *name);
+    gauge->insertValueT<uint16_t>(VID_GAUGE, GAUGE_EVENT);
+    gauge->insertValueT<uint8_t>(VID_REL_RATE, 1);
+    gauge->insertValueT<uint8_t>(VID_KEY_ID, key);
+    return gauge;
+}
+
+String channelOfEventKey(const Setup& setup, uint8_t key) {
+    if (key < firstUserEventKey(setup) || key == noKey) return {};
+    const RCPtr<SetupItem> gauge =
+        findEventGauge(setup, [key](const SetupItem& each) { return keyOfItem(each) == key; });
+    return gauge ? raisingChannel(*gauge) : String();
+}
+
+uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const String& channel) {
+    if (key < firstUserEventKey(origin) || key == noKey) return key;
+    const auto raises = [&](const SetupItem& gauge) {
+        return keyOfItem(gauge) >= firstUserEventKey(setup) && raisingChannel(gauge) == channel;
+    };
+    if (const RCPtr<SetupItem> known = channel.empty() ? nullptr : findEventGauge(setup, raises))
+        return keyOfItem(*known);
+    const uint8_t free = allocateEventKey(setup);
+    if (channel.empty()) return free; // nobody raises it here either
+    setReferenceByName(*addEventGauge(*getPageItem(setup, PAGE_ALL_SCREENS), free, "Event: " + channel),
+                       RID_INPUT, TID_OUTPUT, channel);
+    return free;
+}
+
+void nameEventSources(SetupItem& page) {
+    for (const RCPtr<SetupItem>& event : childItems(page, TID_KEYPAD_EVENT))
+        if (const String channel = channelOfEventKey(page.getSetup(), keyOfItem(*event)); !channel.empty())
+            event->changeString(VID_STR_REF, channel);
+}
+
+void adoptEventKeys(SetupItem& page, const Setup& origin) {
+    for (const RCPtr<SetupItem>& event : childItems(page, TID_KEYPAD_EVENT)) {
+        const String named = event->getString(VID_STR_REF);
+        event->deleteValue(VID_STR_REF);
+        const uint8_t key = keyOfItem(*event);
+        const String channel = named.empty() ? channelOfEventKey(origin, key) : named;
+        event->changeValueT<uint8_t>(VID_KEY_ID, adoptEventKey(page.getSetup(), origin, key, channel));
+    }
+}
