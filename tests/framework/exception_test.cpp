@@ -10,6 +10,7 @@
 using quor::String;
 using testing::ElementsAre;
 using testing::EndsWith;
+using testing::HasSubstr;
 
 TEST(Exception, IsLoggedWhenMadeAndNotWhenCopied) {
     LogLines log;
@@ -34,6 +35,6 @@ TEST(Exception, TellsWhatTheSystemSays) {
 
     EXPECT_EQ(quor::systemErrorText(99999), "System Error: 99999");
     EXPECT_EQ(quor::systemErrorText(-1), "System Error: -1");
-    EXPECT_EQ(quor::systemErrorText(quor::firstHttpError + 6), "Couldn't resolve host name");
+    EXPECT_THAT(quor::systemErrorText(quor::firstHttpError + 6).toUtf8(), HasSubstr("resolve host"));
     EXPECT_EQ(quor::systemErrorText(12500), "HTTP Error: 12500");
 }

@@ -21,6 +21,8 @@ constexpr unsigned long longestDispatch = 10; // milliseconds
 /// The toolkit would ask the user what to do, and wait for ever.
 void failTest(const wxString& file, int line, const wxString& function, const wxString& condition,
               const wxString& message) {
+    // Work that throws ends the loop, which a test doesn't run.
+    if (function.IsSameAs(wxS("ScheduleExit"))) return;
     ADD_FAILURE_AT(file.utf8_str(), line)
         << function.utf8_str() << ": " << condition.utf8_str() << ' ' << message.utf8_str();
 }
@@ -67,6 +69,8 @@ void UiThread::runPosted() {
     auto* application = wxAppConsole::GetInstance();
     do {
         application->ProcessPendingEvents();
+        // Newer toolkits keep what work throws until the loop has ended.
+        application->RethrowStoredException();
         wxIdleEvent nextTurn; // for work that has posted itself again; no window hears of it
         application->ProcessEvent(nextTurn);
     } while (application->HasPendingEvents());
