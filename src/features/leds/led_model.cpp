@@ -100,6 +100,10 @@ void LEDModel::addChannelColumn(ColumnId id, const char* title) {
     Column& column = addColumn(id, title);
     column.textGetter = [this, id](const DisplayLED& led) {
         const Item shown = channelIn(led, id), gauge = leds.ledGauge();
+        // The name of the program's own channel says nothing about what a shift light waits for.
+        if (const Item limited = id == ChannelColumn ? leds.ledAlarmChannel(led.index) : nullptr)
+            if (const std::optional<LostChannel> lost = findLostChannel(*limited, RID_INPUT))
+                return lostChannelText(lost);
         if (shown || !gauge) return shown ? shown->getString(VID_NAME) : String();
         return lostChannelText(findLostChannel(*gauge, referenceOf(led, id)));
     };

@@ -6,6 +6,7 @@
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_filter_model.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/event_keys.h"
@@ -129,7 +130,9 @@ void reduceToScreen(Setup& setup, uint16_t pageId) {
 
 std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {
     const std::shared_ptr<Setup> copy = setup.clone();
-    if (const ReducedItem page = getPageItem(*copy, pageId)) nameEventSources(*page);
+    const ReducedItem page = getPageItem(*copy, pageId);
+    if (page) nameEventSources(*page);
     reduceToScreen(*copy, pageId);
+    if (page) labelChannelLimits(page.get(), page.get());
     return copy->cloneAsScreenPackage();
 }

@@ -9,6 +9,8 @@
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 #include "gauges/gauge_copy_data.h"
+#include "screens/library/library_page_assignment.h"
+#include "screens/library/screen_reduction.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/channel_values.h"
@@ -281,6 +283,9 @@ TEST_F(LimitsInOtherUnits, OfGaugesGoWithThemIntoOtherSetups) {
     expectHot(copied.paste(other.addGauge(GAUGE_SHAPE)).at(0)->item());
     copyComponents({car.page(1).item()}, *other.setup);
     expectHot(other.page(1).item()->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VS_BAR));
+    const std::shared_ptr<::Setup> package = makeScreenPackage(*car.setup, 1);
+    LibraryPageAssignment(*package->part<Screen>().page(1), other.page(2)).assign();
+    expectHot(other.page(2).item()->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VS_BAR));
 
     car.channels.findByName("Heat")->overrideDisplayUnits(fahrenheit);
     SetupConverter converter(*car.setup, DISPLAY_WZN_700, false);

@@ -129,6 +129,8 @@ TEST_F(LedTables, GiveEachLedItsOwnChannelWhereTheDisplayNamesNone) {
     table.model.calculateShiftLights(8000, 100);
     EXPECT_EQ(table.column(2), "8000;8100;8200;8300;8400;8500;8600;");
     EXPECT_EQ(getReferenceName(*table.leds().ledAlarmChannel(6), RID_INPUT), "EngineSpeed");
+    table.channels.findByName("EngineSpeed")->remove();
+    EXPECT_TRUE(table.column(1).starts_with("Missing channel 'EngineSpeed';Missing")) << table.column(1);
 }
 
 } // namespace
