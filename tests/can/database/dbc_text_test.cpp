@@ -399,6 +399,7 @@ TEST_F(DbcFiles, OfOthersAreReadAsCanmatrixReadsThem) {
 TEST_F(DbcFiles, AreReadAsCanmatrixReadsThem) {
     for (const char* name : {"j1939.dbc", "tests/test_frame_decoding.dbc"}) {
         const std::string path = std::string(canmatrixFolder) + name;
+        if (!std::filesystem::exists(path)) continue; // newer packages leave out its tests
         const char* const encoding =
             quor::isUtf8(quor::readFileBytes(quor::String(path))) ? "utf8" : "latin1";
         EXPECT_TRUE(isReadAlike(quor::String(path), encoding)) << name;

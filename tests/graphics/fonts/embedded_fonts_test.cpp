@@ -71,7 +71,7 @@ TEST_F(EmbeddedFonts, NamedInstancesAreFacesOfTheirOwn) {
     const SetupItemAdaptor font = embedFont(*setup, variableFontFile);
     ASSERT_EQ(9, font.itemCount(TID_GROUP)) << "the regular instance is the face itself";
     const GaugeFont thin = vectorFontOf(font, 40, 1), black = vectorFontOf(font, 40, 8);
-    EXPECT_EQ("Inter Thin", thin.displayName.toUtf8());
+    EXPECT_THAT(thin.displayName.toUtf8(), testing::AnyOf("Inter Thin", "Inter Variable Thin"));
     EXPECT_EQ(0x90000u, black.faceIndex);
     EXPECT_EQ(8, black.refIndex);
     FontManager& fonts = FontManager::of(*setup);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdio>
+#include <filesystem>
 #include <string>
 
 #include <wx/image.h>
@@ -17,7 +18,11 @@ inline std::string fileOfFamily(const std::string& family, int weight = 400, boo
     return platform::findFont(family, weight, italic).value().path;
 }
 
-inline const std::string variableFontFile = "/usr/share/fonts/truetype/inter-vf/Inter-roman.var.ttf";
+/// Its file is named otherwise in each Debian.
+inline const std::string variableFontFile = [] {
+    const std::string folder = "/usr/share/fonts/truetype/inter-vf/", newer = folder + "InterVariable.ttf";
+    return std::filesystem::exists(newer) ? newer : folder + "Inter-roman.var.ttf";
+}();
 
 /// The script has no apostrophe.
 inline std::string printedByFontTools(const std::string& script, const std::string& arguments) {
