@@ -77,8 +77,23 @@ void ZoomedBitmapView::paint() {
         dc.SetBrush(*wxTRANSPARENT_BRUSH);
         dc.DrawRectangle(area.Inflate(1, 1));
     }
-    painter.setTransform(zoom(), {view().xOffset, view().yOffset});
-    painter.drawBitmap(shown);
+    const wxRect part = partToDraw();
+    painter.setTransform(zoom(), {view().xOffset + part.x * zoom(), view().yOffset + part.y * zoom()});
+    painter.drawBitmap(part.GetSize() == shown.GetSize() ? shown : shown.GetSubBitmap(part));
+}
+
+/// The toolkit converts all of a bitmap that it draws, which takes long for a photo.
+wxRect ZoomedBitmapView::partToDraw() const {
+    constexpr int quicklyDrawn = 1 << 20;
+    const wxRect all(shown.GetSize());
+    if (zoom() < 1 || int64_t(all.width) * all.height <= quicklyDrawn) return all;
+    const auto inBitmap = [this](int place, double offset) { return int((place - offset) / zoom()); };
+    const wxPoint start = CalcUnscrolledPosition(wxPoint());
+    const wxPoint end = start + GetClientSize();
+    const wxPoint first(inBitmap(start.x, view().xOffset), inBitmap(start.y, view().yOffset));
+    const wxPoint last(inBitmap(end.x, view().xOffset), inBitmap(end.y, view().yOffset));
+    const wxRect seen = wxRect(first, last).Inflate(1).Intersect(all);
+    return seen.IsEmpty() ? all : seen;
 }
 
 } // namespace qwx

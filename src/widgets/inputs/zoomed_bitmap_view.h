@@ -31,6 +31,7 @@ class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
 
   private:
     void paint();
+    wxRect partToDraw() const;
 
     wxBitmap shown;
     quor::GuardedPtr<ZoomControls> controls;

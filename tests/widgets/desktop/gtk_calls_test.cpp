@@ -72,6 +72,7 @@ TEST_F(GtkCalls, HoldTheKeysOfWhoTypesOnWhileTheProgramWorks) {
         EXPECT_TRUE(runWithProgress(frame, "Saving", [&](quor::WorkProgress&) { isTyped.wait(false); }));
         held.passTo(*frame);
     }
+    ASSERT_TRUE(runUntil([&] { return frame->IsActive(); })); // until then, keys go nowhere
     type("c");
     EXPECT_TRUE(runUntil([&] { return edit->text() == "a bc"; })) << edit->text();
 

@@ -75,4 +75,18 @@ TEST_F(ZoomedBitmapViews, FitTheWindowWithSharpPixels) {
     EXPECT_EQ(picture(*view).GetRed(160, 100), 0);
 }
 
+TEST_F(ZoomedBitmapViews, ShowEachPartOfALargePictureInItsPlace) {
+    wxImage large(2000, 1000);
+    large.SetRGB({0, 0, 1000, 1000}, 255, 0, 0);
+    view->setBitmap(large);
+    for (const int zoom : {1, 2}) {
+        controls->setZoomPercent(100 * zoom);
+        settle();
+        view->Scroll(50 * zoom, 0); // 800 pixels of the picture
+        settle();
+        EXPECT_EQ(picture(*view).GetRed(200 * zoom - 1, 100), 255) << zoom;
+        EXPECT_EQ(picture(*view).GetRed(200 * zoom, 100), 0) << zoom;
+    }
+}
+
 } // namespace
