@@ -168,7 +168,9 @@ ImportedSetup readDisplaySetupXml(const String& path, const TransferProgress& pr
         SetupCheckModel& checks = setup->getSetupCheck();
         checks.setLive(true);
         runStartupChecks(checks);
+        steps.next();
         runOrphanChecks(checks);
+        steps.next();
         runSetupCheck(checks, SetupCheckKind::Gauges);
         return setup;
     });

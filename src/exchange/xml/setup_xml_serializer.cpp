@@ -92,9 +92,12 @@ void SetupXmlSerializer::read() {
     exchangeSharedSensors();
     readCanPorts();
     readChannels();
+    steps.next(); // each of these takes a while for thousands of channels
     resolveInputs(false);
     pairCompanions();
+    steps.next();
     channels.end();
+    steps.next();
 
     readPages();
 
