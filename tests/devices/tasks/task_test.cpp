@@ -326,7 +326,6 @@ TEST_F(SetupUploads, TellWhatTheDisplayIsLikeAfterAnyFault) {
     using Answers = SimulatedDisplay::Answers;
     using std::chrono_literals::operator""ms;
     const UploadSetupOptions options{.enableSetupDownload = true, .fileName = saveCopy()};
-    use("JW6", {.silence = 100ms, .work = 200ms});
     ASSERT_EQ(upload(options), "done");
     const State sound = display->state();
 
@@ -363,11 +362,13 @@ TEST_F(SetupUploads, TellWhatTheDisplayIsLikeAfterAnyFault) {
         return run(task);
     };
 
+    use("JW6", {.silence = 100ms, .work = 200ms});
     constexpr int answersOfAnUpload = 7;
     for (const Answers kind : {Answers::Late, Answers::Wrong, Answers::Half, Answers::TooLong})
         for (int count = 0; count < answersOfAnUpload; ++count)
             expectTruth(uploadWith({.answers = kind, .soundAnswers = count, .lateness = 300ms}),
                         "answer " + std::to_string(count) + " of kind " + std::to_string(int(kind)));
+    use("JW6");
     // In each command, and in each payload.
     const uint64_t length = sound.bytesReceived;
     for (const uint64_t at : {uint64_t(1), uint64_t(50), uint64_t(70), uint64_t(90), uint64_t(110),
