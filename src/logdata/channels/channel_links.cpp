@@ -66,7 +66,7 @@ bool ChannelLinks::areSourcesUpToDate() const {
 
 bool ChannelLinks::settle(int changesFollowed) {
     const std::lock_guard lock(linksMutex());
-    if (changes != changesFollowed || !isOutOfDate()) return false;
+    if (!awaits(changesFollowed)) return false;
     followed = changesFollowed;
     const ILogDataSource* const own = channel.dataSource();
     for (const ChannelLinks* const reader : readers) {

@@ -35,7 +35,9 @@ class ChannelLinks {
     /// From now on it is made of these.
     void setSources(const Channels& next);
     bool areSourcesUpToDate() const;
-    /// It has followed so many changes. Answers whether there were no others since, and no call for as many.
+    /// Whether it is out of date by just so many changes.
+    bool awaits(int changesFollowed) const { return changes == changesFollowed && isOutOfDate(); }
+    /// It has followed them, and tells all that belongs to that. False when there are others by now.
     bool settle(int changesFollowed);
     void unlink();
     /// Returns once no thread uses the data source of a channel that it has found open.

@@ -93,7 +93,7 @@ class MathChannel::Compilation final : public ChannelCompilation {
 
 MathChannel::MathChannel(const LogChannelInfo& definition, ILogDataSource* source)
     : LogChannel(computedInfoOf(definition), source),
-      evaluator(*this, [this](const std::exception& error) { setEvaluationError(error); }) {
+      evaluator(*this, std::bind_front(&MathChannel::setEvaluationError, this)) {
     links.beginOutOfDate();
 }
 
@@ -183,7 +183,7 @@ void MathChannel::Compilation::build(bool isMadeOfItself) {
 
 void MathChannel::Compilation::finish(int changes, bool isMadeOfItself) {
     if (status.ok) attempt([&] { build(isMadeOfItself); });
-    if (!channel.evaluatorInOrder().install(std::move(script), [&] { return publish(changes); })) return;
+    if (!publish(changes)) return;
     if (status.ok) channel.queueLimits();
     if (hadPeaks) channel.notifyPeakDataChanged();
     if (status.ok || !isSameStatus(status, statusBefore)) channel.notifyCompiled();
@@ -191,8 +191,8 @@ void MathChannel::Compilation::finish(int changes, bool isMadeOfItself) {
 
 bool MathChannel::Compilation::publish(int changes) {
     const Lock lock(channel);
-    if (!channel.links.settle(changes)) return false;
-    channel.state = {.status = status};
+    if (!channel.links.awaits(changes)) return false;
+    const MathsState stateBefore = std::exchange(channel.state, {.status = status});
     channel.names = std::move(names);
     channel.finestChannel = finestChannel;
     channel.isCached = isCached;
@@ -205,7 +205,11 @@ bool MathChannel::Compilation::publish(int changes) {
     });
     hadPeaks = channel.peakData()->samplesPerRecord != 0;
     channel.clearPeakData();
-    return true;
+    channel.evaluator.install(std::move(script));
+    // From here on, others may go by what it tells.
+    if (channel.links.settle(changes)) return true;
+    channel.state = stateBefore;
+    return false;
 }
 
 void MathChannel::followList() {
@@ -225,9 +229,11 @@ LogChannel::MathsState MathChannel::mathsState() const {
     return state;
 }
 
-void MathChannel::setEvaluationError(const std::exception& error) {
+void MathChannel::setEvaluationError(const std::exception& error,
+                                     const MathChannelEvaluator::Script& script) {
     {
         const Lock lock(*this);
+        if (!evaluator.isInUse(script)) return;
         state = {messageOfFailure(error), error.what(), {.ok = false}};
     }
     links.invalidateReaders(); // they may have read samples before it failed

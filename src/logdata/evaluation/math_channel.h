@@ -58,7 +58,7 @@ class MathChannel final : public LogChannel {
     };
 
     MathChannelEvaluator& evaluatorInOrder();
-    void setEvaluationError(const std::exception& error);
+    void setEvaluationError(const std::exception& error, const MathChannelEvaluator::Script& script);
     void takeContext(std::shared_ptr<const MathInfo> next, bool firstOneCounts);
     void invalidate();
 

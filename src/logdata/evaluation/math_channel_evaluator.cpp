@@ -1,7 +1,10 @@
 #include "logdata/evaluation/math_channel_evaluator.h"
 
 #include <algorithm>
+#include <atomic>
 #include <future>
+#include <map>
+#include <thread>
 
 #include "framework/base/value_scope.h"
 #include "logdata/evaluation/math_program.h"
@@ -57,6 +60,8 @@ class MathChannelEvaluator::Script {
     const uint64_t sampleCount;
     const LogTime period; ///< 0 unless the rate is fixed
     const bool isCached;
+    std::atomic<bool> hasFailed = false;
+    quor::RwMutex mutex;
 
     const MathProgram& program() const { return *shared.program; }
 
@@ -116,13 +121,9 @@ class MathChannelEvaluator::Script {
     std::map<std::thread::id, ProgramRunner> runners;
 };
 
-void MathChannelEvaluator::ScriptDeleter::operator()(Script* script) const {
-    delete script;
-}
-
 MathChannelEvaluator::ScriptPtr MathChannelEvaluator::makeScript(std::unique_ptr<MathProgram> program,
                                                                  bool isCached) {
-    return ScriptPtr(new Script(std::move(program), isCached));
+    return std::make_shared<Script>(std::move(program), isCached);
 }
 
 size_t MathChannelEvaluator::read(SampleBlock& block, uint64_t first) {
@@ -134,54 +135,48 @@ size_t MathChannelEvaluator::read(SampleBlock& block, uint64_t first) {
 }
 
 size_t MathChannelEvaluator::readHere(SampleBlock& block, uint64_t first) {
-    Guard guard(mutex);
-    if (!isUsable() || first >= script->sampleCount) return 0;
-    const int generationAtStart = generation;
-    const size_t wanted = std::min(block.size(), script->sampleCount - first);
-    const LogTime period = script->period;
+    const ScriptPtr read = present();
+    if (!read || !isInUse(*read) || first >= read->sampleCount) return 0;
+    const size_t wanted = std::min(block.size(), read->sampleCount - first);
+    Guard guard(read->mutex);
     try {
-        const size_t count =
-            script->isCached ? readCached(block, first, wanted, guard) : readDirectly(block, first, wanted);
-        if (period != 0) block.fillTimes(first, count, period);
+        const size_t count = read->isCached ? readCached(*read, block, first, wanted, guard)
+                                            : readDirectly(*read, block, first, wanted);
+        if (read->period != 0) block.fillTimes(first, count, read->period);
         return count;
     } catch (const std::exception& error) {
         guard.upgrade();
-        if (generation != generationAtStart) return 0;
-        hasFailed = true;
-        script->release();
-        failed(error);
+        if (!isInUse(*read)) return 0;
+        failed(error, *read);
+        read->hasFailed = true;
+        read->release();
         return 0;
     }
 }
 
-bool MathChannelEvaluator::upgrade(Guard& guard) {
-    const int before = generation;
-    guard.upgrade();
-    return generation == before;
-}
-
-size_t MathChannelEvaluator::readCached(SampleBlock& block, uint64_t first, size_t count, Guard& guard) {
+size_t MathChannelEvaluator::readCached(Script& read, SampleBlock& block, uint64_t first, size_t count,
+                                        Guard& guard) const {
     size_t done = 0;
     while (done < count) {
-        const size_t copied = script->copyCached(first + done, block, done, count - done);
+        if (!isInUse(read)) return 0;
+        const size_t copied = read.copyCached(first + done, block, done, count - done);
         done += copied;
         if (copied != 0) continue;
-        if (!guard.isUpgraded()) {
-            if (!upgrade(guard)) return 0;
-            continue; // another reader may have computed them meanwhile
-        }
-        if (!isUsable()) return 0;
-        if (!script->computeIntoCache(first + done, first + count)) break;
+        if (!guard.isUpgraded())
+            guard.upgrade(); // another reader may compute them meanwhile
+        else if (!read.computeIntoCache(first + done, first + count))
+            break;
     }
     return done;
 }
 
-size_t MathChannelEvaluator::readDirectly(SampleBlock& block, uint64_t first, size_t count) {
-    ProgramRunner& runner = script->runnerOfThisThread();
-    const bool needsTimes = script->period == 0 && !block.times.empty();
+size_t MathChannelEvaluator::readDirectly(Script& read, SampleBlock& block, uint64_t first,
+                                          size_t count) const {
+    ProgramRunner& runner = read.runnerOfThisThread();
+    const bool needsTimes = read.period == 0 && !block.times.empty();
     size_t done = 0;
     while (done < count) {
-        if (!isUsable()) return 0;
+        if (!isInUse(read)) return 0;
         const size_t part = std::min(count - done, samplesComputedAtOnce);
         const size_t computed =
             runner.compute(first + done, std::span(block.cells).subspan(done, part),
@@ -192,43 +187,52 @@ size_t MathChannelEvaluator::readDirectly(SampleBlock& block, uint64_t first, si
     return done;
 }
 
+MathChannelEvaluator::ScriptPtr MathChannelEvaluator::present() const {
+    const std::lock_guard lock(mutex);
+    return script;
+}
+
+bool MathChannelEvaluator::isInUse(const Script& asked) const {
+    return !asked.hasFailed && !channel.needsCompile() && !channel.isClosing() && present().get() == &asked;
+}
+
 quor::RCPtr<LogChannel> MathChannelEvaluator::timebase() const {
-    const quor::RwMutex::SharedLock lock(mutex);
-    const MathChannelReader* const reader = isUsable() ? script->program().timebase() : nullptr;
+    const ScriptPtr read = present();
+    const MathChannelReader* const reader = read && isInUse(*read) ? read->program().timebase() : nullptr;
     return reader && !reader->channel()->isClosing() ? reader->channel() : nullptr;
 }
 
-bool MathChannelEvaluator::install(ScriptPtr next, const std::function<bool()>& isWanted) {
-    const quor::RwMutex::ExclusiveLock lock(mutex);
-    if (!isWanted()) return false;
-    ++generation;
-    hasFailed = false;
-    script.swap(next);
-    return true;
+void MathChannelEvaluator::install(ScriptPtr next) {
+    const std::lock_guard lock(mutex);
+    script.swap(next); // the old one dies outside of the lock
 }
 
 void MathChannelEvaluator::releaseEvaluation() {
-    const quor::RwMutex::ExclusiveLock lock(mutex);
-    if (script) script->release();
+    const ScriptPtr released = present();
+    if (!released) return;
+    const quor::RwMutex::ExclusiveLock lock(released->mutex);
+    released->release();
 }
 
 void MathChannelEvaluator::reset() {
-    install(nullptr, [] { return true; });
+    const ScriptPtr dropped = present();
+    install(nullptr);
+    if (dropped) const quor::RwMutex::ExclusiveLock lock(dropped->mutex);
 }
 
 bool MathChannelEvaluator::callsFunction(const quor::String& name) const {
-    const quor::RwMutex::SharedLock lock(mutex);
-    return script && script->program().callsFunction(name);
+    const ScriptPtr asked = present();
+    return asked && asked->program().callsFunction(name);
 }
 
 bool MathChannelEvaluator::usesLapInformation() const {
-    const quor::RwMutex::SharedLock lock(mutex);
-    return script && script->program().usesLaps();
+    const ScriptPtr asked = present();
+    return asked && asked->program().usesLaps();
 }
 
 bool MathChannelEvaluator::usesDistance() const {
-    const quor::RwMutex::SharedLock lock(mutex);
-    return script && script->program().usesDistance();
+    const ScriptPtr asked = present();
+    return asked && asked->program().usesDistance();
 }
 
 } // namespace qtr

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
-#include <map>
 #include <memory>
-#include <thread>
+#include <mutex>
 
 #include "logdata/channels/log_channel.h"
 #include "logdata/channels/rw_mutex.h"
@@ -17,17 +15,15 @@ class MathProgram;
 /// computes anew with a copy of the program; all else is computed once, by one thread at a time, and cached.
 class MathChannelEvaluator {
   public:
-    /// A prepared program with its caches.
+    /// A prepared program with its caches. Each has a lock of its own, so that those who still read an old
+    /// one hold up nobody.
     class Script;
-    struct ScriptDeleter {
-        void operator()(Script* script) const;
-    };
-    using ScriptPtr = std::unique_ptr<Script, ScriptDeleter>;
+    using ScriptPtr = std::shared_ptr<Script>;
     /// Throws as `SampleCache::reserve` does.
     static ScriptPtr makeScript(std::unique_ptr<MathProgram> program, bool isCached);
 
-    /// Failures of the program are told to the function, while no other can be installed.
-    using FailureHandler = std::function<void(const std::exception&)>;
+    /// Hears of a failure of the program.
+    using FailureHandler = std::function<void(const std::exception&, const Script&)>;
     MathChannelEvaluator(const LogChannel& channel, FailureHandler failed)
         : channel(channel), failed(std::move(failed)) {}
 
@@ -37,11 +33,13 @@ class MathChannelEvaluator {
     /// The channel that paces the program; null without one, and while there are no samples.
     quor::RCPtr<LogChannel> timebase() const;
 
-    /// Takes a script, which may be null, if `isWanted` says so. That is asked while nobody reads.
-    bool install(ScriptPtr script, const std::function<bool()>& isWanted);
+    /// Needs no lock. The script may be null.
+    void install(ScriptPtr next);
+    /// Whether samples come from this one.
+    bool isInUse(const Script& script) const;
     /// Frees what can be computed again.
     void releaseEvaluation();
-    /// Lets go of the script.
+    /// Lets go of the script, once nobody reads it.
     void reset();
 
     bool callsFunction(const quor::String& name) const;
@@ -51,19 +49,15 @@ class MathChannelEvaluator {
   private:
     using Guard = quor::RwMutex::UpgradableSharedLock;
 
-    bool isUsable() const { return script && !hasFailed && !channel.needsCompile() && !channel.isClosing(); }
-    /// Answers whether the script is still the same.
-    bool upgrade(Guard& guard);
+    ScriptPtr present() const;
     size_t readHere(SampleBlock& block, uint64_t first);
-    size_t readCached(SampleBlock& block, uint64_t first, size_t count, Guard& guard);
-    size_t readDirectly(SampleBlock& block, uint64_t first, size_t count);
+    size_t readCached(Script& script, SampleBlock& block, uint64_t first, size_t count, Guard& guard) const;
+    size_t readDirectly(Script& script, SampleBlock& block, uint64_t first, size_t count) const;
 
     const LogChannel& channel;
     const FailureHandler failed;
-    mutable quor::RwMutex mutex;
-    int generation = 0; ///< counts the scripts
+    mutable std::mutex mutex;
     ScriptPtr script;
-    std::atomic<bool> hasFailed = false;
 };
 
 } // namespace qtr

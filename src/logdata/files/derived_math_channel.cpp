@@ -63,10 +63,16 @@ class DerivedMathChannel::Compilation final : public ChannelCompilation {
     }
 
     void finish(int changes, bool) override {
-        if (!channel.links.settle(changes)) return;
         channel.followed = maths.get();
-        if (!maths) return;
-        channel.changeInfo([source = maths->info()](LogChannelInfo& copy) {
+        if (maths) takeInfo(*maths);
+        if (!channel.links.settle(changes) || !maths) return;
+        channel.notifyCompiled();
+        channel.queueLimits();
+    }
+
+  private:
+    void takeInfo(const LogChannel& from) {
+        channel.changeInfo([source = from.info()](LogChannelInfo& copy) {
             copy.ownRate = source->rate();
             copy.sampleCount = source->sampleCount;
             copy.minimum = source->minimum;
@@ -75,11 +81,8 @@ class DerivedMathChannel::Compilation final : public ChannelCompilation {
             copy.dataRange = {}; // it was that of other samples, as the peak data is
         });
         channel.clearPeakData();
-        channel.notifyCompiled();
-        channel.queueLimits();
     }
 
-  private:
     DerivedMathChannel& channel;
     const quor::RCPtr<LogChannel> maths;
 };

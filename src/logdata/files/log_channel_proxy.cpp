@@ -48,8 +48,8 @@ class LogChannelProxy::Compilation final : public ChannelCompilation {
     void finish(int changes, bool) override {
         // At first it has the settings of its channel, with the range that a user gave it.
         const bool isAsMade = channel.links.generation() == 0 && channel.target() == channel.proxied;
-        if (!channel.links.settle(changes)) return;
         if (!isAsMade) channel.rebuildInfo();
+        if (!channel.links.settle(changes)) return;
         channel.notifyCompiled();
         channel.queueLimits();
     }
