@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include <gtk/gtk.h>
 #include <wx/panel.h>
 
 #include "docking/dock_caption.h"
@@ -117,6 +118,15 @@ TEST_F(DockedWindows, TellTheirWindowsWhoShowsThem) {
     click(part<DockCaption>(), {50, 10}, wxMOUSE_BTN_RIGHT);
     settle();
     EXPECT_EQ(heard, (std::vector<std::string>{"shown as New", "flags", "menu"}));
+}
+
+TEST_F(DockedWindows, TakeKeysAtOnce) {
+    auto* const window = new wxPanel(frame);
+    panel->add(new DockedWindow(window, "New"), DockRight);
+    EXPECT_TRUE(gtk_widget_get_mapped(window->GetHandle()));
+    docked->setAutoHide(true);
+    panel->showWindow(info(2)->window());
+    EXPECT_TRUE(gtk_widget_get_mapped(info(2)->window()->GetHandle()));
 }
 
 TEST_F(DockedWindows, HaveButtonsOnTheirCaption) {

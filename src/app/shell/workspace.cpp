@@ -72,6 +72,9 @@ void Workspace::serialize(quor::Archive& archive) {
 void Workspace::reset() {
     Log::writeInfo("AppMainFrame::doResetWorkspace");
     const DockLayoutGuard layout(area);
+    // Taken over before the old layout goes, the document stays where it is, with the focus.
+    const DockComponentPtr fresh = new DockDocument(&document);
+    area.setDocumentComponent(fresh.get());
     area.clear();
-    area.add(new DockDocument(&document), DockLeft);
+    area.add(fresh, DockLeft);
 }

@@ -10,6 +10,7 @@
 #include "app/shell/main_tool_bar.h"
 #include "app/shell/undo_history_panel.h"
 #include "can/ports/can_ports_window.h"
+#include "docking/dock_panel.h"
 #include "docking/docked_window.h"
 #include "exchange/locked/locked_setup.h"
 #include "framework/base/paths.h"
@@ -174,6 +175,15 @@ TEST_F(MainWindows, TheAboutBoxAndTheFilesOfTheHelpMenuAreThere) {
     action("about").trigger();
     for (const char* const file : {"help/index.html", "licenses/libraries.txt"})
         EXPECT_TRUE(quor::findInstalledFile(file)) << file;
+}
+
+TEST_F(MainWindows, ThePageTakesKeysWhileTheWorkspaceIsReset) {
+    action("undoHistory").trigger();
+    settle();
+    answerNextNativeDialog(GTK_RESPONSE_YES);
+    action("resetWorkspaceLayout").trigger();
+    EXPECT_TRUE(gtk_widget_get_mapped(window->parts().pages.GetHandle()));
+    EXPECT_FALSE(findDockedWindow(findIn<UndoHistoryPanel>(*window)));
 }
 
 TEST_F(MainWindows, APanelOutlivesItsDockedWindow) {
