@@ -72,6 +72,17 @@ void useX11() {
     gdk_set_allowed_backends("x11");
 }
 
+constexpr char openGlSetting[] = "GDK_GL";
+
+WithoutOpenGl::WithoutOpenGl() {
+    g_setenv(openGlSetting, "disable", TRUE);
+}
+
+/// Programs that are started from here may need it.
+WithoutOpenGl::~WithoutOpenGl() {
+    g_unsetenv(openGlSetting);
+}
+
 void showMenuIcons() {
     g_object_set(gtk_settings_get_default(), "gtk-menu-images", TRUE, nullptr);
 }

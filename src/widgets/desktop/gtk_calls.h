@@ -24,6 +24,16 @@ namespace qwx::gtk {
 /// has only there. Call it before the toolkit starts.
 void useX11();
 
+/// While it lives, GTK starts without OpenGL. Nothing is drawn with that, and its drivers take longer to load
+/// than all else.
+class WithoutOpenGl {
+  public:
+    WithoutOpenGl();
+    WithoutOpenGl(const WithoutOpenGl&) = delete;
+    WithoutOpenGl& operator=(const WithoutOpenGl&) = delete;
+    ~WithoutOpenGl();
+};
+
 /// Menus show the icons of their items, whatever the desktop has chosen.
 void showMenuIcons();
 

@@ -128,7 +128,10 @@ int App::FilterEvent(wxEvent& event) {
 }
 
 bool App::Initialize(int& count, wxChar** arguments) {
-    if (!wxApp::Initialize(count, arguments)) return false;
+    {
+        const gtk::WithoutOpenGl start;
+        if (!wxApp::Initialize(count, arguments)) return false;
+    }
     platform::watchLoop(std::chrono::milliseconds(100), logLongTurn);
     gtk::showMenuIcons();
     gtk::showScrollBars();
