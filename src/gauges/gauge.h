@@ -124,6 +124,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     virtual void draw(GaugeRenderer& renderer) = 0;
     /// What only the editor shows, above all gauges.
     virtual void drawOverlay(GaugeRenderer&) {}
+    /// Whether the editor draws it in another way while it is selected.
+    virtual bool showsSelection() const { return false; }
     /// Whether it may look different when it is drawn again a little later.
     virtual bool isAnimated() const;
     /// Nothing where the page decides.

@@ -25,6 +25,7 @@ class NeedleGauge : public Gauge {
     void draw(GaugeRenderer& renderer) override;
     /// While it is selected: where it can draw.
     void drawOverlay(GaugeRenderer& renderer) override;
+    bool showsSelection() const override { return true; }
     void validate(SetupCheckModel& checks) override;
 
   private:

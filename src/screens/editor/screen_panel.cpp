@@ -158,7 +158,14 @@ GaugeSelection& ScreenPanel::selection() {
 }
 
 void ScreenPanel::onSelectionChanged() {
-    reloadPage();
+    const bool wasPictured =
+        std::exchange(isSelectionPictured, std::ranges::any_of(selection().gauges(), &Gauge::showsSelection));
+    if (wasPictured || isSelectionPictured) {
+        reloadPage();
+    } else {
+        refreshMarks();
+        updateTicker();
+    }
     if (!input->isRubberBanding()) refreshProperties(); // making editors would hold the band up
     selectionChanged.emit(selection());
 }
@@ -229,6 +236,17 @@ const ResizeHandles::Handle* ScreenPanel::handleAt(wxPoint position) {
 }
 
 // ---- Painting
+
+/// Paints what was selected and what is, and leaves the rest of the page as it is.
+void ScreenPanel::refreshMarks() {
+    constexpr int handleReach = 12;
+    for (const wxRect& mark : marks) RefreshRect(mark, false);
+    marks.clear();
+    for (const auto& gauge : selection().gauges())
+        marks.push_back(canvasView.toWindow(gauge->boundingRect()).Inflate(handleReach));
+    if (layoutHandles()) marks.push_back(wxRect(handles.outerRect()).Inflate(handleReach));
+    for (const wxRect& mark : marks) RefreshRect(mark, false);
+}
 
 void ScreenPanel::paint() {
     wxPaintDC dc(this);

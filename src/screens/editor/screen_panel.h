@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <vector>
 
 #include <wx/bitmap.h>
 
@@ -117,6 +118,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     template <class Change>
     void changeView(const Change& change);
     bool layoutHandles();
+    void refreshMarks();
     void paint();
     void drawOutlines(wxDC& dc);
     void updateTicker();
@@ -135,6 +137,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     wxBitmap picture; ///< invalid when the page must be drawn again
     ResizeHandles handles;
     SelectionOutline outline;
+    std::vector<wxRect> marks; ///< where outlines and handles were painted last
+    bool isSelectionPictured = false;
     qwx::ShadowRenderer shadow{8};
     quor::RefCountedGuardedPtr<qwx::AnimTimer> ticker;
     std::chrono::steady_clock::time_point lastRendered;

@@ -388,6 +388,25 @@ TEST_F(DesignPage, EnlargesPixelForPixel) {
     EXPECT_EQ(differences, 0);
 }
 
+TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
+    const GaugeList gauges{addBox({20, 20, 60, 40}), addBox({70, 50, 30, 90}),
+                           canvas().addGauge(GAUGE_ARC, {150, 40})};
+    canvas().setZoom(1.5);
+    canvas().scrollBy({-9999, -9999});
+    select({});
+    const auto pixels = [&] {
+        const wxImage seen = picture(canvas());
+        return std::vector(seen.GetData(), seen.GetData() + 3 * seen.GetWidth() * seen.GetHeight());
+    };
+    const auto unmarked = pixels();
+    for (const GaugeList& wanted : {GaugeList{gauges[0]}, {gauges[1], gauges[0]}, {gauges[2]}, {gauges[1]}}) {
+        select(wanted);
+        EXPECT_TRUE(pixels() != unmarked);
+    }
+    select({});
+    EXPECT_TRUE(pixels() == unmarked);
+}
+
 TEST_F(DesignPage, LetsATachoFlash) {
     canvas().addGauge(GAUGE_BAR_TACHO, {20, 20});
     for (const auto& [key, text] : {std::pair("gauge/upperLimitStart", "5"),
