@@ -30,11 +30,11 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
         const wxDCClipper clipper(dc, info.bounds);
         const wxRect strip(info.bounds.GetPosition(), wxSize(info.bounds.height, info.bounds.height));
         const bool isSelected = device.isAvailable() && info.grid->isSelected(info.row, info.column);
-        const wxColour plain = info.grid->backgroundColour();
+        const wxColour plain = info.grid->look.backgroundColour();
         dc.SetPen(*wxTRANSPARENT_PEN);
         dc.SetBrush(isSelected ? qwx::systemColour(wxSYS_COLOUR_HIGHLIGHT) : plain);
         dc.DrawRectangle(info.bounds);
-        dc.SetBrush(qwx::mixColours(plain, info.grid->textColour(), 0.03));
+        dc.SetBrush(qwx::mixColours(plain, info.grid->look.textColour(), 0.03));
         dc.DrawRectangle(strip);
         if (const qwx::Icon icon = FindThemedPng(device.driverInfo().iconName()); !icon.isEmpty())
             dc.DrawBitmap(icon.getBitmap(info.grid),
@@ -42,7 +42,7 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
 
         const wxSystemColour special = isSelected ? wxSYS_COLOUR_HIGHLIGHTTEXT : wxSYS_COLOUR_GRAYTEXT;
         dc.SetTextForeground(isSelected || !device.isAvailable() ? qwx::systemColour(special)
-                                                                 : info.grid->textColour());
+                                                                 : info.grid->look.textColour());
         wxRect texts = info.bounds;
         texts.x += strip.width;
         texts.width -= strip.width;

@@ -27,8 +27,8 @@ GaugeTreePanel::GaugeTreePanel(wxWindow* parent)
     tree->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     tree->behaviour.keepsSelectionByModel = true;
     tree->setDeleteKeyEnabled(false); // the main window's command has it
-    tree->setEllipsize(true);
-    tree->centreVertically();
+    tree->look.setEllipsize(true);
+    tree->look.centreVertically();
     tree->setCellRenderer(new qwx::BitmapGridCellRenderer([this](const qwx::GridCellRenderInfo& cell) {
         const auto gauge = model ? model->gaugeAt(tree->model()->mapToRoot(cell.index())) : nullptr;
         return gauge ? FindThemedPng(gauge->type().iconName) : qwx::Icon();

@@ -19,7 +19,7 @@ void drawRowFace(const qwx::GridCellRenderInfo& info) {
     const wxColour accent = qwx::systemColour(wxSYS_COLOUR_HIGHLIGHT);
     wxDC& dc = *info.dc;
     dc.SetPen(*wxTRANSPARENT_PEN);
-    dc.SetBrush(qwx::mixColours(info.grid->backgroundColour(), accent, share));
+    dc.SetBrush(qwx::mixColours(info.grid->look.backgroundColour(), accent, share));
     dc.DrawRectangle(info.bounds);
     if (!isSelected) return;
     dc.SetBrush(accent);
@@ -48,7 +48,7 @@ void PageListRenderer::draw(qwx::GridCellRenderInfo& info) {
     info.content = info.bounds;
     info.content.x += info.bounds.height;
     info.content.width -= info.bounds.height;
-    info.textColour = info.grid->textColour();
+    info.textColour = info.grid->look.textColour();
     if (info.content.width > 0) drawAlignedText(info, quor::Alignment::Left, quor::VerticalAlignment::Centre);
 }
 

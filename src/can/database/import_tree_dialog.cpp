@@ -21,8 +21,8 @@ ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, 
     faultsLabel->setWrapToWidth(true);
     faultsLabel->Hide();
     grid->setDeleteKeyEnabled(false);
-    grid->setEllipsize(true);
-    grid->centreVertically();
+    grid->look.setEllipsize(true);
+    grid->look.centreVertically();
     setDestroyWhenEnded(true);
 }
 

@@ -101,8 +101,8 @@ ItemTable* CanPage::createTable(wxWindow* parent, std::unique_ptr<ItemListModel>
     grid.setSelectionMode(qwx::SelectionMode::CellOrRows);
     grid.setResizeMargin(1);
     grid.setMinimumColumnWidth(narrowestColumn);
-    grid.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
-    grid.setAlternateRows(true);
+    grid.look.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
+    grid.look.setAlternateRows(true);
     grid.setCellRenderer(new qwx::ModelTraitsRenderer(table->model()));
     fitColumnsToSamples(*table);
     return tables.emplace_back(table);

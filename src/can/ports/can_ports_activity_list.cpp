@@ -12,7 +12,7 @@ CanPortsActivityList::CanPortsActivityList(wxWindow* parent) : AbstractGrid(pare
         *this, {translate("Time (s)"), translate("Direction"), translate("CAN ID"), translate("Data")});
     setColumnWidths(widths);
     setRowHeightFollowsRenderer();
-    centreVertically();
+    look.centreVertically();
     setToolTipsEnabled(true);
 
     scrolled.connect(this, [this] { showsEnd = showsEnd && visibleRowRange().second >= rowCount() - 1; });

@@ -124,7 +124,7 @@ void TrackDbDialog::setUpGrid() {
     grid->setCellRenderer(new qwx::ModelTraitsRenderer(*tracks));
     grid->setRowHeight(TrackOutlineIconSource::side);
     grid->SetMinSize({-1, 3 * TrackOutlineIconSource::side});
-    grid->centreVertically();
+    grid->look.centreVertically();
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setDeleteKeyEnabled(false);
     grid->behaviour.keepsSelectionByModel = true;

@@ -25,7 +25,7 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
     qwx::addHeaderView(*grid);
     grid->setResizeMargin(1);
     grid->setMinimumColumnWidth(48);
-    grid->setEllipsize(true);
+    grid->look.setEllipsize(true);
     grid->setDeleteKeyEnabled(false);
 
     channel->channelChanged.connect(this, [this, mayWrite] {

@@ -42,7 +42,7 @@ class PaletteCellRenderer final : public qwx::DefaultGridCellRenderer {
         if (const GaugeType* const type = typeAt(info.index()))
             return drawPaletteCell(*info.dc, info.bounds, *type, info.grid->isSelected(info.row, info.column),
                                    *info.grid);
-        info.dc->SetBrush(info.grid->backgroundColour());
+        info.dc->SetBrush(info.grid->look.backgroundColour());
         info.dc->SetPen(*wxTRANSPARENT_PEN);
         info.dc->DrawRectangle(info.bounds);
     }

@@ -112,8 +112,8 @@ void GraphicSelectorEditor::createGrid() {
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setDeleteKeyEnabled(false);
     grid->setToolTipsEnabled(true);
-    grid->centreColumnsByDefault();
-    grid->centreVertically();
+    grid->look.centreColumnsByDefault();
+    grid->look.centreVertically();
     grid->setRowHeight(4 * (qwx::guiFontLineHeight() + 8) + 1); // the picker's four buttons
     grid->SetScrollRate(16, GetCharHeight());
     for (int column = 0; column < GraphicSelectorModel::MainGraphic; ++column) {
@@ -123,7 +123,7 @@ void GraphicSelectorEditor::createGrid() {
         grid->setColumnWidth(column, std::max(48, text + 24));
     }
     const auto takeColour = [this] {
-        model.updateDisabledColour(qwx::toColourRgba(grid->backgroundColour()));
+        model.updateDisabledColour(qwx::toColourRgba(grid->look.backgroundColour()));
     };
     takeColour();
     grid->viewport().Bind(wxEVT_PAINT, [takeColour](wxPaintEvent& event) {

@@ -131,9 +131,9 @@ wxSizer* LoggerTab::createTable(wxWindow* parent) {
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid.setResizeMargin(1);
     grid.setMinimumColumnWidth(narrowestColumn);
-    grid.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
-    grid.setAlternateRows(true);
-    grid.setEllipsize(true);
+    grid.look.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
+    grid.look.setAlternateRows(true);
+    grid.look.setEllipsize(true);
     for (int number = 0; const auto& column : model.traits().columns)
         grid.setColumnWidth(number++, grid.GetTextExtent(column.sizeText + "    ").x);
     grid.setColumnWidth(LoggerChannelModelTraits::NameColumn, nameWidth);

@@ -47,7 +47,7 @@ ScreenLibraryModelRenderer::ScreenLibraryModelRenderer()
 
 void ScreenLibraryModelRenderer::draw(qwx::GridCellRenderInfo& info) {
     wxDC& dc = *info.dc;
-    info.backgroundColour = info.grid->backgroundColour();
+    info.backgroundColour = info.grid->look.backgroundColour();
     fillTileRect(dc, info.bounds, info.backgroundColour);
 
     quor::Model* const shown = info.grid->model();

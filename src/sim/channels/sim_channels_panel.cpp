@@ -59,8 +59,8 @@ wxSizer* SimChannelsPanel::createTable() {
     // Room for the names that displays have themselves, and for the headings.
     grid().setColumnWidths(std::array{180, 85, 85});
     grid().SetMinSize(FromDIP(wxSize(365, -1)));
-    grid().setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
-    grid().setAlternateRows(true);
+    grid().look.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
+    grid().look.setAlternateRows(true);
     return layout;
 }
 

@@ -16,7 +16,7 @@ FileAddressBarDropWindow::FileAddressBarDropWindow(wxWindow* parent, quor::Model
     list->setCellRenderer(new ModelTraitsRenderer(folders));
     list->setModel(&folders);
     list->setRowHeight(guiFontLineHeight() + 8);
-    list->centreVertically();
+    list->look.centreVertically();
     list->activated.connect(this, &FileAddressBarDropWindow::acceptSelection);
     auto* const sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(list, 1, wxEXPAND);

@@ -28,7 +28,7 @@ bool drawIndented(const FileAddressBarItem& item, const quor::FieldTraitsDrawPar
     GridCellRenderInfo& info = params.info;
     const int indent = std::min(indentation * item.depth, info.bounds.width);
     info.dc->SetPen(*wxTRANSPARENT_PEN);
-    info.dc->SetBrush(wxBrush(info.grid->backgroundColour()));
+    info.dc->SetBrush(wxBrush(info.grid->look.backgroundColour()));
     info.dc->DrawRectangle(info.bounds.x, info.bounds.y, indent, info.bounds.height);
     info.bounds.x += indent;
     info.bounds.width -= indent;

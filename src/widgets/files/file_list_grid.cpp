@@ -36,7 +36,7 @@ FileListGrid::FileListGrid(wxWindow* parent) : AbstractModelGrid(parent, 0) {
     renderer->setIconColumnWidth(rowHeight);
     setCellRenderer(renderer);
     fitRowHeightToRenderer();
-    setEllipsize(true);
+    look.setEllipsize(true);
     setColumns({FileListColumn::Name, FileListColumn::Size, FileListColumn::Type, FileListColumn::Modified});
     header->setSortIndicator(0, quor::ModelSortMode::Ascending);
 
@@ -94,7 +94,7 @@ void FileListGrid::setColumns(const std::vector<FileListColumn>& columns) {
     for (int column = 0; column < int(columns.size()); ++column) {
         const FileListColumnStyle& style = styleOf(columns[column]);
         setColumnWidth(column, dc.GetTextExtent(String(style.sampleText)).x);
-        setColumnAlignment(style.alignment, column);
+        look.setColumnAlignment(style.alignment, column);
         header->setFirstSortOrder(column, style.firstSortOrder);
     }
     header->setSortIndicator(sorted.sortColumn(), sorted.sortMode());

@@ -1,14 +1,12 @@
 #include "widgets/grid/abstract_grid.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdlib>
 
-#include <wx/dcbuffer.h>
+#include <wx/dcclient.h>
 #include <wx/dialog.h>
 #include <wx/textctrl.h>
-#include <wx/weakref.h>
 #include <wx/wupdlock.h>
 
 #include "framework/models/model.h"
@@ -17,7 +15,6 @@
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/panel.h"
-#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace qwx {
@@ -31,28 +28,6 @@ constexpr int minimumStretchedWidth = 5;
 std::unique_ptr<GridAxis> orDefault(std::unique_ptr<GridAxis> axis, auto makeDefault) {
     return axis ? std::move(axis) : makeDefault();
 }
-
-/// The last rows that a key has deleted in any grid. A key that went down meanwhile, or was held, would
-/// delete rows that its user hasn't seen there.
-class LastDeletion {
-  public:
-    template <class Delete>
-    void run(const wxKeyEvent& key, Delete deleteRows) {
-        const auto start = Clock::now();
-        deleteRows();
-        pressed = key.GetTimestamp();
-        length = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
-    }
-    bool outlasted(const wxKeyEvent& key) const {
-        const long later = key.GetTimestamp() - pressed;
-        return key.GetTimestamp() != 0 && later >= 0 && later < length;
-    }
-
-  private:
-    using Clock = std::chrono::steady_clock;
-    long pressed = 0;
-    long length = 0;
-} lastDeletion;
 
 /// The scroll position, in steps, from which an item is seen as far as it fits.
 int alignedScroll(int origin, int viewLength, int start, int length, int margin, int step) {
@@ -75,14 +50,14 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
       painter(*this, *cells),
       wrappedRows(*this),
       editing(*this),
-      mouse(*this) {
+      mouse(*this),
+      keyboard(*this) {
     cells->setFocusRule(FocusRule::Accepts);
     cells->SetBackgroundStyle(wxBG_STYLE_PAINT);
     SetMinSize(minimumSize);
     DisableKeyboardScrolling();
     SetTargetWindow(cells);
     SetScrollRate(scrollStep, scrollStep);
-    for (SmartColour* colour : colours.all()) colour->addObserver(this);
     bindEvents();
     AbstractGrid::SetFont(wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT));
     fitRowHeightToRenderer();
@@ -90,7 +65,6 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
 
 AbstractGrid::~AbstractGrid() {
     mouse.release();
-    for (SmartColour* colour : colours.all()) colour->removeObserver(this);
 }
 
 /// Binds a handler during which the grid may go: the toolkit must not pass the event on to it then.
@@ -179,39 +153,10 @@ quor::ModelIndex AbstractGrid::indexAt(wxPoint position) const {
     return indexOf(cell.row, cell.column);
 }
 
-// Colours.
-
-bool AbstractGrid::isGrey() const {
-    return greyWhenDisabled && !IsEnabled();
-}
-
-wxColour AbstractGrid::backgroundColour() const {
-    return isGrey() ? colours.inactiveBackground : colours.background;
-}
-
-wxColour AbstractGrid::textColour() const {
-    return isGrey() ? colours.inactiveText : colours.text;
-}
+// How it looks.
 
 GridCellColours AbstractGrid::cellColours(const GridCellRenderInfo& info) const {
-    const bool isFull = !isGrey() && (focusInside || !dimsInactiveSelection);
-    const auto look = isFull                   ? SelectionLook::Full
-                      : hidesInactiveSelection ? SelectionLook::Hidden
-                                               : SelectionLook::Dimmed;
-    return isGrey() ? colours.ofInactiveCell(info.state, look)
-                    : colours.ofCell(info.state, alternateRows && info.row % 2 == 1, look);
-}
-
-void AbstractGrid::setBackgroundSmartColour(const SmartColour& colour) {
-    colours.background = colour;
-}
-
-void AbstractGrid::setTextSmartColour(const SmartColour& colour) {
-    colours.text = colour;
-}
-
-void AbstractGrid::setAlternateRowColour(const SmartColour& colour) {
-    colours.alternateRow = colour;
+    return look.cellColours(info);
 }
 
 bool AbstractGrid::SetBackgroundColour(const wxColour& colour) {
@@ -220,11 +165,9 @@ bool AbstractGrid::SetBackgroundColour(const wxColour& colour) {
 }
 
 bool AbstractGrid::SetForegroundColour(const wxColour& colour) {
-    setTextSmartColour(colour.IsOk() ? SmartColour(colour) : SmartColour(wxSYS_COLOUR_WINDOWTEXT));
+    look.setTextColour(colour.IsOk() ? SmartColour(colour) : SmartColour(wxSYS_COLOUR_WINDOWTEXT));
     return ScrolledWindow::SetForegroundColour(colour);
 }
-
-// How it looks.
 
 void AbstractGrid::setCellRenderer(quor::RCPtr<IGridCellRenderer> newRenderer) {
     if (!newRenderer) newRenderer = new DefaultGridCellRenderer;
@@ -233,19 +176,6 @@ void AbstractGrid::setCellRenderer(quor::RCPtr<IGridCellRenderer> newRenderer) {
     fitRowHeightToRenderer();
     wrappedRows.invalidate();
     invalidate();
-}
-
-void AbstractGrid::setColumnAlignment(quor::Alignment alignment, int column) {
-    if (column < 0) return;
-    if (column >= int(alignments.size())) alignments.resize(column + 1);
-    alignments[column] = alignment;
-    if (columnHeader()) columnHeader()->setItemAlignment(column, alignment);
-    invalidate();
-}
-
-quor::Alignment AbstractGrid::columnAlignment(int column) const {
-    const bool hasOwn = column >= 0 && column < int(alignments.size()) && alignments[column];
-    return hasOwn ? *alignments[column] : defaultAlignment;
 }
 
 bool AbstractGrid::SetFont(const wxFont& font) {
@@ -627,40 +557,7 @@ void AbstractGrid::DoEnable(bool enable) {
     invalidate();
 }
 
-// Finding rows.
-
-int AbstractGrid::findRowStartingWith(const quor::String& text, int column, int first) const {
-    for (int row = first; row < rowCount(); ++row) {
-        if (cellText(row, column).Left(text.length()).IsSameAs(text, false)) return row;
-    }
-    return -1;
-}
-
-int AbstractGrid::findRow(const quor::String& text, int column, int first) const {
-    for (int row = first; row < rowCount(); ++row) {
-        quor::String cell = cellText(row, column);
-        cell.trimRight();
-        if (cell.IsSameAs(text, false)) return row;
-    }
-    return -1;
-}
-
-bool AbstractGrid::selectCell(int row, int column) {
-    if (row < 0) return false;
-    const quor::Guard guard(this);
-    setSelection(quor::ModelSelection(indexOf(row, column)));
-    if (guard.isAlive()) revealSelection();
-    if (guard.isAlive()) SetFocus();
-    return true;
-}
-
-bool AbstractGrid::selectRowStartingWith(const quor::String& text, int column, int first) {
-    return selectCell(findRowStartingWith(text, column, first), column);
-}
-
-bool AbstractGrid::selectRow(const quor::String& text, int column, int first) {
-    return selectCell(findRow(text, column, first), column);
-}
+// The selection.
 
 void AbstractGrid::setSelectionMode(SelectionMode mode) {
     clearSelection();
@@ -751,83 +648,14 @@ void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
     editing.onDoubleClick(hit);
 }
 
+void AbstractGrid::onKeyDown(wxKeyEvent& event) {
+    keyboard.onKeyDown(event);
+}
+
 void AbstractGrid::onContextMenu(wxContextMenuEvent& event) {
     if (!contextMenuRequested.hasSlots()) return event.Skip();
     const wxPoint position = event.GetPosition();
     contextMenuRequested.emit(position == wxDefaultPosition ? position : ScreenToClient(position));
-}
-
-// Keyboard.
-
-void AbstractGrid::onKeyDown(wxKeyEvent& event) {
-    const int key = event.GetKeyCode();
-    const bool isEnd = key == WXK_HOME || key == WXK_END;
-    if (isEnd && !event.AltDown()) return moveToEnd(event);
-    if (mayBeShortcut(event)) return event.Skip();
-    const quor::Guard guard(this);
-    switch (key) {
-        case WXK_BACK:
-        case WXK_DELETE:
-        case WXK_NUMPAD_DELETE:
-            if (!deleteKeyEnabled) return event.Skip();
-            if (lastDeletion.outlasted(event)) return;
-            return lastDeletion.run(event, [&] { runGuarded(this, [&] { event.Skip(!onDeleteKey()); }); });
-        case WXK_TAB:
-            if (!tabMovesBetweenCells()) return event.Skip(); // to the next control
-            return event.Skip(!(event.ShiftDown() ? previousCell() : nextCell()));
-        case WXK_F2:
-            if (selected.isEmpty()) moveSelection(0, 1);
-            if (!guard.isAlive()) return;
-            [[fallthrough]];
-        case WXK_RETURN:
-        case WXK_NUMPAD_ENTER:
-            if (editing.triggers.has(EditTrigger::Key)) editCurrentCell(true);
-            return event.Skip(guard.isAlive() && !openEditor());
-        case WXK_ESCAPE:
-            event.Skip();
-            return endEdit(false);
-        case WXK_LEFT:
-        case WXK_NUMPAD_LEFT:
-            return void(moveSelection(-1, 0));
-        case WXK_RIGHT:
-        case WXK_NUMPAD_RIGHT:
-            return void(moveSelection(1, 0));
-        case WXK_UP:
-        case WXK_NUMPAD_UP:
-            return void(moveSelection(0, -1));
-        case WXK_DOWN:
-        case WXK_NUMPAD_DOWN:
-            return void(moveSelection(0, 1));
-        case WXK_PAGEUP:
-        case WXK_PAGEDOWN:
-            event.Skip();
-            return void(ScrollPages(key == WXK_PAGEUP ? -1 : 1));
-        default:
-            event.Skip();
-    }
-}
-
-void AbstractGrid::moveToEnd(const wxKeyEvent& event) {
-    if (rowCount() == 0) return;
-    const int row = event.GetKeyCode() == WXK_HOME ? 0 : rowCount() - 1;
-    const quor::ModelIndex end = indexOf(row, std::max(selected.current().column(), 0));
-    const bool extends = event.GetModifiers() == wxMOD_SHIFT && selected.hasRange();
-    const quor::Guard guard(this);
-    setSelection(extends ? quor::ModelSelection(selected.anchor(), end, model()) : quor::ModelSelection(end));
-    if (guard.isAlive()) revealSelection();
-}
-
-/// What is typed over a cell is the first character in its editor.
-void AbstractGrid::onChar(wxKeyEvent& event) {
-    const wxChar character = event.GetUnicodeKey();
-    if (!editsOnTyping() || mayBeShortcut(event) || character < ' ' || character == WXK_DELETE)
-        return event.Skip();
-    const quor::Guard guard(this);
-    editCurrentCell(true);
-    if (!guard.isAlive() || !openEditor()) return;
-    if (auto* const entry = dynamic_cast<wxTextEntry*>(wxWindow::FindFocus())) {
-        entry->WriteText(wxString(character));
-    }
 }
 
 } // namespace qwx

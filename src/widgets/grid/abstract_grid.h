@@ -13,6 +13,8 @@
 #include "widgets/grid/cell_editing.h"
 #include "widgets/grid/cell_renderer.h"
 #include "widgets/grid/grid_axis.h"
+#include "widgets/grid/grid_keyboard.h"
+#include "widgets/grid/grid_look.h"
 #include "widgets/grid/grid_mouse.h"
 #include "widgets/grid/grid_painter.h"
 #include "widgets/grid/grid_titles.h"
@@ -48,10 +50,7 @@ enum class SelectionPolicy {
 /// told in pixels of the content, unless a function says otherwise.
 ///
 /// Any signal may destroy the grid.
-class AbstractGrid : public ScrolledWindow,
-                     public quor::GridColumns,
-                     public quor::ModelEditorHost,
-                     private IColourObserver {
+class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quor::ModelEditorHost {
   public:
     static constexpr int noColumn = -1;
     static constexpr int lastColumn = -2;
@@ -68,6 +67,8 @@ class AbstractGrid : public ScrolledWindow,
     /// The editor, and whether its value is taken. Setting the last one keeps the window, which the grid
     /// forgets all the same.
     const quor::Signal<wxWindow*, bool, bool&> editorClosing;
+
+    GridLook look{*this};
 
     // What the cells hold.
     virtual quor::String cellText(int row, int column) const;
@@ -142,33 +143,15 @@ class AbstractGrid : public ScrolledWindow,
     /// Scrolls in one direction only for a whole row (column -1) or a whole column (row -1).
     void ensureVisible(int row, int column);
     virtual void ensureIndexVisible(const quor::ModelIndex&) {}
+    /// Scrolls to what is selected, after a key or a search has changed it.
+    virtual void revealSelection() {}
     void scrollToPixels(wxPoint origin);
     Panel& viewport() const { return *cells; }
 
     // How it looks.
     void setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer);
     IGridCellRenderer& cellRenderer() const { return *renderer; }
-    void setColumnAlignment(quor::Alignment alignment, int column);
-    quor::Alignment columnAlignment(int column) const;
-    void centreColumnsByDefault() { change(defaultAlignment, quor::Alignment::Centre); }
-    void centreVertically() { change(verticalPlace, quor::VerticalAlignment::Centre); }
-    quor::VerticalAlignment verticalAlignment() const { return verticalPlace; }
-    void setBackgroundSmartColour(const SmartColour& colour);
-    void setTextSmartColour(const SmartColour& colour);
-    void setAlternateRowColour(const SmartColour& colour);
-    void setAlternateRows(bool on) { change(alternateRows, on); }
-    bool hasAlternateRows() const { return alternateRows; }
-    wxColour backgroundColour() const;
-    wxColour textColour() const;
-    wxColour gridLineColour() const { return colours.gridLines; }
-    /// Whether texts that are too long end in an ellipsis.
-    void setEllipsize(bool on) { change(ellipsize, on); }
-    bool ellipsizes() const { return ellipsize; }
-    void setGreyWhenDisabled(bool on) { change(greyWhenDisabled, on); }
-    bool isGreyWhenDisabled() const { return greyWhenDisabled; }
-    /// How the selection looks while the focus is elsewhere: paler by default.
-    void setDimsInactiveSelection(bool on) { change(dimsInactiveSelection, on); }
-    void setHidesInactiveSelection(bool on) { change(hidesInactiveSelection, on); }
+    void setBackgroundSmartColour(const SmartColour& colour) { look.setBackgroundColour(colour); }
     void setHotTracking(bool on) { mouse.tracksHotCell = on; }
     void setToolTipsEnabled(bool on);
 
@@ -188,15 +171,7 @@ class AbstractGrid : public ScrolledWindow,
     /// Whether a drag beyond the edges scrolls on by itself.
     void setAutoScroll(bool on) { mouse.autoScrolls = on; }
     /// Delete and Backspace erase what is selected. A list that only chooses switches that off.
-    void setDeleteKeyEnabled(bool on) { deleteKeyEnabled = on; }
-
-    /// The first row from `first` on whose text in the column begins with the given one, or is it. Neither
-    /// minds the case. -1 when there is none.
-    int findRowStartingWith(const quor::String& text, int column, int first = 0) const;
-    int findRow(const quor::String& text, int column, int first = 0) const;
-    /// The same, and selects the cell.
-    bool selectRowStartingWith(const quor::String& text, int column, int first = 0);
-    bool selectRow(const quor::String& text, int column, int first = 0);
+    void setDeleteKeyEnabled(bool on) { keyboard.deletes = on; }
 
     // Editing. The grid has one editor at most.
     virtual wxWindow* editCell(int row, int column, bool focus);
@@ -252,8 +227,6 @@ class AbstractGrid : public ScrolledWindow,
     /// True when something was deleted. What it throws is shown to the user.
     virtual bool onDeleteKey() { return false; }
     virtual bool tabMovesBetweenCells() const { return false; }
-    /// Scrolls to what is selected, after a key or a search has changed it.
-    virtual void revealSelection() {}
 
     /// Null when the cell can't be edited. The editor is a child of the viewport.
     virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
@@ -274,12 +247,10 @@ class AbstractGrid : public ScrolledWindow,
 
   private:
     friend class CellEditing;
+    friend class GridKeyboard;
     friend class GridMouse;
     friend class GridPainter;
     friend class WrappedRows;
-
-    void colourChanged(IColourSource*) override { invalidate(); }
-    void sourceReplaced(IColourSource*, IColourSource*) override {}
 
     template <class Event>
     void bindInput(const wxEventTypeTag<Event>& type, void (AbstractGrid::*handler)(Event&));
@@ -287,7 +258,7 @@ class AbstractGrid : public ScrolledWindow,
     void onPaint(wxPaintEvent& event);
     void onFocusChanged(wxWindow* window);
     void onEditorKey(wxKeyEvent& event) { editing.onKey(event); }
-    void onChar(wxKeyEvent& event);
+    void onChar(wxKeyEvent& event) { keyboard.onChar(event); }
     void afterScroll();
 
     GridCell coveringCell(GridCell cell) const;
@@ -300,16 +271,7 @@ class AbstractGrid : public ScrolledWindow,
     void onColumnResize(int column);
     void onRowResize(int row);
 
-    template <class Value>
-    void change(Value& look, Value newLook) {
-        look = newLook;
-        invalidate();
-    }
-    bool isGrey() const;
     void repaintHotCell(GridCell cell);
-
-    void moveToEnd(const wxKeyEvent& event);
-    bool selectCell(int row, int column);
 
     Panel* const cells;
     std::unique_ptr<GridAxis> columns;
@@ -317,30 +279,21 @@ class AbstractGrid : public ScrolledWindow,
     GridTitles titles;
 
     quor::RCPtr<IGridCellRenderer> renderer;
-    GridColours colours;
     GridPainter painter;
     WrappedRows wrappedRows;
-    quor::Alignment defaultAlignment = quor::Alignment::Left;
-    std::vector<std::optional<quor::Alignment>> alignments; // none where the default holds
-    quor::VerticalAlignment verticalPlace = quor::VerticalAlignment::Top;
     int stretchedColumn = noColumn;
     int batchDepth = 0;
-    bool alternateRows = false;
-    bool ellipsize = false;
     bool rowHeightFollowsRenderer = false;
-    bool greyWhenDisabled = true;
-    bool dimsInactiveSelection = true;
-    bool hidesInactiveSelection = false;
     bool focusInside = false;
 
     SelectionMode unit = SelectionMode::Cells;
     SelectionPolicy policy = SelectionPolicy::Single;
-    bool deleteKeyEnabled = true;
 
     CellEditing editing;
     bool cancelsEditOnFocusLoss = false;
 
     GridMouse mouse;
+    GridKeyboard keyboard;
 };
 
 } // namespace qwx

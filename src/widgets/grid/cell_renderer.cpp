@@ -58,7 +58,8 @@ void DefaultGridCellRenderer::drawParts(GridCellRenderInfo& info, Parts parts) {
     if (parts.has(Paddings)) info.content.Deflate(padding);
     if (parts.has(Background)) drawBackground(info);
     if (parts.has(Text)) {
-        drawAlignedText(info, info.grid->columnAlignment(info.column), info.grid->verticalAlignment());
+        drawAlignedText(info, info.grid->look.columnAlignment(info.column),
+                        info.grid->look.verticalAlignment());
     }
 }
 
@@ -89,8 +90,8 @@ void DefaultGridCellRenderer::drawAlignedText(GridCellRenderInfo& info, quor::Al
     wxDCFontChanger font(dc);
     if (info.bold) font.Set(dc.GetFont().Bold());
     const quor::String text = info.grid->isWrappedColumn(info.column) ? info.grid->wrappedText(info)
-                              : info.grid->ellipsizes() ? ellipsizeEnd(info.text, info.content.width, dc)
-                                                        : info.text;
+                              : info.grid->look.ellipsizes() ? ellipsizeEnd(info.text, info.content.width, dc)
+                                                             : info.text;
     dc.DrawLabel(text, info.content, horizontalFlags[int(horizontal)] | verticalFlags[int(vertical)]);
 }
 
@@ -119,7 +120,7 @@ wxRect DefaultGridCellRenderer::expanderRect(const GridCellRenderInfo& info) con
     const wxSize size = checkBoxSize(*info.grid);
     wxRect room = info.bounds;
     // In the middle of a centred column it would cover what else the cell shows.
-    const bool isCentred = info.grid->columnAlignment(info.column) == quor::Alignment::Centre;
+    const bool isCentred = info.grid->look.columnAlignment(info.column) == quor::Alignment::Centre;
     if (!isCentred || !info.text.empty() || pictureOf(info).draw) {
         room.x += sideGap;
         room.width = size.x;

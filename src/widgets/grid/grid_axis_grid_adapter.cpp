@@ -127,7 +127,7 @@ GridAxisGridAdapter& addGridHeader(AbstractModelGrid& owner, wxOrientation orien
     } else {
         header->setResizeMargin(owner.rowAxis().resizeMargin());
         header->setColumnWidth(0, owner.columnAxis().defaultItemSize());
-        header->setAlternateRows(owner.hasAlternateRows());
+        header->look.setAlternateRows(owner.look.hasAlternateRows());
     }
     adapter->setTitles(std::move(titles));
     orientation == wxHORIZONTAL ? owner.setColumnHeader(adapter) : owner.setRowHeader(adapter);

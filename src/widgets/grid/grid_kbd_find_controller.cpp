@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/windows/panel.h"
 
 namespace qwx {
@@ -55,8 +56,8 @@ bool GridKbdFindController::find(const quor::String& text) {
     const bool isRepeated = text.length() == 2 && text[0] == text[1];
     if (isRepeated && find(text.Left(1))) return true;
     const int selectedRow = grid ? grid->selection().first().row() : -1;
-    if (grid && grid->selectRowStartingWith(text, column, selectedRow + 1)) return true;
-    return grid && selectedRow >= 0 && grid->selectRowStartingWith(text, column);
+    if (grid && selectRowStartingWith(*grid, text, column, selectedRow + 1)) return true;
+    return grid && selectedRow >= 0 && selectRowStartingWith(*grid, text, column);
 }
 
 } // namespace qwx

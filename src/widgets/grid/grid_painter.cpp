@@ -7,46 +7,9 @@
 #include <wx/region.h>
 #include <wx/window.h>
 
-#include "widgets/graphics/colour_maths.h"
 #include "widgets/grid/abstract_grid.h"
 
 namespace qwx {
-
-GridColours::GridColours()
-    : gridLines(tintColour(&background, &text, 0.1)),
-      alternateRow(tintColour(&background, &selection, 0.05)),
-      inactiveSelection(tintColour(&inactiveBackground, &selection, 0.05)),
-      inactiveSelectionText(tintColour(&inactiveText, &selectionText, 0.05)) {}
-
-std::array<SmartColour*, 10> GridColours::all() {
-    return {&background,   &text,      &selection,    &selectionText,     &inactiveBackground,
-            &inactiveText, &gridLines, &alternateRow, &inactiveSelection, &inactiveSelectionText};
-}
-
-GridCellColours GridColours::ofCell(CellStates state, bool isAlternateRow, SelectionLook look) const {
-    const bool isSelected = state.has(CellState::Selected);
-    const wxColour rowBackground = isAlternateRow ? alternateRow : background;
-    GridCellColours colours{rowBackground, text};
-    if (isSelected && look == SelectionLook::Hidden) colours = {background, text};
-    if (isSelected && look == SelectionLook::Dimmed) colours = {mixColours(background, selection, 0.5), text};
-    if (isSelected && look == SelectionLook::Full) colours = {selection, selectionText};
-    if (state.has(CellState::Disabled)) colours.text = isSelected ? inactiveSelectionText : inactiveText;
-    if (state.has(CellState::Hot)) {
-        const bool isPlain = colours.background == rowBackground;
-        colours.background =
-            mixColours(colours.background, isPlain ? wxColour(selection) : rowBackground, 0.5);
-        // The selection's text is meant for its full colour.
-        if (isSelected && look == SelectionLook::Full && !state.has(CellState::Disabled))
-            colours.text = readableColourOn(colours.background);
-    }
-    return colours;
-}
-
-GridCellColours GridColours::ofInactiveCell(CellStates state, SelectionLook look) const {
-    const bool showsSelection = state.has(CellState::Selected) && look != SelectionLook::Hidden;
-    return showsSelection ? GridCellColours{inactiveSelection, inactiveSelectionText}
-                          : GridCellColours{inactiveBackground, inactiveText};
-}
 
 void GridPainter::invalidate() {
     painted = {};
@@ -138,7 +101,7 @@ void GridPainter::paintChangedCells(wxDC& dc, const wxRect& area) {
 void GridPainter::paintArea(wxDC& dc, const wxRect& area) {
     const wxDCClipper clipper(dc, area);
     dc.SetPen(*wxTRANSPARENT_PEN);
-    dc.SetBrush(wxBrush(grid.backgroundColour()));
+    dc.SetBrush(wxBrush(grid.look.backgroundColour()));
     dc.DrawRectangle(area);
     if (grid.rowCount() == 0 || grid.columnCount() == 0) return;
     paintGridLines(dc, area);
@@ -149,7 +112,7 @@ void GridPainter::paintGridLines(wxDC& dc, const wxRect& area) {
     const auto& rows = grid.rowAxis();
     const auto& columns = grid.columnAxis();
     const wxRect lined = area.Intersect({0, 0, columns.totalLength(), rows.totalLength()});
-    dc.SetBrush(wxBrush(grid.colours.gridLines.toWx()));
+    dc.SetBrush(wxBrush(grid.look.gridLineColour()));
     const int columnLine = columns.resizeMargin();
     for (int column = columns.indexAt(lined.x); columnLine > 0 && column < columns.count(); ++column) {
         if (columns.itemStart(column) > lined.GetRight()) break;

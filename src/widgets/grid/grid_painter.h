@@ -1,13 +1,9 @@
 #pragma once
 
-#include <array>
-
 #include <wx/gdicmn.h>
 
 #include "framework/models/model_selection.h"
 #include "widgets/graphics/canvas.h"
-#include "widgets/graphics/smart_colour.h"
-#include "widgets/grid/cell_state.h"
 
 class wxDC;
 class wxWindow;
@@ -15,37 +11,6 @@ class wxWindow;
 namespace qwx {
 
 class AbstractGrid;
-
-struct GridCellColours {
-    wxColour background;
-    wxColour text;
-};
-
-/// How the selection looks.
-enum class SelectionLook { Full, Dimmed, Hidden };
-
-/// The colours of a grid. All follow the theme, and the user's choice where others are assigned.
-struct GridColours {
-    GridColours();
-
-    SmartColour background{wxSYS_COLOUR_WINDOW};
-    SmartColour text{wxSYS_COLOUR_WINDOWTEXT};
-    SmartColour selection{wxSYS_COLOUR_HIGHLIGHT};
-    SmartColour selectionText{wxSYS_COLOUR_HIGHLIGHTTEXT};
-    // Of a disabled grid.
-    SmartColour inactiveBackground{wxSYS_COLOUR_BTNFACE};
-    SmartColour inactiveText{wxSYS_COLOUR_GRAYTEXT};
-    // These lie between others.
-    SmartColour gridLines;
-    SmartColour alternateRow;
-    SmartColour inactiveSelection;
-    SmartColour inactiveSelectionText;
-
-    GridCellColours ofCell(CellStates state, bool isAlternateRow, SelectionLook look) const;
-    GridCellColours ofInactiveCell(CellStates state, SelectionLook look) const;
-
-    std::array<SmartColour*, 10> all();
-};
 
 /// Paints the cells of a grid and keeps their picture, so that a cell is only asked for when it has changed
 /// or comes into view.

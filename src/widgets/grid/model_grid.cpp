@@ -214,13 +214,13 @@ CellStates AbstractModelGrid::cellState(int row, int column) const {
 GridCellColours AbstractModelGrid::cellColours(const GridCellRenderInfo& info) const {
     GridCellColours colours = AbstractGrid::cellColours(info);
     if (!shown || info.state.has(CellState::Selected)) return colours;
-    const bool isPale = isGreyWhenDisabled() && !IsEnabled();
+    const bool isPale = look.isGrey();
     const auto useOwn = [&](wxColour& colour, ValueRole role, const wxColour& inactive) {
         const auto own = shown->getColour(info.index(), role);
         if (own) colour = isPale ? mixColours(toWxColour(*own), inactive, 0.5) : toWxColour(*own);
     };
-    useOwn(colours.background, ValueRole::BackgroundColour, backgroundColour());
-    useOwn(colours.text, ValueRole::TextColour, textColour());
+    useOwn(colours.background, ValueRole::BackgroundColour, look.backgroundColour());
+    useOwn(colours.text, ValueRole::TextColour, look.textColour());
     return colours;
 }
 
@@ -406,7 +406,7 @@ wxWindow* AbstractModelGrid::createEditor(int row, int column) {
     if (!(shown->getFlags(index) & Editable)) return nullptr;
     if (!behaviour.editsWhenSeveralSelected && selected.count() > 1) return nullptr;
     shownEditor = {row, column};
-    const quor::ModelEditorStyle style{columnAlignment(column), verticalAlignment()};
+    const quor::ModelEditorStyle style{look.columnAlignment(column), look.verticalAlignment()};
     return editorFactory->usesSourceIndexes()
                ? editorFactory->createEditor(&viewport(), shown->rootModel(), shown->mapToRoot(index), style,
                                              this)

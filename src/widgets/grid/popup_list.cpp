@@ -29,7 +29,7 @@ PopupList::PopupList(wxWindow* parent)
     : ModelGridAuto(parent, wxVSCROLL | wxBORDER_SIMPLE) { // pop-ups show no border of their own
     setSelectionMode(SelectionMode::Rows);
     setRowHeightFollowsRenderer();
-    setDimsInactiveSelection(false);
+    look.setDimsInactiveSelection(false);
     setDeleteKeyEnabled(false);
 }
 

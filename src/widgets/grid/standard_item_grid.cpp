@@ -8,7 +8,7 @@ StandardItemGrid::StandardItemGrid(wxWindow* parent)
     : AbstractModelGrid(parent, wxVSCROLL | wxHSCROLL | wxBORDER_THEME,
                         std::make_unique<GridAxisAutoVariable>()) {
     setRowHeightFollowsRenderer();
-    setEllipsize(true);
+    look.setEllipsize(true);
     behaviour.keepsSelectionByModel = true;
     sorted.setSourceModel(&items);
     setModel(&sorted);

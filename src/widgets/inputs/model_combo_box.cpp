@@ -28,7 +28,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
 
     bool Create(wxWindow* parent) override {
         list = new PopupList(parent);
-        list->centreVertically();
+        list->look.centreVertically();
         list->activated.connect(&box, [this](const ModelIndex& index) {
             Dismiss();
             box.setSelectedIndex({index.row(), 0});

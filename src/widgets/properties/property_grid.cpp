@@ -40,7 +40,7 @@ int rowsOf(const wxKeyEvent& event) {
 
 PropertyGrid::PropertyGrid(wxWindow* parent) : TreeGrid(parent, wxVSCROLL | wxHSCROLL) {
     setCellRenderer(new quor::PropertyGridCellRenderer);
-    setEllipsize(true);
+    look.setEllipsize(true);
     setDefaultColumnWidth(labelWidth);
     setColumnCount(valueColumn + 1);
     columnAxis().setItemResizable(labelColumn, true);
@@ -108,7 +108,7 @@ void PropertyGrid::onEditorKey(wxKeyEvent& event) {
 /// A strip at the left edge joins the rows to the headings.
 void PropertyGrid::drawExpanderBackground(GridCellRenderInfo& info, const wxRect& area) {
     TreeGrid::drawExpanderBackground(info, area);
-    info.dc->SetBrush(wxBrush(gridLineColour()));
+    info.dc->SetBrush(wxBrush(look.gridLineColour()));
     info.dc->DrawRectangle(area.x, area.y, area.height, area.height);
 }
 

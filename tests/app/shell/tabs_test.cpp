@@ -294,7 +294,7 @@ TEST_F(Tabs, TheSideBarSlidesOverThePage) {
     const int ofPage = red();
 
     slideOut();
-    EXPECT_EQ(red(), bar().list().backgroundColour().Red());
+    EXPECT_EQ(red(), bar().list().look.backgroundColour().Red());
     EXPECT_NE(red(), ofPage);
     clickRow(bar().list(), 1);
     EXPECT_TRUE(bar().isSlidOut()) << "the pointer is still over the bar";

@@ -4,6 +4,7 @@
 #include "features/events/event_window_test.h"
 #include "setup/panels/main_window.h"
 #include "widgets/buttons/button.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/inputs/check_box.h"
 
 namespace {
@@ -29,13 +30,13 @@ class EventsTabs : public EventWindowTest {
             texts.push_back(effects().cellText(row, 0).toUtf8());
         return texts;
     }
-    void clickAction(const char* text) { clickRow(tab->actionsGrid(), tab->actionsGrid().findRow(text, 0)); }
+    void clickAction(const char* text) { clickRow(tab->actionsGrid(), findRow(tab->actionsGrid(), text, 0)); }
     void addEffects(Texts texts, bool isRefused = false) {
         inNextDialog([=, this](wxDialog& shown) {
             auto& dialog = dynamic_cast<AddEffectDialog&>(shown);
             EXPECT_FALSE(dialog.okButton->IsEnabled());
             for (const std::string& text : texts)
-                clickRow(*dialog.grid, dialog.grid->findRow(text, 0), wxMOD_CONTROL);
+                clickRow(*dialog.grid, findRow(*dialog.grid, text, 0), wxMOD_CONTROL);
             EXPECT_TRUE(dialog.okButton->IsEnabled());
             dialog.okButton->press();
             if (isRefused)

@@ -11,6 +11,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/inputs/double_edit.h"
 
 using testing::ElementsAre;
@@ -110,7 +111,7 @@ TEST_F(OnChangeTriggers, AreEditedWithLimitedTimesAndInOneDialog) {
     ASSERT_EQ(wxTopLevelWindows.size(), windows + 1);
     auto& popup = *findIn<qwx::Dialog>(*editor);
     auto& available = *findIn<qwx::AbstractModelGrid>(popup);
-    available.selectRow("Map", 0);
+    selectRow(available, "Map", 0);
     available.activated.emit(available.selection().first());
     keepPicture(popup, "on_change_trigger_popup");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { popup.accept(); }));

@@ -16,6 +16,7 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/windows/app.h"
 
@@ -45,7 +46,7 @@ class LoggerTabs : public ModalDialogTest, protected LoggingSetup {
     std::string runTime() const { return control("runTimeLabel").GetLabel().utf8_string(); }
 
     void clickCell(const char* name, int column, int modifiers = wxMOD_NONE, int button = wxMOUSE_BTN_LEFT) {
-        const int row = grid().findRow(name, 0);
+        const int row = findRow(grid(), name, 0);
         grid().ensureVisible(row, column);
         const wxRect cell = grid().cellClientRect(row, column);
         click(grid().viewport(), cell.GetPosition() + cell.GetSize() / 2, button, modifiers);
@@ -135,7 +136,7 @@ TEST_F(LoggerTabs, SetTheRateOfAllSelectedRows) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { chooseRate("10Hz", [&] { clickCell("Fuel", 1); }); }));
     settle();
     EXPECT_THAT(rates(), ElementsAre(6, 255, 6));
-    EXPECT_EQ(grid().cellText(grid().findRow("Oil", 0), 1), "10Hz");
+    EXPECT_EQ(grid().cellText(findRow(grid(), "Oil", 0), 1), "10Hz");
     EXPECT_THAT(runTime(), testing::EndsWith(" 0.04kBytes/s"));
 
     press(WXK_ESCAPE);
@@ -150,7 +151,7 @@ TEST_F(LoggerTabs, OpenTheMenuBelowTheCellOrAtItsColumn) {
         addDerived(("Line " + std::to_string(number)).c_str(), TID_SCALAR, {"Oil"});
     open();
     clickCell("Water", 1);
-    const wxRect cell = grid().cellClientRect(grid().findRow("Water", 0), 1);
+    const wxRect cell = grid().cellClientRect(findRow(grid(), "Water", 0), 1);
     const auto distanceTo = [&](wxPoint corner) {
         const wxPoint way =
             chooseRate("5Hz", [&] { press(WXK_RETURN); }) - grid().viewport().ClientToScreen(corner);
@@ -237,7 +238,7 @@ TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
         received->insertValueT<uint8_t>(VID_ABS_RATE, 3);
     }
     open();
-    EXPECT_EQ(grid().findRow("Oil", 0), -1);
+    EXPECT_EQ(findRow(grid(), "Oil", 0), -1);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("logSetupClear")); }));
     EXPECT_FALSE(received->hasValue(VID_ABS_RATE));
     settle();

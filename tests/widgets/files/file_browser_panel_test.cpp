@@ -10,6 +10,7 @@
 #include "widgets/files/file_browser_tool_bar.h"
 #include "widgets/files/file_list_grid.h"
 #include "widgets/files/file_tree_grid.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/layout/sizer_chain.h"
@@ -121,7 +122,7 @@ TEST_F(FileBrowsers, MakeMissingFoldersOrGoAsNearAsTheyCan) {
 TEST_F(FileBrowsers, MoveFilesFromTheListIntoTheTree) {
     auto& tree = *findIn<qwx::FileTreeGrid>(*browser);
     tree.setPath(place(""), true);
-    const auto folderRow = [&] { return tree.findRow("Folder", 0); };
+    const auto folderRow = [&] { return findRow(tree, "Folder", 0); };
     ASSERT_TRUE(runUntil([&] { return folderRow() >= 0; }));
     tree.ensureVisible(folderRow(), 0);
     settle();

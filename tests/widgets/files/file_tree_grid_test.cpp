@@ -4,6 +4,7 @@
 
 #include "support/window_test.h"
 #include "widgets/files/documents_folder.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -28,7 +29,7 @@ class FileTreeGrids : public WindowTest {
     /// The rows from the documents on, down to the next place.
     std::vector<std::string> rows() const {
         std::vector<std::string> texts;
-        const int first = grid->findRow("Documents", 0);
+        const int first = findRow(*grid, "Documents", 0);
         for (int row = first; row >= 0 && row < grid->rowCount(); ++row) {
             const std::string text = grid->cellText(row, 0).toUtf8();
             if (text == "File System") break;
@@ -44,7 +45,7 @@ class FileTreeGrids : public WindowTest {
         return runUntil([&] { return rows() == wanted; });
     }
     void clickRow(const char* name) {
-        const int row = grid->findRow(name, 0);
+        const int row = findRow(*grid, name, 0);
         click(grid->viewport(), grid->cellClientRect(row, 0).GetTopLeft() + wxPoint(30, 5));
     }
 };

@@ -8,6 +8,7 @@
 
 #include "support/window_test.h"
 #include "widgets/grid/grid_columns_setting.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/popups/tool_tip.h"
 #include "widgets/windows/panel.h"
 
@@ -136,7 +137,7 @@ TEST_F(AbstractGrids, AskOnlyForCellsThatComeIntoView) {
 }
 
 TEST_F(AbstractGrids, PaintTheSameWhetherTheyScrollOrNot) {
-    grid->setAlternateRows(true);
+    grid->look.setAlternateRows(true);
     grid->wideRow = 7;
     const auto cells = [&] { // without the scroll bars, which fade
         const wxImage image = picture(grid->viewport());
@@ -206,12 +207,12 @@ TEST_F(AbstractGrids, ColourCellsByTheirState) {
     runPosted();
     const wxColour dimmed = colourAt(cell);
     EXPECT_NEAR(dimmed.Red(), (window.Red() + highlight.Red()) / 2, 1);
-    grid->setHidesInactiveSelection(true);
+    grid->look.setHidesInactiveSelection(true);
     EXPECT_EQ(colourAt(cell), window);
 
     grid->Disable();
     EXPECT_EQ(colourAt(cell), colour(wxSYS_COLOUR_BTNFACE));
-    grid->setGreyWhenDisabled(false);
+    grid->look.setGreyWhenDisabled(false);
     EXPECT_EQ(colourAt(cell), window);
 }
 
@@ -446,12 +447,12 @@ TEST_F(AbstractGrids, SelectWithHomeAndEnd) {
 
 TEST_F(AbstractGrids, FindRowsByTheirTexts) {
     grid->setRowCount(300);
-    EXPECT_EQ(grid->findRow("12:1", 1), 12);
-    EXPECT_EQ(grid->findRow("12", 1), -1);
-    EXPECT_EQ(grid->findRowStartingWith("12", 1, 13), 120);
-    EXPECT_TRUE(grid->selectRowStartingWith("29", 1, 30));
+    EXPECT_EQ(findRow(*grid, "12:1", 1), 12);
+    EXPECT_EQ(findRow(*grid, "12", 1), -1);
+    EXPECT_EQ(findRowStartingWith(*grid, "12", 1, 13), 120);
+    EXPECT_TRUE(selectRowStartingWith(*grid, "29", 1, 30));
     EXPECT_EQ(grid->selection().first(), quor::ModelIndex(290, 1));
-    EXPECT_FALSE(grid->selectRow("x", 1));
+    EXPECT_FALSE(selectRow(*grid, "x", 1));
 }
 
 TEST_F(AbstractGrids, GiveRowsTheHeightOfTheirTexts) {

@@ -124,7 +124,7 @@ TEST_F(GridCellRenderers, KeepCheckBoxesBesideTheirTexts) {
     qwx::MeasureDc dc;
     using enum quor::Alignment;
     const auto boxAt = [&](quor::Alignment alignment, const char* text) {
-        grid->setColumnAlignment(alignment, 0);
+        grid->look.setColumnAlignment(alignment, 0);
         qwx::GridCellRenderInfo info(*grid, dc, 0, 0, {0, 0, 200, 20});
         info.text = text;
         const wxRect box = grid->cellRenderer().expanderRect(info);

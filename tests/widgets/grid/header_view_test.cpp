@@ -239,7 +239,7 @@ TEST_F(HeaderViews, SortWhatIsBeingEdited) {
     click(*header, titleOf(0));
     EXPECT_EQ(letters(), "aginrtz") << "The edit counts, and in its own row";
 
-    grid->setColumnAlignment(quor::Alignment::Right, 0);
+    grid->look.setColumnAlignment(quor::Alignment::Right, 0);
     EXPECT_EQ(header->sortIndicator(0), ModelSortMode::Ascending) << "The arrow stays";
     keepPicture(*frame, "header_view");
 }

@@ -7,6 +7,7 @@
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -110,7 +111,7 @@ class SortedRows : public WindowTest, public testing::WithParamInterface<int> {
         typeOver("z");
     }
 
-    int rowOf(const String& name) const { return grid->findRow(name, 0); }
+    int rowOf(const String& name) const { return findRow(*grid, name, 0); }
     String nameOf(const ModelIndex& index) const { return grid->cellText(index.row(), 0); }
     std::vector<String> selectedNames() const {
         std::vector<String> names;
@@ -245,7 +246,7 @@ TEST_P(SortedRows, AreEditedOneAfterTheOther) {
 TEST_P(SortedRows, StaySelectedAndInSightWhileOthersComeAndGo) {
     grid->endEdit(true);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
-    grid->selectRow("f", 0);
+    selectRow(*grid, "f", 0);
     const auto isInSight = [&] { return grid->isSelectionVisible(); };
     for (int count = 0; count < 60; ++count) append("a" + quor::formatInteger(count));
     EXPECT_THAT(selectedNames(), ElementsAre("f"));

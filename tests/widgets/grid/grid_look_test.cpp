@@ -1,4 +1,4 @@
-#include "widgets/grid/grid_painter.h"
+#include "widgets/grid/grid_look.h"
 
 #include <gtest/gtest.h>
 

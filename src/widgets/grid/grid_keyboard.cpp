@@ -1,0 +1,112 @@
+#include "widgets/grid/grid_keyboard.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include <wx/event.h>
+#include <wx/textentry.h>
+
+#include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/run_guarded.h"
+
+namespace qwx {
+
+namespace {
+
+/// The last rows that a key has deleted in any grid. A key that went down meanwhile, or was held, would
+/// delete rows that its user hasn't seen there.
+class LastDeletion {
+  public:
+    template <class Delete>
+    void run(const wxKeyEvent& key, Delete deleteRows) {
+        const auto start = Clock::now();
+        deleteRows();
+        pressed = key.GetTimestamp();
+        length = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
+    }
+    bool outlasted(const wxKeyEvent& key) const {
+        const long later = key.GetTimestamp() - pressed;
+        return key.GetTimestamp() != 0 && later >= 0 && later < length;
+    }
+
+  private:
+    using Clock = std::chrono::steady_clock;
+    long pressed = 0;
+    long length = 0;
+} lastDeletion;
+
+} // namespace
+
+void GridKeyboard::onKeyDown(wxKeyEvent& event) {
+    const int key = event.GetKeyCode();
+    const bool isEnd = key == WXK_HOME || key == WXK_END;
+    if (isEnd && !event.AltDown()) return moveToEnd(event);
+    if (mayBeShortcut(event)) return event.Skip();
+    const quor::Guard guard(&grid);
+    switch (key) {
+        case WXK_BACK:
+        case WXK_DELETE:
+        case WXK_NUMPAD_DELETE:
+            if (!deletes) return event.Skip();
+            if (lastDeletion.outlasted(event)) return;
+            return lastDeletion.run(event,
+                                    [&] { runGuarded(&grid, [&] { event.Skip(!grid.onDeleteKey()); }); });
+        case WXK_TAB:
+            if (!grid.tabMovesBetweenCells()) return event.Skip(); // to the next control
+            return event.Skip(!(event.ShiftDown() ? grid.previousCell() : grid.nextCell()));
+        case WXK_F2:
+            if (grid.selected.isEmpty()) grid.moveSelection(0, 1);
+            if (!guard.isAlive()) return;
+            [[fallthrough]];
+        case WXK_RETURN:
+        case WXK_NUMPAD_ENTER:
+            if (grid.editing.triggers.has(EditTrigger::Key)) grid.editCurrentCell(true);
+            return event.Skip(guard.isAlive() && !grid.openEditor());
+        case WXK_ESCAPE:
+            event.Skip();
+            return grid.endEdit(false);
+        case WXK_LEFT:
+        case WXK_NUMPAD_LEFT:
+            return void(grid.moveSelection(-1, 0));
+        case WXK_RIGHT:
+        case WXK_NUMPAD_RIGHT:
+            return void(grid.moveSelection(1, 0));
+        case WXK_UP:
+        case WXK_NUMPAD_UP:
+            return void(grid.moveSelection(0, -1));
+        case WXK_DOWN:
+        case WXK_NUMPAD_DOWN:
+            return void(grid.moveSelection(0, 1));
+        case WXK_PAGEUP:
+        case WXK_PAGEDOWN:
+            event.Skip();
+            return void(grid.ScrollPages(key == WXK_PAGEUP ? -1 : 1));
+        default:
+            event.Skip();
+    }
+}
+
+void GridKeyboard::moveToEnd(const wxKeyEvent& event) {
+    if (grid.rowCount() == 0) return;
+    const int row = event.GetKeyCode() == WXK_HOME ? 0 : grid.rowCount() - 1;
+    const quor::ModelIndex end = grid.indexOf(row, std::max(grid.selected.current().column(), 0));
+    const bool extends = event.GetModifiers() == wxMOD_SHIFT && grid.selected.hasRange();
+    const quor::Guard guard(&grid);
+    grid.setSelection(extends ? quor::ModelSelection(grid.selected.anchor(), end, grid.model())
+                              : quor::ModelSelection(end));
+    if (guard.isAlive()) grid.revealSelection();
+}
+
+void GridKeyboard::onChar(wxKeyEvent& event) {
+    const wxChar character = event.GetUnicodeKey();
+    if (!grid.editsOnTyping() || mayBeShortcut(event) || character < ' ' || character == WXK_DELETE)
+        return event.Skip();
+    const quor::Guard guard(&grid);
+    grid.editCurrentCell(true);
+    if (!guard.isAlive() || !grid.openEditor()) return;
+    if (auto* const entry = dynamic_cast<wxTextEntry*>(wxWindow::FindFocus())) {
+        entry->WriteText(wxString(character));
+    }
+}
+
+} // namespace qwx
