@@ -6,6 +6,8 @@
 #include "app/plug_ins.h"
 #include "app/settings/recent_files.h"
 #include "app/settings/user_settings.h"
+#include "app/shell/config_page_sidebar.h"
+#include "app/shell/configure_tab.h"
 #include "app/shell/new_setup_dialog.h"
 #include "app/shell/start_up_setup.h"
 #include "app/shell/undo_history_panel.h"
@@ -96,6 +98,23 @@ TEST_F(MainFramesWithFeatures, ADatabaseThatIsNamedAtTheStartWaitsForTheSetup) {
     EXPECT_TRUE(findIn<ImportDbcDialog>(*window));
     current.set(Setup::createNew(DISPLAY_MVK4));
     EXPECT_TRUE(runUntil([&] { return !findIn<ImportDbcDialog>(*window); }));
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFramesWithFeatures, ToolWindowsLeaveEveryPageItsRoom) {
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    current.set(Setup::createNew(DISPLAY_JW34));
+    ConfigureTab& pages = window->parts().pages;
+    const wxSize room = pages.GetMinSize() - wxSize(pages.sidebar().GetMinWidth(), 0);
+    for (const ConfigurePage& row : configurePages()) {
+        if (!pages.isOffered(row.key)) continue;
+        const wxSize needed = pages.ensurePage(row.key)->GetSizer()->GetMinSize();
+        EXPECT_LE(needed.x, room.x) << row.key;
+        EXPECT_LE(needed.y, room.y) << row.key;
+    }
+    current.set(nullptr);
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }

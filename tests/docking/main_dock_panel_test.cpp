@@ -87,7 +87,6 @@ class DockPanels : public WindowTest {
         const quor::ArchiveScope layout("layout", archive);
         panel->clear();
         panel->serialize(archive);
-        panel->collapse();
         panel->applyLayout();
     }
 
@@ -247,8 +246,12 @@ TEST_F(DockPanels, ReadWhatOtherLayoutsHold) {
         EXPECT_EQ(window->windows().active()->attributes, entry.attributes);
         EXPECT_EQ(window->panelWindow()->IsShown(), entry.state != DockStateHidden);
     }
-    load("<layout><component class=\"DockPanel\"><component class=\"DockedWindow\"/></component></layout>");
-    EXPECT_TRUE(panel->isEmpty());
+    for (const char* unknown :
+         {"<component class=\"DockPanel\"><component class=\"DockedWindow\"/></component>",
+          "<component class=\"DockedWindow\"><info><window class=\"Unknown\"/></info></component>"}) {
+        load("<layout>" + std::string(unknown) + "</layout>");
+        EXPECT_TRUE(panel->isEmpty()) << unknown;
+    }
 }
 
 TEST_F(DockPanels, ComeBackWhenTheProgramEndsDuringADrag) {

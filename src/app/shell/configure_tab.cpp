@@ -15,7 +15,7 @@
 namespace {
 
 /// One for all, so that the tool windows keep their sizes when the user turns to another page.
-const wxSize leastPageSize(880, 290);
+const wxSize leastPageSize(900, 320);
 
 } // namespace
 
