@@ -73,8 +73,8 @@ bool isPrivateItem(const SetupItem& item) {
 
 class ComponentCopy {
   public:
-    ComponentCopy(Setup& source, Setup& target, TransferLog& messages)
-        : source(source), target(target), messages(messages) {}
+    ComponentCopy(Setup& source, Setup& target, TransferLog& messages, const TransferProgress& progress)
+        : source(source), target(target), messages(messages), progress(progress) {}
 
     void run(const std::vector<Component>& components) {
         for (const Component& component : components) choose(component);
@@ -86,9 +86,14 @@ class ComponentCopy {
         }
         for (const Component& component : components)
             if (component->getTid() == TID_SCREEN_PAGES) planPage(component);
-        for (; !queue.empty(); queue.pop_front()) copy(queue.front());
+        for (size_t done = 0; !queue.empty(); queue.pop_front()) {
+            if (progress) progress(double(done) / double(done + queue.size()));
+            copy(queue.front());
+            ++done;
+        }
 
         for (const Component& component : components) {
+            if (progress) progress(1);
             if (component->getTid() == TID_SCREEN_PAGES) copyPage(pageIdOf(*component));
             if (component->getTid() == TID_GAUGE || component->getTid() == TID_LED_GROUP) copyLedMode();
         }
@@ -288,6 +293,7 @@ class ComponentCopy {
     Setup& source;
     Setup& target;
     TransferLog& messages;
+    const TransferProgress& progress;
     std::set<const SetupItem*> chosen;
     std::set<const SetupItem*> copied;
     std::map<const SetupItem*, String> names;
@@ -297,13 +303,15 @@ class ComponentCopy {
 
 } // namespace
 
-TransferLog copyComponents(const std::vector<Component>& components, Setup& target) {
+TransferLog copyComponents(const std::vector<Component>& components, Setup& target,
+                           const TransferProgress& progress) {
     TransferLog messages;
     if (components.empty()) return messages;
     if (target.getSetupKind() == Setup::Kind::Locked)
         throw quor::Exception(translate("Can't import into a locked setup."));
-    runAsStep(target, translate("Import Setup Components"),
-              [&] { ComponentCopy(components.front()->getSetup(), target, messages).run(components); });
+    runAsStep(target, translate("Import Setup Components"), [&] {
+        ComponentCopy(components.front()->getSetup(), target, messages, progress).run(components);
+    });
     return messages;
 }
 

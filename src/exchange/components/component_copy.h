@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "exchange/xml/transfer_log.h"
+#include "exchange/xml/transfer_steps.h"
 #include "framework/base/rc_object.h"
 
 class Setup;
@@ -12,7 +13,8 @@ class SetupItem;
 /// those of the same numbers or names. They bring along what they need and the target has none of by name;
 /// the answer tells what of that its display doesn't support. One undo step; throws a quor::Exception, and
 /// changes nothing, when the target can't take one of the components themselves.
-TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target);
+TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target,
+                           const TransferProgress& progress = {});
 
 /// What a component would replace; null when it is new.
 quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);

@@ -13,6 +13,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/unit_preferences.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/run_with_pauses.h"
 
 using quor::String;
 using quor::translate;
@@ -27,11 +28,12 @@ ComponentTransfer failedTransfer(const String& path, const String& reason) {
 } // namespace
 
 void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
-                    const String& path) {
+                    const String& path, const TransferProgress& progress) {
     const std::shared_ptr<Setup> carrier = Setup::createNew(source.getDisplayType().id);
     // The channels keep their units until a setup with preferences takes them.
     carrier->part<UnitPreferences>().setAutoApply(false);
-    copyComponents(components, *carrier);
+    copyComponents(components, *carrier, progress);
+    carrier->keepHistory(); // without one, it would be loaded once more for its copy
     carrier->saveCopy(path);
 }
 
@@ -55,8 +57,15 @@ ComponentTransfer exportSetupComponents(wxWindow* parent, const std::shared_ptr<
                                 .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
     if (!file.show(parent)) return {};
     try {
-        const wxBusyCursor busy;
-        saveComponents(*setup, dialog.model.checkedComponents(), file.path);
+        const uint64_t state = setup->getChangeCount();
+        const bool isDone = runWithPauses(parent, file.message, [&](const WorkPause& pause) {
+            saveComponents(*setup, dialog.model.checkedComponents(), file.path, [&](double fraction) {
+                pause(fraction);
+                if (setup->getChangeCount() != state)
+                    throw quor::Exception(translate("The setup has changed meanwhile."));
+            });
+        });
+        if (!isDone) return {};
     } catch (const std::exception& error) {
         return failedTransfer(file.path,
                               translate("Failed to export setup file: %0").arg(String(error.what())));
@@ -71,10 +80,10 @@ ComponentTransfer importSetupComponents(wxWindow* parent, const std::shared_ptr<
                                             translate("XML Files (*.xml)|*.xml"),
                                 .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST};
     if (!file.show(parent)) return {};
-    const ImportedSetup source = [&] {
-        const wxBusyCursor busy;
-        return loadSetupForImport(file.path);
-    }();
+    ImportedSetup source;
+    if (!runWithPauses(parent, file.message,
+                       [&](const WorkPause& pause) { source = loadSetupForImport(file.path, pause); }))
+        return {};
     if (!source.setup) return {file.path, source.messages, true};
 
     TransferDialog dialog(parent, *source.setup, target.get());

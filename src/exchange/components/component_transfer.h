@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "exchange/xml/transfer_log.h"
+#include "exchange/xml/transfer_steps.h"
 #include "framework/base/rc_object.h"
 
 class Setup;
@@ -13,7 +14,7 @@ class wxWindow;
 /// Writes a new setup for the same display that has nothing but the components and what they need. Throws a
 /// quor::Exception when that fails.
 void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
-                    const quor::String& path);
+                    const quor::String& path, const TransferProgress& progress = {});
 
 struct ComponentTransfer {
     quor::String path; ///< empty when the user has chosen no file

@@ -176,7 +176,7 @@ ImportedSetup readDisplaySetupXml(const String& path, const TransferProgress& pr
     });
 }
 
-ImportedSetup loadSetupForImport(const String& path) {
-    if (quor::hasExtension(path, "xml")) return readDisplaySetupXml(path);
+ImportedSetup loadSetupForImport(const String& path, const TransferProgress& progress) {
+    if (quor::hasExtension(path, "xml")) return readDisplaySetupXml(path, progress);
     return collectingFailure([&](TransferLog&) { return Setup::openShared(path); });
 }

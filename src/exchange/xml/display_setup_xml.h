@@ -24,4 +24,4 @@ struct ImportedSetup {
 /// Makes a new setup, which has no file. Throws a quor::OperationAbortedException alone.
 ImportedSetup readDisplaySetupXml(const quor::String& path, const TransferProgress& progress = {});
 /// The same for a name that ends in ".xml"; any other file is opened as a setup.
-ImportedSetup loadSetupForImport(const quor::String& path);
+ImportedSetup loadSetupForImport(const quor::String& path, const TransferProgress& progress = {});
