@@ -4,6 +4,7 @@
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/layout/sizer_chain.h"
@@ -14,6 +15,9 @@ SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL
     wxSizer* const list = editor.create(
         this, Editor::Header | Editor::Sortable | Editor::KeyboardFind | Editor::StretchLastColumn);
     editor.setModel(&messages);
+    // What the user has to do stands above what the program has mended.
+    editor.sortProxy()->setSort(0, quor::ModelSortMode::Ascending);
+    editor.header()->setSortIndicator(0, quor::ModelSortMode::Ascending);
     quor::AssignHelpId("SetupCheckView/grid", &grid());
     constexpr int severityWidth = 120;
     grid().setColumnWidth(0, severityWidth);

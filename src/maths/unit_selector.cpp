@@ -17,7 +17,7 @@ using quor::units::UnitID;
 
 namespace {
 
-constexpr int leastWidth = 200;
+constexpr int leastWidth = 250;
 constexpr int leastListWidth = 320; // whole labels, also below a narrow cell
 
 bool startsWith(const String& text, const String& beginning) {

@@ -20,6 +20,7 @@
 
 #include "app/main_frame.h"
 #include "app/plug_ins.h"
+#include "app/room.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/setup_tab_pages.h"
@@ -240,6 +241,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     /// Presses each button and opens each drop-down of the window, and of all that opens then.
     void openAll(wxWindow& top) {
         opensAll = true;
+        look(top);
         visited.push_back(&top);
         for (const wxWeakRef<wxWindow> stays(&top); stays && !HasFailure();) {
             std::vector<wxWindow*> openers;
@@ -260,6 +262,19 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         }
         visited.pop_back();
     }
+    /// Remembers what is cut, for `expectRoom`.
+    void look(wxWindow& seen) {
+        // The toolkit shows a dialog small at first, until it knows the size of its frame.
+        const wxWindow& top = *wxGetTopLevelParent(&seen);
+        EXPECT_TRUE(runUntil([&] { return top.GetClientSize().x > 100; })) << told();
+        runPosted();
+        keep(seen.GetName());
+        for (const std::string& each : findWhatIsCut(seen)) cut.insert(each);
+    }
+    void expectRoom() const {
+        for (const std::string& each : cut) ADD_FAILURE() << each;
+    }
+
     void openAllCommands() {
         opensAll = true;
         std::vector<wxMenuItem*> items;
@@ -388,12 +403,14 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         note(std::string("page ") + key);
         doAndAnswer([&] { EXPECT_TRUE(pages().selectPageByName(key)); });
         check();
+        look(*window);
     }
 
     void showSetupPage(const char* key) {
         note(std::string("setup page ") + key);
         doAndAnswer([&] { pages().ensurePage("setup")->selectPageByName(key); });
         check();
+        look(*window);
     }
 
     /// Does something, and answers all that opens meanwhile.
@@ -698,6 +715,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
 
     bool opensAll = false;
+    std::set<std::string> cut;
     std::set<std::string> opened; ///< what `openAll` has pressed
     String savedAs;
     std::vector<wxWindow*> visited; ///< where it is at work
@@ -762,6 +780,7 @@ TEST_F(WindowWalks, EveryDialogAndDropDownOpens) {
             openAll(*window->parts().pages.currentPage());
         }
     }
+    expectRoom();
 }
 
 TEST_F(WindowWalks, EveryEditorOpensItsDialogsAndDropDowns) {
@@ -779,6 +798,22 @@ TEST_F(WindowWalks, EveryEditorOpensItsDialogsAndDropDowns) {
         openAll(*window->parts().pages.currentPage());
         if (HasFailure()) return;
     }
+    expectRoom();
+}
+
+TEST_F(WindowWalks, EveryPageFitsALaptop) {
+    const wxSize screens[] = {{1280, 720}, {1366, 768}, {1600, 1000}, {1920, 1080}};
+    window->Maximize(false);
+    for (const uint16_t type : {DISPLAY_JW6, DISPLAY_KLX_JW7}) {
+        begin(type, type);
+        current.set(createTestSetup(type));
+        for (const wxSize screen : screens) {
+            window->SetSize(screen - wxSize(0, 30));
+            EXPECT_TRUE(runUntil([&] { return window->GetStatusBar()->GetSize().x + 10 > screen.x; }));
+            visitAllPages();
+        }
+    }
+    expectRoom();
 }
 
 // VARNETH_WALKS asks for more walks, VARNETH_WALK_TRACE for each step as it is done.

@@ -4,7 +4,6 @@
 #include "checks/setup_check_status_panel.h"
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
-#include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 
 namespace {
@@ -24,9 +23,7 @@ TEST_F(SetupCheckWindows, TheViewLeadsToThePlaceOfASortedMessage) {
     model.addAdhocInfo("Later", getPageItem(*setup, 1));
     model.addAdhocError("Sooner", getPageItem(*setup, 2));
     settle();
-    click(*findIn<qwx::HeaderView>(*view), {30, 8});
-    settle();
-    ASSERT_EQ(view->grid().cellText(0, 0), "Error");
+    ASSERT_EQ(view->grid().cellText(0, 0), "Error") << "what the user has to do comes first";
 
     const wxRect cell = view->grid().cellClientRect(0, 1);
     doubleClick(view->grid().viewport(), cell.GetPosition() + cell.GetSize() / 2);

@@ -1,5 +1,7 @@
 #include "can/ports/can_ports_activity_list.h"
 
+#include <algorithm>
+
 #include "framework/base/translate.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/windows/panel.h"
@@ -23,6 +25,13 @@ CanPortsActivityList::CanPortsActivityList(wxWindow* parent) : AbstractGrid(pare
 }
 
 void CanPortsActivityList::commitRows() {
+    constexpr int dataColumn = 3, margins = 10;
+    const auto lengthOfData = [](const CanActivity::Row& row) { return row[dataColumn].length(); };
+    const auto longest = std::ranges::max_element(activity.rows(), {}, lengthOfData);
+    if (longest != activity.rows().end()) {
+        const int width = GetTextExtent((*longest)[dataColumn]).x + margins;
+        if (width > columnWidth(dataColumn)) setColumnWidth(dataColumn, width);
+    }
     setRowCount(int(activity.rows().size()));
     invalidate();
 }

@@ -15,6 +15,7 @@
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/check_box.h"
@@ -129,6 +130,9 @@ void TrackDbDialog::setUpGrid() {
     grid->setDeleteKeyEnabled(false);
     grid->behaviour.keepsSelectionByModel = true;
     grid->setModel(&sorted);
+    new qwx::EmptyNotice(*grid,
+                         translate("No tracks yet. Read them from a display, or put track files into the "
+                                   "folder that \"Explore\" opens."));
 }
 
 void TrackDbDialog::connectControls() {

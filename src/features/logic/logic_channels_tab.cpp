@@ -50,7 +50,11 @@ void LogicChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     LogicEditorTab::setSetup(newSetup);
 
     const std::shared_ptr<LEDSetup> leds = newSetup ? newSetup->findPart<LEDSetup>() : nullptr;
-    if (!leds || !leds->hasAlarmLeds()) return;
+    const bool hasLeds = leds && leds->hasAlarmLeds();
+    constexpr int leastWidthWithLeds = 440; // the titles of their columns need that
+    channelList->SetMinSize({hasLeds ? leastWidthWithLeds : -1, -1});
+    Layout();
+    if (!hasLeds) return;
     listProxy()->setFurtherColumns(
         {alarmLedColumn(this, quor::translate("Left: Yellow"), LEDSetup::KlxLedId::Left),
          alarmLedColumn(this, quor::translate("Right: Red"), LEDSetup::KlxLedId::Right)});

@@ -56,7 +56,10 @@ class PaletteCellRenderer final : public qwx::DefaultGridCellRenderer {
 GaugeListTraits::GaugeListTraits() {
     Column& column = columns.emplace_back();
     column.textGetter = [](const GaugeType* type) { return type->title(); };
-    column.secondTextGetter = [](const GaugeType* type) { return type->tip(); };
+    column.secondTextGetter = [](const GaugeType* type) {
+        const quor::String tip = type->tip();
+        return tip.empty() ? type->title() : type->title() + "\n" + tip;
+    };
 }
 
 void GaugeListModel::setSource(const DisplayTypeInfo* display) {

@@ -18,6 +18,7 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/label_selectable.h"
@@ -64,6 +65,7 @@ Window* withImagesHelp(const std::string& key, Window* window) {
 GraphicBitmapPanel::GraphicBitmapPanel(wxWindow* parent) : AppPanel(parent, "GraphicBitmapPanel") {
     auto* const splitter = new qwx::Splitter(this);
     graphicList = withImagesHelp("graphicList", new GraphicGrid(splitter));
+    new qwx::EmptyNotice(*graphicList, translate("No images yet. Choose \"Import Graphic...\"."));
     splitter->split(graphicList, createRightPanel(splitter), qwx::SplitDirection::SideBySide);
     splitter->panes().setPaneSizes(150, -1);
     SetSizer(SizerChain::vertical().add(splitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());

@@ -4,6 +4,7 @@
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/graphic_model_renderer.h"
 #include "widgets/buttons/button.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/reflow_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
@@ -31,6 +32,7 @@ GraphicPickerDialog::GraphicPickerDialog(wxWindow* parent, GraphicSourceModel& s
     grid->setSelectionMode(qwx::SelectionMode::Cells);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Single);
     grid->setDeleteKeyEnabled(false);
+    emptyNotice = new qwx::EmptyNotice(*grid, {});
     ok = qwx::createOkButton(this);
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(ok).add(qwx::createCancelButton(this));
@@ -70,6 +72,9 @@ GuardedPtr<GraphicSource> GraphicPickerDialog::chosen() const {
 void GraphicPickerDialog::show(GraphicSourceModel& list) {
     const GuardedPtr<GraphicSource> kept = chosen();
     shown = &list;
+    emptyNotice->setText(&list == &fitting
+                             ? quor::translate("No image has this size. Untick the box above to see all.")
+                             : quor::translate("No images yet. Import them on the page \"Images\"."));
     showThumbnails(*grid, list);
     select(kept);
 }

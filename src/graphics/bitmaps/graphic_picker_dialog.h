@@ -4,8 +4,9 @@
 #include "widgets/frames/dialog.h"
 
 namespace qwx {
+class EmptyNotice;
 class ReflowGrid;
-}
+} // namespace qwx
 
 /// Lets the user choose one of a list's sources by its thumbnail.
 class GraphicPickerDialog final : public qwx::Dialog {
@@ -26,5 +27,6 @@ class GraphicPickerDialog final : public qwx::Dialog {
     GraphicListModel fitting;
     GraphicSourceModel* shown = nullptr;
     qwx::ReflowGrid* grid;
+    qwx::EmptyNotice* emptyNotice;
     qwx::Button* ok;
 };

@@ -15,7 +15,7 @@ GraphicSelectorPanel::GraphicSelectorPanel(wxWindow* parent) : AppPanel(parent, 
     editorSplitter->split(editor, new qwx::Panel(editorSplitter), qwx::SplitDirection::SideBySide);
     editorSplitter->panes().setPaneSizes(640, -1);
     mainSplitter->split(channelList, editorSplitter, qwx::SplitDirection::SideBySide);
-    mainSplitter->panes().setPaneSizes(140, -1);
+    mainSplitter->panes().setPaneSizes(200, -1);
     SetSizer(
         qwx::SizerChain::vertical().add(mainSplitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
 

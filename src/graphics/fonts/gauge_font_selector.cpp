@@ -27,7 +27,7 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
       dropDown(new qwx::Button(this, FindThemedPng("drop-down"))),
       size(new qwx::SpinBox(this, 2, 999, 14, style)),
       suggestions(face, this) {
-    layOut();
+    layOut(style & wxBORDER_NONE);
     setFont(font);
     connectFaceBox();
     picker->clicked.connect(this, [this] { runGuarded(wxGetTopLevelParent(this), [&] { showDialog(); }); });
@@ -48,7 +48,7 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
     }
 }
 
-void GaugeFontSelector::layOut() {
+void GaugeFontSelector::layOut(bool isCell) {
     setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOW));
     bold->setToggleIcons("format-bold");
     italic->setToggleIcons("format-italic");
@@ -65,10 +65,14 @@ void GaugeFontSelector::layOut() {
     dropDown->SetMinSize({height, height});
     size->SetMinSize({GetTextExtent(L"8888888").x, height});
     auto row = qwx::SizerChain::horizontal(0);
-    row.add(face, 1, wxEXPAND);
+    if (isCell) row.add(face, 1, wxEXPAND);
     for (wxWindow* const button : std::initializer_list<wxWindow*>{bold, italic, picker, dropDown})
         row.add(button, 0, wxALIGN_CENTRE_VERTICAL);
-    SetSizerAndFit(row.add(size, 0, wxEXPAND).build());
+    row.add(size, isCell ? 0 : 1, wxEXPAND);
+    // In a form, the names of most fonts are wider than what the buttons would leave.
+    SetSizerAndFit(isCell
+                       ? row.build()
+                       : qwx::SizerChain::vertical(0).add(face, 0, wxEXPAND).add(row, 0, wxEXPAND).build());
 }
 
 void GaugeFontSelector::connectFaceBox() {

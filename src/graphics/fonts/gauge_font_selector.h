@@ -33,7 +33,7 @@ class GaugeFontSelector final : public qwx::Panel {
     void setMultiple();
 
   private:
-    void layOut();
+    void layOut(bool isCell);
     void connectFaceBox();
     void choose(GaugeFont font);
     void chooseFace(const quor::String& name);

@@ -12,6 +12,7 @@
 #include "setup/tags/tags_filter_selector.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/label.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
@@ -43,12 +44,13 @@ bool isTicked(const qwx::CheckBox* box) {
 
 } // namespace
 
-ScreenLibraryGridLayout::ScreenLibraryGridLayout(int clientWidth) {
+ScreenLibraryGridLayout::ScreenLibraryGridLayout(int clientWidth, bool hasFileDetails) {
     constexpr int scrollBarRoom = 7, usualHeight = 160;
     constexpr double widthToHeight = 19.0 / 15;
     constexpr int usualWidth = int(usualHeight * widthToHeight);
     const int width = clientWidth - scrollBarRoom;
-    columns = std::max(1, clientWidth / (usualWidth * 5 / 2));
+    // Paths need more room beside the picture than names.
+    columns = std::max(1, clientWidth / (hasFileDetails ? usualWidth * 5 / 2 : usualWidth * 2));
     cell = {width / columns, width < usualWidth ? int(width / widthToHeight) : usualHeight};
 }
 
@@ -136,6 +138,7 @@ void ScreenLibraryPanel::makeGrid() {
     tiles->setModel(&reflowProxy);
     quor::AssignHelpId("ScreenLibraryPanel/itemGrid", tiles);
 
+    emptyNotice = new qwx::EmptyNotice(*tiles, {});
     selection = std::make_unique<ScreenLibrarySelection>(*tiles, model);
     selection->changed.connect(this,
                                [this](const ScreenLibraryItems& items) { selectionChanged.emit(items); });
@@ -158,7 +161,7 @@ bool ScreenLibraryPanel::Layout() {
 }
 
 void ScreenLibraryPanel::updateTileLayout() {
-    const ScreenLibraryGridLayout layout(tiles->GetClientSize().x);
+    const ScreenLibraryGridLayout layout(tiles->GetClientSize().x, options.has(Option::FileDetails));
     if (layout.cell.x <= 0 || layout.cell.y <= 0) return;
     reflowProxy.setColumns(layout.columns);
     tiles->columnAxis().setUniformItemSize(layout.cell.x);
@@ -226,7 +229,18 @@ void ScreenLibraryPanel::OnInternalIdle() {
     Panel::OnInternalIdle();
     const qwx::CacheContext* const cache = source().cacheContext();
     const bool isWorking = cache && cache->isBusy();
+    if (tiles->rowCount() == 0) emptyNotice->setText(emptyText());
     if (std::exchange(busy, isWorking) != isWorking) busyChanged.emit(isWorking);
+}
+
+quor::String ScreenLibraryPanel::emptyText() const {
+    if (model.rowCount() > 0)
+        return translate("All %0 screens are hidden. Untick the boxes above, or clear the tag filter.")
+            .arg(model.rowCount());
+    if (busy) return translate("Looking for screens...");
+    return options.has(Option::FileDetails)
+               ? translate("No screens here. Choose a file or a folder with setups above.")
+               : translate("No Screens");
 }
 
 // ---- The selection

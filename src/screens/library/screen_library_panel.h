@@ -16,6 +16,7 @@ class TagsFilterSelector;
 
 namespace qwx {
 class CheckBox;
+class EmptyNotice;
 class ModelGrid;
 template <class Value>
 class DataBoundComboBox;
@@ -23,7 +24,7 @@ class DataBoundComboBox;
 
 /// How tiles fill a grid of some width.
 struct ScreenLibraryGridLayout {
-    explicit ScreenLibraryGridLayout(int clientWidth);
+    ScreenLibraryGridLayout(int clientWidth, bool hasFileDetails);
 
     int columns;
     wxSize cell;
@@ -85,6 +86,7 @@ class ScreenLibraryPanel final : public qwx::Panel {
     void syncTagFilter();
     void applyFilters();
     void updateTileLayout();
+    quor::String emptyText() const;
     void onGridDoubleClick(const quor::ModelIndex& index);
     void onGridCharHook(wxKeyEvent& event);
     void OnInternalIdle() override;
@@ -104,6 +106,7 @@ class ScreenLibraryPanel final : public qwx::Panel {
     qwx::CheckBox* hideFullSetupFiles = nullptr;
 
     qwx::ModelGrid* tiles = nullptr;
+    qwx::EmptyNotice* emptyNotice = nullptr;
     std::unique_ptr<ScreenLibrarySelection> selection;
     std::unique_ptr<ScreenLibraryTileDrag> drag;
     bool busy = false;

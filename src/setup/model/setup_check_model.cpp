@@ -57,6 +57,9 @@ SetupCheckModelTraits::SetupCheckModelTraits() {
     severity.roleGetters[quor::ValueRole::Icon] = [](const auto& item) {
         return qwx::toVariant(setupCheckSeverityIcon(item->severity));
     };
+    severity.roleGetters[quor::ValueRole::SortKey] = [](const auto& item) {
+        return quor::Variant(int(item->severity));
+    };
     Column& message = columns.emplace_back();
     message.text = quor::translate("Message");
     message.textGetter = [](const auto& item) { return item->message; };

@@ -10,9 +10,9 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
-#include "widgets/buttons/icon_label.h"
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
@@ -60,7 +60,7 @@ ChannelListPanel::ChannelListPanel(wxWindow* parent, ChannelFilterWord filter, C
       newChannelKind(newChannelKind),
       searchRow(search.createUI(this)),
       grid(new ChannelGrid(this)),
-      emptyLabel(new qwx::IconLabel(grid, FindThemedPng("info"), translate("No Channels"))),
+      emptyNotice(new qwx::EmptyNotice(*grid, translate("No Channels"))),
       showPredefined(new qwx::CheckBox(this, translate("Show Predefined"))),
       addButton(new qwx::Button(this, FindThemedPng("plus"))),
       removeButton(new qwx::Button(this, FindThemedPng("delete"))) {
@@ -98,17 +98,6 @@ void ChannelListPanel::layOut() {
                  .add(buttons, 0, wxEXPAND)
                  .build());
 
-    const qwx::SmartColour background(wxSYS_COLOUR_WINDOW);
-    emptyLabel->setBackgroundSmartColour(background);
-    for (wxWindow* const part : emptyLabel->GetChildren())
-        if (auto* const icon = dynamic_cast<qwx::ImageWidget*>(part))
-            icon->setBackgroundSmartColour(background);
-    emptyLabel->setForegroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOWTEXT));
-    grid->viewport().Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
-        event.Skip();
-        placeEmptyLabel();
-    });
-
     quor::AssignHelpId("ChannelList/grid", grid);
     quor::AssignHelpId("ChannelList/showPredefined", showPredefined);
     quor::AssignHelpId("ChannelList/addButton", addButton);
@@ -132,14 +121,7 @@ void ChannelListPanel::bindEvents() {
 }
 
 void ChannelListPanel::setEmptyText(const quor::String& text) {
-    emptyLabel->SetLabel(text);
-    placeEmptyLabel();
-}
-
-/// Over the cells, but not in their window: the toolkit complains when it scrolls one with a hidden child.
-void ChannelListPanel::placeEmptyLabel() {
-    emptyLabel->Fit();
-    emptyLabel->Move(wxRect(emptyLabel->GetSize()).CentreIn(grid->viewport().GetRect()).GetPosition());
+    emptyNotice->setText(text);
 }
 
 void ChannelListPanel::hideShowPredefined() {
@@ -191,7 +173,6 @@ void ChannelListPanel::followModel() {
 void ChannelListPanel::updateControls() {
     addButton->Enable(bool(list));
     removeButton->Enable(list && !grid->selection().isEmpty());
-    emptyLabel->Show(!list || list->rowCount() == 0);
 }
 
 // ---- The selection

@@ -16,7 +16,7 @@ namespace qwx {
 class AbstractModelGrid;
 class Button;
 class CheckBox;
-class IconLabel;
+class EmptyNotice;
 } // namespace qwx
 
 /// The channels of a setup, or those of some kinds, on the left of a page that edits the selected one. The
@@ -59,7 +59,6 @@ class ChannelListPanel final : public qwx::Panel {
 
     void layOut();
     void bindEvents();
-    void placeEmptyLabel();
 
     void rebuildModel();
     void connectModel();
@@ -95,7 +94,7 @@ class ChannelListPanel final : public qwx::Panel {
     qwx::ModelSearchUI search;
     wxSizer* const searchRow;
     qwx::AbstractModelGrid* const grid;
-    qwx::IconLabel* const emptyLabel;
+    qwx::EmptyNotice* const emptyNotice;
     qwx::CheckBox* const showPredefined;
     qwx::Button* const addButton;
     qwx::Button* const removeButton;

@@ -6,6 +6,7 @@
 #include <wx/stockitem.h>
 
 #include "framework/base/product.h"
+#include "framework/base/string_list.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/inputs/rich_text_edit.h"
@@ -40,9 +41,12 @@ CustomDialog::CustomDialog(wxWindow* parent, const quor::String& caption, const 
     if (!message.empty()) addMessage(message);
 }
 
+/// One with more lines, as they are wrapped, would reach beyond a laptop's screen.
 bool CustomDialog::isLongMessage(const quor::String& message) {
-    constexpr int mostLines = 30;
-    return message.Freq('\n') > mostLines;
+    constexpr size_t mostLines = 30, usualLineLength = 60;
+    size_t lines = 0;
+    for (const quor::String& line : quor::split(message, "\n")) lines += 1 + line.length() / usualLineLength;
+    return lines > mostLines;
 }
 
 void CustomDialog::addMessage(const quor::String& message) {
@@ -50,12 +54,22 @@ void CustomDialog::addMessage(const quor::String& message) {
         return new Label(this, wxControl::EscapeMnemonics(text));
     };
     constexpr int wrapWidth = 400;
-    if (isLongMessage(message)) {
-        auto* const text = new RichTextEdit(this, message, wxRE_MULTILINE | wxRE_READONLY | wxBORDER_NONE);
-        text->SetMinSize({wrapWidth, wrapWidth});
-        return addWindow(text, 1, wxEXPAND | wxALL, 5);
-    }
     const size_t lineEnd = message.find('\n');
+    if (isLongMessage(message)) {
+        constexpr size_t longestHeading = 200;
+        const bool hasHeading = lineEnd < longestHeading;
+        auto column = SizerChain::vertical();
+        if (hasHeading) {
+            auto* const heading = addLabel(message.Left(lineEnd));
+            heading->Wrap(wrapWidth);
+            column.add(heading);
+        }
+        auto* const text = new RichTextEdit(this, hasHeading ? message.Mid(lineEnd + 1).Trim(false) : message,
+                                            wxRE_MULTILINE | wxRE_READONLY | wxBORDER_NONE);
+        text->SetMinSize({wrapWidth, 300});
+        currentRow()->Add(column.add(text, 1, wxEXPAND).build(), 1, wxEXPAND | wxALL, 5);
+        return;
+    }
     const bool hasHeading = lineEnd != wxString::npos && message.find(L"\n\n") == lineEnd;
     if (!hasHeading) {
         auto* body = addLabel(message);

@@ -4,6 +4,7 @@
 #include <wx/mstream.h>
 
 #include "framework/services/files.h"
+#include "widgets/graphics/colour_groups.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/icon_sources.h"
 #include "widgets/graphics/picture_limit.h"
@@ -84,8 +85,12 @@ Icon Icon::colourized(const SmartColour& colour) const {
     return Icon(std::make_shared<IconSourceColourized>(picture, ColourizeRule{colour}));
 }
 
+/// The colour of disabled texts alone would be as bright as icons are in the dark.
 Icon Icon::disabled() const {
-    return colourized(SmartColour(wxSYS_COLOUR_GRAYTEXT));
+    constexpr double paleness = 0.4;
+    const ColourGroupSystem& desktop = ColourGroupSystem::instance();
+    return colourized(
+        tintColour(desktop.at(wxSYS_COLOUR_GRAYTEXT), desktop.at(wxSYS_COLOUR_BTNFACE), paleness));
 }
 
 Icon svgIcon(const std::string& pathData, const wxColour& colour) {

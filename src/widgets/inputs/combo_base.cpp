@@ -121,7 +121,8 @@ bool ComboBase<Toolkit>::paintFieldAndHint(wxDC& dc, const wxRect& area) {
 
 template <class Toolkit>
 wxSize ComboBase<Toolkit>::DoGetSizeFromTextSize(int width, int height) const {
-    return {Toolkit::DoGetSizeFromTextSize(width, height).x, textFieldHeight(*this)};
+    const int behindText = this->HasFlag(wxCB_READONLY) ? textMargin : 0; // the toolkit keeps it only before
+    return {Toolkit::DoGetSizeFromTextSize(width, height).x + behindText, textFieldHeight(*this)};
 }
 
 template class ComboBase<wxComboCtrl>;

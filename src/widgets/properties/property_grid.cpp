@@ -148,13 +148,15 @@ void PropertyGridPanel::updateDescription() {
     const ModelIndex index = model->index(selected.row(), labelColumn, model->parent(selected));
     const quor::String name = model->getText(index, ValueRole::Name);
     const quor::String text = model->getText(index, ValueRole::Description);
-    description->SetToolTip(name + "\n\n" + text);
+    description->SetToolTip(showsNames ? name + "\n\n" + text : text);
     description->BeginBold();
     description->WriteText(model->getText(index) + "\n");
     description->EndBold();
-    description->BeginFontSize(nameFontSize);
-    description->WriteText(name + "\n");
-    description->EndFontSize();
+    if (showsNames) {
+        description->BeginFontSize(nameFontSize);
+        description->WriteText(name + "\n");
+        description->EndFontSize();
+    }
     description->WriteText("\n" + text);
     description->ShowPosition(0);
 }
@@ -182,6 +184,7 @@ void PropertyGridPanel::serializeLayout(quor::Archive& archive) {
 }
 
 SimplePropertyPanel::SimplePropertyPanel(wxWindow* parent) : PropertyGridPanel(parent, wxBORDER_THEME) {
+    showsNames = false;
     grid().setModel(&shown);
     grid().setEditorFactory(&shown);
 }

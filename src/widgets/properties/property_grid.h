@@ -50,6 +50,10 @@ class PropertyGridPanel : public Panel {
 
     void SetFocusFromKbd() override { properties->SetFocusFromKbd(); }
 
+  protected:
+    /// Whether the description tells by which name scripts and files know the property.
+    bool showsNames = true;
+
   private:
     void updateDescription();
     void rememberExpansion(const quor::ModelIndex& index, bool expanded);

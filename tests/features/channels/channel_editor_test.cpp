@@ -250,6 +250,15 @@ TEST_F(ChannelEditors, ShowTheInputThatTheyFilter) {
     EXPECT_EQ(control<ChannelPicker>("primaryInput").text(), "Volts");
 }
 
+TEST_F(ChannelEditors, HaveRoomForTheNamesOfUnits) {
+    oil.setSensorUnits(UnitID::fromText("angular_speed:rpm"));
+    settle();
+    const qwx::TextEdit& edit = *control<qtr::UnitSelector>("baseUnits").edit;
+    EXPECT_EQ(edit.text(), "Revolutions / Minute [rpm]");
+    constexpr int margins = 16;
+    EXPECT_GE(edit.GetSize().x, edit.GetTextExtent(edit.GetValue()).x + margins);
+}
+
 TEST_F(ChannelEditors, EditUnits) {
     const UnitID bar = UnitID::fromText("pressure:bar");
     const UnitID psi = UnitID::fromText("pressure:psi");

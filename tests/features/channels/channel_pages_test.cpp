@@ -413,6 +413,14 @@ TEST_F(ChannelMathsPages, UpgradeAnOldScriptOnceAndLetUndoPass) {
     EXPECT_EQ(code().GetText(), L"'Volts' * 2");
 }
 
+TEST_F(ChannelMathsPages, HaveToolsOfOneSizeAtEveryDisplayScale) {
+    auto& bar = *findIn<qwx::AuiToolBar>(*editor->currentPage());
+    for (int tool = 0; tool < int(bar.GetToolCount()); ++tool) {
+        const wxBitmapBundle& icon = bar.FindToolByIndex(tool)->GetBitmapBundle();
+        EXPECT_EQ(icon.GetPreferredBitmapSizeAtScale(2), 2 * icon.GetDefaultSize()) << tool;
+    }
+}
+
 TEST_F(ChannelMathsPages, InsertAtTheCaret) {
     channels.renameChannel(volts, "Öl's");
     settle();

@@ -43,9 +43,10 @@ TEST(TileLayouts, FollowTheRoomThatThereIs) {
         wxSize cell;
     } grids[] = {{1000, 1, {993, 160}}, {1010, 2, {501, 160}}, {230, 1, {223, 160}}, {200, 1, {193, 152}}};
     for (const auto& each : grids) {
-        const ScreenLibraryGridLayout layout(each.width);
+        const ScreenLibraryGridLayout layout(each.width, true);
         EXPECT_TRUE(layout.columns == each.columns && layout.cell == each.cell) << each.width;
     }
+    EXPECT_EQ(ScreenLibraryGridLayout(1220, false).columns, 3) << "names need less room than paths";
     const ScreenLibraryTileLayout large({0, 0, 600, 160});
     EXPECT_EQ(large.thumbnail, wxRect(20, 20, 200, 120));
     EXPECT_EQ(large.thumbnailFrame, wxRect(10, 10, 220, 140));

@@ -32,10 +32,21 @@ TEST_F(AuiToolBars, HighlightToolsInBothThemes) {
         return wxColour(shown.GetRed(corner.x, corner.y), shown.GetGreen(corner.x, corner.y),
                         shown.GetBlue(corner.x, corner.y));
     };
+    // How far the icon stands out from the bar.
+    const auto contrastOf = [&](const qwx::Action& action) {
+        const wxRect area = bar->GetToolRect(action.id());
+        const wxImage icon = picture(*bar).GetSubImage({area.x + 2, area.y + 4, 18, area.height - 8});
+        int most = 0;
+        for (int y = 0; y < icon.GetHeight(); ++y)
+            for (int x = 0; x < icon.GetWidth(); ++x)
+                most = std::max(most, std::abs(icon.GetGreen(x, y) - icon.GetGreen(0, 0)));
+        return most;
+    };
     for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
         qwx::App::useTheme(mode);
         moveMouse(*bar, {390, 10});
         EXPECT_EQ(colourOf(plain), colourOf(disabled));
+        EXPECT_LT(contrastOf(disabled) * 4, contrastOf(plain) * 3);
         EXPECT_NE(colourOf(plain), colourOf(checked));
         moveMouse(*bar, bar->GetToolRect(plain.id()).GetTopLeft() + wxPoint(5, 5));
         moveMouse(*bar, bar->GetToolRect(plain.id()).GetTopLeft() + wxPoint(6, 6));

@@ -33,6 +33,18 @@ TEST_F(CustomDialogs, TakeTheirHeadingFromTheMessage) {
     for (const auto& [message, texts] : cases) EXPECT_EQ(textsOf(CustomDialog(frame, "", message)), texts);
 }
 
+TEST_F(CustomDialogs, FitALaptopHoweverLongTheMessageIs) {
+    const quor::String line = quor::String(std::string(100, 'x')) + "\n";
+    for (const int lines : {1, 14, 28, 60, 600}) {
+        quor::String message = "These can't be converted:\n\n";
+        for (int number = 0; number < lines; ++number) message += line;
+        CustomDialog dialog(frame, "", message);
+        dialog.addButtons({{wxID_OK}});
+        EXPECT_LT(dialog.GetSizer()->ComputeFittingWindowSize(&dialog).y, 680) << lines;
+        EXPECT_EQ(textsOf(dialog).front(), "These can't be converted:") << lines;
+    }
+}
+
 TEST_F(CustomDialogs, PlaceButtonsAsTheyAreAligned) {
     for (const bool messageBox : {false, true}) {
         CustomDialog dialog(frame, "Export", "Where to?");

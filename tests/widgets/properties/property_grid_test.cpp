@@ -149,7 +149,7 @@ TEST_F(PropertyGrids, DescribeTheSelectedProperty) {
     grid.setSelection(quor::ModelSelection(grid.indexOf(2, 0)));
     auto* const description = dynamic_cast<qwx::RichTextEdit*>(grid.GetNextSibling());
     ASSERT_TRUE(description);
-    EXPECT_EQ("Back\nback\n\nWhat lies behind them.", description->text());
+    EXPECT_EQ("Back\n\nWhat lies behind them.", description->text());
     panel->model().clear();
     EXPECT_EQ("", description->text());
 }

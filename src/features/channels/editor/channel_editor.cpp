@@ -94,8 +94,9 @@ struct ChannelEditor::Controls : PageControls {
     qwx::ScrolledWindow* const kindColumn; // all kinds are higher than a small window
     ChannelSensorTypeSelector* const kinds;
     qwx::RichTextEdit* const sharingText;
-    qwx::IconLabel* const sharingNotice =
-        make<qwx::IconLabel>("sharedConversionStatus", FindThemedPng("info"));
+    qwx::ImageWidget* const sharingIcon;
+    qwx::Label* const sharingNotice = label("sharedConversionStatus");
+    qwx::ScrolledWindow* const pageArea;
     qwx::PageContainer* const pages;
 };
 
@@ -129,18 +130,21 @@ ChannelEditor::Controls::Controls(wxWindow* editor, ChannelEditorMode mode)
       kinds(named("channelType", new ChannelSensorTypeSelector(kindColumn, mode))),
       sharingText(named(
           "infoText", new qwx::RichTextEdit(kindColumn, {}, wxRE_MULTILINE | wxRE_READONLY | wxBORDER_NONE))),
-      pages(new qwx::PageContainer(editor)) {
+      sharingIcon(new qwx::ImageWidget(editor, FindThemedPng("info"))),
+      pageArea(new qwx::ScrolledWindow(editor, wxHSCROLL | wxVSCROLL | wxTAB_TRAVERSAL)),
+      pages(new qwx::PageContainer(pageArea)) {
     setWidthInLetters(name, 33);
-    for (wxWindow* const selector : {displayUnits, outputUnits, inputUnits}) setWidthInLetters(selector, 21);
+    for (wxWindow* const selector :
+         std::initializer_list<wxWindow*>{displayUnits, outputUnits, inputUnits, filters})
+        setWidthInLetters(selector, 30);
     unitsMode->appendItems({{translate("Override"), ChannelUnitsMode::Override},
                             {translate("Match Preferences"), ChannelUnitsMode::Convert},
                             {translate("Match Output"), ChannelUnitsMode::PassThrough}});
     setWidthInLetters(unitsMode, 20);
     sharingNotice->SetFont(sharingNotice->GetFont().Bold());
-    sharingNotice->SetMinSize({0, -1});
+    sharingNotice->setWrapToWidth(true);
     sharingText->SetBackgroundColour(editor->GetBackgroundColour());
     sharingText->setFocusable(false);
-    pages->SetMinSize({0, 0});
 
     auto content = SizerChain::vertical();
     content.add(header()).addSpacer({0, sectionGap - qwx::defaultBorder()}).add(unitRows());
@@ -183,7 +187,12 @@ SizerChain ChannelEditor::Controls::conversion() {
     kindColumn->SetMinSize({kindColumn->GetMinSize().x, 0});
     auto row = SizerChain::horizontal(sectionGap);
     row.add(kindColumn, 0, wxEXPAND);
-    row.add(SizerChain::vertical().add(sharingNotice, 0, wxEXPAND).add(pages, 1, wxEXPAND), 1, wxEXPAND);
+    pageArea->SetSizer(SizerChain::vertical().add(pages, 1, wxEXPAND).build());
+    pageArea->SetScrollRate(scrollStep, scrollStep);
+    pageArea->SetMinSize({0, 0});
+    auto column = SizerChain::vertical();
+    column.add(SizerChain::horizontal().add(sharingIcon).add(sharingNotice, 1), 0, wxEXPAND);
+    row.add(column.add(pageArea, 1, wxEXPAND), 1, wxEXPAND);
     return row;
 }
 
@@ -318,7 +327,9 @@ void ChannelEditor::refresh() {
     showUnits();
     showFilters();
     Layout();
-    controls->kindColumn->FitInside();
+    // The other pages may need more room.
+    controls->pages->SetMinSize(currentPage() ? currentPage()->GetSizer()->CalcMin() : wxSize(0, 0));
+    for (qwx::ScrolledWindow* const part : {controls->kindColumn, controls->pageArea}) part->FitInside();
 }
 
 void ChannelEditor::showName() {
@@ -385,13 +396,13 @@ void ChannelEditor::showSharing() {
     qwx::enableAll({all.unshare, all.editShared}, state.isLocked() && state.isKindChangeable);
     if (all.sharingText->text() != state.sharingText) all.sharingText->setText(state.sharingText);
     all.sharingText->Show(!state.sharingText.empty());
-    all.sharingNotice->Show(state.isLocked() && state.showsConversion);
+    qwx::showAll({all.sharingIcon, all.sharingNotice}, state.isLocked() && state.showsConversion);
 }
 
 void ChannelEditor::showPage() {
     const Controls& all = *controls;
     all.kinds->select(state);
-    qwx::showAll({all.kindColumn, all.pages}, state.showsConversion);
+    qwx::showAll({all.kindColumn, all.pageArea}, state.showsConversion);
     all.kinds->Enable(state.isKindChangeable);
     all.pages->Enable(state.showsConversion && isConversionEditable());
 

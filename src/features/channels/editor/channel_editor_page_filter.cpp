@@ -7,7 +7,7 @@ ChannelEditorPageFilter::ChannelEditorPageFilter(wxWindow* parent)
     : ChannelEditorPage(parent), filters(controls.make<ChannelFilterListPanel>("filterListPanel")) {
     wxSizer* const column =
         controls.sized("splitter_y", controls.paneOf(filters), qwx::SplitDirection::Stacked, 320);
-    wxSizer* const panes = controls.sized("splitter_x", column, qwx::SplitDirection::SideBySide, 600);
+    wxSizer* const panes = controls.sized("splitter_x", column, qwx::SplitDirection::SideBySide, 720);
     controls.setContent(
         qwx::SizerChain::vertical().add(controls.divider("box"), 0, wxEXPAND).add(panes, 1, wxEXPAND));
 }

@@ -45,6 +45,8 @@ ChannelEditorPageLibrary::~ChannelEditorPageLibrary() {
 
 void ChannelEditorPageLibrary::layOut() {
     categories->SetMinSize({controls.widthOfColumns(1), -1});
+    constexpr int leastNotesWidth = 240;
+    notes->SetMinSize({leastNotesWidth, -1});
     auto choice = SizerChain::horizontal();
     choice.add(controls.label("categoryLabel"), 0, wxALIGN_CENTRE_VERTICAL).add(categories);
     wxSizer* const panes = controls.split("splitter/main", controls.paneOf(list), controls.paneOf(notes),

@@ -1,7 +1,5 @@
 #include "features/channels/editor/channel_editor_page_math.h"
 
-#include <wx/dcmemory.h>
-#include <wx/graphics.h>
 #include <ranges>
 
 #include "framework/base/translate.h"
@@ -21,6 +19,7 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/code_editor.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/icon_sources.h"
 #include "widgets/popups/scrolled_menu.h"
 #include "widgets/windows/destroy_later.h"
 
@@ -42,23 +41,11 @@ constexpr std::pair<const char*, const char*> insertedOperators[] = {
     {"Logical NOT", "!"},
 };
 
-/// A few characters in the place of a picture, in the colour of texts.
+/// A few characters in the place of a picture.
 qwx::Icon iconOfText(const wxWindow& window, const String& text) {
-    constexpr int side = 16;
-    const double scale = window.GetContentScaleFactor();
+    constexpr int side = 16, fontHeight = 13;
     const int width = std::max(side, window.GetTextExtent(text).x);
-    wxImage image(int(width * scale), int(side * scale));
-    image.InitAlpha();
-    std::fill_n(image.GetAlpha(), image.GetWidth() * image.GetHeight(), 0);
-    {
-        const std::unique_ptr<wxGraphicsContext> context(wxGraphicsContext::Create(image));
-        context->Scale(scale, scale);
-        context->SetFont(window.GetFont(), *wxBLACK);
-        wxSize extent = window.GetTextExtent(text);
-        context->DrawText(text, (width - extent.x) / 2, (side - extent.y) / 2);
-    }
-    return qwx::Icon::fromFixedBitmap(wxBitmap(image, -1, scale))
-        .colourized(qwx::SmartColour(wxSYS_COLOUR_BTNTEXT));
+    return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), fontHeight));
 }
 
 } // namespace

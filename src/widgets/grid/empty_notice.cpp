@@ -1,0 +1,53 @@
+#include "widgets/grid/empty_notice.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "widgets/buttons/icon_label.h"
+#include "widgets/graphics/find_icon.h"
+#include "widgets/grid/abstract_grid.h"
+#include "widgets/layout/sizer_chain.h"
+
+namespace qwx {
+
+/// Not in the window of the cells: the toolkit complains when it scrolls one with a hidden child.
+EmptyNotice::EmptyNotice(AbstractGrid& grid, const quor::String& text)
+    : Panel(&grid, wxBORDER_NONE, "emptyNotice"), grid(grid), label(new Label(this)) {
+    Hide();
+    auto* const icon = new ImageWidget(this, FindThemedPng("info"));
+    for (Panel* const part : {static_cast<Panel*>(this), static_cast<Panel*>(icon)})
+        part->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_WINDOW));
+    setForegroundSmartColour(SmartColour(wxSYS_COLOUR_WINDOWTEXT));
+    SetSizer(SizerChain::horizontal()
+                 .add(icon, 0, wxALIGN_CENTRE_VERTICAL)
+                 .add(label, 0, wxALIGN_CENTRE_VERTICAL)
+                 .build());
+    grid.viewport().Bind(wxEVT_SIZE, [self = quor::GuardedPtr<EmptyNotice>(this)](wxSizeEvent& event) {
+        event.Skip();
+        if (self) self->place();
+    });
+    setText(text);
+}
+
+void EmptyNotice::setText(const quor::String& newText) {
+    if (std::exchange(text, newText) != newText) place();
+}
+
+void EmptyNotice::OnInternalIdle() {
+    Panel::OnInternalIdle();
+    if (const bool isEmpty = grid.rowCount() == 0; isEmpty != IsShown()) {
+        if (isEmpty) place();
+        Show(isEmpty);
+    }
+}
+
+void EmptyNotice::place() {
+    constexpr int margin = 30, leastWidth = 60; // beside the text, with the icon
+    const wxRect cells = grid.viewport().GetRect();
+    label->SetLabel(text);
+    label->Wrap(std::max(cells.width - margin, leastWidth));
+    Fit();
+    Move(wxRect(GetSize()).CentreIn(cells).GetPosition());
+}
+
+} // namespace qwx
