@@ -3,6 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include <wx/sizer.h>
+
 #include "app/shell/configure_pages.h"
 #include "setup/panels/app_panel.h"
 
