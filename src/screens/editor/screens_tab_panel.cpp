@@ -82,6 +82,7 @@ quor::SettingsProperties ScreensTabPanel::layoutSettings() const {
 }
 
 void ScreensTabPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
+    if (newSetup != getSetup()) form->forgetEditors();
     if (chooser) chooser->setSetup(newSetup);
     screenEditor->setSetup(newSetup);
     tree->setSetup(newSetup);

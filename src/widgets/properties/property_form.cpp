@@ -196,6 +196,7 @@ void PropertyForm::showNow(wxWindow* clicked) {
     for (const auto* const windows : {&former.headings, &former.separators})
         for (const auto& window : *windows) discard(window);
     former = {.rows = keepForLater(std::move(former.rows))};
+    isClosing = false;
     touched = nullptr;
     orderWindows();
     layoutRows();
@@ -212,7 +213,7 @@ std::vector<PropertyForm::Row> PropertyForm::keepForLater(std::vector<Row> rows)
     constexpr size_t mostKept = 100;
     std::vector<Row> kept;
     for (Row& row : rows) {
-        const bool isUseful = !shown.rows.empty() && row.editor && quor::tieOf(row.editor);
+        const bool isUseful = !isClosing && !shown.rows.empty() && row.editor && quor::tieOf(row.editor);
         if (!isUseful || kept.size() == mostKept) {
             discardRow(row);
             continue;
@@ -225,6 +226,11 @@ std::vector<PropertyForm::Row> PropertyForm::keepForLater(std::vector<Row> rows)
         kept.push_back(std::move(row));
     }
     return kept;
+}
+
+void PropertyForm::forgetEditors() {
+    for (const Row& row : std::exchange(former.rows, {})) discardRow(row);
+    isClosing = true;
 }
 
 void PropertyForm::discardRow(const Row& row) {

@@ -33,6 +33,8 @@ class PropertyForm : public ScrolledWindow {
 
     /// Null shows nothing.
     void setObject(quor::PropertyModel* model);
+    /// What was shown is being closed. Editors that wait for another selection would hold on to it.
+    void forgetEditors();
     /// Puts the keyboard into the first editor that takes it.
     void focusFirstControl();
 
@@ -91,6 +93,7 @@ class PropertyForm : public ScrolledWindow {
     IconLabel* const emptyLabel;
     FormSizer* const lines;
     bool isShowing = false;
+    bool isClosing = false; // what is shown
     bool isShowPosted = false;
     bool isLayoutPosted = false;
 };

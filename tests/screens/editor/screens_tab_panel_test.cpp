@@ -407,6 +407,22 @@ TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
     EXPECT_TRUE(pixels() == unmarked);
 }
 
+TEST_F(DesignPage, LetsGoOfTheSetupThatWasClosed) {
+    std::weak_ptr<::Setup> closed;
+    {
+        ScreenSetup other;
+        GaugeModel& gauges = other.page(1).gaugeModel();
+        const GaugeList added{gauges.createGauge(GAUGE_BITMAP, {10, 10, 30, 30}),
+                              gauges.createGauge(GAUGE_VT_BAR, {50, 10, 30, 30})};
+        tab->setSetup(other.setup);
+        for (const auto& gauge : added) select({gauge});
+        closed = other.setup;
+        tab->setSetup(setup);
+        settle();
+    }
+    EXPECT_TRUE(runUntil([&] { return closed.expired(); }));
+}
+
 TEST_F(DesignPage, LetsATachoFlash) {
     canvas().addGauge(GAUGE_BAR_TACHO, {20, 20});
     for (const auto& [key, text] : {std::pair("gauge/upperLimitStart", "5"),
