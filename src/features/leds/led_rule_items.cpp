@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/leds/led_logic_terms.h"
+#include "features/leds/state_list_blob.h"
 #include "framework/base/numbers.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
@@ -11,7 +12,6 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_value_names.h"
 #include "setup/store/setup_item_adaptor.h"
-#include "setup/store/state_list_blob.h"
 
 using quor::RCPtr;
 using quor::String;

@@ -1,7 +1,7 @@
 #include "gauges/types/channel_text_gauge.h"
 
 #include "gauges/gauge_properties.h"
-#include "setup/model/default_text.h"
+#include "gauges/types/default_text.h"
 
 void ChannelTextGauge::setInputChannel(Channel* channel) {
     if (!mayWrite()) return;

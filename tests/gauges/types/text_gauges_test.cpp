@@ -1,7 +1,7 @@
+#include "gauges/types/default_text.h"
 #include "gauges/types/reference_pictures.h"
 #include "gauges/types/text_gauge.h"
 #include "gauges/types/text_msg_gauge.h"
-#include "setup/model/default_text.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "setup/model/default_text.h"
+#include "gauges/types/default_text.h"
 
 #include <gtest/gtest.h>
 

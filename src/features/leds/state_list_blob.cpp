@@ -1,4 +1,4 @@
-#include "setup/store/state_list_blob.h"
+#include "features/leds/state_list_blob.h"
 
 #include <algorithm>
 #include <functional>

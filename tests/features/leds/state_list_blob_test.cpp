@@ -1,9 +1,9 @@
-#include "setup/store/state_list_blob.h"
+#include "features/leds/state_list_blob.h"
 
 #include <gtest/gtest.h>
 
-#include "plain_node.h"
 #include "setup/store/ids.h"
+#include "setup/store/plain_node.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "setup/store/velmora_error.h"
