@@ -9,6 +9,7 @@
 #include "app/shell/undo_history_panel.h"
 #include "app/shortcuts/action_config_dialog.h"
 #include "checks/setup_check_frame.h"
+#include "devices/dialogs/device_task_dialog.h"
 #include "devices/dialogs/download_setup_dialog.h"
 #include "devices/dialogs/program_clock_dialog.h"
 #include "devices/dialogs/track_db_dialog.h"
@@ -105,6 +106,12 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
     const auto open = std::make_shared<wxWeakRef<wxWindow>>();
     const auto show = [&shell, &row, open] {
         quor::logging::Log::writeInfo("Tool window: ", row.command);
+        // The report of the last task would pass for that of the next one.
+        if (const auto* const last = dynamic_cast<DeviceTaskDialog*>(open->get());
+            last && last->isFinished()) {
+            (*open)->Close();
+            open->Release();
+        }
         if (!*open || wxTheApp->IsScheduledForDestruction(*open)) *open = row.make(shell);
         (*open)->Show();
         (*open)->Raise();

@@ -114,6 +114,7 @@ void DeviceTaskDialog::finish() {
     const quor::Guard self(this);
     const bool isDone = hasSucceeded && !runGuarded(this, [&] { taskSucceeded(*ended); });
     if (!self.isAlive()) return;
+    isReported = true;
     const bool hasFailed = hasSucceeded ? !isDone : ended->state() == Display::Task::State::Failed;
     cancelButton->setIcon(hasFailed ? FindThemedPng("error") : progressPage->summaryIcon());
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);

@@ -45,6 +45,8 @@ class DeviceTaskDialog : public qwx::Dialog {
     /// Cancels the task, or else closes the dialog.
     void cancel() override;
     bool isRunning() const { return task != nullptr; }
+    /// Whether it can only be closed now.
+    bool isFinished() const { return isReported; }
 
     qwx::PageContainer* const pages;
     qwx::Panel* const optionsPage;
@@ -92,4 +94,5 @@ class DeviceTaskDialog : public qwx::Dialog {
     const quor::GuardedPtr<Display::DriverController> controller;
     std::shared_ptr<Display::Task> task; // while it runs
     bool isStarting = false;
+    bool isReported = false;
 };

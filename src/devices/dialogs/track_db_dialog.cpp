@@ -169,6 +169,7 @@ void TrackDbDialog::openFile() {
 }
 
 bool TrackDbDialog::isDisplayAtWork() {
+    if (taskDialog && taskDialog->isFinished()) taskDialog->Close();
     if (!taskDialog || taskDialog->hasEnded()) return false;
     taskDialog->Raise();
     showAppMessageBox(translate("A display task is already running"), wxOK, taskDialog.get());

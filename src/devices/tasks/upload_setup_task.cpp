@@ -78,7 +78,7 @@ void UploadSetupTask::runOperation() {
 void UploadSetupTask::tellWhatIsLeft() {
     using quor::logging::Level;
     constexpr const char* texts[] = {
-        "The display still has its old setup.",
+        "The setup in the display hasn't been changed.",
         "The display hasn't confirmed its new firmware, and may not work without it.",
         "The display hasn't confirmed the new setup, and the old one may be erased or damaged.",
         "The display has the new setup, but not all that goes with it."};

@@ -48,6 +48,15 @@ quor::StringList hostArguments(const String& host, const String& linkName, const
     return arguments;
 }
 
+/// A firmware may complain and print for hours. Only its last words are painted, and tell why it has ended.
+template <class Text>
+void keepLastWords(Text& text) {
+    constexpr size_t most = 500; // as much as the screen shows
+    if (text.length() <= most) return;
+    const size_t end = text.length() - most, line = text.find('\n', end);
+    text.erase(0, line < text.length() - 1 ? line + 1 : end);
+}
+
 } // namespace
 
 /// The socket to the host. What is sent while no host is connected is dropped.
@@ -138,6 +147,8 @@ Simulator::Simulator(std::shared_ptr<Setup> simulated, CanPortsManager& ports)
       feed(*setup, ports),
       link(std::make_unique<HostLink>(*this)) {
     timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { tick(); });
+    process.outputReady.connect(this, &Simulator::takeOutput);
+    process.errorOutputReady.connect(this, [this] { process.readErrorOutput(); });
     // It also comes within `stop`, whose caller wants to hear nothing.
     process.finished.connect(this, [this](int exitCode, quor::ProcessStatus status) {
         quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this), exitCode, status] {
@@ -205,12 +216,18 @@ void Simulator::fail(const std::exception& error) {
     stateChanged.emit();
 }
 
+void Simulator::takeOutput() {
+    output += process.readOutput();
+    keepLastWords(output);
+}
+
 void Simulator::onHostStatus(int exitCode, quor::ProcessStatus status) {
     isHostRunning = isLinkActive = false;
     link->poll(); // its last alerts tell why
     stateChanged.emit();
     alerts += describeHostExit(exitCode, status);
-    if (const std::string output = process.readOutput(); !output.empty()) alerts += String(output) + "\n";
+    takeOutput();
+    if (!output.empty()) alerts += String(output) + "\n";
     Log::write(Level::Warning, "DurIvov finished with errors:", alerts);
     stop();
     hostExited.emit();
@@ -278,6 +295,7 @@ void Simulator::showAlert(Message::Record& record) {
     const String text = quor::fromAnsi(record.readString());
     Log::write(Level::Warning, "Received Alert:", code, text);
     alerts += translate("Simulator host sent alert code %0:\n%1\n").arg(code).arg(text).text();
+    keepLastWords(alerts);
 }
 
 void Simulator::openSharedMemory(const std::string& name) {

@@ -56,7 +56,7 @@ class Simulator final : public quor::GuardedObject {
     /// 0 unless the host runs.
     int processId() const { return process.id(); }
 
-    /// All that the host has complained of, and how it has ended.
+    /// What the host has complained of last, and how it has ended.
     const quor::String& alertText() const { return alerts; }
     const InputLayout& inputs() const { return layout; }
     /// Null until the host has named it, and after the run.
@@ -88,6 +88,7 @@ class Simulator final : public quor::GuardedObject {
     void tick();
     void feedHost();
     void fail(const std::exception& error);
+    void takeOutput();
     void onHostStatus(int exitCode, quor::ProcessStatus status);
 
     const std::shared_ptr<Setup> setup;
@@ -101,6 +102,7 @@ class Simulator final : public quor::GuardedObject {
     quor::RCPtr<quor::TimerSingleShot> beaconPulse;
     quor::String setupFile;
     quor::String alerts;
+    std::string output;
     uint32_t backgroundColour = 0;
     bool areCanPortsBound = false;
     bool isHostRunning = false;

@@ -9,31 +9,57 @@
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/page_container.h"
 
 using Display::SimulatedDisplay;
 
-using DisplayStatus = ModalDialogTest;
+namespace {
+
+class DisplayStatus : public ModalDialogTest {
+  protected:
+    DisplayStatus() {
+        quor::setAppSettings(&UserSettings::instance());
+        window = new AppMainFrame;
+        window->Show();
+    }
+    ~DisplayStatus() override {
+        if (window) window->Close();
+        EXPECT_TRUE(runUntil([&] { return !window; }));
+        quor::setAppSettings(nullptr);
+    }
+
+    ProgramClockDialog* chooseCommand() {
+        const int command = window->GetMenuBar()->FindMenuItem(wxS("Tools"), wxS("Program Clock..."));
+        wxCommandEvent chosen(wxEVT_MENU, command);
+        window->GetMenuBar()->FindItem(command)->GetMenu()->ProcessEvent(chosen);
+        ProgramClockDialog* newest = nullptr;
+        for (wxWindow* const child : window->GetChildren())
+            if (auto* const dialog = dynamic_cast<ProgramClockDialog*>(child)) newest = dialog;
+        return newest;
+    }
+    /// No scan may end between here and the start, or it would drop a display that isn't announced.
+    void selectDisplay(ProgramClockDialog& dialog) {
+        auto& model = dynamic_cast<Display::DeviceModel&>(*dialog.deviceList->grid->model());
+        model.append(factoryOf(display));
+        model.selectDevice(model.rows().back());
+    }
+
+    SimulatedDisplay display{SimulatedDisplay::recordOf("MVK35")};
+    wxWeakRef<AppMainFrame> window;
+};
+
+} // namespace
 
 TEST_F(DisplayStatus, TheMainWindowFollowsTheDisplayAndAsksBeforeItCutsOffATask) {
-    quor::setAppSettings(&UserSettings::instance());
-    SimulatedDisplay display(SimulatedDisplay::recordOf("MVK35"));
     display.change([](auto& state) { state.faults.busyAnswers = INT_MAX; });
-    const wxWeakRef<AppMainFrame> window = new AppMainFrame;
-    window->Show();
-    const int command = window->GetMenuBar()->FindMenuItem(wxS("Tools"), wxS("Program Clock..."));
-    wxCommandEvent chosen(wxEVT_MENU, command);
-    window->GetMenuBar()->FindItem(command)->GetMenu()->ProcessEvent(chosen);
-    auto* const dialog = findIn<ProgramClockDialog>(*window);
+    ProgramClockDialog* const dialog = chooseCommand();
     ASSERT_TRUE(dialog);
-
-    // No scan may end between here and the start, or it would drop a display that isn't announced.
-    auto& model = dynamic_cast<Display::DeviceModel&>(*dialog->deviceList->grid->model());
-    model.append(factoryOf(display));
-    model.selectDevice(model.rows().back());
+    selectDisplay(*dialog);
     EXPECT_EQ(findIn<AttachedDisplayPanel>(*window)->GetLabel(), wxS("MVK35"));
     EXPECT_FALSE(window->canDisplayLog());
     dialog->start();
     ASSERT_TRUE(dialog->isRunning());
+    EXPECT_EQ(chooseCommand(), dialog);
 
     for (const int answer : {wxID_CANCEL, wxID_ABORT}) {
         inNextDialog([answer](wxDialog& question) {
@@ -41,6 +67,16 @@ TEST_F(DisplayStatus, TheMainWindowFollowsTheDisplayAndAsksBeforeItCutsOffATask)
         });
         EXPECT_EQ(window->Close(), answer == wxID_ABORT);
     }
-    EXPECT_TRUE(runUntil([&] { return !window; }));
-    quor::setAppSettings(nullptr);
+}
+
+TEST_F(DisplayStatus, ACommandThatIsChosenAgainStartsAnewRatherThanShowTheLastReport) {
+    ProgramClockDialog* const first = chooseCommand();
+    ASSERT_TRUE(first);
+    selectDisplay(*first);
+    first->start();
+    ASSERT_TRUE(runUntil([&] { return !first->isRunning(); }));
+    settle();
+    const ProgramClockDialog* const second = chooseCommand();
+    EXPECT_NE(second, first);
+    EXPECT_EQ(second->pages->currentPage(), second->optionsPage);
 }

@@ -150,6 +150,10 @@ TEST_F(TrackDatabaseDialogs, StaysWhileADisplayIsAtWork) {
         EXPECT_FALSE(dialog.Close());
     }
     EXPECT_TRUE(runUntil([&] { return !task->isRunning(); }));
+    const quor::Guard report(task);
+    dialog.readDisplay();
+    EXPECT_TRUE(runUntil([&] { return !report.isAlive(); })) << "nothing is at work any more";
+    EXPECT_TRUE(findIn<DeviceTaskDialog>(dialog));
     EXPECT_TRUE(dialog.Close());
     EXPECT_FALSE(dialog.IsShown());
     settle();

@@ -337,7 +337,7 @@ TEST_F(SetupUploads, TellWhatTheDisplayIsLikeAfterAnyFault) {
         const auto isNew = [&](Opcode file) { return after.files.at(file) == sound.files.at(file); };
         if (outcome == "done")
             EXPECT_TRUE(isNew(SetupImage) && isNew(SourceSetup) && isNew(LogSetup)) << fault;
-        else if (has("still has its old setup"))
+        else if (has("in the display hasn't been changed"))
             EXPECT_TRUE(after.files.at(SetupImage) == "old" && after.files.at(SourceSetup) == "old") << fault;
         else if (has("has the new setup, but"))
             EXPECT_TRUE(isNew(SetupImage)) << fault;

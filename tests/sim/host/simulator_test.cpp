@@ -110,6 +110,18 @@ TEST_F(Simulators, TellTheHostTheirOptionsAndShowItsLastWords) {
               "36 --startup-delay=500 True /a b/model.so False\n");
 }
 
+TEST_F(Simulators, KeepTheLastWordsOfAHostThatNeverStopsComplaining) {
+    start(
+        "for number in range(20000):\n"
+        "    send(1, struct.pack('<I', number) + b'Low fuel\\0')\n"
+        "    print('cycle', number)\n"
+        "sys.exit(7)");
+    const std::string alerts = alertsAtTheEnd();
+    EXPECT_LT(alerts.size(), 3000) << "each frame paints them";
+    EXPECT_THAT(alerts, HasSubstr("alert code 19999:\nLow fuel\nSimulator host exited with code 7\n"));
+    EXPECT_THAT(alerts, testing::EndsWith("\ncycle 19999\n\n"));
+}
+
 TEST_F(Simulators, EndWithAMessageThatTheyCannotTake) {
     const std::pair<const char*, const char*> cases[] = {
         {"send(13)", "Unknown message ID"},
