@@ -5,16 +5,18 @@
 
 namespace qtr {
 
-/// One column, with the channels' names.
-class LogChannelInfoModelTraits : public quor::FieldTraitsColumns<std::shared_ptr<LogChannelInfo>> {
+/// One column, with the names of descriptions.
+template <class Pointer>
+class NamedInfoTraits : public quor::FieldTraitsColumns<Pointer> {
   public:
-    LogChannelInfoModelTraits() {
-        columns.emplace_back().textGetter = [](const std::shared_ptr<LogChannelInfo>& info) {
-            return info->name;
-        };
+    NamedInfoTraits() {
+        this->columns.emplace_back().textGetter = [](const Pointer& info) { return info->name; };
     }
 };
 
+using LogChannelInfoModelTraits = NamedInfoTraits<std::shared_ptr<LogChannelInfo>>;
 using LogChannelInfoModel = quor::DequeModel<std::shared_ptr<LogChannelInfo>, LogChannelInfoModelTraits>;
+using LogSensorInfoModelTraits = NamedInfoTraits<quor::RCPtr<LogSensorInfo>>;
+using LogSensorInfoModel = quor::DequeModel<quor::RCPtr<LogSensorInfo>, LogSensorInfoModelTraits>;
 
 } // namespace qtr

@@ -84,13 +84,13 @@ LogFile::~LogFile() {
 void LogFile::close() {
     closing.emit();
     worker.requestStop();
-    quor::RCPtr<LogDataSource> closed;
+    quor::RCPtr<LogDataSource> opened, closed; // the last pointer to it may not die under the lock
     {
         const std::lock_guard lock(mutex);
-        closed = source;
+        opened = source;
     }
-    if (closed)
-        for (const Channel& channel : closed->channels()) channel->markClosing();
+    if (opened)
+        for (const Channel& channel : opened->channels()) channel->markClosing();
     worker.join();
     isReady = isVisible = false;
     {

@@ -40,6 +40,7 @@ std::shared_ptr<LogChannelInfo> LoggerSetupStu::findChannel(const quor::String& 
 
 void LoggerSetupStu::finish() {
     channels.clear();
+    sensors.clear();
     xcpGroups.clear();
     for (const auto& source : setupFile->sources) {
         channels.append(source->info);
@@ -50,6 +51,7 @@ void LoggerSetupStu::finish() {
         }
     }
     for (const auto& output : setupFile->outputs) channels.append(output->info);
+    for (const auto& sensor : setupFile->sensors) sensors.append(sensor);
     changed.emit();
 }
 

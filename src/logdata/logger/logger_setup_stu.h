@@ -38,6 +38,7 @@ class LoggerSetupStu {
     // These lists are as they were when the setup was finished last.
 
     LogChannelInfoModel channels; ///< inputs, and then outputs
+    LogSensorInfoModel sensors;   ///< of the outputs
     LoggerSetupXcpGroups xcpGroups;
     const LogRateModel rates;
 

@@ -235,6 +235,19 @@ TEST_F(LogDataSources, GiveTheirScriptsTheLogsLaidOverOneAnother) {
     global->startChannels();
     EXPECT_THAT(valuesOf(global->findChannel("Before")), ElementsAre(11, 22));
     EXPECT_THAT(valuesOf(global->findChannel("After")), ElementsAre(9, 18));
+
+    // Only the other log's own thread compiles its channel.
+    fixed("B", second, {1, 2});
+    const auto computed = other.maths("B", "'A' * 2");
+    global->updateMathChannels(2, {{definitionOf("Waiting", "layer(2) 'B'")}});
+    global->startChannels();
+    const Channel waiting = global->findChannel("Waiting");
+    EXPECT_TRUE(waiting->needsCompile() && computed->needsCompile());
+    const int newsBefore = host.listChanges;
+    computed->compile();
+    EXPECT_GT(host.listChanges, newsBefore);
+    global->startChannels();
+    EXPECT_THAT(valuesOf(waiting), ElementsAre(20, 40));
     global->close();
 }
 

@@ -71,6 +71,8 @@ TEST(LoggerSetupStu, FeedsTheChannelsOfAnEcuFromItsLogCodes) {
     ASSERT_EQ(setup.file().outputs.size(), 1);
     EXPECT_EQ(setup.file().outputs[0]->upstream(), setup.file().sources[0].get());
     EXPECT_EQ(setup.findChannel("Speed")->source()->name, "ECU Slow 1");
+    ASSERT_EQ(setup.sensors.rowCount(), 1);
+    EXPECT_EQ(setup.sensors.getText(setup.sensors.index(0, 0)), "Speed");
     EXPECT_THROW(setup.create(EQUIP_ECU_LOGGER), quor::InternalException);
     EXPECT_TRUE(setup.findChannel("Speed")) << "the setup stays";
 }
