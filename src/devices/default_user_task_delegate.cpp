@@ -26,12 +26,14 @@ qwx::DialogButton taskChoice(int id, const String& label, const String& note, co
 
 qwx::TaskDialogDescription taskQuestion(const UserTask& task, const char* heading, const String& text,
                                         const char* icon, std::vector<qwx::DialogButton> choices) {
-    return {.title = task.title,
-            .icon = FindThemedPng(icon),
-            .mainInstruction = translate(heading),
-            .content = text,
-            .commandLinks = std::move(choices),
-            .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel")}}};
+    return {
+        .title = task.title,
+        .icon = FindThemedPng(icon),
+        .mainInstruction = translate(heading),
+        .content = text,
+        .commandLinks = std::move(choices),
+        // The Enter that has started the task may still be down, and would go on at any price.
+        .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel"), .flags = qwx::DialogButton::Default}}};
 }
 
 UserTaskResult answerOf(qwx::TaskDialog& dialog, const String& heading) {

@@ -293,7 +293,8 @@ void Simulator::handleMessage(Message::Record& record) {
 void Simulator::showAlert(Message::Record& record) {
     const auto code = record.read<uint32_t>();
     const String text = quor::fromAnsi(record.readString());
-    Log::write(Level::Warning, "Received Alert:", code, text);
+    constexpr int mostLogged = 100; // more would leave no room for what happens later
+    if (++alertCount <= mostLogged) Log::write(Level::Warning, "Received Alert:", code, text);
     alerts += translate("Simulator host sent alert code %0:\n%1\n").arg(code).arg(text).text();
     keepLastWords(alerts);
 }

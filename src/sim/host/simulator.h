@@ -103,6 +103,7 @@ class Simulator final : public quor::GuardedObject {
     quor::String setupFile;
     quor::String alerts;
     std::string output;
+    int alertCount = 0;
     uint32_t backgroundColour = 0;
     bool areCanPortsBound = false;
     bool isHostRunning = false;

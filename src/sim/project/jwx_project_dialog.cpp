@@ -63,7 +63,9 @@ JwxProjectDialog::JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup
     content.add(SizerChain::horizontal().add(projectButtons.back()).addSpacer(0, 1).add(close), 0, wxEXPAND);
 
     process.setMergeErrorOutput();
-    process.outputReady.connect(this, [this] { showOutput(lines.add(process.readOutput())); });
+    // A tool that never pauses would leave no time for the user.
+    process.outputReady.connect(this, [this] { outputTimer.StartOnce(50); });
+    outputTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { showOutput(lines.add(process.readOutput())); });
     process.finished.connect(this, &JwxProjectDialog::onFinished);
     watcher.changed.connect(this, [this] {
         remembers->SetValue(this->setup && !getModelProjectFolder(*this->setup).empty());
@@ -424,6 +426,7 @@ void JwxProjectDialog::showOutput(const std::vector<ToolOutput::Line>& newLines)
 }
 
 void JwxProjectDialog::onFinished(int exitCode, quor::ProcessStatus how) {
+    outputTimer.Stop();
     showOutput(lines.add(process.readOutput()));
     showOutput(lines.finish());
     if (hasSetupChangedInRun) loadLocationOfSetup();

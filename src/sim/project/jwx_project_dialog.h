@@ -4,6 +4,8 @@
 #include <functional>
 #include <memory>
 
+#include <wx/timer.h>
+
 #include "framework/services/process.h"
 #include "setup/panels/setup_watcher.h"
 #include "sim/packages/model_notice.h"
@@ -81,6 +83,7 @@ class JwxProjectDialog final : public qwx::Dialog {
     bool isFilling = false;
     Status status = Status::Information;
     ToolOutput lines;
+    wxTimer outputTimer;
     ModelNotice notice{"jwx-project-model-built"};
 
     qwx::DirBrowseEdit* project = nullptr;

@@ -16,10 +16,17 @@ ToolOutput::ToolOutput()
 
 std::vector<ToolOutput::Line> ToolOutput::add(std::string_view bytes) {
     // Only whole lines are decoded, since a read may end within a character.
-    const size_t lastFeed = bytes.rfind('\n');
     std::string whole;
+    if (bytes.size() > mostBytesAtOnce) {
+        pending.clear();
+        bytes.remove_prefix(bytes.size() - mostBytesAtOnce);
+        bytes.remove_prefix(std::min(bytes.find('\n'), bytes.size() - 1) + 1);
+        whole = quor::translate("Warning: JWX printed too fast, and a part of its output was omitted.\n")
+                    .toUtf8();
+    }
+    const size_t lastFeed = bytes.rfind('\n');
     if (lastFeed != bytes.npos) {
-        whole = std::exchange(pending, {}).append(bytes.substr(0, lastFeed + 1));
+        whole.append(std::exchange(pending, {})).append(bytes.substr(0, lastFeed + 1));
         bytes.remove_prefix(lastFeed + 1);
     }
     pending += bytes;

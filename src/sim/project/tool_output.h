@@ -15,10 +15,13 @@ class ToolOutput {
     };
 
     static constexpr size_t mostPendingBytes = 1 << 20;
+    /// The view keeps less.
+    static constexpr size_t mostBytesAtOnce = 3 << 19;
 
     ToolOutput();
 
-    /// The lines that these bytes complete. What grows too long without ending is replaced by a notice.
+    /// The lines that these bytes complete. What grows too long without ending is replaced by a notice, and
+    /// so is what a tool has printed faster than it can be read.
     std::vector<Line> add(std::string_view bytes);
     /// The last line, if it had no end.
     std::vector<Line> finish();

@@ -267,6 +267,7 @@ TEST_F(DeviceDialogs, QuestionsTellWhatTheyAreAbout) {
     for (const auto& [ask, button, answer, text] : cases) {
         inNextDialog([&](wxDialog& question) {
             EXPECT_THAT(labelsIn(question), HasSubstr(text));
+            EXPECT_TRUE(question.FindWindow(wxID_CANCEL)->HasFocus()) << "Enter may still be down";
             pressButton(question, button);
         });
         EXPECT_EQ(ask(), answer) << text;

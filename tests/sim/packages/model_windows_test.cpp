@@ -263,6 +263,17 @@ TEST_F(ModelWindows, BuildAProjectAndOfferItsPackage) {
     EXPECT_TRUE(commands.mayClose());
 }
 
+TEST_F(ModelWindows, StayAliveWhileAToolPrintsWithoutPause) {
+    JwxProjectDialog& dialog = openProject();
+    std::ofstream(folder.path / "rt/bin/jwx")
+        << "#!/bin/sh\nyes 'a.c:1: note: nothing new' &\nuntil [ -s go ]; do sleep 0.01; done\nkill $!\n";
+    projectButton("configure").press();
+    auto& output = control<ToolOutputView>("JwxProjectDialog/output");
+    EXPECT_TRUE(runUntil([&] { return output.GetLength() == ToolOutputView::mostPositions; }));
+    endRun(dialog, 0);
+    EXPECT_THAT(status(), HasSubstr("completed with warnings"));
+}
+
 TEST_F(ModelWindows, TakeTheSerialOfAnAttachedDisplay) {
     AttachedDisplay attached(frame);
     JwxDisplaySelectDialog dialog(frame, attached.controller->deviceModel());

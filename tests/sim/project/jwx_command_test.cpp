@@ -134,6 +134,13 @@ TEST_F(JwxProjects, KnowTheErrorsAndWarningsOfRealTools) {
     EXPECT_EQ(output.add(std::string(1 << 20, 'x')).at(1).text,
               "[JWX output line exceeded 1 MiB and was omitted.]\n");
     EXPECT_TRUE(output.finish().empty());
+
+    output.reset();
+    std::string flood = "lost\n";
+    while (flood.size() < 8 << 20) flood += "nothing to tell\n";
+    EXPECT_LE(output.add(flood).size(), ToolOutput::mostBytesAtOnce / 16 + 1)
+        << "the window would stand still";
+    EXPECT_EQ(output.worst(), Warning) << "an error may have been among them";
 }
 
 } // namespace
