@@ -31,6 +31,13 @@ PopupList::PopupList(wxWindow* parent)
     setRowHeightFollowsRenderer();
     look.setDimsInactiveSelection(false);
     setDeleteKeyEnabled(false);
+    // The toolkit's pop-up hands a key that comes up from its list down to the list again.
+    for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_KEY_UP, wxEVT_CHAR}) {
+        Bind(type, [](wxKeyEvent& event) {
+            event.StopPropagation();
+            event.Skip();
+        });
+    }
 }
 
 void PopupList::selectRow(int row) {

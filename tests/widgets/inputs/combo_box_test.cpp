@@ -149,6 +149,20 @@ TEST_F(ComboBoxes, CloseTheListWithEscapeAndNotTheDialog) {
     EXPECT_TRUE(dialog.hasEnded());
 }
 
+TEST_F(ComboBoxes, OutliveKeysThatTheirListHasNoUseFor) {
+    units.clear();
+    qwx::Dialog dialog(frame, "Units");
+    qwx::ModelComboBox* const box = createModelBox(&dialog);
+    qwx::createOkButton(&dialog)->Move(0, 60);
+    dialog.Show();
+    ASSERT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+    box->SetFocus();
+    press(WXK_DOWN, wxMOD_ALT);
+    ASSERT_TRUE(box->IsPopupShown());
+    for (const int key : {int('7'), int(WXK_F2), int(WXK_RETURN)}) press(key);
+    EXPECT_TRUE(box->IsPopupShown() || dialog.hasEnded());
+}
+
 TEST_F(ComboBoxes, ShowNoFocusThatTheyHaveLost) {
     auto* const panel = new qwx::Panel(frame);
     auto* const box = new qwx::ComboBox(panel, "a", {"a", "b"});
