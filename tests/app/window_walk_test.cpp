@@ -742,6 +742,7 @@ TEST_F(WindowWalks, EveryPageOfEveryDisplayTypeShowsWithoutAChange) {
         EXPECT_EQ(current.history()->rowCount(), 1);
         if (HasFailure()) return;
     }
+    expectRoom();
 }
 
 TEST_F(WindowWalks, ADialogOpensAgainAfterALateNoteThatItWasShown) {
@@ -812,6 +813,10 @@ TEST_F(WindowWalks, EveryPageFitsALaptop) {
             EXPECT_TRUE(runUntil([&] { return window->GetStatusBar()->GetSize().x + 10 > screen.x; }));
             visitAllPages();
         }
+        openToolWindows();
+        const std::vector<wxWindow*> tops(wxTopLevelWindows.begin(), wxTopLevelWindows.end());
+        for (wxWindow* const top : tops)
+            if (top != frame && top->IsShown() && gtk_widget_get_mapped(top->GetHandle())) look(*top);
     }
     expectRoom();
 }

@@ -93,7 +93,7 @@ void LEDSetupPanel::layOutTablePage() {
     auto* const panes = new qwx::SplitterLayout(tablePage);
     panes->setPanes(withHelpId("LEDSetupPanel/ledsGrid", table.grid),
                     withHelpId("LEDSetupPanel/ledProperties", form), qwx::SplitDirection::SideBySide);
-    panes->setPaneSizes(table.leastGridWidth() * 11 / 10, -1);
+    panes->setPaneSizes(table.leastGridWidth() * 12 / 10, -1);
     settings.append(panes->stateSetting("LEDSetupPanel/ledsGridSplitter"));
 
     auto rate = SizerChain::horizontal();

@@ -1,5 +1,7 @@
 #include "sim/tab/display_button_strip.h"
 
+#include <wx/button.h>
+
 #include "setup/displaytypes/display_type_info.h"
 #include "widgets/buttons/button.h"
 #include "widgets/layout/sizer_chain.h"
@@ -47,7 +49,7 @@ void DisplayButtonStrip::setDisplay(const DisplayTypeInfo* display) {
 }
 
 void DisplayButtonStrip::addButton(size_t index, const String& name) {
-    auto* const button = new StripButton(this, shortButtonName(name));
+    auto* const button = new StripButton(this, shortButtonName(name), wxBU_EXACTFIT);
     button->SetToolTip(name);
     button->pressedChanged.connect(
         this, [this, index](bool isPressed) { buttonChanged.emit(unsigned(index), bool(isPressed)); });

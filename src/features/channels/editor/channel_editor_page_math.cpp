@@ -43,7 +43,7 @@ constexpr std::pair<const char*, const char*> insertedOperators[] = {
 
 /// A few characters in the place of a picture.
 qwx::Icon iconOfText(const wxWindow& window, const String& text) {
-    constexpr int side = 16, fontHeight = 13;
+    constexpr int side = 16, fontHeight = 15;
     const int width = std::max(side, window.GetTextExtent(text).x);
     return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), fontHeight));
 }
