@@ -11,11 +11,20 @@ namespace Display {
 void UploadFirmwareTask::runOperation() {
     if (!model().acceptsFirmwareType(type)) throw Error(Error::Code::NotSupported);
     const std::string firmware = readFirmwareFile(path);
+    isSending = true;
     if (type == FirmwareType::Display) return uploadFirmware(FirmwareFileInfo(path), firmware);
     inform(quor::translate("Programming model firmware (%0)").arg(quor::formatByteSize(firmware.size())));
     quor::ConstMemRefStream stream(firmware.data(), std::ssize(firmware));
     driver().programModelProcessor(stream);
     driver().waitUntilReady();
+}
+
+void UploadFirmwareTask::tellWhatIsLeft() {
+    if (!isSending)
+        return tell(quor::logging::Level::Info,
+                    quor::translate("The firmware in the display hasn't been changed."));
+    tell(quor::logging::Level::Warning,
+         quor::translate("The display hasn't confirmed its new firmware, and may not work without it."));
 }
 
 void EraseModelFirmwareTask::runOperation() {

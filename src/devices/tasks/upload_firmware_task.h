@@ -12,9 +12,11 @@ class UploadFirmwareTask final : public Task {
 
   private:
     void runOperation() override;
+    void tellWhatIsLeft() override;
 
     const quor::String path;
     const FirmwareType type;
+    bool isSending = false; // the worker's, until it has finished
 };
 
 /// Erases the model firmware that a display holds beside its setup.

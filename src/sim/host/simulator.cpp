@@ -148,7 +148,7 @@ Simulator::Simulator(std::shared_ptr<Setup> simulated, CanPortsManager& ports)
       link(std::make_unique<HostLink>(*this)) {
     timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { tick(); });
     process.outputReady.connect(this, &Simulator::takeOutput);
-    process.errorOutputReady.connect(this, [this] { process.readErrorOutput(); });
+    process.setMergeErrorOutput(); // the system says there which library is missing
     // It also comes within `stop`, whose caller wants to hear nothing.
     process.finished.connect(this, [this](int exitCode, quor::ProcessStatus status) {
         quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this), exitCode, status] {

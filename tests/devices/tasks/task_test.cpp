@@ -161,6 +161,10 @@ TEST_F(DeviceTasks, FirmwareGoesWithItsNameAndOtherFilesAreRefused) {
     EXPECT_EQ(display->file(ModelFirmware), "code");
     EXPECT_EQ(run(controller->eraseModelFirmware()), "done");
     EXPECT_EQ(display->file(ModelFirmware), "");
+
+    display->change([](State& state) { state.faults.breaksOffAfter = Command::size + 1; });
+    EXPECT_NE(run(controller->uploadFirmware(firmware, FirmwareType::Display)), "done");
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("may not work without it")));
 }
 
 TEST_F(DeviceTasks, SearchForTheDisplayAgainUnlessItHasDoneAll) {

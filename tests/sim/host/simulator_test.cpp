@@ -110,6 +110,11 @@ TEST_F(Simulators, TellTheHostTheirOptionsAndShowItsLastWords) {
               "36 --startup-delay=500 True /a b/model.so False\n");
 }
 
+TEST_F(Simulators, ShowWhyAHostCouldNotLoadItsFirmware) {
+    start("sys.exit('undefined symbol: start')");
+    EXPECT_EQ(alertsAtTheEnd(), "Simulator host exited with code 1\nundefined symbol: start\n\n");
+}
+
 TEST_F(Simulators, KeepTheLastWordsOfAHostThatNeverStopsComplaining) {
     start(
         "for number in range(20000):\n"
