@@ -25,6 +25,13 @@ void DownloadSetupTask::runOperation() {
     identifyFile();
 }
 
+void DownloadSetupTask::tellWhatIsLeft() {
+    if (errorCode() == Error::Code::NoData)
+        tell(quor::logging::Level::Info,
+             translate(
+                 "A display keeps an original setup only after an upload with \"Upload original setup\"."));
+}
+
 void DownloadSetupTask::identifyFile() {
     const quor::ScratchFile copy("dlsetup");
     quor::writeFileBytes(copy.path, downloaded.file);

@@ -21,6 +21,7 @@ class DownloadSetupTask final : public Task {
 
   private:
     void runOperation() override;
+    void tellWhatIsLeft() override;
     void identifyFile();
 
     Result downloaded;

@@ -121,6 +121,7 @@ TEST_F(DeviceTasks, DoWhatTheModelCan) {
     EXPECT_EQ(run(controller->programClock()), "done");
     EXPECT_THAT(display->state().changes, ElementsAre(EraseLog, SetClock));
     EXPECT_EQ(run(controller->downloadSetup()), "No data to download");
+    EXPECT_THAT(messages.back(), HasSubstr("after an upload with \"Upload original setup\""));
     display->change([](State& state) { state.files[SourceSetup] = "no setup"; });
     EXPECT_EQ(run(controller->downloadSetup()), "Failed to read downloaded file - it may be corrupted");
 
