@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <deque>
@@ -11,6 +12,7 @@
 #include <vector>
 
 #include <gtk/gtk.h>
+#include <malloc.h>
 #include <unistd.h>
 #include <wx/combo.h>
 #include <wx/evtloop.h>
@@ -24,9 +26,13 @@
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/setup_tab_pages.h"
+#include "docking/dock_site.h"
+#include "docking/docked_window.h"
+#include "docking/main_dock_panel.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/command_line/test_setup.h"
 #include "exchange/setup_saver.h"
+#include "exchange/xml/display_setup_xml.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
@@ -40,6 +46,7 @@
 #include "setup/panels/current_setup.h"
 #include "setup/store/ids.h"
 #include "support/edit_checks.h"
+#include "support/held_key.h"
 #include "support/reference_watch.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
@@ -199,14 +206,15 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         check();
     }
 
-    /// With channels and gauges of all kinds.
-    void openTestSetup() {
+    /// With channels and gauges of all kinds. False when the user doesn't want to lose changes.
+    bool openTestSetup() {
         const uint16_t type = current.get()->getDisplayType().id;
         const String path = quor::appendPath(userFolder(), "test." + setupExtension(type));
         createTestSetup(type)->saveAs(path);
         note("open the test setup");
-        EXPECT_TRUE(window->parts().setups.open(path)) << told();
+        const bool isOpen = window->parts().setups.open(path);
         check();
+        return isOpen;
     }
 
     /// So that there is something to edit.
@@ -329,6 +337,17 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         EXPECT_EQ(treeHash(*current.get()), before) << told();
         run("redo");
         EXPECT_EQ(treeHash(*current.get()), after) << told();
+    }
+
+    /// No window, worker or undo step may keep a setup that nobody works on.
+    void closeSetup() {
+        const std::weak_ptr<::Setup> closed = current.get();
+        note("close the setup");
+        doAndAnswer([&] { current.set(nullptr); });
+        EXPECT_TRUE(runUntil([&] { return closed.expired(); })) << "The setup is still in memory" << told();
+        malloc_trim(0);
+        if (std::getenv("VARNETH_WALKS"))
+            fprintf(stderr, "seed %u: %zu KB in use\n", seed, mallinfo2().uordblks / 1024);
     }
 
     void undoToStart() {
@@ -516,10 +535,10 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (choice < 16) return runCommand();
         if (choice < 22) return travel();
         if (choice < 23) return saveAndReopen();
-        std::vector<wxWindow*> tops;
-        for (wxWindow* const top : wxTopLevelWindows)
-            if (top != frame && top->IsShown() && gtk_widget_get_mapped(top->GetHandle()))
-                tops.push_back(top);
+        if (choice < 25) return openAnother();
+        if (choice < 29) return deleteUsed();
+        if (choice < 33) return dockSomewhere();
+        const std::vector<wxWindow*> tops = openWindows();
         if (tops.size() > 3 && tops.back()->HasFlag(wxCLOSE_BOX) && pick(2)) {
             note("close" + describe(*tops.back()));
             tops.back()->Close();
@@ -528,6 +547,15 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         } else {
             actIn(*tops[pick(tops.size())]);
         }
+    }
+
+    /// Without the test's own one.
+    std::vector<wxWindow*> openWindows() const {
+        std::vector<wxWindow*> tops;
+        for (wxWindow* const top : wxTopLevelWindows)
+            if (top != frame && top->IsShown() && gtk_widget_get_mapped(top->GetHandle()))
+                tops.push_back(top);
+        return tops;
     }
 
     void showRandomPage() {
@@ -580,6 +608,100 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         EXPECT_FALSE(current.get()->isModified()) << told();
     }
 
+    /// The pages and tool windows stay open over it.
+    void openAnother() {
+        SetupCommands& commands = window->parts().setups;
+        const auto types = selectableDisplayTypes();
+        const size_t choice = pick(3);
+        if (choice == 0) {
+            const uint16_t type = types[pick(types.size())];
+            note("new setup for " + std::to_string(type));
+            commands.createNew(type);
+        } else if (choice == 1) {
+            openTestSetup();
+        } else if (current.isEditable()) {
+            note("export to XML, and import that");
+            const String path = quor::appendPath(userFolder(), "walk.xml");
+            platform::leaveLoopTurn(); // the program answers its user meanwhile
+            writeDisplaySetupXml(*current.get(), path);
+            const ImportedSetup imported = readDisplaySetupXml(path);
+            platform::beginLoopTurn();
+            EXPECT_TRUE(imported.setup) << told();
+            if (imported.setup) current.set(imported.setup);
+        }
+    }
+
+    void deleteUsed() {
+        if (!current.isEditable()) return;
+        std::vector<quor::RCPtr<SetupItem>> used;
+        SetupItemWalker().walk(current.get()->getRoot(), [&](const quor::RCPtr<SetupItem>& item) {
+            if (item->getTid() != TID_REFERENCE) return;
+            const auto target = item->getParent()->getReference(item->getValueOr<uint16_t>(VID_RID, 0));
+            const UnifiedChannel* const channel = target ? unifiedChannelOfItem(target) : nullptr;
+            const bool isFixed = channel && channel->flags() & ChannelFlag::Predefined;
+            if (target && !isFixed) used.push_back(target);
+        });
+        for (int attempt = 0; attempt < 10 && !used.empty(); ++attempt) {
+            const quor::RCPtr<SetupItem> target = used[pick(used.size())];
+            if (!window->showNode(target)) continue; // no page has it
+            note("delete " + target->getUtf8String(VID_NAME) + " of type " +
+                 std::to_string(target->getTid()));
+            runPosted(); // the page shows it when idle
+            window->updateActions();
+            if (window->parts().actions.find("editDelete")->trigger()) return;
+            std::vector<wxWindow*> targets;
+            findTargets(*pages().currentPage(), targets);
+            const auto list = std::ranges::find(targets, wxString(wxS("gridViewport")), &wxWindow::GetName);
+            if (list == targets.end()) return;
+            (*list)->SetFocus();
+            return press(WXK_DELETE);
+        }
+    }
+
+    /// Opens a tool window, hides or closes one, or drags it by its caption to where it may go.
+    void dockSomewhere() {
+        MainDockPanel& area = window->parts().area;
+        std::vector<DockedWindow*> docked;
+        const std::function<void(DockComponent&)> find = [&](DockComponent& component) {
+            if (DockedWindow* const each = component.asDockedWindow(); each && each->panelWindow())
+                docked.push_back(each);
+            for (DockComponent* const child : component.children()) find(*child);
+        };
+        if (area.content()) find(*area.content());
+        constexpr const char* openers[] = {"undoHistory", "setupCheck", "properties"};
+        if (docked.empty() || pick(4) == 0) {
+            const char* const key = openers[pick(std::size(openers))];
+            note(std::string("tool window ") + key);
+            if (qwx::Action* const action = window->parts().actions.find(key)) action->trigger();
+            return;
+        }
+        DockedWindow& chosen = *docked[pick(docked.size())];
+        const std::string name = " tool window " + chosen.title().toUtf8();
+        const size_t choice = pick(6);
+        if (choice == 0) {
+            note("close" + name);
+            chosen.closeActive();
+        } else if (choice == 1 || !chosen.panelWindow()->IsShownOnScreen()) {
+            note("hide or pin" + name);
+            chosen.setAutoHide(chosen.isDocked());
+        } else {
+            wxWindow& holder = *chosen.panelWindow();
+            const wxRect room = area.GetScreenRect();
+            const wxPoint goal = room.GetPosition() + wxPoint(int(pick(room.width)), int(pick(room.height)));
+            note("drag" + name + " to " + std::to_string(goal.x) + ", " + std::to_string(goal.y));
+            holdMouse(holder, {60, 8}, holder.ScreenToClient(goal));
+            std::vector<wxWindow*> sites;
+            for (wxWindow* const top : openWindows())
+                if (dynamic_cast<DockSite*>(top)) sites.push_back(top);
+            if (!sites.empty() && pick(5)) {
+                note("  to site");
+                moveMouse(*sites[pick(sites.size())], {10, 10});
+            }
+            if (pick(8) == 0) press(WXK_ESCAPE);
+            releaseMouse();
+        }
+    }
+
     void travel() {
         quor::CommandHistory& history = *current.history();
         const int last = history.rowCount() - 1;
@@ -616,8 +738,15 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             click(target, place, wxMOUSE_BTN_RIGHT);
         } else if (choice < 75) {
             note("drag" + where);
-            const wxPoint to(int(pick(target.GetSize().x)), int(pick(target.GetSize().y)));
-            dragAndDrop(target, place, target, to);
+            wxWindow* goal = &target;
+            if (pick(3) == 0) {
+                std::vector<wxWindow*> goals;
+                for (wxWindow* const each : openWindows()) findTargets(*each, goals);
+                if (!goals.empty()) goal = goals[pick(goals.size())];
+                note("  to" + describe(*goal));
+            }
+            const wxPoint to(int(pick(goal->GetSize().x)), int(pick(goal->GetSize().y)));
+            dragAndDrop(target, place, *goal, to);
             gdk_display_sync(gdk_display_get_default()); // letting go may close the dialog
             EXPECT_TRUE(runUntil([] { return !gdk_events_pending(); }));
         } else if (choice < 78) {
@@ -669,10 +798,32 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         for (const wxWeakRef<wxWindow> stays(&target); count > 0 && stays; --count) click(target, place);
     }
 
+    /// Until the display server repeats it.
+    void holdKey() {
+        constexpr unsigned keys[] = {GDK_KEY_Down, GDK_KEY_Up,     GDK_KEY_Left,      GDK_KEY_Right,
+                                     GDK_KEY_Tab,  GDK_KEY_Delete, GDK_KEY_BackSpace, GDK_KEY_Page_Down,
+                                     GDK_KEY_7,    GDK_KEY_plus,   GDK_KEY_minus};
+        const unsigned key = keys[pick(std::size(keys))];
+        note("hold key " + std::to_string(key));
+        {
+            const HeldKey held(key);
+            const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+            EXPECT_TRUE(runUntil([&] { return std::chrono::steady_clock::now() > end; }));
+        }
+        press(WXK_SHIFT); // once it is handled, so is all that was before
+    }
+
     void pressKeys() {
         constexpr int keys[] = {WXK_RETURN, WXK_RETURN, WXK_TAB, WXK_ESCAPE, WXK_DELETE, WXK_DOWN,
                                 WXK_UP,     WXK_RIGHT,  WXK_F2,  '1',        '0',        '7',
-                                'a',        'z',        '-',     '.',        ' '};
+                                'a',        'z',        '-',     '.',        ' ',        WXK_WINDOWS_MENU};
+        constexpr const char* texts[] = {"Oil", "Channel 1", "$1 * $2", "-0.5", "1e9", "0x7F", "(", "   "};
+        if (pick(12) == 0) return holdKey();
+        if (pick(6) == 0) {
+            const char* const text = texts[pick(std::size(texts))];
+            note(std::string("type ") + text);
+            return type(text);
+        }
         constexpr int shortcuts[] = {'A', 'C', 'V', 'X', 'Z', 'Y', 'D'};
         if (pick(5) == 0) {
             const int key = shortcuts[pick(std::size(shortcuts))];
@@ -704,7 +855,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         const uint64_t hash = treeHash(*current.get());
         const auto [known, isNew] = hashes.emplace(current.history()->currentStamp(), hash);
         EXPECT_EQ(known->second, hash) << "The contents change without a step" << told();
-        if (isNew)
+        const bool isEdit = isNew && int(current.history()->position()) == current.history()->rowCount() - 1;
+        if (isEdit)
             EXPECT_TRUE(references.look(*current.get())) << told();
         else
             references.remember(*current.get()); // the user went back
@@ -829,9 +981,13 @@ TEST_F(WindowWalks, UndoneToTheStartTheSetupIsAsItWas) {
     for (int each = 0; each < (asked ? std::atoi(asked) : 2) && !HasFailure(); ++each) {
         const unsigned seed = unsigned(first ? std::atoi(first) : 1) + each;
         begin(seed % 8 ? types[seed % types.size()] : DISPLAY_KLX_JW7, seed);
-        seed % 2 ? openTestSetup() : addChannels();
+        if (seed % 2)
+            EXPECT_TRUE(openTestSetup());
+        else
+            addChannels();
         walk(asked ? 200 : 60);
         editOnce();
         undoToStart();
+        closeSetup();
     }
 }

@@ -174,6 +174,19 @@ def add_gauge(kind, place, channel=None, value=None):
         time.sleep(0.3)  # nobody types faster
 
 
+def set_property(name, number):
+    """Turns the wheel over the form until it shows the property's row, and back again."""
+    form = "ScreensTabPanel"
+    end = find(form)["screen"]
+    turns = 0
+    while (row := settled(name, form)["screen"])["y"] > end["y"] + end["h"] - 30:
+        xdotool("mousemove", row["x"] + 5, end["y"] + end["h"] // 2, "click", 5)
+        turns += 1
+    click_at(row["x"] + row["w"] + 20, row["y"] + row["h"] // 2)
+    enter(str(number))
+    xdotool("mousemove", row["x"] + 5, end["y"] + end["h"] // 2, *["click", 4] * turns)
+
+
 def lay_out_screen():
     dial, value, bar, image = 17, 1, 12, 5
     show("design")
@@ -185,7 +198,9 @@ def lay_out_screen():
     click("GaugeFontSelector/fontSize", "ScreensTabPanel", x=15)
     enter("60")
     add_gauge(bar, (480, 40, 90, 380), "Motor Power", 60)
-    add_gauge(dial, (30, 40, 400, 400), "DI_motorRPM", 7)
+    add_gauge(dial, (30, 40, 400, 400), "DI_motorRPM", 7000)
+    for name, number in ("End", 12000), ("Segment Size", 1000), ("Label Divisor", 1000):
+        set_property(name, number)
     picture("screen")
 
 
