@@ -45,6 +45,7 @@ class SimChannelsPanel final : public qwx::Panel {
     /// Tells the user why it fails, and answers false then.
     bool connectTelemetry();
     void disconnectTelemetry() { telemetry.reset(); }
+    bool isTelemetryConnected() const { return telemetry && telemetry->isConnected(); }
 
     void showProperties();
 

@@ -123,6 +123,11 @@ void SimulatorTab::addTelemetryBox(wxWindow* pane, SizerChain& column) {
         else if (!channels->connectTelemetry() && self.isAlive())
             box->SetValue(false);
     });
+    // The other program may end, and a new one must be connected again.
+    box->Bind(wxEVT_IDLE, [this, box](wxIdleEvent& event) {
+        event.Skip();
+        if (box->GetValue() && !channels->isTelemetryConnected()) box->SetValue(false);
+    });
     column.add(box);
 }
 

@@ -7,6 +7,7 @@
 #include "exchange/export/export_setup.h"
 #include "framework/models/settings.h"
 #include "framework/services/files.h"
+#include "framework/services/framed_messages.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
 #include "setup/panels/item_form.h"
@@ -24,11 +25,14 @@
 #include "widgets/dialogs/notification.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/properties.h"
 #include "widgets/windows/app.h"
+
+#include <boost/asio/io_context.hpp>
 
 using quor::String;
 using testing::ElementsAre;
@@ -346,6 +350,21 @@ TEST_F(SimulatorTabs, GoOnWhenTheHostDiesWithTheLock) {
     keepPicture(*tab, "simulator_alert");
     host.writeFirmware(blueDisplay, "QUOR_DISPLAY.99x00.so");
     EXPECT_TRUE(start());
+}
+
+TEST_F(SimulatorTabs, TellWhenTheAnalysisProgramHasGone) {
+    open();
+    auto& box = dynamic_cast<qwx::CheckBox&>(named("SimulatorTab/connectToTR"));
+    boost::asio::io_context context;
+    Message::Connection::Socket program(context);
+    Message::PipeAcceptor acceptor(context, QtrTelemetry::pipeName);
+    acceptor.accept([&](const auto&, auto accepted) { program = std::move(accepted); });
+    click(box, {8, box.GetSize().y / 2});
+    context.run();
+    settle();
+    EXPECT_TRUE(box.GetValue());
+    program.close();
+    EXPECT_TRUE(runUntil([&] { return !box.GetValue(); }));
 }
 
 TEST_F(SimulatorTabs, RunWaveformsOnceTheWindowAroundThemIsShown) {
