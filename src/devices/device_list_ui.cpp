@@ -127,13 +127,20 @@ Display::DriverFactoryPtr DeviceListUI::selectedDevice() const {
 
 void DeviceListUI::onGridSelection() {
     if (isFollowingModel) return;
+    if (const Display::DriverFactoryPtr chosen = selectedDevice()) shown = chosen;
     if (model) model->selectDevice(selectedDevice());
     selectionChanged.emit();
 }
 
 void DeviceListUI::showCurrentDevice() {
-    const Display::DriverFactoryPtr& current = model->currentDevice();
-    const int row = current ? model->rowOf(*current) : -1;
+    const Display::DriverFactoryPtr current = model->currentDevice();
+    // The user's next key is meant for the display that was selected, and not for the one after it.
+    const bool isAnother = current && shown && !current->isSameDevice(*shown);
+    const int place = isAnother ? model->rowOf(*shown) : -1;
+    const bool hadLostShown = std::exchange(hasLostShown, isAnother && place < 0);
+    if (hadLostShown && place >= 0) return model->selectDevice(model->rows()[place]);
+    if (!hasLostShown) shown = current;
+    const int row = current && !hasLostShown ? model->rowOf(*current) : -1;
     isFollowingModel = true;
     if (row < 0) {
         grid->clearSelection();

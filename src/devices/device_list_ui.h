@@ -41,5 +41,7 @@ class DeviceListUI final : public qwx::Panel {
     void showScanState();
 
     const quor::GuardedPtr<Display::DeviceModel> model;
+    Display::DriverFactoryPtr shown; // as the selected one
+    bool hasLostShown = false;
     bool isFollowingModel = false;
 };

@@ -124,6 +124,24 @@ TEST_F(DeviceDialogs, TheSelectionFollowsItsDisplayWhenOthersGo) {
     EXPECT_EQ(controller->selectedDriver()->name(), "JW24");
 }
 
+TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
+    listed->attach({factoryOf(plain), factoryOf(*display)});
+    auto& dialog = show<ProgramClockDialog>();
+    controller->selectDriver(factoryOf(plain));
+    listed->attach({factoryOf(*display)});
+    awaitScan();
+    EXPECT_FALSE(dialog.deviceList->hasSelection() || dialog.actionButton->IsEnabled());
+    listed->attach({factoryOf(*display), factoryOf(plain)});
+    awaitScan();
+    ASSERT_TRUE(dialog.deviceList->hasSelection());
+    EXPECT_EQ(dialog.deviceList->selectedDevice()->name(), "JW24");
+
+    listed->attach({factoryOf(*display)});
+    awaitScan();
+    click(dialog.deviceList->grid->viewport(), card(dialog, 0));
+    EXPECT_TRUE(dialog.actionButton->IsEnabled());
+}
+
 TEST_F(DeviceDialogs, ClosingAsksWhileTheTaskRuns) {
     display->change([](State& state) { state.faults.busyAnswers = INT_MAX; });
     auto& dialog = show<ProgramClockDialog>();
