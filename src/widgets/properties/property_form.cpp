@@ -60,8 +60,16 @@ Label* createFormLabel(wxWindow* form, const quor::String& text, const wxFont& f
     return label;
 }
 
+/// Shows or hides a part of a form. The toolkit would put the keyboard of one that goes into another field,
+/// and what the user types would change that.
 void showWindow(wxWindow* window, bool shown) {
-    if (window) window->Show(shown);
+    if (!window) return;
+    if (!shown && isInside(wxWindow::FindFocus(), window)) {
+        wxWindow* const form = window->GetParent();
+        form->SetCanFocus(true);
+        form->wxWindow::SetFocus();
+    }
+    window->Show(shown);
 }
 
 void setLabel(wxWindow& window, const quor::String& text) {
@@ -70,8 +78,7 @@ void setLabel(wxWindow& window, const quor::String& text) {
 
 /// Its own event may still be running.
 void discard(wxWindow* window) {
-    if (!window) return;
-    window->Hide();
+    showWindow(window, false);
     destroyLater(window);
 }
 
@@ -113,6 +120,10 @@ PropertyForm::PropertyForm(wxWindow* parent)
     });
     Bind(EVT_TOOL_TIP_QUERY, &PropertyForm::onToolTipQuery, this);
     Bind(wxEVT_CONTEXT_MENU, &PropertyForm::onContextMenu, this);
+    Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        if (event.GetKeyCode() != WXK_TAB || event.HasAnyModifiers()) return event.Skip();
+        focusFirstControl(); // the field that had the keyboard has gone
+    });
     layoutRows();
 }
 

@@ -139,6 +139,25 @@ TEST_F(DesignPage, ChoosesTheFontOfAGauge) {
     EXPECT_EQ(selector()->font().size, before.size);
 }
 
+TEST_F(DesignPage, TakesTheKeyboardFromAFieldThatTheNextGaugeHasNot) {
+    const auto bar = addBox({50, 50, 40, 100});
+    std::shared_ptr<Gauge> text;
+    {
+        const SetupUndoScope step(*setup, "Add text");
+        text = page(1).gaugeModel().createGauge(GAUGE_TEXT, {150, 50, 200, 40});
+    }
+    select({text});
+    findIn<GaugeFontSelector>(*tab)->SetFocus();
+    ASSERT_TRUE(findIn<qwx::PropertyForm>(*tab)->IsDescendant(wxWindow::FindFocus()));
+    canvas().selection().selectOnly({bar});
+    EXPECT_TRUE(runUntil([&] { return canvas().HasFocus(); }));
+    const auto before = history.currentIndex();
+    type("45");
+    press(WXK_RIGHT);
+    EXPECT_GT(bar->drawOrigin().x, 50) << "The page's keys move the gauge";
+    EXPECT_NE(history.currentIndex(), before);
+}
+
 TEST_F(DesignPage, AddsGaugesFromThePalette) {
     const qwx::ModelGrid& palette = findIn<GaugeListPanel>(*tab)->grid();
     const wxPoint first(16, 16);

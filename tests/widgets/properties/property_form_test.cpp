@@ -206,6 +206,30 @@ TEST_F(PropertyForms, KeepTheRowsThatTwoSelectionsShare) {
     EXPECT_TRUE(std::ranges::is_sorted(heights, std::less_equal())) << "Tab follows the rows";
 }
 
+TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanTheFocusedOne) {
+    RangedSensor other;
+    const auto state = [&] { return other.properties.findProperty("place")->getStringValue() + other.name; };
+    const String before = state();
+    for (int time = 0; time < 2; ++time) {
+        form->setObject(&sensor.properties);
+        settle();
+        shown<qwx::TextEdit>().at(1)->SetFocus(); // the unit, which the other one hasn't
+        typeOver("psi");
+        form->setObject(&other.properties);
+        settle();
+        EXPECT_EQ(sensor.unit, "psi");
+        EXPECT_TRUE(form->wxWindow::HasFocus());
+        type("7 ");
+        press(WXK_RETURN);
+        EXPECT_EQ(state(), before);
+        EXPECT_EQ(other.offset, 50);
+        EXPECT_TRUE(other.inUse);
+        EXPECT_EQ(other.range, 10);
+    }
+    press(WXK_TAB);
+    EXPECT_EQ(shown<qwx::TextEdit>().front(), wxWindow::FindFocus()) << "Tab leads back into the form";
+}
+
 TEST_F(PropertyForms, NeverShowWhatWasSelectedBeforeForWhatCannotBeShown) {
     struct Factor {
         explicit Factor(double value) : value(value) {
