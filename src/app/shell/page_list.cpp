@@ -45,7 +45,10 @@ PageList::PageList(wxWindow* parent) : ModelGridAuto(parent, wxBORDER_NONE), pag
     pages->offered.setSourceModel(&pages->all);
     setModel(&pages->offered);
     setCellRenderer(new PageListRenderer);
-    setRowHeightFollowsRenderer();
+    viewport().Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        fitRows();
+    });
     setResizeMargin(0);
     setDeleteKeyEnabled(false);
     setEditTriggers({});
@@ -76,7 +79,15 @@ void PageList::offer(const std::function<bool(size_t)>& isOffered) {
     for (size_t each = 0; each < all.size(); ++each) all[each].isOffered = isOffered(each);
     pages->offered.rebuildRows();
     updateLayout();
+    fitRows();
     selectPage(page);
+}
+
+void PageList::fitRows() {
+    const int count = std::max(pages->offered.rowCount(), 1);
+    const int least = viewport().GetCharHeight() * 6 / 5;
+    const int height = std::clamp(viewport().GetClientSize().y / count, least, std::max(least, rowHeight()));
+    if (height != rowRect(0).height) setRowHeight(height);
 }
 
 void PageList::setWarning(size_t page, bool isShown) {

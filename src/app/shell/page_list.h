@@ -7,7 +7,8 @@
 #include "widgets/grid/model_grid.h"
 
 /// The list from which the user chooses a page. Pages count from 0 in the order in which they were added,
-/// whichever of them are hidden.
+/// whichever of them are hidden. Where there is little room, the rows stand closer before the last ones are
+/// out of sight.
 class PageList final : public qwx::ModelGridAuto {
   public:
     explicit PageList(wxWindow* parent);
@@ -26,12 +27,15 @@ class PageList final : public qwx::ModelGridAuto {
     /// Emits nothing. A hidden page leaves none selected.
     void selectPage(std::optional<size_t> page);
 
+    /// With all the room that the rows want.
     int rowHeight() const { return cellRenderer().preferredHeight(*this); }
     /// Of all pages, also the hidden ones.
     int widestTitle() const;
 
   private:
     struct Rows;
+
+    void fitRows();
 
     const std::unique_ptr<Rows> pages;
     bool isSelecting = false;

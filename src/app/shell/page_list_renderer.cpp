@@ -26,11 +26,11 @@ void drawRowFace(const qwx::GridCellRenderInfo& info) {
     dc.DrawRectangle(info.bounds.GetPosition(), wxSize(markWidth, info.bounds.height));
 }
 
-void drawRowIcon(const qwx::GridCellRenderInfo& info, const qwx::Icon& icon) {
+void drawRowIcon(const qwx::GridCellRenderInfo& info, const qwx::Icon& icon, int width) {
     const wxBitmap bitmap = icon.getBitmap(info.grid);
     if (!bitmap.IsOk()) return;
-    const wxRect square(info.bounds.GetPosition(), wxSize(info.bounds.height, info.bounds.height));
-    info.dc->DrawBitmap(bitmap, wxRect(icon.bitmapSize(info.grid)).CentreIn(square).GetPosition());
+    const wxRect area(info.bounds.GetPosition(), wxSize(width, info.bounds.height));
+    info.dc->DrawBitmap(bitmap, wxRect(icon.bitmapSize(info.grid)).CentreIn(area).GetPosition());
 }
 
 } // namespace
@@ -42,12 +42,14 @@ void PageListRenderer::draw(qwx::GridCellRenderInfo& info) {
     if (!model) return;
     prepare(info);
     drawRowFace(info);
-    drawRowIcon(info, qwx::toIcon(model->getValue(info.index(), quor::ValueRole::Icon)));
-    if (model->getValue(info.index(), quor::ValueRole::CheckState).toBool()) drawRowIcon(info, warning);
+    const int iconWidth = preferredHeight(*info.grid); // also where the rows stand closer
+    drawRowIcon(info, qwx::toIcon(model->getValue(info.index(), quor::ValueRole::Icon)), iconWidth);
+    if (model->getValue(info.index(), quor::ValueRole::CheckState).toBool())
+        drawRowIcon(info, warning, iconWidth);
 
     info.content = info.bounds;
-    info.content.x += info.bounds.height;
-    info.content.width -= info.bounds.height;
+    info.content.x += iconWidth;
+    info.content.width -= iconWidth;
     info.textColour = info.grid->look.textColour();
     if (info.content.width > 0) drawAlignedText(info, quor::Alignment::Left, quor::VerticalAlignment::Centre);
 }

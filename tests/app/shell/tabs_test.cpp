@@ -228,6 +228,25 @@ TEST_F(Tabs, AClickOpensThePageOfItsRowBehindHiddenOnes) {
     EXPECT_EQ(bar().list().selection().first().row(), 2);
 }
 
+TEST_F(Tabs, AllPagesStayInSightWhereThereIsLittleRoom) {
+    open(richType);
+    const PageList& list = bar().list();
+    const int last = list.rowCount() - 1;
+    const int buttons = bar().GetSize().y - list.GetSize().y;
+    const int usual = list.rowRect(0).height;
+    EXPECT_EQ(usual, list.rowHeight());
+    frame->SetClientSize(800, buttons + usual * (last + 1) * 2 / 3);
+    settle();
+    EXPECT_TRUE(list.isCellVisible(last, 0));
+    EXPECT_LE(list.rowRect(last).GetBottom(), list.viewport().GetSize().y);
+    click(list.viewport(), {12, list.rowRect(last).GetBottom() - 3});
+    EXPECT_EQ(tab->currentPageName(), "setup");
+    keepPicture(*frame, "pages_in_little_room");
+    frame->SetClientSize(800, 600);
+    settle();
+    EXPECT_EQ(list.rowRect(0).height, usual);
+}
+
 TEST_F(Tabs, APageThatFailsIsTriedAgain) {
     open(richType);
     bar().setLocked(true);
