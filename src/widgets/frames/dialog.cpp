@@ -20,6 +20,18 @@
 
 namespace qwx {
 
+namespace {
+
+/// The toolkit goes through all children, and must find those that it has just seen. So what the user is
+/// typing, which may close some, is taken first.
+bool takeInput(Dialog& dialog) {
+    const quor::Guard self(&dialog);
+    finishTyping();
+    return self.isAlive() && dialog.Validate() && dialog.TransferDataFromWindow();
+}
+
+} // namespace
+
 Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const quor::String& name)
     : wxDialog(parent, wxID_ANY, title, wxDefaultPosition, wxDefaultSize, style, name) {
     SetAffirmativeId(wxID_OK);
@@ -86,7 +98,7 @@ bool Dialog::Destroy() {
 }
 
 void Dialog::accept() {
-    if (Validate() && TransferDataFromWindow()) endDialog(GetAffirmativeId());
+    if (takeInput(*this)) endDialog(GetAffirmativeId());
 }
 
 void Dialog::cancel() {
@@ -161,7 +173,7 @@ void Dialog::onButton(wxCommandEvent& event) {
     if (event.GetId() == GetAffirmativeId()) {
         accept();
     } else if (event.GetId() == wxID_APPLY) {
-        if (Validate()) TransferDataFromWindow();
+        takeInput(*this);
     } else if (event.GetId() == GetEscapeId()) {
         cancel();
     } else {

@@ -102,4 +102,20 @@ TEST_F(FieldsInDialogs, KeepEnterWhereItMeansSomethingElse) {
     form.list->setModel(nullptr);
 }
 
+TEST_F(FieldsInDialogs, MayCloseOthersBeforeTheDialogLooksAtThem) {
+    struct Neighbour : wxWindow {
+        using wxWindow::wxWindow;
+        bool Validate() override { return false; }
+    };
+    Form form(frame);
+    wxWindow* const neighbour = new Neighbour(&form, wxID_ANY);
+    neighbour->MoveBeforeInTabOrder(form.text);
+    form.text->committed.connect([&](const quor::String&) { neighbour->Destroy(); });
+    form.Show();
+    EXPECT_TRUE(runUntil([&] { return form.IsActive(); }));
+    typeOver(*form.text, "new");
+    form.accept();
+    EXPECT_TRUE(form.hasEnded());
+}
+
 } // namespace
