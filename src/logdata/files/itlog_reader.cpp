@@ -39,6 +39,10 @@ void writeShortString(quor::Stream& stream, const std::string& text) {
     stream.write(text);
 }
 
+void throwIfStopped(const std::stop_token& stop) {
+    if (stop.stop_requested()) throw quor::OperationAbortedException();
+}
+
 } // namespace
 
 ITLogHeader::Channel::Channel(std::string nameInFile) : fullName(std::move(nameInFile)) {
@@ -75,7 +79,7 @@ void ITLogHeader::write(quor::Stream& stream) const {
     writeShortString(stream, trailer);
 }
 
-ITLogReader::ITLogReader(const String& path)
+ITLogReader::ITLogReader(const String& path, const std::stop_token& stop)
     : stream(path, quor::FileMode::Read | quor::FileMode::ShareAll), fileHeader(ITLogHeader::read(stream)) {
     dataStart = stream.tell();
     std::optional<size_t> high, low;
@@ -88,15 +92,16 @@ ITLogReader::ITLogReader(const String& path)
     timeLow = 4 * *low;
     records = uint64_t(std::max<int64_t>(stream.size() - dataStart, 0)) / recordSize();
     if (records == 0) throw quor::Exception("file has no data");
-    dropUnwrittenEnd();
-    readClock();
+    dropUnwrittenEnd(stop);
+    readClock(stop);
     lastTime = clock.timeOf(records - 1, stampOf(records - 1));
 }
 
 /// A logger that lost its power leaves records of zeros or of empty flash.
-void ITLogReader::dropUnwrittenEnd() {
+void ITLogReader::dropUnwrittenEnd(const std::stop_token& stop) {
     const uint64_t countAtOnce = std::max<size_t>(blockSize / recordSize(), 1);
     for (bool isWritten = false; !isWritten && records > 1;) {
+        throwIfStopped(stop);
         Block block;
         const uint64_t first = records - std::min(records, countAtOnce);
         const uint8_t* const bytes = recordsFrom(first, block).data();
@@ -107,9 +112,10 @@ void ITLogReader::dropUnwrittenEnd() {
     }
 }
 
-void ITLogReader::readClock() {
+void ITLogReader::readClock(const std::stop_token& stop) {
     Block block;
     for (uint64_t record = 0; record < records; record = block.first + block.count) {
+        throwIfStopped(stop);
         const std::span<const uint8_t> bytes = recordsFrom(record, block);
         for (size_t place = 0; place < bytes.size(); place += recordSize()) clock.add(stampIn(&bytes[place]));
     }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -46,8 +47,9 @@ class ITLogReader {
         std::vector<uint8_t> bytes{};
     };
 
-    /// Throws a quor::Exception with the reason, as all reading does.
-    explicit ITLogReader(const quor::String& path);
+    /// Reads the whole file once, for its clock. Throws a quor::Exception with the reason, as all reading
+    /// does; a quor::OperationAbortedException once a stop is requested.
+    explicit ITLogReader(const quor::String& path, const std::stop_token& stop = {});
 
     const ITLogHeader& header() const { return fileHeader; }
     uint64_t recordCount() const { return records; }
@@ -70,8 +72,8 @@ class ITLogReader {
     }
 
   private:
-    void dropUnwrittenEnd();
-    void readClock();
+    void dropUnwrittenEnd(const std::stop_token& stop);
+    void readClock(const std::stop_token& stop);
     void readAt(uint64_t record, size_t offset, void* bytes, size_t count) const;
     uint32_t wordAt(const uint8_t* bytes) const;
     uint64_t stampIn(const uint8_t* bytes) const {

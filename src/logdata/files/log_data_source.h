@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <stop_token>
 #include <vector>
 
 #include "framework/base/uuid.h"
@@ -77,6 +78,8 @@ class LogDataSource : public ILogDataSource {
     void open(const quor::String& path);
     /// Its channels have no samples any more, and let go of all that they hold.
     void close();
+    /// Any thread may call this before `close`: long work on the file ends soon, and opening it fails.
+    void abandon() { abandonment.request_stop(); }
     bool isOpen() const { return opened; }
     /// Whether it shall rest, as it does at first. It follows in `updateActive`.
     void setSuspended(bool isSuspended);
@@ -196,6 +199,8 @@ class LogDataSource : public ILogDataSource {
     /// The same, but with the lock held exclusively.
     virtual void keepFileMapped(bool) {}
 
+    std::stop_token abandoned() const { return abandonment.get_token(); }
+
     uint8_t lapBeacon = noLapBeacon; ///< of `info`; the lock guards it
 
     /// Publishes a changed copy of the channels. Scripts that name others now have to be compiled.
@@ -212,6 +217,7 @@ class LogDataSource : public ILogDataSource {
     void tellHost(void (LogDataSourceHost::*news)());
 
     std::atomic<LogDataSourceHost*> owner;
+    std::stop_source abandonment;
     mutable quor::RwMutex lock;
     std::atomic<bool> opened = false, suspended = true, active = true;
     Published<ChannelsState> state;

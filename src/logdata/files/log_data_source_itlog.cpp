@@ -24,7 +24,7 @@ quor::units::UnitID unitOf(const String& text, const quor::units::UnitSystem& un
 } // namespace
 
 LogDataMarkerInfo LogDataSourceITLog::load(const String& path) {
-    file = std::make_unique<ITLogReader>(path);
+    file = std::make_unique<ITLogReader>(path, abandoned());
     filePath = path;
     const std::shared_ptr<const quor::units::UnitSystem> units = unitSystem();
     for (const ITLogHeader::Channel& channel : file->header().channels) {

@@ -87,6 +87,7 @@ void LogDataSourceStf::unload() {
 void LogDataSourceStf::loadIntoMemory(bool isWanted) {
     const ExclusiveLock guard(mutex());
     for (const auto& source : file.sources) {
+        if (abandoned().stop_requested()) return;
         if (!isWanted || !file.session().handle())
             source->bytes.setCopy(nullptr);
         else if (source->bytes.size() != 0 && !source->bytes.inMemory())

@@ -89,8 +89,10 @@ void LogFile::close() {
         const std::lock_guard lock(mutex);
         opened = source;
     }
-    if (opened)
+    if (opened) {
+        opened->abandon();
         for (const Channel& channel : opened->channels()) channel->markClosing();
+    }
     worker.join();
     isReady = isVisible = false;
     {
@@ -185,9 +187,11 @@ void LogFile::openSource() {
         const std::lock_guard lock(mutex);
         source = opened; // its channels ask for laps from now on
     }
+    throwIfClosing(); // `close` may have missed it
     opened->setSuspended(options.isSuspended);
     opened->setKeepFileMapped(true);
     opened->open(options.path);
+    throwIfClosing(); // nor has it seen the channels
     requireAccess(opened);
     isVisible = true;
     opened->setKeepFileMapped(options.keepsFileMapped);
@@ -201,7 +205,14 @@ void LogFile::openSource() {
     }
     work.channels = work.distance = work.laps = work.cursors = true;
     workOn(std::move(work));
-    for (const Channel& channel : channels()) channel->loadCache();
+    for (const Channel& channel : channels()) {
+        throwIfClosing();
+        channel->loadCache();
+    }
+}
+
+void LogFile::throwIfClosing() const {
+    if (!worker.isRunning()) throw quor::OperationAbortedException();
 }
 
 void LogFile::requireAccess(const quor::RCPtr<LogDataSource>& opened) {

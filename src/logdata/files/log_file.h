@@ -140,6 +140,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     void workOnce();
     void load();
     void openSource();
+    void throwIfClosing() const;
     void requireAccess(const quor::RCPtr<LogDataSource>& opened);
     /// Null until the user may see it.
     quor::RCPtr<LogDataSource> visibleSource() const;

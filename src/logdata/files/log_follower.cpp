@@ -42,25 +42,28 @@ bool LogWork::isAny() const {
 
 LogFollower::Changes LogFollower::follow(LogDataSource& source, LogWork work,
                                          const std::function<bool()>& isEnding) {
+    const auto takeStep = [&](const std::function<void()>& step) {
+        if (!isEnding()) attempt(step);
+    };
     Changes changes;
     for (LogWork::MarkerChange& change : work.markers)
-        attempt([&] { changeMarkers(source, std::move(change)); });
+        takeStep([&] { changeMarkers(source, std::move(change)); });
     changes.channels = work.channels;
     for (size_t list = 0; list < work.maths.size(); ++list)
         if (work.maths[list])
-            attempt([&] { changes.channels |= source.updateMathChannels(list, *work.maths[list]); });
+            takeStep([&] { changes.channels |= source.updateMathChannels(list, *work.maths[list]); });
     if (work.distance || work.distanceScale || changes.channels)
-        attempt([&] { changes.distance = followDistance(source, work.distanceScale); });
+        takeStep([&] { changes.distance = followDistance(source, work.distanceScale); });
     if (changes.channels) {
-        attempt([&] { source.startChannels(); });
+        takeStep([&] { source.startChannels(); });
         cursorReader.clear();
     }
     if (work.referencePoints) referencePoints = *std::move(work.referencePoints);
     changes.laps = work.laps || work.referencePoints || !work.markers.empty() || changes.distance;
-    if (changes.laps) attempt([&] { followLaps(source); });
+    if (changes.laps) takeStep([&] { followLaps(source); });
     if (work.newCursors) cursors = *std::move(work.newCursors);
     changes.cursors = work.cursors || work.newCursors || changes.laps || changes.channels;
-    if (changes.cursors) attempt([&] { followCursors(source); });
+    if (changes.cursors) takeStep([&] { followCursors(source); });
     for (const DistanceQuestion& question : work.questions) {
         if (isEnding()) break;
         if (question.future->isCancelled()) continue;

@@ -300,6 +300,14 @@ TEST_F(LogFiles, CloseAtAnyMoment) {
     runPosted();
 }
 
+TEST_F(LogFiles, CloseWhileTheyReadALongFile) {
+    // Loggers reserve room for what they may record, here for what takes hours to read.
+    std::filesystem::resize_file(file.path, uint64_t(1) << 43);
+    const LogFile::Pointer log = open({.path = file.path});
+    log->close();
+    EXPECT_EQ(log->errorMessage(), "Aborted loading");
+}
+
 namespace {
 
 /// A log of 100 samples that only the crew may view.
