@@ -198,6 +198,8 @@ def lay_out_screen():
     click("GaugeFontSelector/fontSize", "ScreensTabPanel", x=15)
     enter("60")
     add_gauge(bar, (480, 40, 90, 380), "Motor Power", 60)
+    set_property("End", 100)
+    set_property("Segment Size", 10)
     add_gauge(dial, (30, 40, 400, 400), "DI_motorRPM", 7000)
     for name, number in ("End", 12000), ("Segment Size", 1000), ("Label Divisor", 1000):
         set_property(name, number)
