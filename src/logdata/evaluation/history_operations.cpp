@@ -28,7 +28,7 @@ void extendTotals(MathCall& call) {
         double total = 0;
         if (index != 0 && !isReset) {
             const LogTime before = call.timeOfSample(index - 1), interval = call.time(lane) - before;
-            if (interval <= 0) throw MathVMException(quor::translate("Integration time ordering error."));
+            if (interval < 0) throw MathVMException(quor::translate("Integration time ordering error."));
             const double height = rule == SumRule::Rectangles ? value : (value + state.lastSummand) * 0.5,
                          summand = rule == SumRule::Values ? value : secondsOf(interval) * height;
             // A sample that is missing would spoil all that follow.

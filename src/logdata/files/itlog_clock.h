@@ -16,8 +16,10 @@ class ITLogClock {
     void add(uint64_t stamp);
     /// That of the first record is 0.
     LogTime timeOf(uint64_t record, uint64_t stamp) const;
-    /// Without those at the end that follow no clock: they are none.
-    uint64_t recordCount() const { return count - (strayCount > 1 ? strayCount : 0); }
+    /// Without those at the end that follow no clock, unless that is so from the start: they are none.
+    uint64_t recordCount() const {
+        return count - (strayCount > 1 && strayCount + 1 < count ? strayCount : 0);
+    }
 
   private:
     static constexpr int64_t nanosecondsPerTick = 100;

@@ -245,7 +245,7 @@ bool LogDataSource::updateMathChannels(size_t list,
         channel->setLayers(before->layers);
         next.push_back(channel);
     }
-    if (!isChanged && present.empty()) return false;
+    if (!isChanged && next == before->maths[list]) return false;
 
     changeChannels([&](ChannelLists& changed) { changed.maths[list] = next; });
     for (const auto& [id, dropped] : present) retire(*dropped);

@@ -157,14 +157,22 @@ TEST_F(MathFunctions, KeepToTheirKindsAndEdges) {
                   {"$a = 'Coded'; raw($a)", {-2, 3}}});
 }
 
+TEST_F(MathFunctions, SumUpSamplesOfOneMoment) {
+    timed("Twice", {0, second, second, 2 * second}, {2, 2, 4, 4});
+    expectSeries({{"integrate('Twice')", {0, 2, 2, 6}},
+                  {"integrate_add('Twice')", {0, 2, 2, 6}},
+                  {"integrate_sum('Twice')", {0, 2, 6, 10}}});
+}
+
 TEST_F(MathFunctions, TellWhatTheyCannotDo) {
     timed("Twice", {0, 5, 5}, {1, 2, 3});
+    timed("Backwards", {0, 5, 4}, {1, 2, 3});
     const std::pair<const char*, const char*> cases[] = {
         {"asinh(invalid())", "Invalid value passed to asinh function"},
         {"atanh(2)", "Invalid value passed to atanh function"},
         {"rate_seconds(3.0)", "Invalid argument passed to rate_seconds"},
         {"can_decode_le(0, 65, 0, 0, 0, 0, 0)", "Invalid CAN bit count (65)"},
-        {"integrate('Twice')", "Integration time ordering error."},
+        {"integrate('Backwards')", "Integration time ordering error."},
         {"declick_if('Twice', 1)", "declick_if: condition is never true"},
         {"declick('Twice', 1, 1048577)", "Maximum window size of 1048576 exceeded in declick() at sample 0"},
         {"filter_avg(1)",

@@ -117,6 +117,20 @@ TEST(ITLogReaders, GoOnWhenTheClockIsSet) {
     EXPECT_EQ(ITLogReader(path).recordCount(), 400u);
 }
 
+TEST(ITLogReaders, KeepAllRecordsOfAClockThatNeverWorked) {
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "log";
+    std::string bytes = header(516, {"TimeLow [t]", "TimeHigh [t]"});
+    for (uint64_t record = 0; record < 100; ++record) {
+        const uint64_t stamp = (uint64_t(1) << 50) - 20'000 * record;
+        bytes.append(reinterpret_cast<const char*>(&stamp), 8);
+    }
+    std::ofstream(path) << bytes;
+    const ITLogReader log(path);
+    ASSERT_EQ(log.recordCount(), 100u);
+    for (uint64_t record = 1; record < 100; ++record) EXPECT_LT(log.timeOf(record - 1), log.timeOf(record));
+}
+
 TEST(ITLogReaders, RefuseWhatIsNoLog) {
     const std::vector<std::string> names = {"TimeHigh [t]", "TimeLow [t]"};
     const std::string record(8, '\1');
