@@ -58,8 +58,8 @@ TEST(SvgThemeIcons, LookAsLibrsvgDrawsThem) {
     std::error_code missing;
     int compared = 0;
     for (const auto& entry :
-         std::filesystem::recursive_directory_iterator("/usr/share/icons/Adwaita/scalable", missing)) {
-        if (entry.path().extension() != ".svg") continue;
+         std::filesystem::recursive_directory_iterator("/usr/share/icons/Adwaita", missing)) {
+        if (!entry.path().native().ends_with("-symbolic.svg")) continue;
         std::ifstream file(entry.path());
         const std::string text{std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>()};
         GdkPixbuf* reference = drawWithLibrsvg(text);
