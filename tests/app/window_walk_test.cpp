@@ -177,7 +177,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             return true;
         }();
         if (!std::getenv("VARNETH_WALK_TRACE"))
-            for (const int signal : {SIGSEGV, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
+            for (const int signal : {SIGSEGV, SIGBUS, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
         SetupSaver::instance().saved.connect(
             this, [this](const ::Setup&) { isModifiedAtStart = current.history()->position() > 0; });
         // As the program does.
