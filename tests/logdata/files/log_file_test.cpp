@@ -303,7 +303,15 @@ TEST_F(LogFiles, CloseAtAnyMoment) {
 TEST_F(LogFiles, CloseWhileTheyReadALongFile) {
     // Loggers reserve room for what they may record, here for what takes hours to read.
     std::filesystem::resize_file(file.path, uint64_t(1) << 43);
+    const auto bytesRead = [] {
+        std::string label;
+        uint64_t count = 0;
+        std::ifstream("/proc/self/io") >> label >> count;
+        return count;
+    };
+    const uint64_t before = bytesRead();
     const LogFile::Pointer log = open({.path = file.path});
+    while (bytesRead() < before + 100'000'000) std::this_thread::yield();
     log->close();
     EXPECT_EQ(log->errorMessage(), "Aborted loading");
 }
