@@ -396,6 +396,7 @@ void DockedWindow::dragFinished(bool notDropped) {
     setState(stateBeforeDrag());
     if (auto* panel = dockPanel()) panel->applyLayout();
     if (state() == DockStateAutoHidden && mainPanel()) mainPanel()->autoHide().open(*this);
+    setFocus(); // it went to some field of the page when the window did
 }
 
 bool DockedWindow::dock(IDragDockSource& source, DockPosition position) {

@@ -130,6 +130,7 @@ TEST_F(DockDrags, ShowWhereTheWindowCanGo) {
     releaseMouse();
     settle();
     EXPECT_EQ(dragged->rect(), before);
+    EXPECT_TRUE(dragged->isActive()) << "No field of the page may take the next keys";
     EXPECT_FALSE(site(*other, DockTop));
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include <wx/sizer.h>
+#include <wx/wrapsizer.h>
 
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
@@ -30,9 +30,13 @@ ScreenEditor::ScreenEditor(wxWindow* parent)
       screenPanel(new ScreenPanel(this)),
       pageList(std::make_unique<ScreenPreviewModel>()) {
     quor::AssignHelpId("ScreenEditor/Screen", screenPanel);
-    auto row = qwx::SizerChain::horizontal();
-    row.add(makePageControls(), 0, wxALIGN_CENTRE_VERTICAL).addSpacer(0, 1);
-    row.add(makeViewControls(), 0, wxALIGN_CENTRE_VERTICAL);
+    wxSizer* const pageControls = makePageControls();
+    wxSizer* const viewControls = makeViewControls();
+    auto* const row = new wxWrapSizer(wxHORIZONTAL, 0);
+    row->Add(pageControls, 1, wxALIGN_CENTRE_VERTICAL);
+    row->Add(viewControls, 0, wxALIGN_CENTRE_VERTICAL);
+    // In a narrow window they stand in two rows, and the form beside them keeps its room.
+    SetMinSize({std::max(pageControls->CalcMin().x, viewControls->CalcMin().x) + 4, wxDefaultCoord});
     SetSizer(
         qwx::SizerChain::vertical(0).add(screenPanel, 1, wxEXPAND).add(row, 0, wxEXPAND | wxALL, 2).build());
 

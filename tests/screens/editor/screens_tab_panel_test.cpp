@@ -158,6 +158,18 @@ TEST_F(DesignPage, TakesTheKeyboardFromAFieldThatTheNextGaugeHasNot) {
     EXPECT_NE(history.currentIndex(), before);
 }
 
+TEST_F(DesignPage, CutsNothingInANarrowWindow) {
+    frame->SetClientSize(780, 600);
+    settle();
+    keepPicture(*frame, "design_narrow");
+    const auto isCut = [&](const wxWindow& window) {
+        return !tab->GetScreenRect().Contains(window.GetScreenRect());
+    };
+    EXPECT_FALSE(isCut(*findIn<qwx::PropertyForm>(*tab)));
+    for (const wxWindow* const control : findIn<ScreenEditor>(*tab)->GetChildren())
+        EXPECT_FALSE(isCut(*control)) << control->GetName();
+}
+
 TEST_F(DesignPage, AddsGaugesFromThePalette) {
     const qwx::ModelGrid& palette = findIn<GaugeListPanel>(*tab)->grid();
     const wxPoint first(16, 16);
