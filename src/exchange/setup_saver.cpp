@@ -66,8 +66,16 @@ void saveWhileUserWaits(const UserTask& task, const String& path) {
         if (task.setup->getChangeCount() != state)
             throw quor::Exception(translate("The setup was changed while it was saved. Save it again."));
     });
-    task.setup->saveAs(path);
-    if (typedIn) typed.passTo(*typedIn);
+    const auto passKeys = [&] {
+        if (typedIn) typed.passTo(*typedIn);
+    };
+    try {
+        task.setup->saveAs(path);
+    } catch (const quor::OperationAbortedException&) {
+        passKeys();
+        throw;
+    }
+    passKeys();
 }
 
 int askToSave(const UserTask& task) {

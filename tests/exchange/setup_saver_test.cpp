@@ -1,5 +1,11 @@
 #include "exchange/setup_saver.h"
 
+#include <atomic>
+
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include "exchange/browse_setup_dialog.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
@@ -9,6 +15,16 @@
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
 #include "support/temporary_folder.h"
+#include "widgets/inputs/text_edit.h"
+
+static std::atomic<bool> diskWaits = false;
+
+/// Takes the place of the system's. A save that replaces a file begins with it.
+extern "C" [[gnu::visibility("default")]] int fchmodat(int folder, const char* path, mode_t mode,
+                                                       int) noexcept {
+    diskWaits.wait(true);
+    return int(syscall(SYS_fchmodat, folder, path, mode));
+}
 
 namespace {
 
@@ -69,6 +85,29 @@ TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {
     });
     question.ShowModal();
     EXPECT_FALSE(quor::pathExists(at("half.jw24.qvn")));
+}
+
+TEST_F(SetupSavers, AnAbortedSaveLosesNothingThatWasTypedMeanwhile) {
+    SetupSaver& saver = SetupSaver::instance();
+    ASSERT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Proceed);
+    add(ChannelKind::Scalar, "Oil");
+    auto* const edit = new qwx::TextEdit(frame);
+    edit->SetFocus();
+    settle();
+
+    shortWork = {};
+    diskWaits = true;
+    inNextDialog([this](wxDialog& progress) {
+        progress.Bind(wxEVT_DESTROY, [](wxWindowDestroyEvent&) { // the save has been told by then
+            diskWaits = false;
+            diskWaits.notify_all();
+        });
+        type("wet");
+        press(WXK_ESCAPE);
+    });
+    EXPECT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Cancel);
+    EXPECT_TRUE(setup->isModified());
+    EXPECT_TRUE(runUntil([&] { return edit->text() == "wet"; })) << edit->text();
 }
 
 } // namespace
