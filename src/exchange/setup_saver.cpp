@@ -71,7 +71,7 @@ void saveWhileUserWaits(const UserTask& task, const String& path) {
     };
     try {
         task.setup->saveAs(path);
-    } catch (const quor::OperationAbortedException&) {
+    } catch (...) {
         passKeys();
         throw;
     }

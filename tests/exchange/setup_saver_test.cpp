@@ -1,6 +1,7 @@
 #include "exchange/setup_saver.h"
 
 #include <atomic>
+#include <cerrno>
 
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -17,12 +18,13 @@
 #include "support/temporary_folder.h"
 #include "widgets/inputs/text_edit.h"
 
-static std::atomic<bool> diskWaits = false;
+static std::atomic<bool> diskWaits = false, diskFails = false;
 
 /// Takes the place of the system's. A save that replaces a file begins with it.
 extern "C" [[gnu::visibility("default")]] int fchmodat(int folder, const char* path, mode_t mode,
                                                        int) noexcept {
     diskWaits.wait(true);
+    if (diskFails) return errno = EIO, -1;
     return int(syscall(SYS_fchmodat, folder, path, mode));
 }
 
@@ -87,7 +89,7 @@ TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {
     EXPECT_FALSE(quor::pathExists(at("half.jw24.qvn")));
 }
 
-TEST_F(SetupSavers, AnAbortedSaveLosesNothingThatWasTypedMeanwhile) {
+TEST_F(SetupSavers, KeepWhatIsTypedDuringASaveThatComesToNothing) {
     SetupSaver& saver = SetupSaver::instance();
     ASSERT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Proceed);
     add(ChannelKind::Scalar, "Oil");
@@ -95,19 +97,27 @@ TEST_F(SetupSavers, AnAbortedSaveLosesNothingThatWasTypedMeanwhile) {
     edit->SetFocus();
     settle();
 
+    const quor::MessageSuppression quiet;
     shortWork = {};
-    diskWaits = true;
-    inNextDialog([this](wxDialog& progress) {
-        progress.Bind(wxEVT_DESTROY, [](wxWindowDestroyEvent&) { // the save has been told by then
-            diskWaits = false;
-            diskWaits.notify_all();
+    const auto goOn = [] {
+        diskWaits = false;
+        diskWaits.notify_all();
+    };
+    for (const bool fails : {false, true}) {
+        edit->setText({});
+        diskWaits = true;
+        diskFails = fails;
+        inNextDialog([&](wxDialog& progress) {
+            type("wet");
+            if (fails) return goOn();
+            progress.Bind(wxEVT_DESTROY, [&](wxWindowDestroyEvent&) { goOn(); }); // the save is told by then
+            press(WXK_ESCAPE);
         });
-        type("wet");
-        press(WXK_ESCAPE);
-    });
-    EXPECT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Cancel);
-    EXPECT_TRUE(setup->isModified());
-    EXPECT_TRUE(runUntil([&] { return edit->text() == "wet"; })) << edit->text();
+        EXPECT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Cancel);
+        EXPECT_TRUE(setup->isModified());
+        EXPECT_TRUE(runUntil([&] { return edit->text() == "wet"; })) << edit->text();
+    }
+    diskFails = false;
 }
 
 } // namespace

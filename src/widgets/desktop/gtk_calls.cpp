@@ -401,13 +401,34 @@ void ignoreKeysUntilShown(wxWindow& topWindow) {
     g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
 }
 
+namespace {
+
+using KeyEvents = std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>>;
+
+/// Until the window has the keyboard back, no control in it has the focus, and commands find no text that is
+/// being typed.
+void passWhenActive(GtkWindow* topWindow, const GParamSpec*, KeyEvents* events) {
+    GtkWidget* const grabbing = gtk_grab_get_current();
+    const bool isFree = !grabbing || gtk_widget_get_toplevel(grabbing) == GTK_WIDGET(topWindow);
+    if (!isFree || !gtk_window_is_active(topWindow)) return;
+    for (const auto& event : std::exchange(*events, {})) {
+        g_object_unref(event->key.window); // that of the dialog may have gone
+        event->key.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(GTK_WIDGET(topWindow))));
+        gdk_event_put(event.get());
+    }
+    g_signal_handlers_disconnect_by_data(topWindow, events);
+}
+
+} // namespace
+
 struct HeldKeys::Keys {
-    std::vector<GdkEvent*> events;
+    KeyEvents events;
     unsigned snooper = 0;
 
     static int hold(GtkWidget*, GdkEventKey* key, void* keys) {
         if (key->keyval == GDK_KEY_Escape) return false;
-        static_cast<Keys*>(keys)->events.push_back(gdk_event_copy(reinterpret_cast<const GdkEvent*>(key)));
+        static_cast<Keys*>(keys)->events.emplace_back(gdk_event_copy(reinterpret_cast<const GdkEvent*>(key)),
+                                                      &gdk_event_free);
         return true;
     }
 };
@@ -421,21 +442,17 @@ HeldKeys::HeldKeys() : keys(std::make_unique<Keys>()) {
 
 HeldKeys::~HeldKeys() {
     gtk_key_snooper_remove(keys->snooper);
-    std::ranges::for_each(keys->events, gdk_event_free);
 }
 
 G_GNUC_END_IGNORE_DEPRECATIONS
 
 void HeldKeys::passTo(wxWindow& topWindow) {
-    auto* const window = gtk_widget_get_window(topWindow.GetHandle());
-    for (GdkEvent* const event : std::exchange(keys->events, {})) {
-        if (window) {
-            g_object_unref(event->key.window); // that of the dialog may have gone
-            event->key.window = GDK_WINDOW(g_object_ref(window));
-            gdk_event_put(event);
-        }
-        gdk_event_free(event);
-    }
+    auto* const window = GTK_WINDOW(topWindow.GetHandle());
+    auto* const events = new KeyEvents(std::exchange(keys->events, {}));
+    const auto destroy = [](void* data, GClosure*) { delete static_cast<KeyEvents*>(data); };
+    g_signal_connect_data(window, "notify::is-active", G_CALLBACK(&passWhenActive), events, destroy,
+                          GConnectFlags(0));
+    passWhenActive(window, nullptr, events);
 }
 
 bool isNative(const wxWindow& control) {

@@ -72,7 +72,8 @@ TEST_F(GtkCalls, HoldTheKeysOfWhoTypesOnWhileTheProgramWorks) {
         EXPECT_TRUE(runWithProgress(frame, "Saving", [&](quor::WorkProgress&) { isTyped.wait(false); }));
         held.passTo(*frame);
     }
-    ASSERT_TRUE(runUntil([&] { return frame->IsActive(); })); // until then, keys go nowhere
+    ASSERT_TRUE(runUntil([&] { return edit->text() == "a b"; })) << edit->text();
+    EXPECT_TRUE(edit->HasFocus()) << "commands take over what is typed where the focus is";
     type("c");
     EXPECT_TRUE(runUntil([&] { return edit->text() == "a bc"; })) << edit->text();
 
