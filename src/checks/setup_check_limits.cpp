@@ -18,7 +18,18 @@ namespace {
 
 /// Sensors that compute something else from a value in other units, without a number that could follow.
 constexpr uint16_t kindsToWarnOf[] = {TID_MATHS, TID_DIFFERENTIATOR, TID_INTEGRATOR, TID_ETA_SSR,
-                                      TID_CASE,  TID_BIT_STRING,     TID_BITMAP_SEL};
+                                      TID_CASE,  TID_BIT_STRING,     TID_BITMAP_SEL, TID_EVENT_MGR};
+
+/// The value itself is the duty or the frequency.
+bool isOutputDriver(const SetupItem& gauge) {
+    const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
+    return type == GAUGE_LOW_SIDE_DRIVER || type == GAUGE_PWM_DRIVER;
+}
+
+quor::String readerName(const SetupItem& reader) {
+    return getReferenceTid(reader, RID_SENSOR) == TID_EVENT_MGR ? quor::translate("Event Manager")
+                                                                : itemDisplayName(reader);
+}
 
 } // namespace
 
@@ -28,10 +39,15 @@ void SetupCheckLimits::run() {
     for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
         follow(channel);
         followSentSignals(channel);
-        if (std::ranges::count(kindsToWarnOf, getReferenceTid(*channel, RID_SENSOR))) warnOfInputs(channel);
+        if (std::ranges::count(kindsToWarnOf, getReferenceTid(*channel, RID_SENSOR)))
+            for (const uint16_t number : getReferenceNumbers(*channel)) warnOfInput(channel, number);
     }
     for (const Item& page : info->getGroup(TID_SCREEN_PAGES)->items())
-        for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) follow(gauge);
+        for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) {
+            follow(gauge);
+            if (isOutputDriver(*gauge))
+                for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT}) warnOfInput(gauge, number);
+        }
     forgetRemovedReaders();
 }
 
@@ -77,24 +93,21 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
     }
 }
 
-void SetupCheckLimits::warnOfInputs(const Item& channel) {
+void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
+    const ChannelLimits input{reader.get(), number, {}};
+    const SetupItemAdaptor source = input.channel();
+    if (!source) return;
+    const Known now{source.getString(VID_NAME), input.units()};
+    const std::optional<UnitID> former = noteUnits(reader->findReferenceItem(number), now);
+    const auto scaling = former ? findUnitsConversion(model.getSetup(), *former, now.units) : std::nullopt;
+    if (!scaling || scaling->isIdentity()) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
-    for (const uint16_t number : getReferenceNumbers(*channel)) {
-        const ChannelLimits input{channel.get(), number, {}};
-        const SetupItemAdaptor source = input.channel();
-        if (!source) continue;
-        const Known now{source.getString(VID_NAME), input.units()};
-        const std::optional<UnitID> former = noteUnits(channel->findReferenceItem(number), now);
-        const auto scaling =
-            former ? findUnitsConversion(model.getSetup(), *former, now.units) : std::nullopt;
-        if (!scaling || scaling->isIdentity()) continue;
-        model.addWarning(quor::translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
-                             .arg(itemDisplayName(*channel))
-                             .arg(now.channel)
-                             .arg(units.abbreviationOf(now.units))
-                             .arg(units.abbreviationOf(*former)),
-                         channel, true);
-    }
+    model.addWarning(quor::translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
+                         .arg(readerName(*reader))
+                         .arg(now.channel)
+                         .arg(units.abbreviationOf(now.units))
+                         .arg(units.abbreviationOf(*former)),
+                     reader, true);
 }
 
 std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Known& now, const UnitID& label) {

@@ -26,7 +26,7 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);
-    void warnOfInputs(const Item& channel);
+    void warnOfInput(const Item& reader, uint16_t number);
     void followSentSignals(const Item& channel);
     /// The units that a reader's numbers are in, if those are others now.
     std::optional<quor::units::UnitID> noteUnits(const Item& reader, const Known& now,

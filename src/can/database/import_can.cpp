@@ -9,6 +9,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -59,11 +60,6 @@ String storableName(const String& wanted) {
 bool isNeededByDisplay(const ImportCan::Item& channel) {
     const ImportCan::Item primary = ownerOfCompanion(channel);
     return computeChannelFlags(*primary) & ChannelFlag::Predefined || primary->getBool(VID_AUTO, false);
-}
-
-void writeUnits(SetupItem& output, const String& text) {
-    output.setString(VID_UNITS, namedUnits(output.getSetup(), {String::fromTrimmed(text)}).toText());
-    keepLengths(output);
 }
 
 /// Databases describe single values of quantities too, such as 65535 of a speed by "SNA". The others are
@@ -201,6 +197,7 @@ std::optional<String> ImportCan::claimName(const String& name) {
         case ItemConflictChoice::Cancel:
             throw quor::OperationAbortedException();
         case ItemConflictChoice::Replace:
+            std::ranges::for_each(holders, [this](const Item& holder) { noteShownUnits(holder); });
             std::ranges::for_each(holders, removeReplacedChannel);
             return name;
         case ItemConflictChoice::Skip:
@@ -291,6 +288,26 @@ ImportCan::Item ImportCan::appendOutput(const Item& source, const String& name, 
     output->setReference(RID_SENSOR, sensor);
     outputsByName[name] = output;
     return output;
+}
+
+void ImportCan::noteShownUnits(const Item& replaced) {
+    if (replaced->getTid() != TID_OUTPUT) return;
+    const Item settings = primaryChannelItem(replaced);
+    replacedUnits[replaced->getString(VID_NAME)] = {getUnitsMode(*settings), getUnitsOverride(*settings)};
+}
+
+void ImportCan::writeUnits(SetupItem& output, const String& text) const {
+    const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(text)});
+    output.setString(VID_UNITS, own.toText());
+    keepLengths(output);
+    const auto former = replacedUnits.find(output.getString(VID_NAME));
+    if (former == replacedUnits.end() || own.isEmpty()) return;
+    const auto& [mode, shown] = former->second;
+    if (mode == ChannelUnitsMode::Override) {
+        if (!findUnitsConversion(setup, own, shown)) return;
+        setUnitsOverride(output, shown);
+    }
+    setUnitsMode(output, mode);
 }
 
 ImportCan::Item ImportCan::createOutput(const Item& source, const String& name, const String& units) {

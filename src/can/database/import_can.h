@@ -8,6 +8,7 @@
 #include "can/receive/can_source_index.h"
 #include "framework/base/can_id.h"
 #include "framework/base/signal.h"
+#include "setup/channels/channel_units.h"
 #include "setup/panels/user_task.h"
 
 namespace sdb {
@@ -83,6 +84,8 @@ class ImportCan {
     ItemConflictChoice resolve(const quor::String& name, const std::vector<Item>& holders);
     quor::String suggestSourceName(const quor::String& name);
 
+    void noteShownUnits(const Item& replaced);
+    void writeUnits(SetupItem& output, const quor::String& text) const;
     void writeLayout(SetupItem& source, const sdb::Signal& signal) const;
     void writeRate(const Item& source, uint32_t milliseconds);
     Item appendOutput(const Item& source, const quor::String& name, const Item& sensor);
@@ -90,9 +93,15 @@ class ImportCan {
                             const sdb::SignalProperties& signal);
     Item createTextOutput(const Item& source, const quor::String& name, const sdb::SignalProperties& signal);
 
+    struct ShownUnits {
+        ChannelUnitsMode mode;
+        quor::units::UnitID units; ///< of ChannelUnitsMode::Override
+    };
+
     const DuplicateResolver resolver;
     std::optional<ItemConflictChoice> rememberedChoice;
-    std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
+    std::unordered_map<quor::String, Item> inputsByName;        // those that are no sources
+    std::unordered_map<quor::String, ShownUnits> replacedUnits; // what the user chose stays
     std::unordered_set<Item> madeSources;
     std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have

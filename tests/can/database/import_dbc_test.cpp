@@ -117,7 +117,8 @@ TEST_F(DbcImports, DoAsTheUserAnswersForTakenNames) {
     EXPECT_EQ(asked.size(), 8u);
     EXPECT_EQ(received(0) + "|" + received(1), std::string("|") + allOfEngine);
     EXPECT_EQ(info->itemCount(TID_BIT_STRING), textTables);
-    EXPECT_FALSE(setup->findChannelItem("Revs:Sensor"));
+    EXPECT_EQ(signal("Revs").unifiedChannel()->displayUnits().unit, "rad/s") << "as the user chose";
+    EXPECT_EQ(getCanPort(setup->findChannelItem("Revs:Sensor")), 1);
     EXPECT_EQ(getCanPort(setup->findChannelItem("Reader")), 1);
 
     answer = {Choice::Rename, true};

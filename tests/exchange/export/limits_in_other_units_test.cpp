@@ -8,6 +8,8 @@
 #include "features/leds/led_rule_logic_model.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
+#include "features/panels/event_manager_item.h"
+#include "features/panels/low_side_drivers.h"
 #include "gauges/gauge_copy_data.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/library/screen_reduction.h"
@@ -269,6 +271,27 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     car.channels.findByName("Cold")->overrideDisplayUnits(celsius);
     bar->setReference(RID_CHANNEL, car.setup->findChannelItem("Cold"));
     expectNumbers(&Number::after);
+}
+
+TEST_F(LimitsInOtherUnits, AreNoHelpWhereTheValueItselfCounts) {
+    const HotCar car;
+    const auto drivers = LowSideDriverSetupItem::listAll(*car.setup);
+    drivers.at(0).setInputChannel(car.heat());
+    drivers.at(2).setFrequencyInput(car.heat());
+    EventManagerItem(*car.setup).setInput(EventManagerItem::Input::Brightness, car.heat());
+    const auto messages = [&] {
+        std::set<std::string> texts;
+        for (const auto& row : car.setup->getSetupCheck().rows())
+            if (row->message.toUtf8().find("no longer in") != std::string::npos)
+                texts.insert(row->message.toUtf8());
+        return texts;
+    };
+    EXPECT_EQ(messages(), std::set<std::string>());
+    car.channels.findByName("Heat")->overrideDisplayUnits(fahrenheit);
+    std::set<std::string> expected;
+    for (const char* const reader : {"LSD 1", "LSD 3", "LSD 4", "Event Manager"})
+        expected.insert("'" + std::string(reader) + "' takes 'Heat' in \"°F\" now, and no longer in \"°C\".");
+    EXPECT_EQ(messages(), expected);
 }
 
 TEST_F(LimitsInOtherUnits, OfGaugesGoWithThemIntoOtherSetups) {
