@@ -125,6 +125,7 @@ void ConfigPageSidebar::slide(double progress) {
     placeSheet(int((expandedWidth() - start) * share * share + start));
     if (std::exchange(slidOut, true)) return;
     hasChosen = false;
+    lastPointer = wxGetMousePosition(); // it may go where it was when the list slid back
     sheet->Raise();
     qwx::App::addTransientWindow(this, [this](wxEvent& event) {
         watch(event);

@@ -247,6 +247,15 @@ TEST_F(Tabs, AllPagesStayInSightWhereThereIsLittleRoom) {
     EXPECT_EQ(list.rowRect(0).height, usual);
 }
 
+TEST_F(Tabs, TheListSlidesBackWheneverThePointerGoesToTheSameCorner) {
+    open(richType);
+    for (int time = 0; time < 3; ++time) {
+        slideOut();
+        moveMouse(*frame, {799, 599});
+        EXPECT_TRUE(runUntil([&] { return !bar().isSlidOut(); })) << time;
+    }
+}
+
 TEST_F(Tabs, APageThatFailsIsTriedAgain) {
     open(richType);
     bar().setLocked(true);
