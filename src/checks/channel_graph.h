@@ -31,6 +31,8 @@ class ChannelLoops {
 
 /// Whether it is a gauge that only keeps its channel on the display.
 bool isLogEntry(const SetupItem& item);
+/// Whether it is a gauge that keeps what drives an output of the display.
+bool isOutputDriver(const SetupItem& item);
 /// Whether it is a stage that nothing uses but such a gauge.
 bool isUnreferencedModifier(const SetupItem& item);
 /// What a hidden channel serves, as far as the user can see it. Any other item is its own owner.

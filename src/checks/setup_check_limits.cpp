@@ -2,6 +2,7 @@
 
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/channel_graph.h"
+#include "features/panels/event_manager_item.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_limits.h"
@@ -18,17 +19,20 @@ namespace {
 
 /// Sensors that compute something else from a value in other units, without a number that could follow.
 constexpr uint16_t kindsToWarnOf[] = {TID_MATHS, TID_DIFFERENTIATOR, TID_INTEGRATOR, TID_ETA_SSR,
-                                      TID_CASE,  TID_BIT_STRING,     TID_BITMAP_SEL, TID_EVENT_MGR};
+                                      TID_CASE,  TID_BIT_STRING,     TID_BITMAP_SEL};
 
-/// The value itself is the duty or the frequency.
-bool isOutputDriver(const SetupItem& gauge) {
-    const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
-    return type == GAUGE_LOW_SIDE_DRIVER || type == GAUGE_PWM_DRIVER;
+bool isEventManager(const SetupItem& item) {
+    return getReferenceTid(item, RID_SENSOR) == TID_EVENT_MGR;
 }
 
-quor::String readerName(const SetupItem& reader) {
-    return getReferenceTid(reader, RID_SENSOR) == TID_EVENT_MGR ? quor::translate("Event Manager")
-                                                                : itemDisplayName(reader);
+/// The references whose values are used as they come: as duty, frequency or percents, or in a formula.
+std::vector<uint16_t> plainInputs(const SetupItem& reader) {
+    if (isOutputDriver(reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
+    if (isEventManager(reader))
+        return {uint16_t(EventManagerItem::Input::Brightness),
+                reader.getSetup().getDisplayType().variableLEDBrightnessRID};
+    const bool isKindToWarnOf = std::ranges::count(kindsToWarnOf, getReferenceTid(reader, RID_SENSOR)) != 0;
+    return isKindToWarnOf ? getReferenceNumbers(reader) : std::vector<uint16_t>();
 }
 
 } // namespace
@@ -39,14 +43,12 @@ void SetupCheckLimits::run() {
     for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
         follow(channel);
         followSentSignals(channel);
-        if (std::ranges::count(kindsToWarnOf, getReferenceTid(*channel, RID_SENSOR)))
-            for (const uint16_t number : getReferenceNumbers(*channel)) warnOfInput(channel, number);
+        warnOfInputs(channel);
     }
     for (const Item& page : info->getGroup(TID_SCREEN_PAGES)->items())
         for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) {
             follow(gauge);
-            if (isOutputDriver(*gauge))
-                for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT}) warnOfInput(gauge, number);
+            warnOfInputs(gauge);
         }
     forgetRemovedReaders();
 }
@@ -93,21 +95,34 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
     }
 }
 
+void SetupCheckLimits::warnOfInputs(const Item& reader) {
+    inspect(reader, [&] {
+        for (const uint16_t number : plainInputs(*reader)) warnOfInput(reader, number);
+    });
+}
+
 void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     const ChannelLimits input{reader.get(), number, {}};
     const SetupItemAdaptor source = input.channel();
     if (!source) return;
     const Known now{source.getString(VID_NAME), input.units()};
-    const std::optional<UnitID> former = noteUnits(reader->findReferenceItem(number), now);
-    const auto scaling = former ? findUnitsConversion(model.getSetup(), *former, now.units) : std::nullopt;
+    Known& first = known.try_emplace(reader->findReferenceItem(number), now).first->second;
+    // Who clears the list has seen it.
+    const bool isAccepted =
+        !first.warning.empty() &&
+        std::ranges::none_of(model.rows(), [&](const auto& row) { return row->message == first.warning; });
+    if (first.channel != now.channel || first.units.isEmpty() || isAccepted) first = now;
+    first.warning.clear();
+    const auto scaling = findUnitsConversion(model.getSetup(), first.units, now.units);
     if (!scaling || scaling->isIdentity()) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
-    model.addWarning(quor::translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
-                         .arg(readerName(*reader))
-                         .arg(now.channel)
-                         .arg(units.abbreviationOf(now.units))
-                         .arg(units.abbreviationOf(*former)),
-                     reader, true);
+    first.warning =
+        quor::translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
+            .arg(isEventManager(*reader) ? quor::translate("Brightness") : itemDisplayName(*reader))
+            .arg(now.channel)
+            .arg(units.abbreviationOf(now.units))
+            .arg(units.abbreviationOf(first.units));
+    model.addWarning(first.warning, reader, false);
 }
 
 std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Known& now, const UnitID& label) {

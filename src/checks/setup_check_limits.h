@@ -22,10 +22,13 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     struct Known {
         quor::String channel;
         quor::units::UnitID units;
+        quor::String warning = {}; ///< that they are others now
     };
 
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);
+    void warnOfInputs(const Item& reader);
+    /// As long as it comes in other units than at first.
     void warnOfInput(const Item& reader, uint16_t number);
     void followSentSignals(const Item& channel);
     /// The units that a reader's numbers are in, if those are others now.

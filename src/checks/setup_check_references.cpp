@@ -4,10 +4,12 @@
 #include "checks/reference_repairs.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
 
@@ -105,6 +107,7 @@ void SetupCheckReferences::run() {
         removeUnusedStages();
     }
     checkChannels();
+    checkOutputDrivers();
     if (!model.mayRepair()) return;
     removeUnusedAutoSensors();
     linkAudioVolumeText(model);
@@ -135,6 +138,18 @@ void SetupCheckReferences::checkChannels() {
         // Those of lap timing read what the setup's speed is.
         if (model.mayRepair() && channel->isValid() && channel->getUtf8String(VID_NAME) == collatorName)
             channel->changeValueT<uint8_t>(VID_PREDEFINED, 1);
+    }
+}
+
+void SetupCheckReferences::checkOutputDrivers() {
+    const Item page = getPageItem(model.getSetup(), PAGE_ALL_SCREENS);
+    for (const Item& gauge : dueItems(page ? page->findGroup(TID_GAUGE) : nullptr)) {
+        if (!isOutputDriver(*gauge)) continue;
+        inspect(gauge, [&] {
+            for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT})
+                if (const std::optional<LostChannel> lost = findLostChannel(*gauge, number))
+                    reportMissingChannel(model, gauge, lost->name);
+        });
     }
 }
 

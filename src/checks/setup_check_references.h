@@ -17,6 +17,7 @@ class SetupCheckReferences final : public SetupCheckAlgorithm {
     void removeLoops();
     void removeUnusedStages();
     void checkChannels();
+    void checkOutputDrivers();
     /// Those that the program has made for channels that are gone.
     void removeUnusedAutoSensors();
 };

@@ -9,6 +9,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup_pages.h"
 #include "setup/sensors/maths_sensor.h"
 #include "support/ui_thread.h"
 
@@ -88,6 +89,12 @@ TEST_F(SetupChecks, FollowReferences) {
           "E: Output \"A\" is not associated with a sensor"}},
         {[](S& s) { referToNothing(s.item("EVENT MGR"), 9); },
          {"W: Reference to missing channel \"Gone\" from Event Manager."}},
+        {[](S& s) {
+             const Item page = getPageItem(*s.setup, PAGE_ALL_SCREENS);
+             referToNothing(page->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_PWM_DRIVER));
+         },
+         {"W: Reference to missing channel \"Gone\" from \"LSD 1\"."},
+         DISPLAY_JW6},
         {[](S& s) {
              const Item hidden = s.scalar("H");
              hidden->insertValueT<bool>(VID_HIDDEN, true);

@@ -37,6 +37,15 @@ quor::RCPtr<SetupNode> LowSideDriverSetupPanel::findNode(Setup& setup) {
     return getPageItem(setup, PAGE_ALL_SCREENS);
 }
 
+bool LowSideDriverSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+    for (int row = 0; node && row < outputs.rowCount(); ++row) {
+        if (outputs.rows()[row].item().get() != node.get()) continue;
+        grid->setModelSelection(quor::ModelSelection(quor::ModelIndex(row, -1)));
+        return true;
+    }
+    return false;
+}
+
 void LowSideDriverSetupPanel::leaveSetup() {
     form->setItem(nullptr);
     outputs.assign(getSetup() ? LowSideDriverSetupItem::listAll(*getSetup())

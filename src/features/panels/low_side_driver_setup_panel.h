@@ -14,6 +14,8 @@ class LowSideDriverSetupPanel final : public DeviceSetupPanel {
     explicit LowSideDriverSetupPanel(wxWindow* parent);
     ~LowSideDriverSetupPanel() override;
 
+    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+
   private:
     quor::RCPtr<SetupNode> findNode(Setup& setup) override;
     void showValues(Setup& setup) override;

@@ -19,6 +19,7 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_check_runs.h"
 #include "setup/model/unit_preferences.h"
 #include "support/ui_thread.h"
 
@@ -289,9 +290,18 @@ TEST_F(LimitsInOtherUnits, AreNoHelpWhereTheValueItselfCounts) {
     EXPECT_EQ(messages(), std::set<std::string>());
     car.channels.findByName("Heat")->overrideDisplayUnits(fahrenheit);
     std::set<std::string> expected;
-    for (const char* const reader : {"LSD 1", "LSD 3", "LSD 4", "Event Manager"})
+    for (const char* const reader : {"LSD 1", "LSD 3", "LSD 4", "Brightness"})
         expected.insert("'" + std::string(reader) + "' takes 'Heat' in \"°F\" now, and no longer in \"°C\".");
     EXPECT_EQ(messages(), expected);
+    car.receive("Other");
+    EXPECT_EQ(messages(), expected);
+    car.history.undo();
+    car.history.undo();
+    EXPECT_EQ(messages(), std::set<std::string>());
+    car.history.redo();
+    EXPECT_EQ(messages(), expected);
+    clearAndRecheck(car.setup->getSetupCheck());
+    EXPECT_EQ(messages(), std::set<std::string>()) << "who clears the list has read it";
 }
 
 TEST_F(LimitsInOtherUnits, OfGaugesGoWithThemIntoOtherSetups) {

@@ -70,6 +70,10 @@ TEST_F(ListPanels, TheDriversOfAGroupShareTheirFrequency) {
     EXPECT_FALSE(driver(0).item()->hasReference(RID_CHANNEL));
     EXPECT_TRUE(isStep("Clear Low Side Driver 'LSD 2'", [&] { driver(1).setFrequencyInput(nullptr); }));
 
+    EXPECT_TRUE(findIn<LowSideDriverSetupPanel>(*frame)->showsNode(driver(3).item()));
+    EXPECT_EQ(properties().front().property->getStringValue(), "LSD 4");
+    EXPECT_FALSE(findIn<LowSideDriverSetupPanel>(*frame)->showsNode(channel("Dial")->item()));
+
     edit([&] {
         driver(0).item()->insertValueT<uint32_t>(VID_FREQUENCY, 70000);
         driver(1).item()->insertValueT<uint16_t>(VID_DUTY, 300);
