@@ -26,6 +26,7 @@ constexpr std::pair<const char*, const char*> featureNames[] = {
     {collatorName, "Lap Timing Setup"},
     {"EVENT MGR", "Event Manager"},
     {"JWG", "Event System"},
+    {"JW6X_SETUP_GAUGE", "Sensor Supply"},
     {"Auto_Shift_Light_1", "Shift Light Setup"},
     {"Auto_Shift_Light_2", "Shift Light Setup"},
     {"Auto_Shift_Light_3", "Shift Light Setup"},
@@ -144,9 +145,10 @@ void SetupCheckReferences::checkChannels() {
 void SetupCheckReferences::checkOutputDrivers() {
     const Item page = getPageItem(model.getSetup(), PAGE_ALL_SCREENS);
     for (const Item& gauge : dueItems(page ? page->findGroup(TID_GAUGE) : nullptr)) {
-        if (!isOutputDriver(*gauge)) continue;
+        const bool isSupply = gauge->getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_SENSOR_SUPPLY;
+        if (!isSupply && !isOutputDriver(*gauge)) continue;
         inspect(gauge, [&] {
-            for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT})
+            for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT, RID_SENSOR_SUPPLY})
                 if (const std::optional<LostChannel> lost = findLostChannel(*gauge, number))
                     reportMissingChannel(model, gauge, lost->name);
         });

@@ -95,6 +95,9 @@ TEST_F(SetupChecks, FollowReferences) {
          },
          {"W: Reference to missing channel \"Gone\" from \"LSD 1\"."},
          DISPLAY_JW6},
+        {[](S& s) { referToNothing(getSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); },
+         {"W: Reference to missing channel \"Gone\" from Sensor Supply."},
+         DISPLAY_JW6},
         {[](S& s) {
              const Item hidden = s.scalar("H");
              hidden->insertValueT<bool>(VID_HIDDEN, true);

@@ -19,6 +19,10 @@ PowerSetupPanel::PowerSetupPanel(wxWindow* parent)
     controls.setContent(page);
 }
 
+bool PowerSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+    return node && getSetup() && node.get() == findSensorSupplyItem(*getSetup()).get();
+}
+
 /// The settings lie on a page, and the picker shows a channel.
 quor::RCPtr<SetupNode> PowerSetupPanel::findNode(Setup& setup) {
     return setup.getDisplayType().sensorSupplyControl.canBeAvailable() ? setup.getInfoItem() : nullptr;

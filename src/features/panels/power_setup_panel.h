@@ -11,6 +11,8 @@ class PowerSetupPanel final : public DeviceSetupPanel {
   public:
     explicit PowerSetupPanel(wxWindow* parent);
 
+    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+
   private:
     quor::RCPtr<SetupNode> findNode(Setup& setup) override;
     void offer(const DisplayTypeInfo& display) override;

@@ -50,6 +50,7 @@ TEST_F(SettingPanels, TheSensorSupplyGetsItsItemWithTheFirstChange) {
     EXPECT_TRUE(isStep("Change sensor supply control setup", [&] { pick("sensorSupplyInput", "Dial"); }));
     EXPECT_EQ(findSensorSupplyItem(*setup)->getValueTP<uint8_t>(VID_JW6_SS1_ENABLE), 1);
     EXPECT_EQ(getReferenceName(*findSensorSupplyItem(*setup), 117), "Dial");
+    EXPECT_TRUE(panel->showsNode(findSensorSupplyItem(*setup)));
     edit([&] { channel("Dial")->rename("Knob"); });
     EXPECT_EQ(textOf("sensorSupplyInput"), "Knob");
     for (int step = 0; step < 3; ++step) undo();
