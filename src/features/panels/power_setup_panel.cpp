@@ -43,6 +43,9 @@ void PowerSetupPanel::apply() {
         const quor::RCPtr<SetupItem> supply = followedItem() ? getSensorSupplyItem(setup) : nullptr;
         if (!supply) return;
         supply->changeValueT<uint8_t>(VID_JW6_SS1_ENABLE, isOnAtStart->GetValue());
-        supply->setReference(RID_SENSOR_SUPPLY, chosenItem(*input, supply->getReference(RID_SENSOR_SUPPLY)));
+        // One that is missing may come back.
+        const quor::RCPtr<SetupItem> present = supply->getReference(RID_SENSOR_SUPPLY);
+        const quor::RCPtr<SetupItem> chosen = chosenItem(*input, present);
+        if (chosen != present) supply->setReference(RID_SENSOR_SUPPLY, chosen);
     });
 }

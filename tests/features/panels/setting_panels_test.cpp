@@ -53,7 +53,10 @@ TEST_F(SettingPanels, TheSensorSupplyGetsItsItemWithTheFirstChange) {
     EXPECT_TRUE(panel->showsNode(findSensorSupplyItem(*setup)));
     edit([&] { channel("Dial")->rename("Knob"); });
     EXPECT_EQ(textOf("sensorSupplyInput"), "Knob");
-    for (int step = 0; step < 3; ++step) undo();
+    edit([&] { channel("Knob")->remove(); });
+    tick("sensorSupplyOn");
+    EXPECT_TRUE(findSensorSupplyItem(*setup)->findReferenceItem(117)) << "the channel may come back";
+    for (int step = 0; step < 5; ++step) undo();
     EXPECT_FALSE(control<qwx::CheckBox>("sensorSupplyOn").GetValue());
     EXPECT_EQ(textOf("sensorSupplyInput"), "");
 
