@@ -68,7 +68,7 @@ void DockPanel::setHost(MainDockPanel* panel) {
     hostLink = panel;
 }
 
-bool DockPanel::isAllowed(bool DockPanel::*permission) const {
+bool DockPanel::isAllowed(bool DockPanel::* permission) const {
     const DockPanel* const around = host();
     return this->*permission && (!around || around == this || around->isAllowed(permission));
 }

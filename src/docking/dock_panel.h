@@ -87,7 +87,7 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
   private:
     friend class DockLayoutGuard;
 
-    bool isAllowed(bool DockPanel::*permission) const;
+    bool isAllowed(bool DockPanel::* permission) const;
 
     DockComponentPtr top;
     quor::GuardedPtr<DockComponent> hostLink;

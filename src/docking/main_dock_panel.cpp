@@ -118,7 +118,9 @@ void MainDockPanel::endLayout() {
 void MainDockPanel::serialize(quor::Archive& archive) {
     const DockLayoutGuard guard(*this);
     DockPanel::serialize(archive);
-    { const quor::ArchiveScope panels("panels", archive); }
+    {
+        const quor::ArchiveScope panels("panels", archive);
+    }
     if (archive.isLoading()) collapse(); // what couldn't be read leaves no hole
     afterSerialize(archive);
 }

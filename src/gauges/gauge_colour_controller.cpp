@@ -130,7 +130,7 @@ void GaugeColourController::defineWarning(GaugeProperties& rows, int level) {
             row.setVisibleWhen(hasSource);
             row.setEnabledWhen(hasSource);
         };
-    const auto add = [&]<class Value>(const char* name, Value WarningLevel::*member, const auto& policy) {
+    const auto add = [&]<class Value>(const char* name, Value WarningLevel::* member, const auto& policy) {
         const auto get = [this, level, member] { return warnings[level].*member; };
         const auto set = [this, level, member](const Value& value) {
             WarningLevel wanted = warnings[level];

@@ -66,13 +66,11 @@ Property& GaugeProperties::addColourMap(const Key& key, GaugeColourMap& map) {
         const GaugeChangeScope change(*owner);
         map.setValue(chosen);
     };
-    return add(
-        key, [&map] { return map.value(); }, put, ColourMapPropertyPolicy(gauge.getSetup(), &gauge));
+    return add(key, [&map] { return map.value(); }, put, ColourMapPropertyPolicy(gauge.getSetup(), &gauge));
 }
 
 Property& GaugeProperties::addInfoText(const Key& key, const quor::String& text) {
-    return add(
-        key, [text] { return text; }, nullptr, quor::InfoTextPolicy());
+    return add(key, [text] { return text; }, nullptr, quor::InfoTextPolicy());
 }
 
 void GaugeProperties::addNames() {
@@ -88,16 +86,10 @@ void GaugeProperties::addPosition() {
     Gauge* const owner = &gauge;
     add(
         "gauge/left", [owner] { return int16_t(owner->position().x); },
-        [owner](int16_t left) {
-            owner->moveBy({left - owner->position().x, 0});
-        },
-        quor::SignedIntPolicy());
+        [owner](int16_t left) { owner->moveBy({left - owner->position().x, 0}); }, quor::SignedIntPolicy());
     add(
         "gauge/top", [owner] { return int16_t(owner->position().y); },
-        [owner](int16_t top) {
-            owner->moveBy({0, top - owner->position().y});
-        },
-        quor::SignedIntPolicy());
+        [owner](int16_t top) { owner->moveBy({0, top - owner->position().y}); }, quor::SignedIntPolicy());
 }
 
 Property& GaugeProperties::whereResizable(Property& row) const {

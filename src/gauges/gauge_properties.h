@@ -118,7 +118,7 @@ class GaugeProperties {
         return function;
     }
     template <class Type, class Signature>
-    auto bound(Signature Type::*member) const {
+    auto bound(Signature Type::* member) const {
         return [object = static_cast<Type*>(&gauge), member](const auto&... value) {
             return std::invoke(member, object, value...);
         };

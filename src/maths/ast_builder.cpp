@@ -119,7 +119,7 @@ constexpr Emulation emulations[] = {
 };
 
 template <class Value>
-const Emulation* findEmulation(Value Emulation::*field, const Value& value) {
+const Emulation* findEmulation(Value Emulation::* field, const Value& value) {
     const auto found = std::ranges::find(emulations, value, field);
     return found == std::end(emulations) ? nullptr : found;
 }

@@ -41,7 +41,7 @@ constexpr DisplayFunction functions[] = {
 };
 
 template <class Value>
-const DisplayFunction* find(Value DisplayFunction::*field, Value value) {
+const DisplayFunction* find(Value DisplayFunction::* field, Value value) {
     const auto found = std::ranges::find(functions, value, field);
     return found == std::end(functions) ? nullptr : found;
 }

@@ -80,7 +80,7 @@ void reportCrashes(const std::filesystem::path& folder, std::string_view heading
     stack.ss_sp = spareStack.data();
     stack.ss_size = spareStack.size();
     sigaltstack(&stack, nullptr);
-    struct sigaction action {};
+    struct sigaction action{};
     action.sa_handler = onCrash;
     action.sa_flags = int(SA_RESETHAND | SA_ONSTACK);
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);

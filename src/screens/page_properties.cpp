@@ -69,8 +69,7 @@ class PageRows {
     }
 
     void addTriggers(const char* key, GaugeCategory category, PageTriggers kind) {
-        add(
-            key, category, [page = page] { return &page->getSetup(); }, nullptr, PageTriggersPolicy(kind));
+        add(key, category, [page = page] { return &page->getSetup(); }, nullptr, PageTriggersPolicy(kind));
     }
 
     void addAntiAliasing(const char* key, uint16_t vid, const quor::String& stepName) {

@@ -130,9 +130,8 @@ TEST_F(MainFramesWithFeatures, AScreenThatIsNamedAtTheStartGoesIntoAnUnusedPage)
     change(*source, [](Screen& screen) { screen.page(3)->setName("Rain"); });
     makeScreenPackage(*source, 3)->saveAs(path);
     current.set(Setup::createNew(DISPLAY_JW24));
-    change(*current.get(), [](Screen& screen) {
-        screen.page(1)->gaugeModel().createGauge(GAUGE_VT_BAR, {10, 10, 40, 80});
-    });
+    change(*current.get(),
+           [](Screen& screen) { screen.page(1)->gaugeModel().createGauge(GAUGE_VT_BAR, {10, 10, 40, 80}); });
 
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();

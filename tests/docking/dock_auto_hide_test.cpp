@@ -161,7 +161,9 @@ TEST_F(AutoHiddenWindows, KeepTheSizeThatTheirSashGivesThem) {
     window->setAutoHide(true);
     settle();
     const int whole = panel->areaRect().width;
-    const struct { int to, width; } cases[] = {{300, 300}, {0, 106}, {whole, whole - 107}};
+    const struct {
+        int to, width;
+    } cases[] = {{300, 300}, {0, 106}, {whole, whole - 107}};
     for (const auto& entry : cases) {
         SCOPED_TRACE(entry.to);
         click(*panel, tab(DockLeft));

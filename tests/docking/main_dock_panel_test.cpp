@@ -41,8 +41,7 @@ wxWindow* sheet(int number, wxWindow* parent) {
     static const auto makers = []<int... n>(std::integer_sequence<int, n...>) {
         (panelClassRegistry().add<Sheet<n>>(quor::String("Sheet%0").arg(n), {Sheet<n>::get, {}}), ...);
         return std::vector<wxWindow* (*)(wxWindow*)>{Sheet<n>::get...};
-    }
-    (std::make_integer_sequence<int, sheetCount>());
+    }(std::make_integer_sequence<int, sheetCount>());
     return makers.at(number)(parent);
 }
 

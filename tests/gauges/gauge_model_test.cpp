@@ -67,14 +67,9 @@ TEST_F(GaugeTrees, EveryEditIsOneStepAndGivesItsOrder) {
         {[&] { model.insertGauges(ModelDrop::Into, model.root(), list("E")); }, "((DC)BA)E",
          "Insert Gauge Selection"},
         {[&] { model.ungroup(*named('B')->parent()); }, "(DC)BAE", "Ungroup Gauges"},
-        {[&] {
-             model.createGauge(GAUGE_VALUE, {0, 0, 5, 5}, named('D')->parent());
-         },
-         "(DC)BAE", "Add Value Gauge"},
-        {[&] {
-             model.deleteGauges({named('C'), model.root().childAt(0)});
-         },
-         "BAE", "Delete Group"},
+        {[&] { model.createGauge(GAUGE_VALUE, {0, 0, 5, 5}, named('D')->parent()); }, "(DC)BAE",
+         "Add Value Gauge"},
+        {[&] { model.deleteGauges({named('C'), model.root().childAt(0)}); }, "BAE", "Delete Group"},
     };
     addBoxes("ABCDE");
     for (const auto& [edit, expected, step] : edits) {
@@ -127,9 +122,7 @@ TEST_F(GaugeTrees, RandomEditsUndoneAndRedoneEqualThePageLoadedAfresh) {
         [&] { model.deleteGauges({some()[0]}); },
         [&] { model.raise(model.selectionOf(some())); },
         [&] { model.lowerToBottom(model.selectionOf(some())); },
-        [&] {
-            some()[0]->moveBy({upTo(600) - 300, upTo(600) - 300});
-        },
+        [&] { some()[0]->moveBy({upTo(600) - 300, upTo(600) - 300}); },
         [&] { some()[0]->setRect(anywhere()); },
         [&] { some()[0]->properties(); },
         [&] {

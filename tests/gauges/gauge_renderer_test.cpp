@@ -81,17 +81,11 @@ std::vector<Drawing> allDrawings(wxRect box) {
         [=](auto& r) { r.fillRoundedRectangleGradient(box, 12, allGreen, span); },
         [=](auto& r) { r.drawEllipse(box); },
         [=](auto& r) { r.fillEllipseGradient(box, allGreen, span); },
-        [=](auto& r) {
-            r.drawLine(corner, {box.width, box.height});
-        },
+        [=](auto& r) { r.drawLine(corner, {box.width, box.height}); },
         [=](auto& r) { r.fillPolygon(points), r.drawPolygonOutline(points); },
         [=](auto& r) { r.fillPolygonGradient(points, allGreen, span); },
-        [=](auto& r) {
-            r.fillRingSector({30, 30}, box.y, box.width / 2, 1, float(box.height));
-        },
-        [=](auto& r) {
-            r.fillRingSectorSmooth({30, 30}, box.y, box.width / 2, 1, box.height);
-        },
+        [=](auto& r) { r.fillRingSector({30, 30}, box.y, box.width / 2, 1, float(box.height)); },
+        [=](auto& r) { r.fillRingSectorSmooth({30, 30}, box.y, box.width / 2, 1, box.height); },
         [=](auto& r) {
             agg::path_storage path;
             path.move_to(3, 3), path.line_to(55, 20), path.line_to(20, 55);
@@ -106,53 +100,22 @@ TEST(GaugeRenderers, PutSolidShapesOnTheirPixels) {
     const std::vector<wxPoint> square = {{1, 1}, {5, 1}, {5, 4}, {1, 4}};
     const std::vector<wxPoint> notched = {{0, 0}, {3, 3}, {6, 0}, {6, 4}, {0, 4}};
     const std::vector<std::pair<Drawing, std::string>> cases = {
-        {[](auto& r) {
-             r.drawRectangle({1, 1, 5, 3});
-         },
-         "....... .#####. .#ooo#. .#####. ......."},
-        {[](auto& r) {
-             r.fillRectangle({6, 4, -5, -3});
-         },
-         "....... .ooooo. .ooooo. .ooooo. ......."},
-        {[](auto& r) {
-             r.drawRectangle({1, 1, 0, 3});
-         },
-         "....... ....... ....... ....... ......."},
-        {[](auto& r) {
-             r.setPen(red, 2), r.drawRectangle({1, 1, 6, 4});
-         },
+        {[](auto& r) { r.drawRectangle({1, 1, 5, 3}); }, "....... .#####. .#ooo#. .#####. ......."},
+        {[](auto& r) { r.fillRectangle({6, 4, -5, -3}); }, "....... .ooooo. .ooooo. .ooooo. ......."},
+        {[](auto& r) { r.drawRectangle({1, 1, 0, 3}); }, "....... ....... ....... ....... ......."},
+        {[](auto& r) { r.setPen(red, 2), r.drawRectangle({1, 1, 6, 4}); },
          "####### ####### ##ooo## ####### #######"},
-        {[](auto& r) {
-             r.setPen(red, 0), r.drawRectangle({0, 0, 2, 2});
-         },
+        {[](auto& r) { r.setPen(red, 0), r.drawRectangle({0, 0, 2, 2}); },
          "oo..... oo..... ....... ....... ......."},
-        {[](auto& r) {
-             r.setBrush({9, 9, 9, 0}), r.drawRectangle({0, 0, 3, 3});
-         },
+        {[](auto& r) { r.setBrush({9, 9, 9, 0}), r.drawRectangle({0, 0, 3, 3}); },
          "###.... #.#.... ###.... ....... ......."},
-        {[](auto& r) {
-             r.drawEllipse({0, 0, 7, 5});
-         },
-         "..###.. ##ooo## #ooooo# ##ooo## ..###.."},
-        {[](auto& r) {
-             r.drawRoundedRectangle({0, 0, 7, 5}, 99);
-         },
+        {[](auto& r) { r.drawEllipse({0, 0, 7, 5}); }, "..###.. ##ooo## #ooooo# ##ooo## ..###.."},
+        {[](auto& r) { r.drawRoundedRectangle({0, 0, 7, 5}, 99); },
          ".#####. #ooooo# #ooooo# #ooooo# .#####."},
-        {[](auto& r) {
-             r.drawLine({0, 0}, {4, 4});
-         },
-         "#...... .#..... ..#.... ...#... ....#.."},
-        {[](auto& r) {
-             r.drawLine({5, 2}, {1, 2});
-         },
-         "....... ....... .#####. ....... ......."},
-        {[](auto& r) {
-             r.drawLine({2, 2}, {2, 2});
-         },
-         "....... ....... ..#.... ....... ......."},
-        {[](auto& r) {
-             r.setPen(red, 3), r.drawLine({2, 1}, {2, 3});
-         },
+        {[](auto& r) { r.drawLine({0, 0}, {4, 4}); }, "#...... .#..... ..#.... ...#... ....#.."},
+        {[](auto& r) { r.drawLine({5, 2}, {1, 2}); }, "....... ....... .#####. ....... ......."},
+        {[](auto& r) { r.drawLine({2, 2}, {2, 2}); }, "....... ....... ..#.... ....... ......."},
+        {[](auto& r) { r.setPen(red, 3), r.drawLine({2, 1}, {2, 3}); },
          "....... .###... .###... .###... ......."},
         {[&](auto& r) { r.fillPolygon(square); }, "....... .oooo.. .oooo.. .oooo.. ......."},
         {[&](auto& r) { r.drawPolygonOutline(square); }, "....... .#####. .#...#. .#...#. .#####."},
@@ -160,9 +123,7 @@ TEST(GaugeRenderers, PutSolidShapesOnTheirPixels) {
         {[&](auto& r) { r.fillPolygonGradient(square, allGreen, spanOver(0, 6)); },
          "....... .ooooo. .ooooo. .ooooo. .ooooo."},
         // The edge of the screen makes no corners.
-        {[](auto& r) {
-             r.fillRoundedRectangleGradient({-9, -9, 14, 13}, 2, allGreen, spanOver(0, 6));
-         },
+        {[](auto& r) { r.fillRoundedRectangleGradient({-9, -9, 14, 13}, 2, allGreen, spanOver(0, 6)); },
          "ooooo.. ooooo.. ooooo.. oooo... ......."},
     };
     for (const auto& [draw, expected] : cases) {
@@ -193,9 +154,8 @@ TEST(GaugeRenderers, SmoothOnlySlantedLines) {
 
 TEST(GaugeRenderers, MoveByTheOriginAndKeepToTheClip) {
     std::vector<Drawing> drawings = allDrawings({3, 5, 55, 47});
-    drawings.emplace_back([](auto& r) {
-        r.setFont(GaugeFont("DejaVu Sans", 40), red), r.drawText("WM", {0, 0});
-    });
+    drawings.emplace_back(
+        [](auto& r) { r.setFont(GaugeFont("DejaVu Sans", 40), red), r.drawText("WM", {0, 0}); });
     drawings.emplace_back([](auto& r) {
         wxImage picture(50, 50);
         picture.Clear(255);
@@ -362,31 +322,16 @@ TEST(GaugeRenderers, DrawSmoothShapesAsLibrsvgDoes) {
                       hollow = " fill='none' ";
     const std::string rounded = "<rect x='5.5' y='8.5' width='48' height='40' rx='12'";
     const std::vector<std::pair<Drawing, std::string>> cases = {
-        {[](auto& r) {
-             r.fillRoundedRectangle({5, 8, 48, 40}, 12);
-         },
-         rounded + brush},
-        {[](auto& r) {
-             r.strokeRoundedRectangle({5, 8, 48, 40}, 12);
-         },
-         rounded + pen + hollow},
-        {[](auto& r) {
-             r.drawRoundedRectangle({5, 8, 49, 41}, 500);
-         },
+        {[](auto& r) { r.fillRoundedRectangle({5, 8, 48, 40}, 12); }, rounded + brush},
+        {[](auto& r) { r.strokeRoundedRectangle({5, 8, 48, 40}, 12); }, rounded + pen + hollow},
+        {[](auto& r) { r.drawRoundedRectangle({5, 8, 49, 41}, 500); },
          "<rect x='5' y='8' width='48' height='40' rx='20'" + pen + brush},
-        {[](auto& r) {
-             r.drawEllipse({5, 8, 48, 40});
-         },
+        {[](auto& r) { r.drawEllipse({5, 8, 48, 40}); },
          "<ellipse cx='29.5' cy='28.5' rx='24' ry='20'" + pen + brush},
-        {[](auto& r) {
-             r.drawLine({5, 8}, {50, 31});
-         },
-         "<line x1='5.5' y1='8.5' x2='50.5' y2='31.5'" + pen},
+        {[](auto& r) { r.drawLine({5, 8}, {50, 31}); }, "<line x1='5.5' y1='8.5' x2='50.5' y2='31.5'" + pen},
         {[](auto& r) { r.fillPolygon(triangle), r.drawPolygonOutline(triangle); },
          "<polygon points='4.5,50.5 30.5,3.5 57.5,40.5'" + pen + brush},
-        {[](auto& r) {
-             r.fillRingSectorSmooth({30, 30}, 15, 25, 0, 1.5 * pi);
-         },
+        {[](auto& r) { r.fillRingSectorSmooth({30, 30}, 15, 25, 0, 1.5 * pi); },
          "<path d='M30,50 A20,20 0 1 1 50,30' stroke='#0f0' stroke-width='10'" + hollow},
     };
     const TemporaryFolder folder;

@@ -43,14 +43,8 @@ TEST_F(GaugeSelections, EachChangeIsOneStepAndOneSignal) {
         {[&] { return selection.add(*named('D')); }, "AD"},
         {[&] { return selection.remove(*named('A')); }, "D"},
         {[&] { return selection.selectPrevious(); }, "C"},
-        {[&] {
-             return selection.selectInRect({0, 0, 139, 100});
-         },
-         "CAB"},
-        {[&] {
-             return selection.selectInRect({11, 0, 200, 100});
-         },
-         "CB(CD)"},
+        {[&] { return selection.selectInRect({0, 0, 139, 100}); }, "CAB"},
+        {[&] { return selection.selectInRect({11, 0, 200, 100}); }, "CB(CD)"},
         {[&] { return selection.selectAll(); }, "AB(CD)"},
         {[&] { return selection.selectChildren(*group); }, "AB(CD)CD"},
         {[&] { return selection.selectNone(); }, ""},
@@ -210,24 +204,18 @@ TEST_F(GaugeSelections, RandomEditsComeBackWithTheirSelectionAndPicture) {
     };
     const std::vector<std::function<void()>> edits = {
         [&] { selection.add(*any()); },
-        [&] {
-            selection.selectOnly({any(), any()});
-        },
+        [&] { selection.selectOnly({any(), any()}); },
         [&] { selection.groupSelected(); },
         [&] { selection.ungroupSelected(); },
         [&] { selection.raiseSelection(); },
         [&] { selection.lowerSelectionToBottom(); },
         [&] { random() % 3 ? paste() : void(selection.deleteSelected()); },
-        [&] {
-            selection.beginDrag().moveBy({int(random() % 41) - 20, int(random() % 41) - 20});
-        },
+        [&] { selection.beginDrag().moveBy({int(random() % 41) - 20, int(random() % 41) - 20}); },
         [&] {
             selection.beginDrag().resizeTo({5, 5, int(20 + random() % 200), 90}, Edge::Right | Edge::Bottom);
         },
         [&] { model.insertGauges(quor::ModelDrop::Before, *any(), selection.gauges()); },
-        [&] {
-            addBox("N", {int(random() % 200), int(random() % 100), 30, 30});
-        },
+        [&] { addBox("N", {int(random() % 200), int(random() % 100), 30, 30}); },
     };
     std::vector looks{look()};
     while (looks.size() < 200) {

@@ -65,10 +65,7 @@ TEST(MixedPages, EachEditIsOneStepAndLeavesWhatLoadingGives) {
         GaugeSelection& selection = on.selection;
         const std::vector<std::pair<const char*, std::function<void()>>> edits = {
             {"add", [&] { on.addGauge(on.codes[on.upTo(int(on.codes.size()) - 1)], on.anyRect()); }},
-            {"select",
-             [&] {
-                 selection.selectOnly({on.any(), on.any()});
-             }},
+            {"select", [&] { selection.selectOnly({on.any(), on.any()}); }},
             {"group", [&] { selection.groupSelected(); }},
             {"ungroup", [&] { on.upTo(1) && selection.ungroupSelected(); }},
             {"delete", [&] { on.upTo(3) == 0 && selection.deleteSelected(); }},
@@ -76,10 +73,7 @@ TEST(MixedPages, EachEditIsOneStepAndLeavesWhatLoadingGives) {
              [&] {
                  if (on.model.allGauges().size() < 15) GaugeCopyData(selection.gauges()).paste(*on.any());
              }},
-            {"move",
-             [&] {
-                 selection.beginDrag().moveBy({on.upTo(400) - 200, on.upTo(400) - 200});
-             }},
+            {"move", [&] { selection.beginDrag().moveBy({on.upTo(400) - 200, on.upTo(400) - 200}); }},
             {"resize", [&] { selection.beginDrag().resizeTo(on.anyRect(), Edge::Right | Edge::Bottom); }},
             {"width", [&] { on.type("gauge/width"); }},
             {"height", [&] { on.type("gauge/height"); }},

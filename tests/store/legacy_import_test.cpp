@@ -212,18 +212,9 @@ TEST(LegacyImport, RefusesDamagedFiles) {
         {"source 121", [](LoggerFile& file) { file.putByte(3325, 121); }},
         {"sensor 0", [](LoggerFile& file) { file.putSource(33, "", 0); }},
         {"sensor 61", [](LoggerFile& file) { file.putSource(33, "", 61); }},
-        {"function 0",
-         [](LoggerFile& file) {
-             file.putSensor(1, "", 0, {0, 0.5f});
-         }},
-        {"function 11",
-         [](LoggerFile& file) {
-             file.putSensor(1, "", 0, {0, 11});
-         }},
-        {"no function",
-         [](LoggerFile& file) {
-             file.putSensor(1, "", 0, {0, std::nanf("")});
-         }},
+        {"function 0", [](LoggerFile& file) { file.putSensor(1, "", 0, {0, 0.5f}); }},
+        {"function 11", [](LoggerFile& file) { file.putSensor(1, "", 0, {0, 11}); }},
+        {"no function", [](LoggerFile& file) { file.putSensor(1, "", 0, {0, std::nanf("")}); }},
         {"an unknown rate", [](LoggerFile& file) { file.putByte(3326, 17); }},
         {"laps past the end", [](LoggerFile& file) { file.putByte(4602, 255); }},
         {"an early end", [](LoggerFile& file) { file.bytes.resize(4600); }},

@@ -82,7 +82,7 @@ class SeedWitness {
         static char room[1 << 16];
         const stack_t stack{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
         sigaltstack(&stack, &formerStack);
-        struct sigaction action {};
+        struct sigaction action{};
         action.sa_handler = tell;
         action.sa_flags = SA_ONSTACK;
         for (const int signal : signals) sigaction(signal, &action, &formerActions[signal]);

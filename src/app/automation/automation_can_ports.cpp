@@ -36,26 +36,24 @@ const quor::CanPortID& AutomationCanPorts::at(uint32_t index) const {
 const AutomationInterface& AutomationCanPorts::description() {
     using Member = AutomationMember;
     using Ports = AutomationCanPorts;
-    static const AutomationInterface interface {
+    static const AutomationInterface interface{
         "QuorVarneth.IVarnCANPorts",
-            {
-                Member::method("Refresh", {}, &Ports::refreshForClient,
-                               "Refresh the CAN ports list.  Blocks execution until complete."),
-                Member::property("Count", &Ports::count, "Get number of detected ports.")
-                    .keepingLastMessage(),
-                Member::method("NameAt", {"index"}, &Ports::nameAt,
-                               "Get friendly name of the port at the specified index in the list."),
-                Member::method("IdentifierAt", {"index"}, &Ports::identifierAt,
-                               "Get internal 'memento' of the port at the specified index in the list."),
-                Member::property("IncludePCAN_ISA", &Ports::includesPcanIsa, &Ports::includePcanIsa,
-                                 "Include ISA PCAN ports in the list.")
-                    .keepingLastMessage(),
-                Member::property("IncludeKvaserVirtual", &Ports::includesVirtualKvaser,
-                                 &Ports::includeVirtualKvaser,
-                                 "Include Kvaser Virtual CAN ports in the list.")
-                    .keepingLastMessage(),
-                releaseMember(),
-            },
+        {
+            Member::method("Refresh", {}, &Ports::refreshForClient,
+                           "Refresh the CAN ports list.  Blocks execution until complete."),
+            Member::property("Count", &Ports::count, "Get number of detected ports.").keepingLastMessage(),
+            Member::method("NameAt", {"index"}, &Ports::nameAt,
+                           "Get friendly name of the port at the specified index in the list."),
+            Member::method("IdentifierAt", {"index"}, &Ports::identifierAt,
+                           "Get internal 'memento' of the port at the specified index in the list."),
+            Member::property("IncludePCAN_ISA", &Ports::includesPcanIsa, &Ports::includePcanIsa,
+                             "Include ISA PCAN ports in the list.")
+                .keepingLastMessage(),
+            Member::property("IncludeKvaserVirtual", &Ports::includesVirtualKvaser,
+                             &Ports::includeVirtualKvaser, "Include Kvaser Virtual CAN ports in the list.")
+                .keepingLastMessage(),
+            releaseMember(),
+        },
     };
     return interface;
 }

@@ -106,38 +106,37 @@ AutomationDevice::Job AutomationDevice::eraseLog(Shell& shell, const AutomationO
 const AutomationInterface& AutomationDevice::description() {
     using Member = AutomationMember;
     using Device = AutomationDevice;
-    static const AutomationInterface interface {
-        "QuorVarneth.IVarnDevice", {
+    static const AutomationInterface interface{
+        "QuorVarneth.IVarnDevice",
+        {
             Member::property(
                 "name", +[](Device& self) { return self.device->name(); }, "Gets the name of the device.")
                 .keepingLastMessage(),
-                Member::property(
-                    "SerialNumber", +[](Device& self) { return self.device->serialNumber(); },
-                    "Gets the device serial number.")
-                    .keepingLastMessage(),
-                Member::property(
-                    "Description", +[](Device& self) { return self.device->description(); },
-                    "Gets the device description.")
-                    .keepingLastMessage(),
-                Member::property(
-                    "UsbVid", +[](Device& self) { return vendorOf(*self.device); }, "Gets the device VID.")
-                    .keepingLastMessage(),
-                Member::property(
-                    "UsbPid", +[](Device& self) { return productOf(*self.device); }, "Gets the device PID.")
-                    .keepingLastMessage(),
-                Member::method("DownloadSetup", {"filename", "options"}, &Device::downloadSetup,
-                               "Downloads the log setup from the device."),
-                Member::method("UploadSetup", {"filename", "options"}, &Device::uploadSetup,
-                               "Uploads a new setup to the device."),
-                Member::method("UploadFirmware", {"filename", "options"}, &Device::uploadFirmware,
-                               "Uploads firmware to the device."),
-                Member::method("EraseLog", {"options"}, &Device::eraseLog, "Erases the log from the device."),
-                Member::method("UploadSetupUnattended", {"filename", "options"},
-                               &Device::uploadSetupUnattended,
-                               "Upload a native setup without interactive prompts."),
-                releaseMember(),
-        }
-    };
+            Member::property(
+                "SerialNumber", +[](Device& self) { return self.device->serialNumber(); },
+                "Gets the device serial number.")
+                .keepingLastMessage(),
+            Member::property(
+                "Description", +[](Device& self) { return self.device->description(); },
+                "Gets the device description.")
+                .keepingLastMessage(),
+            Member::property(
+                "UsbVid", +[](Device& self) { return vendorOf(*self.device); }, "Gets the device VID.")
+                .keepingLastMessage(),
+            Member::property(
+                "UsbPid", +[](Device& self) { return productOf(*self.device); }, "Gets the device PID.")
+                .keepingLastMessage(),
+            Member::method("DownloadSetup", {"filename", "options"}, &Device::downloadSetup,
+                           "Downloads the log setup from the device."),
+            Member::method("UploadSetup", {"filename", "options"}, &Device::uploadSetup,
+                           "Uploads a new setup to the device."),
+            Member::method("UploadFirmware", {"filename", "options"}, &Device::uploadFirmware,
+                           "Uploads firmware to the device."),
+            Member::method("EraseLog", {"options"}, &Device::eraseLog, "Erases the log from the device."),
+            Member::method("UploadSetupUnattended", {"filename", "options"}, &Device::uploadSetupUnattended,
+                           "Upload a native setup without interactive prompts."),
+            releaseMember(),
+        }};
     return interface;
 }
 
@@ -164,42 +163,40 @@ const AutomationInterface& AutomationDeviceList::description() {
                            const char* help) {
         return AutomationMember::method(name, arguments, function, help).keepingLastMessage();
     };
-    static const AutomationInterface interface {
-        "QuorVarneth.IVarnDeviceList", {
+    static const AutomationInterface interface{
+        "QuorVarneth.IVarnDeviceList",
+        {
             AutomationMember::property("Count", &List::count, "Gets the length of the list")
                 .keepingLastMessage(),
-                method(
-                    "NameAt", {"index"}, +[](List& self, int32_t index) { return self.at(index)->name(); },
-                    "Gets the name of the device at position 'index'"),
-                method(
-                    "SerialNumberAt", {"index"},
-                    +[](List& self, int32_t index) { return self.at(index)->serialNumber(); },
-                    "Gets the serial number of the device at position 'index'"),
-                method(
-                    "DescriptionAt", {"index"},
-                    +[](List& self, int32_t index) { return self.at(index)->description(); },
-                    "Gets the description of the device at position 'index'"),
-                method(
-                    "UsbVidAt", {"index"},
-                    +[](List& self, int32_t index) { return vendorOf(*self.at(index)); },
-                    "Gets the USB VID of the device at position 'index'"),
-                method(
-                    "UsbPidAt", {"index"},
-                    +[](List& self, int32_t index) { return productOf(*self.at(index)); },
-                    "Gets the USB PID of the device at position 'index'"),
-                method("Get", {"index"}, &List::get, "Gets the device at position 'index'"),
-                method(
-                    "Refresh", {},
-                    +[](List& self, Shell& shell, const AutomationAnswer& answer) {
-                        self.refresh(shell, [answer] { answer.succeed(); });
-                    },
-                    "Refreshes the list."),
-                method(
-                    "IsUsbAt", {"index"}, +[](List& self, int32_t index) { return isUsb(*self.at(index)); },
-                    "Tests whether the device at position 'index' is connected through USB."),
-                releaseMember(),
-        }
-    };
+            method(
+                "NameAt", {"index"}, +[](List& self, int32_t index) { return self.at(index)->name(); },
+                "Gets the name of the device at position 'index'"),
+            method(
+                "SerialNumberAt", {"index"},
+                +[](List& self, int32_t index) { return self.at(index)->serialNumber(); },
+                "Gets the serial number of the device at position 'index'"),
+            method(
+                "DescriptionAt", {"index"},
+                +[](List& self, int32_t index) { return self.at(index)->description(); },
+                "Gets the description of the device at position 'index'"),
+            method(
+                "UsbVidAt", {"index"}, +[](List& self, int32_t index) { return vendorOf(*self.at(index)); },
+                "Gets the USB VID of the device at position 'index'"),
+            method(
+                "UsbPidAt", {"index"}, +[](List& self, int32_t index) { return productOf(*self.at(index)); },
+                "Gets the USB PID of the device at position 'index'"),
+            method("Get", {"index"}, &List::get, "Gets the device at position 'index'"),
+            method(
+                "Refresh", {},
+                +[](List& self, Shell& shell, const AutomationAnswer& answer) {
+                    self.refresh(shell, [answer] { answer.succeed(); });
+                },
+                "Refreshes the list."),
+            method(
+                "IsUsbAt", {"index"}, +[](List& self, int32_t index) { return isUsb(*self.at(index)); },
+                "Tests whether the device at position 'index' is connected through USB."),
+            releaseMember(),
+        }};
     return interface;
 }
 

@@ -186,7 +186,7 @@ Setter scroll(int direction) {
 }
 
 /// Lengths are the toolkit's, which follow the display's scale. Those in pixels don't.
-Setter setLength(int wxRect::*length, bool isInPixels) {
+Setter setLength(int wxRect::* length, bool isInPixels) {
     return [=](wxWindow& window, const Variant& value) {
         wxRect area = window.GetRect();
         area.*length = isInPixels ? value.toInt() * 100 / qwx::dpiScalePercent(&window) : value.toInt();

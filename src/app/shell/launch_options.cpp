@@ -16,7 +16,7 @@ bool isHelpAutomated() {
 }
 
 /// What automation clients and their setup programs pass, with or without a sign before it and in any case.
-bool LaunchOptions::*findAutomationOption(const quor::String& argument) {
+bool LaunchOptions::* findAutomationOption(const quor::String& argument) {
     static const std::map<quor::String, bool LaunchOptions::*> options = {
         {"embedding", &LaunchOptions::isAutomated},
         {"automated", &LaunchOptions::isAutomated},
@@ -32,7 +32,7 @@ bool LaunchOptions::*findAutomationOption(const quor::String& argument) {
 LaunchOptions::LaunchOptions(const wxArrayString& arguments) : takesHelpPictures(isHelpAutomated()) {
     for (size_t index = 1; index < arguments.size(); ++index) {
         const quor::String argument = arguments[index];
-        if (bool LaunchOptions::*const option = findAutomationOption(argument)) {
+        if (bool LaunchOptions::* const option = findAutomationOption(argument)) {
             quor::logging::Log::writeInfo("COM ", argument);
             this->*option = true;
             continue;

@@ -83,17 +83,13 @@ void addModelPackages(Shell& shell) {
         .chooseSerial = [&shell](wxWindow* parent) { return chooseDisplaySerial(shell, parent); },
     });
     MainFrameActions& actions = shell.actions;
-    actions.add(
-        "importModel", "folder-open", [models] { models->loadModelPackage(); }, isModelEditable);
-    actions.add(
-        "reloadModel", "refresh", [models] { models->reloadModelPackage(); }, isModelReloadable);
-    actions.add(
-        "removeModel", "delete", [models] { models->removeModelPackage(); }, isModelEditable);
+    actions.add("importModel", "folder-open", [models] { models->loadModelPackage(); }, isModelEditable);
+    actions.add("reloadModel", "refresh", [models] { models->reloadModelPackage(); }, isModelReloadable);
+    actions.add("removeModel", "delete", [models] { models->removeModelPackage(); }, isModelEditable);
     actions.add("jwxProjectTools", "folder-open", [models] { models->showModelProject(); });
     actions.add(
         "programModelProcessor", "firmware-upload", [models] { models->programModelFirmware(); }, runsModels);
-    actions.add(
-        "eraseModelProcessor", "delete", [firmware] { firmware->showErasing(); }, runsModels);
+    actions.add("eraseModelProcessor", "delete", [firmware] { firmware->showErasing(); }, runsModels);
     shell.openers.add({[](const String& path) { return quor::hasExtension(path, "jwxmodel"); },
                        [models](const String& path) { models->installModelPackage(path); }, true});
     shell.closeChecks.emplace_back([models] { return models->mayClose(); });

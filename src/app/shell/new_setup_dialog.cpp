@@ -29,7 +29,8 @@ String NewSetupItem::toolTip() const {
 }
 
 NewSetupItemTraits::NewSetupItemTraits() {
-    const auto add = [this](const char* title, const char* sizeText, String NewSetupItem::*field) -> Column& {
+    const auto add = [this](const char* title, const char* sizeText,
+                            String NewSetupItem::* field) -> Column& {
         Column& column = columns.emplace_back();
         column.text = translate(title);
         column.sizeText = sizeText;

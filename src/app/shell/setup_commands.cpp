@@ -201,15 +201,12 @@ void addSetupCommands(Shell& shell) {
     actions.add("fileNew", "new", [&] { setups.createNew(); });
     actions.add("fileOpen", "folder-open", [&] { setups.open(); });
     // Locked setups can't be saved: there is nothing to change in them.
-    actions.add(
-        "fileSave", "save", [&] { setups.save(); }, isSetupEditable);
-    actions.add(
-        "fileSaveAs", "saveas", [&] { setups.saveAs(); }, isSetupEditable);
+    actions.add("fileSave", "save", [&] { setups.save(); }, isSetupEditable);
+    actions.add("fileSaveAs", "saveas", [&] { setups.saveAs(); }, isSetupEditable);
     actions.add(
         "fileSaveNewVersion", nullptr, [&] { setups.saveNewVersion(); },
         [] { return isSetupEditable() && !CurrentSetup::instance().get()->getFilePath().empty(); });
-    actions.add(
-        "closeSetup", nullptr, [&] { setups.close(); }, isSetupOpen);
+    actions.add("closeSetup", nullptr, [&] { setups.close(); }, isSetupOpen);
     actions.addSwitch("openLastSetupAtStartup", opensLastSetupAtStartup, setOpensLastSetupAtStartup);
 
     const auto canUndo = [] {

@@ -138,17 +138,13 @@ void addTransferCommands(Shell& shell) {
     using enum ExportSetupDialog::Kind;
     MainFrameActions& actions = shell.actions;
     // A locked setup has its image, but nothing to make another file of.
-    actions.add(
-        "exportSetupBinary", nullptr, [&] { startSetupExport(shell, SetupBinary); }, isSetupOpen);
-    actions.add(
-        "exportRawSetup", nullptr, [&] { startSetupExport(shell, RawSetup); }, isSetupOpen);
-    actions.add(
-        "exportLockedSetup", nullptr, [&] { startSetupExport(shell, LockedSetup); }, isSetupEditable);
+    actions.add("exportSetupBinary", nullptr, [&] { startSetupExport(shell, SetupBinary); }, isSetupOpen);
+    actions.add("exportRawSetup", nullptr, [&] { startSetupExport(shell, RawSetup); }, isSetupOpen);
+    actions.add("exportLockedSetup", nullptr, [&] { startSetupExport(shell, LockedSetup); }, isSetupEditable);
     actions.add(
         "exportLoggerSetup", nullptr, [&] { startSetupExport(shell, LoggerSetup); },
         [] { return isSetupEditable() && CurrentSetup::instance().get()->getDisplayType().hasLogging; });
-    actions.add(
-        "exportXml", nullptr, [&] { exportXml(shell.window); }, isSetupEditable);
+    actions.add("exportXml", nullptr, [&] { exportXml(shell.window); }, isSetupEditable);
     actions.add("importXml", nullptr, [&] { importXml(shell); });
     if (wxGetEnv(L"QVN_EXPERIMENTAL", nullptr)) {
         actions.add(

@@ -72,8 +72,7 @@ void addLayoutLock(MainFrameActions& actions) {
         Log::writeInfo("AppMainFrame::toggleLockLayout");
         actions.find("lockLayout")->setLabel(translate(on ? "Unlock Layout" : "Lock Layout"));
     };
-    actions.addSwitch(
-        "lockLayout", [isLocked] { return *isLocked; }, lock, "layout-edit");
+    actions.addSwitch("lockLayout", [isLocked] { return *isLocked; }, lock, "layout-edit");
 }
 
 bool showsHexCanIds() {

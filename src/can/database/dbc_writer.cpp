@@ -18,8 +18,7 @@ std::string inQuotes(std::string_view text) {
 
 /// Only comments may go on in the next line.
 std::string inQuotesOnOneLine(std::string text) {
-    std::ranges::replace_if(
-        text, [](char each) { return each == '\n' || each == '\r'; }, ' ');
+    std::ranges::replace_if(text, [](char each) { return each == '\n' || each == '\r'; }, ' ');
     return inQuotes(text);
 }
 

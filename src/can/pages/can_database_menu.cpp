@@ -44,8 +44,7 @@ CanDatabaseMenu::CanDatabaseMenu(wxWindow& page, std::function<CanPortSetup()> e
       exportAction(createAction("menuExportDBC", "saveas", [this] { onExportDbc(); })),
       scanAction(createAction(
           "menuImportObdiiScan", "obdii-scan", [this] { onImportObdiiScan(); }, true)),
-      obdiiAction(createAction(
-          "menuImportObdiiDB", "obdii-db", [this] { onImportObdiiDatabase(); }, true)) {}
+      obdiiAction(createAction("menuImportObdiiDB", "obdii-db", [this] { onImportObdiiDatabase(); }, true)) {}
 
 CanDatabaseMenu::~CanDatabaseMenu() = default;
 

@@ -19,7 +19,7 @@ class CanTab final : public AppPanel {
         const char* title;
         AppPanel* (*make)(wxWindow* parent);
         /// Null for a page that all displays have.
-        bool DisplayTypeInfo::*isOffered;
+        bool DisplayTypeInfo::* isOffered;
     };
 
     explicit CanTab(wxWindow* parent);

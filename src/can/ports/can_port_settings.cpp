@@ -7,21 +7,21 @@ using quor::Variant;
 
 namespace {
 
-template <uint64_t CanBitTiming::*rate>
+template <uint64_t CanBitTiming::* rate>
 constexpr CanPortSettingField rateField(const char* name) {
     return {
         name, [](const CanPortSettings& settings) { return Variant(settings.timing.*rate); },
         [](CanPortSettings& settings, const Variant& value) { settings.timing.*rate = value.toUInt64(); }};
 }
 
-template <double CanBitTiming::*point>
+template <double CanBitTiming::* point>
 constexpr CanPortSettingField samplePointField(const char* name) {
     return {
         name, [](const CanPortSettings& settings) { return Variant(settings.timing.*point); },
         [](CanPortSettings& settings, const Variant& value) { settings.timing.*point = value.toDouble(); }};
 }
 
-template <bool CanPortSettings::*flag>
+template <bool CanPortSettings::* flag>
 constexpr CanPortSettingField flagField(const char* name) {
     return {name, [](const CanPortSettings& settings) { return Variant(settings.*flag); },
             [](CanPortSettings& settings, const Variant& value) { settings.*flag = value.toBool(); }};

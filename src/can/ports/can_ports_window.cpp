@@ -144,8 +144,7 @@ CanPortsWindow::CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t 
     SetMinSize({800, 420});
 
     refreshGuarded();
-    Bind(
-        wxEVT_TIMER, [this](wxTimerEvent&) { refreshGuarded(); }, timer.GetId());
+    Bind(wxEVT_TIMER, [this](wxTimerEvent&) { refreshGuarded(); }, timer.GetId());
     timer.Start(portRefreshInterval);
 }
 

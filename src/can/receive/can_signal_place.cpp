@@ -22,7 +22,7 @@ uint16_t lastBitOfFrame(bool isFd) {
 }
 
 uint16_t readPlaceOfSource(const RCPtr<SetupItem>& source, uint16_t fdVid, uint16_t classicVid,
-                           uint16_t CanDbcData::*decoded) {
+                           uint16_t CanDbcData::* decoded) {
     if (!source || !source->isValid()) return 0;
     if (const auto value = source->getValueTP<uint16_t>(fdVid)) return *value;
     if (const auto value = source->getValueTP<uint8_t>(classicVid)) return *value;

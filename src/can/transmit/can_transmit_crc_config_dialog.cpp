@@ -142,7 +142,7 @@ wxSizer* CanTransmitCrcConfigDialog::layOutRanges() {
     return column.add(list, 1, wxEXPAND).add(note, 0, wxEXPAND).build();
 }
 
-void CanTransmitCrcConfigDialog::addRangeColumn(const char* title, int32_t CanTransmitCrcRange::*field) {
+void CanTransmitCrcConfigDialog::addRangeColumn(const char* title, int32_t CanTransmitCrcRange::* field) {
     auto& column = ranges.traits().columns.emplace_back();
     column.text = translate(title);
     column.sizeText = column.text + "XX";

@@ -35,7 +35,7 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
   private:
     wxSizer* layOutDefinition();
     wxSizer* layOutRanges();
-    void addRangeColumn(const char* title, int32_t CanTransmitCrcRange::*field);
+    void addRangeColumn(const char* title, int32_t CanTransmitCrcRange::* field);
     void connectControls();
     /// Shows what it refuses. Whether it has been done.
     bool attempt(const std::function<void()>& action);

@@ -75,10 +75,8 @@ struct ColumnProperties {
     void addScale() const {
         const quor::RealPropertyPolicy real;
         const qtr::UnitsPropertyPolicy units(signal.item()->getSetup().getUnitSystem());
-        add(
-            Id::DbcScalar, real, [](const Signal& of) { return of.scaling().factor; }, &Signal::setDbcFactor);
-        add(
-            Id::DbcOffset, real, [](const Signal& of) { return of.scaling().offset; }, &Signal::setDbcOffset);
+        add(Id::DbcScalar, real, [](const Signal& of) { return of.scaling().factor; }, &Signal::setDbcFactor);
+        add(Id::DbcOffset, real, [](const Signal& of) { return of.scaling().offset; }, &Signal::setDbcOffset);
         add(
             Id::ExportUnits, units, [](const Signal& of) { return UnitID::fromText(of.exportUnits()); },
             [](const Signal& of, const UnitID& id) { of.setExportUnits(id.toText()); });

@@ -46,7 +46,7 @@ SentColumn sentNumberColumn(uint16_t (Sent::*get)() const, MakeEditor makeEditor
     return column;
 }
 
-SentColumn sentScaleColumn(CanScaling (Sent::*scaling)() const, double CanScaling::*part,
+SentColumn sentScaleColumn(CanScaling (Sent::*scaling)() const, double CanScaling::* part,
                            void (Sent::*set)(double) const) {
     constexpr int shownDigits = 6;
     const auto get = [=](const Sent& signal) { return (signal.*scaling)().*part; };

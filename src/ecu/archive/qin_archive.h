@@ -101,7 +101,7 @@ class QinArchive {
 
     /// Numbers, truth values and enumerations have as many bytes as their types.
     template <class Number>
-    requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
+        requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
     void serialize(Number& number) {
         if constexpr (std::is_floating_point_v<Number>) {
             using Bits = std::conditional_t<sizeof(Number) == 4, uint32_t, uint64_t>;
@@ -124,7 +124,10 @@ class QinArchive {
     }
     /// Several fields, one after the other.
     template <class... Fields>
-    requires(sizeof...(Fields) > 1) void serialize(Fields&... fields) { (serialize(fields), ...); }
+        requires(sizeof...(Fields) > 1)
+    void serialize(Fields&... fields) {
+        (serialize(fields), ...);
+    }
 
     /// A field that the file holds in another type.
     template <class Stored, class Field>

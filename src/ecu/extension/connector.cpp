@@ -8,7 +8,7 @@ namespace quorcom::edx {
 namespace {
 
 struct LabelPart {
-    std::optional<int> Pin::*number;
+    std::optional<int> Pin::* number;
     const char *longFormat, *shortFormat;
 };
 constexpr LabelPart labelParts[] = {
@@ -16,7 +16,7 @@ constexpr LabelPart labelParts[] = {
     {&Pin::swt, "Switch S%0", "S%0"}, {&Pin::swt2, "Switch S%0", "S%0"}, {&Pin::timer, "Timer T%0", "T%0"},
 };
 
-String labelOf(const Pin& pin, const char* LabelPart::*format) {
+String labelOf(const Pin& pin, const char* LabelPart::* format) {
     quor::StringList parts;
     for (const LabelPart& part : labelParts)
         if (const std::optional<int> number = pin.*part.number)

@@ -189,7 +189,7 @@ void read(ValueReader& reader, std::set<std::string>& texts) {
 }
 
 template <class Record>
-requires std::is_class_v<Record>
+    requires std::is_class_v<Record>
 void read(ValueReader& reader, Record& record) {
     readRecord(reader, record);
 }

@@ -16,8 +16,7 @@ namespace {
 
 /// XML has no control characters, but the name in a definition's file may.
 std::string keyOf(std::string text) {
-    std::ranges::replace_if(
-        text, [](unsigned char byte) { return byte < ' '; }, '?');
+    std::ranges::replace_if(text, [](unsigned char byte) { return byte < ' '; }, '?');
     return text;
 }
 

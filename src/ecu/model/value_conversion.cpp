@@ -141,8 +141,7 @@ ValueConversion::Operation operationOf(ConversionKind kind, size_t variant) {
     constexpr size_t kinds = size_t(LinearTagged) + 1;
     static constexpr auto operations = []<size_t... index>(std::index_sequence<index...>) {
         return std::array{&Direction<ConversionKind(index / variants), index % variants>::run...};
-    }
-    (std::make_index_sequence<kinds * variants>());
+    }(std::make_index_sequence<kinds * variants>());
     return operations[size_t(kind) * variants + variant];
 }
 

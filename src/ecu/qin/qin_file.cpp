@@ -19,8 +19,7 @@ namespace {
 
 String printableHeader(std::string_view header) {
     std::wstring text = quor::fromAnsi(header.substr(0, header.size() - 1));
-    std::ranges::replace_if(
-        text, [](wchar_t character) { return !quor::isPrint(character); }, L' ');
+    std::ranges::replace_if(text, [](wchar_t character) { return !quor::isPrint(character); }, L' ');
     return String::fromTrimmed(text);
 }
 

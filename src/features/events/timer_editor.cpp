@@ -196,7 +196,7 @@ SizerChain TimerEditor::createTriggers() {
 }
 
 template <class Value>
-qwx::UIntEdit* TimerEditor::createTimeEdit(const char* helpKey, Value TimerSettings::*value) {
+qwx::UIntEdit* TimerEditor::createTimeEdit(const char* helpKey, Value TimerSettings::* value) {
     auto* const edit = withHelpId(helpKey, new qwx::UIntEdit(this));
     followTyping(*edit);
     edit->valueCommitted.connect(this, [this, value](uint64_t entered) {
@@ -206,7 +206,7 @@ qwx::UIntEdit* TimerEditor::createTimeEdit(const char* helpKey, Value TimerSetti
     return edit;
 }
 
-qwx::DoubleEdit* TimerEditor::createLimit(const char* helpKey, double TimerSettings::*limit) {
+qwx::DoubleEdit* TimerEditor::createLimit(const char* helpKey, double TimerSettings::* limit) {
     auto* const edit = withHelpId(helpKey, new qwx::DoubleEdit(this));
     edit->SetMinSize({FromDIP(timerNumberWidth), -1});
     followTyping(*edit);
@@ -217,7 +217,7 @@ qwx::DoubleEdit* TimerEditor::createLimit(const char* helpKey, double TimerSetti
 }
 
 qwx::DataBoundComboBox<Comparator>* TimerEditor::createComparatorBox(const char* helpKey,
-                                                                     Comparator TimerSettings::*comparator) {
+                                                                     Comparator TimerSettings::* comparator) {
     auto* const box = withHelpId(helpKey, new qwx::DataBoundComboBox<Comparator>(this));
     for (const ComparisonOperatorInfo& each : comparisonOperators())
         box->appendItem(comparisonOperatorSymbol(each.code) + " (" + comparisonOperatorName(each.code) + ")",
@@ -231,7 +231,7 @@ qwx::DataBoundComboBox<Comparator>* TimerEditor::createComparatorBox(const char*
 }
 
 ChannelPicker* TimerEditor::createPicker(const char* helpKey,
-                                         quor::GuardedPtr<Channel> TimerSettings::*input) {
+                                         quor::GuardedPtr<Channel> TimerSettings::* input) {
     auto* const picker = withHelpId(helpKey, new ChannelPicker(this));
     picker->channelChanged.connect(this, [this, input](UnifiedChannel* chosen) {
         change([=](TimerSettings& settings) { settings.*input = chosen; });

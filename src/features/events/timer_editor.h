@@ -58,11 +58,11 @@ class TimerEditor final : public ChannelEditorPage {
     qwx::SizerChain createStopRow();
     qwx::SizerChain createTriggers();
     template <class Value>
-    qwx::UIntEdit* createTimeEdit(const char* helpKey, Value TimerSettings::*value);
-    qwx::DoubleEdit* createLimit(const char* helpKey, double TimerSettings::*limit);
+    qwx::UIntEdit* createTimeEdit(const char* helpKey, Value TimerSettings::* value);
+    qwx::DoubleEdit* createLimit(const char* helpKey, double TimerSettings::* limit);
     qwx::DataBoundComboBox<Comparator>* createComparatorBox(const char* helpKey,
-                                                            Comparator TimerSettings::*comparator);
-    ChannelPicker* createPicker(const char* helpKey, quor::GuardedPtr<Channel> TimerSettings::*input);
+                                                            Comparator TimerSettings::* comparator);
+    ChannelPicker* createPicker(const char* helpKey, quor::GuardedPtr<Channel> TimerSettings::* input);
     void followTyping(qwx::TextEdit& edit);
 
     void refresh() override;

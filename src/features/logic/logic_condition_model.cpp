@@ -30,9 +30,7 @@ std::function<void(const Value&)> LogicConditionModel::setterOf(const Row& condi
 LogicConditionModel::LogicConditionModel() {
     addInputColumn(
         InputId, "LogicConditionModel/Input",
-        [this](const Row& row) {
-            return InputPlace{channel(), uint16_t(RID_INPUT + positionOf(row))};
-        },
+        [this](const Row& row) { return InputPlace{channel(), uint16_t(RID_INPUT + positionOf(row))}; },
         [this](const Row& row) { return setterOf<Row>(row, &LogicConditionList::setInput); });
     addConditionColumn();
     addLimitColumn();

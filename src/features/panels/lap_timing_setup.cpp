@@ -37,7 +37,7 @@ constexpr std::pair<LapTimingSetup::Input, const char*> defaultLapInputs[] = {
     {LapTimingSetup::Input::Course, "GPSi_Course"}};
 
 template <class Property>
-auto readLapSetting(const RCPtr<SetupItem>& collator, Property LapTimeSensorProperties::*which) {
+auto readLapSetting(const RCPtr<SetupItem>& collator, Property LapTimeSensorProperties::* which) {
     Property setting = LapTimeSensorProperties().*which;
     if (collator) setting.load(*collator);
     return setting.value();

@@ -80,8 +80,8 @@ class GuardedPtr {
     GuardedPtr(std::nullptr_t) noexcept {}
     GuardedPtr(Type* object) : guard(object), object(object) {}
     template <class Other>
-    requires std::convertible_to<Other*, Type*> GuardedPtr(const GuardedPtr<Other>& other)
-        : guard(other.guard), object(other.get()) {}
+        requires std::convertible_to<Other*, Type*>
+    GuardedPtr(const GuardedPtr<Other>& other) : guard(other.guard), object(other.get()) {}
 
     void reset() noexcept { *this = GuardedPtr(); }
 
@@ -134,7 +134,8 @@ class RefCountedGuardedPtr {
     RefCountedGuardedPtr(RefCountedGuardedPtr&& other) noexcept
         : guard(std::move(other.guard)), object(std::exchange(other.object, nullptr)) {}
     template <class Other>
-    requires std::convertible_to<Other*, Type*> RefCountedGuardedPtr(const RefCountedGuardedPtr<Other>& other)
+        requires std::convertible_to<Other*, Type*>
+    RefCountedGuardedPtr(const RefCountedGuardedPtr<Other>& other)
         : RefCountedGuardedPtr(static_cast<Type*>(other.get())) {}
     ~RefCountedGuardedPtr() {
         if (guard.isAlive()) object->dropStrongReference();

@@ -62,8 +62,8 @@ class RCPtr {
     RCPtr(const RCPtr& other) noexcept : RCPtr(other.object) {}
     RCPtr(RCPtr&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
     template <class Other>
-    requires std::convertible_to<Other*, Type*> RCPtr(const RCPtr<Other>& other)
-    noexcept : RCPtr(static_cast<Type*>(other.get())) {}
+        requires std::convertible_to<Other*, Type*>
+    RCPtr(const RCPtr<Other>& other) noexcept : RCPtr(static_cast<Type*>(other.get())) {}
     ~RCPtr() {
         if (object) object->dropReference();
     }

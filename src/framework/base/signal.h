@@ -184,8 +184,7 @@ void callWithFirst(Callable& callable, Arguments&&... arguments) {
         auto all = std::forward_as_tuple(std::forward<Arguments>(arguments)...);
         [&]<std::size_t... index>(std::index_sequence<index...>) {
             callable(std::get<index>(std::move(all))...);
-        }
-        (std::make_index_sequence<count>());
+        }(std::make_index_sequence<count>());
     }
 }
 

@@ -45,7 +45,7 @@ struct TaggedNumber {
     constexpr TaggedNumber(uint64_t payload, Tag tag) : payload(payload), tag(tag) {}
     /// A number with its own type's tag.
     template <typename Number>
-    requires std::is_arithmetic_v<Number>
+        requires std::is_arithmetic_v<Number>
     constexpr TaggedNumber(Number number) : payload(payloadOf(number)), tag(tagOf<Number>()) {}
 
     /// The limits of a type; 0 where it has none.

@@ -124,7 +124,7 @@ class ModelAddTraits : public Base, public ModelEditorFactory {
     using Row = typename Base::Row;
 
     template <class... Arguments>
-    requires std::is_constructible_v<Traits, Arguments...>
+        requires std::is_constructible_v<Traits, Arguments...>
     explicit ModelAddTraits(Arguments&&... arguments) : tableTraits(std::forward<Arguments>(arguments)...) {}
 
     const Traits& traits() const { return tableTraits; }

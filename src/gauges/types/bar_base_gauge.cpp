@@ -144,10 +144,8 @@ void BarBaseGauge::defineProperties(GaugeProperties& rows) {
     rows.addVisibility();
     defineColourProperties(rows);
     const quor::RealPropertyPolicy number;
-    rows.add(
-        "gauge/startValue", [this] { return start.value(); }, &BarBaseGauge::setStart, number);
-    rows.add(
-        "gauge/endValue", [this] { return end.value(); }, &BarBaseGauge::setEnd, number);
+    rows.add("gauge/startValue", [this] { return start.value(); }, &BarBaseGauge::setStart, number);
+    rows.add("gauge/endValue", [this] { return end.value(); }, &BarBaseGauge::setEnd, number);
     rows.add(
         "gauge/segmentSize", [this] { return segmentSize.value(); }, &BarBaseGauge::setSegmentSize, number);
     rows.addAntiAliasing();

@@ -120,8 +120,7 @@ void BarTachoGauge::defineLimitProperties(GaugeProperties& rows) {
     rows.add(
         "gauge/flashAllStart", [this] { return flashAllStart.value(); }, &BarTachoGauge::setFlashAllStart,
         number);
-    rows.add(
-        "gauge/flashRate", [this] { return flashRate.value(); }, &BarTachoGauge::setFlashRate, number);
+    rows.add("gauge/flashRate", [this] { return flashRate.value(); }, &BarTachoGauge::setFlashRate, number);
 }
 
 // ---- Flashing

@@ -162,6 +162,5 @@ void MenuGauge::defineEventProperties(GaugeProperties& rows) {
     constexpr std::pair<const char*, uint8_t> events[] = {
         {"gauge/Menu/eventUp", 22}, {"gauge/Menu/eventDown", 23}, {"gauge/Menu/eventSelect", 24}};
     for (const auto& [key, number] : events)
-        rows.add(
-            {key, GaugeCategory::Events}, output, [](const Output&) {}, ChannelEventPolicy(number));
+        rows.add({key, GaugeCategory::Events}, output, [](const Output&) {}, ChannelEventPolicy(number));
 }

@@ -19,7 +19,7 @@ using quor::String;
 namespace {
 
 /// By the numbers that the name table has for them.
-constexpr String FontNames::*namesById[] = {
+constexpr String FontNames::* namesById[] = {
     &FontNames::copyright, &FontNames::family,  &FontNames::subfamily,      &FontNames::uniqueIdentifier,
     &FontNames::fullName,  &FontNames::version, &FontNames::postScriptName, &FontNames::trademark};
 

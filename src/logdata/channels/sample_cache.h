@@ -41,7 +41,7 @@ class SampleCacheBase {
 /// What was computed for samples, written in any order. Threads may read at once; who changes it is alone.
 /// Failures of its file are quor::Exceptions.
 template <class Record>
-requires std::is_trivially_copyable_v<Record>
+    requires std::is_trivially_copyable_v<Record>
 class SampleCache : public SampleCacheBase {
   public:
     SampleCache() : SampleCacheBase(sizeof(Record)) {}

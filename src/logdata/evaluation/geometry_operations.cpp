@@ -107,7 +107,7 @@ Rotation uprightRotation(const Vector3& atRest) {
     return {w / length, axis * (1 / length)};
 }
 
-template <double Vector3::*component>
+template <double Vector3::* component>
 void correctedAcceleration(MathCall& call) {
     constexpr size_t reading = 0, calibration = 3, angle = 6;
     for (size_t index = angle + 1; index-- > 0;) call.reals(index);

@@ -119,8 +119,7 @@ double argumentAt(MathCall& call, uint64_t index, size_t lane) {
     std::optional<CallState::Fetched>& known = call.state().fetched[index % 2];
     if (!known || known->point.index != index || known->layer != call.layerIndex(lane)) {
         double value = 0;
-        call.visit(
-            index, index + 1, [&](MathCall& there) { value = there.reals(0).real(0); }, lane);
+        call.visit(index, index + 1, [&](MathCall& there) { value = there.reals(0).real(0); }, lane);
         known = {{index, value}, call.layerIndex(lane)};
     }
     return known->point.value;

@@ -52,13 +52,13 @@ int64_t lapNumber(MathCall& call, size_t lane) {
     return call.layer(lane).lapIndexAt(call.timeInLayer(lane));
 }
 
-template <LogTime LogDataLapInfo::Lap::*edge>
+template <LogTime LogDataLapInfo::Lap::* edge>
 LogTime lapEdge(MathCall& call, size_t lane) {
     const LogDataLapInfo::Lap* const lap = call.layer(lane).findLap(lapNumber(call, lane));
     return lap ? lap->*edge : 0;
 }
 
-template <LogTime LogDataLapInfo::Lap::*edge>
+template <LogTime LogDataLapInfo::Lap::* edge>
 double lapEdgeSeconds(MathCall& call, size_t lane) {
     return secondsOf(lapEdge<edge>(call, lane));
 }

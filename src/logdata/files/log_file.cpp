@@ -62,7 +62,9 @@ bool LogFile::News::isAny() const {
 }
 
 void LogFile::Worker::wake() {
-    { const std::lock_guard lock(log.mutex); } // who is about to wait hears it, too
+    {
+        const std::lock_guard lock(log.mutex);
+    } // who is about to wait hears it, too
     log.changed.notify_all();
 }
 

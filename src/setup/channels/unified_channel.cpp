@@ -89,8 +89,7 @@ void UnifiedChannel::relink() {
 }
 
 void UnifiedChannel::release(SetupChannel& companion) {
-    std::ranges::replace_if(
-        members, [&](const auto& each) { return each == &companion; }, nullptr);
+    std::ranges::replace_if(members, [&](const auto& each) { return each == &companion; }, nullptr);
     companion.setUnifiedChannel(nullptr);
     markDirty();
 }

@@ -144,7 +144,7 @@ constexpr const char* scalingKindNames[] = {
 };
 
 template <typename Key, typename Wanted>
-const SensorTypeInfo& findKind(Key SensorTypeInfo::*key, const Wanted& wanted) {
+const SensorTypeInfo& findKind(Key SensorTypeInfo::* key, const Wanted& wanted) {
     const auto found = std::ranges::find(table, wanted, key);
     return found == std::end(table) ? table[0] : *found;
 }

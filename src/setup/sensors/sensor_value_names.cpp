@@ -56,7 +56,7 @@ const Info* findInfo(const Info (&table)[size], Code code) {
 
 /// One of a number's texts; empty for a number without a name.
 template <class Info, size_t size, class Code>
-const char* textOf(const Info (&table)[size], Code code, const char* Info::*text) {
+const char* textOf(const Info (&table)[size], Code code, const char* Info::* text) {
     const Info* const info = findInfo(table, code);
     return info ? info->*text : "";
 }

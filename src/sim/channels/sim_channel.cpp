@@ -151,7 +151,7 @@ String SimChannel::waveformTypeText() const {
 }
 
 template <class Value>
-void SimChannel::changeWaveform(Value WaveformSettings::*setting, const Value& value, uint16_t vid,
+void SimChannel::changeWaveform(Value WaveformSettings::* setting, const Value& value, uint16_t vid,
                                 const char* undoText) {
     if (!valueChannel() || storedWaveform(*valueItem).*setting == value) return;
     const SetupUndoScope scope(*valueItem, translate(undoText).arg(name()));

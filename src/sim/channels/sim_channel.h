@@ -78,7 +78,7 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     void onNodeEvent(const SetupNodeEvent&) override;
     void reload();
     template <class Value>
-    void changeWaveform(Value WaveformSettings::*setting, const Value& value, uint16_t vid,
+    void changeWaveform(Value WaveformSettings::* setting, const Value& value, uint16_t vid,
                         const char* undoText);
 
     const quor::GuardedPtr<Channel> shown;

@@ -83,7 +83,7 @@ void SimChannelsPanel::setSimulator(Simulator* newSimulator) {
     updateTimer();
 }
 
-void SimChannelsPanel::setFilter(bool SimChannelFilter::*option, bool isOn) {
+void SimChannelsPanel::setFilter(bool SimChannelFilter::* option, bool isOn) {
     if (std::exchange(channels.filter.*option, isOn) != isOn) rebuild();
 }
 

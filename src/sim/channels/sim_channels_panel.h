@@ -55,7 +55,7 @@ class SimChannelsPanel final : public qwx::Panel {
 
   private:
     wxSizer* createTable();
-    void setFilter(bool SimChannelFilter::*option, bool isOn);
+    void setFilter(bool SimChannelFilter::* option, bool isOn);
     void rebuildIfPending();
     bool isSimulating() const;
     void updateTimer();

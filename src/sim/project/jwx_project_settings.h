@@ -27,7 +27,7 @@ struct JwxProjectSettings {
 };
 
 struct JwxTool {
-    quor::String JwxProjectSettings::*path;
+    quor::String JwxProjectSettings::* path;
     const char* key; ///< in the preferences, and of its help
     const char* fileName;
 };

@@ -49,7 +49,7 @@ void SetupChangeNotice::tellOfChange() {
     if (const auto open = notice.lock(); open && open->isShown() && isSimulating()) return;
     qwx::closeNotification(std::exchange(notice, {}));
     if (!isSimulating()) return;
-    const auto tell = [self = quor::GuardedPtr(this)](const quor::Signal<> SetupChangeNotice::*choice) {
+    const auto tell = [self = quor::GuardedPtr(this)](const quor::Signal<> SetupChangeNotice::* choice) {
         return [self, choice] {
             if (self) ((*self).*choice).emit();
         };

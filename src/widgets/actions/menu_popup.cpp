@@ -51,8 +51,7 @@ wxMenuItem* MenuPopup::add(wxMenuItem* item, const Icon& icon, Command command) 
     if (!icon.isEmpty()) item->SetBitmap(icon.toBitmapBundle());
     Append(item);
     if (command) {
-        Bind(
-            wxEVT_MENU, [command = std::move(command)](wxCommandEvent&) { command(); }, item->GetId());
+        Bind(wxEVT_MENU, [command = std::move(command)](wxCommandEvent&) { command(); }, item->GetId());
     }
     return item;
 }

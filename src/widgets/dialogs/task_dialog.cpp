@@ -16,8 +16,7 @@ void bindDialogButton(Dialog& dialog, ButtonBase& button, const DialogButton& de
     const int id = button.GetId();
     if (description.flags == DialogButton::StaysOpen) {
         // Handlers that are bound later come first. What they leave must not end the dialog.
-        dialog.Bind(
-            wxEVT_BUTTON, [](wxCommandEvent&) {}, id);
+        dialog.Bind(wxEVT_BUTTON, [](wxCommandEvent&) {}, id);
     } else {
         button.clicked.connect(&dialog, [&dialog, id] {
             if (dialog.IsModal()) {

@@ -165,10 +165,8 @@ const SvgParser::StyleAttribute SvgParser::styleAttributes[] = {
      [](SvgParser& parser, std::string_view value) {
          parser.paths.cur_attr().fill_opacity = parseShare(value);
      }},
-    {"fill-rule",
-     [](SvgParser& parser, std::string_view value) {
-         parser.paths.cur_attr().even_odd = value == "evenodd";
-     }},
+    {"fill-rule", [](SvgParser& parser,
+                     std::string_view value) { parser.paths.cur_attr().even_odd = value == "evenodd"; }},
     {"stroke",
      [](SvgParser& parser, std::string_view value) {
          if (value == "none")
@@ -203,9 +201,9 @@ const SvgParser::StyleAttribute SvgParser::styleAttributes[] = {
          agg::trans_affine& transform = parser.paths.cur_attr().transform;
          transform = parse_transform(value) * transform;
      }},
-    {"stop-color",
-     [](SvgParser& parser, std::string_view value) { parser.stopColour = parse_color(value); }},
-    {"stop-opacity", [](SvgParser& parser, std::string_view value) { parser.stopOpacity = parseShare(value); }},
+    {"stop-color", [](SvgParser& parser, std::string_view value) { parser.stopColour = parse_color(value); }},
+    {"stop-opacity",
+     [](SvgParser& parser, std::string_view value) { parser.stopOpacity = parseShare(value); }},
 };
 
 std::string_view SvgParser::find(std::string_view name) const {

@@ -20,8 +20,7 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
     systemColoursChanged().connect(this, &RichTextEdit::takeColours);
     Bind(wxEVT_TEXT, &RichTextEdit::onText, this);
     // Step by step, until nothing is left of what was typed.
-    Bind(
-        wxEVT_MENU, [this](wxCommandEvent& event) { isUnfinished() ? Undo() : event.Skip(); }, wxID_UNDO);
+    Bind(wxEVT_MENU, [this](wxCommandEvent& event) { isUnfinished() ? Undo() : event.Skip(); }, wxID_UNDO);
 }
 
 // The text itself gets no colour, so that it follows too.

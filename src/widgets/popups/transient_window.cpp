@@ -7,8 +7,7 @@ namespace qwx {
 
 TransientWindow::TransientWindow(wxWindow* parent, long style)
     : wxPopupWindow(parent, static_cast<int>(style)),
-      filter(
-          *this, [this] { dismiss(); }, [this](wxEvent& event) { return filterInput(event); }) {
+      filter(*this, [this] { dismiss(); }, [this](wxEvent& event) { return filterInput(event); }) {
     gtk::ignoreModalDialogs(*this); // its parent may be in one
 }
 

@@ -54,7 +54,9 @@ class ChoicePolicy : public PropertyPolicy {
     explicit ChoicePolicy(Choices choices, T defaultValue = {})
         : choices(std::move(choices)), defaultValue(defaultValue) {}
     /// Enumerators with their names, in this order.
-    explicit ChoicePolicy(std::initializer_list<T> enumerators) requires std::is_enum_v<T> {
+    explicit ChoicePolicy(std::initializer_list<T> enumerators)
+        requires std::is_enum_v<T>
+    {
         for (const T value : enumerators)
             choices.emplace_back(EnumTraits<T>::instance().toString(value), value);
     }

@@ -129,9 +129,7 @@ TEST_F(DbcImports, DoAsTheUserAnswersForTakenNames) {
     answer = {Choice::Cancel};
     EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(import(dbcOf({"New", "Oil"}))); }));
     answer = {Choice(9)};
-    EXPECT_EQ(refusalOf([&] {
-                  import(dbcOf({"New", "Oil"}));
-              }),
+    EXPECT_EQ(refusalOf([&] { import(dbcOf({"New", "Oil"})); }),
               "ImportCan: Unhandled duplicate resolution state");
 }
 
@@ -197,13 +195,9 @@ TEST_F(DbcImports, RefuseBeforeAnythingIsWritten) {
     });
     EXPECT_EQ(refusalOf([&] { import(dbcOf({"A"}), modelCanPort); }),
               "Protected model IPC signals can only be replaced by importing a JWX Model package.");
-    EXPECT_EQ(refusalOf([&] {
-                  import(dbcOf({"A", "Secret"}));
-              }),
+    EXPECT_EQ(refusalOf([&] { import(dbcOf({"A", "Secret"})); }),
               "Cannot overwrite a protected model IPC signal from another CAN port.");
-    EXPECT_EQ(refusalOf([&] {
-                  import(dbcOf({"A", "Output"}));
-              }),
+    EXPECT_EQ(refusalOf([&] { import(dbcOf({"A", "Output"})); }),
               "Cannot overwrite a protected model IPC output from another CAN port.");
 }
 

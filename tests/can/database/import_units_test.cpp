@@ -195,9 +195,7 @@ TEST_F(ImportedUnits, AreSentInAnyUnitOfTheirQuantity) {
     const auto stage = InputModifierChain(sent.item()->getReference(RID_INPUT), RID_INPUT).conversionStage();
     ASSERT_TRUE(stage);
     EXPECT_NEAR(getSensorMultiplier(*stage->getReference(RID_SENSOR)), 0.62137, 1e-5);
-    EXPECT_EQ(refusalOf([&] {
-                  sent.setUnits({"bar", "pressure"});
-              }),
+    EXPECT_EQ(refusalOf([&] { sent.setUnits({"bar", "pressure"}); }),
               "Values in \"km/h\" can't be converted to \"bar\".");
 }
 

@@ -215,9 +215,7 @@ TEST_F(CaptureFiles, OtherFilesAreRefused) {
         200));
 
     const File held(scratch(1));
-    EXPECT_THAT(messageThrownBy([&] {
-                    File({FileOptions::Mode::Read, path + ".tmp"});
-                }),
+    EXPECT_THAT(messageThrownBy([&] { File({FileOptions::Mode::Read, path + ".tmp"}); }),
                 testing::HasSubstr(quor::systemErrorText(EBUSY).toUtf8()));
 }
 

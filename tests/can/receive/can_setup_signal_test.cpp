@@ -118,10 +118,7 @@ TEST_F(CanSignals, AreEditedInNamedSteps) {
         {"Set Offset on Oil", [](Signal oil) { oil.scaling().setOffset(-40); }},
         {"Set Multipler on Oil", [](Signal oil) { oil.scaling().setMultiplier(0.5); }},
         {"Set Reciprocal Scaling on Oil", [](Signal oil) { oil.scaling().setReciprocal(true); }},
-        {"Set Units on Oil",
-         [](Signal oil) {
-             oil.scaling().setUnits({"bar", "pressure"});
-         }},
+        {"Set Units on Oil", [](Signal oil) { oil.scaling().setUnits({"bar", "pressure"}); }},
         {"Set Initial Value on Oil", [](Signal oil) { oil.timing().setInitialValueText("1.5"); }},
         {"Clear Initial Value on Oil", [](Signal oil) { oil.timing().setInitialValueText("-"); }},
         {"Set CAN Rx Message Rate on #010", [](Signal oil) { oil.timing().setRate(100); }},

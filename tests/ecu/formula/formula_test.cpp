@@ -279,8 +279,8 @@ TEST(Interpolation, ScipyAgreesOnMapsOfUpToFiveDimensions) {
             fields >> place.pointCount;
             const double coordinate = numberIn(fields);
             const auto points = numbers(place.pointCount);
-            place.position = axisPosition(
-                place.pointCount, [&](uint32_t index) { return points.at(index); }, coordinate);
+            place.position =
+                axisPosition(place.pointCount, [&](uint32_t index) { return points.at(index); }, coordinate);
             cellCount *= place.pointCount;
         }
         const auto cells = numbers(cellCount);

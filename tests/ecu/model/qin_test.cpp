@@ -11,27 +11,14 @@ namespace {
 class Definitions : public testing::Test, protected TestDefinition {};
 
 template <class Definition>
-concept LetsItemsBeChanged = requires(Definition& qin) {
-    qin.template at<Option>(0)->setName("");
-}
-|| requires(Definition& qin) {
-    qin.template find<Option>("")->setName("");
-}
-|| requires(Definition& qin) {
-    qin.template items<Option>().front().setName("");
-}
-|| requires(Definition& qin) {
-    (*qin.objects())->setName("");
-}
-|| requires(Definition& qin) {
-    qin.objectsAt({}).front()->setName("");
-}
-|| requires(Definition& qin) {
-    qin.regionFor({})->setName("");
-}
-|| requires(Definition& qin) {
-    qin.template at<Option>(0)->definition()->addDataStream();
-};
+concept LetsItemsBeChanged =
+    requires(Definition& qin) { qin.template at<Option>(0)->setName(""); } ||
+    requires(Definition& qin) { qin.template find<Option>("")->setName(""); } ||
+    requires(Definition& qin) { qin.template items<Option>().front().setName(""); } ||
+    requires(Definition& qin) { (*qin.objects())->setName(""); } ||
+    requires(Definition& qin) { qin.objectsAt({}).front()->setName(""); } ||
+    requires(Definition& qin) { qin.regionFor({})->setName(""); } ||
+    requires(Definition& qin) { qin.template at<Option>(0)->definition()->addDataStream(); };
 static_assert(LetsItemsBeChanged<Qin> && !LetsItemsBeChanged<const Qin>);
 
 } // namespace
@@ -90,7 +77,9 @@ TEST_F(Definitions, AreCopiedWithItemsOfTheirOwn) {
 }
 
 TEST_F(Definitions, ForgetOnlyTheirOwnCalibrationWhenItGoes) {
-    { const MemoryCalibration copy(calibration); }
+    {
+        const MemoryCalibration copy(calibration);
+    }
     EXPECT_EQ(qin.calibration(), &calibration);
     std::optional<MemoryCalibration> other(std::in_place, qin);
     qin.setCalibration(&*other);

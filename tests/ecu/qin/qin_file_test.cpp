@@ -453,18 +453,9 @@ TEST(QinSizes, ThatOnlyDamagedFilesClaimAreRefused) {
              first<Map>(qin).axis(0).setSettings(
                  {.axisFlags = Axis::bitSet | Axis::sizeFromOption, .allocatedSize = UINT32_MAX});
          }},
-        {"value",
-         [](Qin& qin) {
-             first<Option>(qin).setDataRef({0x100, 9});
-         }},
-        {"region",
-         [](Qin& qin) {
-             first<Region>(qin).endRef = {0xFFFFFFF0, 1};
-         }},
-        {"checksum",
-         [](Qin& qin) {
-             first<Region>(qin).endRef = {0x1F0, 9};
-         }},
+        {"value", [](Qin& qin) { first<Option>(qin).setDataRef({0x100, 9}); }},
+        {"region", [](Qin& qin) { first<Region>(qin).endRef = {0xFFFFFFF0, 1}; }},
+        {"checksum", [](Qin& qin) { first<Region>(qin).endRef = {0x1F0, 9}; }},
     };
     for (const auto& [name, damage] : cases) {
         const auto qin = read(sampleOf(Newest));

@@ -254,7 +254,7 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     const CanTransmitMsg message = CanTransmitMsg::createOnPort(*car.setup, {}, 0);
     const CanTransmitSignal sent = message.addSignal();
     sent.setSourceChannel(car.heat());
-    const auto expectNumbers = [&](double Number::*expected) {
+    const auto expectNumbers = [&](double Number::* expected) {
         for (const Number& number : numbers)
             EXPECT_NEAR(number.holder->getValueOr<double>(number.vid, NAN), number.*expected, 1e-9)
                 << number.holder->getTid() << " " << number.vid;

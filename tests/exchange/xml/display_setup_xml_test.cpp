@@ -398,6 +398,5 @@ TEST_F(SetupXmlFiles, TellWhyTheyCantBeRead) {
         <raw_channel>A</raw_channel></channel></channels><pages><page id="1"><gauges><gauge type="38"><gauges><gauge
         type="6"><properties><input value="A"/></properties></gauge></gauges></gauge></gauges></page></pages>
         </display_setup>)";
-    EXPECT_TRUE(survivesDamage(
-        xml, [&](const std::string& input) { read(input); }, 60));
+    EXPECT_TRUE(survivesDamage(xml, [&](const std::string& input) { read(input); }, 60));
 }

@@ -144,9 +144,8 @@ TEST(EventOffers, AreNeverAddedTwice) {
 
 TEST_F(EventEffects, AreAddedMovedAndRemovedInOneStepEach) {
     addEffects({"Stint : stop"});
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        addEffects({"Stint : start", "Stint : stop", "Open screen 16", "Stint : reset"});
-    }));
+    EXPECT_TRUE(isOneUndoStep(
+        *setup, [&] { addEffects({"Stint : start", "Stint : stop", "Open screen 16", "Stint : reset"}); }));
     EXPECT_TRUE(isNumbered());
     EXPECT_TRUE(changesNothing(*setup, [&] {
         EXPECT_FALSE(effects.moveSelection(selectionOf({2, 0}), -1));

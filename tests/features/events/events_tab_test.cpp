@@ -59,9 +59,8 @@ TEST_F(EventsTabs, AddMoveAndRemoveTheEffectsOfAnAction) {
         clickRow(tab->screens.grid(), 2);
         clickAction("Up click");
     }));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        addEffects({"Open screen 3", "Stint : reset", "Stint : start"});
-    }));
+    EXPECT_TRUE(
+        isOneUndoStep(*setup, [&] { addEffects({"Open screen 3", "Stint : reset", "Stint : start"}); }));
     settle();
     EXPECT_EQ(listed(), (Texts{"Stint : start", "Stint : reset", "Open screen 3"}));
     EXPECT_EQ(summary(Effect::Reset), "Screen 2: Up Button [Click]");

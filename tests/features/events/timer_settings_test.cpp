@@ -132,9 +132,8 @@ TEST_F(Timers, MeasureDistancesInUnitsThatTheWorldKnows) {
 TEST(TimerQuickSetups, GiveTheResetButtonWhereTriggersHoldForAllScreens) {
     TimerSetup jw7(DISPLAY_KLX_JW7);
     jw7.setKind(TimerKind::Performance);
-    EXPECT_TRUE(isOneUndoStep(*jw7.setup, [&] {
-        configureDistanceTimer(jw7.timer(), 1, {"km/s", "speed"});
-    }));
+    EXPECT_TRUE(
+        isOneUndoStep(*jw7.setup, [&] { configureDistanceTimer(jw7.timer(), 1, {"km/s", "speed"}); }));
     EXPECT_EQ(jw7.summary(EventEffectCode::Reset), "All Screens: Reset Button [Click, Long Click, Hold]");
     for (const auto& event : jw7.events.buttonEvents(EventEffectCode::Reset, jw7.item("Stint")))
         EXPECT_EQ(event->getInteger(VID_PRIORITY), 10u);

@@ -105,9 +105,8 @@ TEST_F(Triggers, ShareTheKeyOfAChannelAndFreeItWithTheLast) {
 
 TEST_F(Triggers, AreNotWrittenAtAllWhenKeysRunOut) {
     takeKeys(1);
-    EXPECT_TRUE(changesNothing(*setup, [&] {
-        EXPECT_THROW(choose(1, Effect::Start, {upClick}, {"Hot", "Dry"}), quor::Exception);
-    }));
+    EXPECT_TRUE(changesNothing(
+        *setup, [&] { EXPECT_THROW(choose(1, Effect::Start, {upClick}, {"Hot", "Dry"}), quor::Exception); }));
     choose(1, Effect::Start, {}, {"Hot"});
     choose(1, Effect::Start, {}, {"Dry"});
     EXPECT_EQ(summary(Effect::Start), "Screen 1: Dry: ");

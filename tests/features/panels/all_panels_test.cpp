@@ -81,9 +81,8 @@ class AllPanels : public PanelTest {
                                       [this](auto& box) { enter(box, std::to_string(random() % 120)); });
         collect<qwx::CanIdEdit>(uses, [this](auto& id) { enter(id, std::to_string(random() % 700)); });
         collect<qwx::ComboBox>(uses, [this](auto& box) { box.setSelection(int(random() % box.GetCount())); });
-        collect<qwx::ModelComboBox>(uses, [this](auto& box) {
-            box.setSelectedIndex({int(random() % box.model()->rowCount()), 0});
-        });
+        collect<qwx::ModelComboBox>(
+            uses, [this](auto& box) { box.setSelectedIndex({int(random() % box.model()->rowCount()), 0}); });
         collect<ChannelPicker>(uses, [this](auto& picker) {
             picker.setChannelFromList(std::array{"Dial", "Paddle", ""}[random() % 3]);
         });

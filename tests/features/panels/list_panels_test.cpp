@@ -133,9 +133,8 @@ TEST_F(ListPanels, MonitoredChannelsAreAddedChangedAndRemoved) {
     EXPECT_EQ(model.items().back()->getString(VID_NAME), "Paddle");
     EXPECT_TRUE(isStep("Remove monitor channel", [&] { click(control("deleteButton")); }));
 
-    EXPECT_TRUE(isStep("Add monitor channels", [&] {
-        model.addChannels({channel("Paddle"), channel("Dial")});
-    }));
+    EXPECT_TRUE(
+        isStep("Add monitor channels", [&] { model.addChannels({channel("Paddle"), channel("Dial")}); }));
     EXPECT_TRUE(changesNothing(*setup, [&] { model.addChannels({channel("Dial")}); }));
     table().select({model.items()[last], model.items()[last + 1]});
     EXPECT_TRUE(isStep("Remove monitor channels", [&] { panel->deleteSelection(); }));

@@ -96,11 +96,11 @@ TEST(TrackDatabases, RefuseWhatDisplaysCannotHold) {
     tooMany.push_back(track("Spa"));
     EXPECT_EQ(complaint([&] { writeTrackDatabase({.tracks = tooMany}, untouched); }),
               "Too many tracks to export: 2048");
-    EXPECT_EQ(
-        complaint([&] {
-            writeTrackDatabase({.tracks = {track("A"), track("B", TrackLine::Kind::Finish)}}, untouched);
-        }),
-        "Track must have a start or start/finish split.");
+    EXPECT_EQ(complaint([&] {
+                  writeTrackDatabase({.tracks = {track("A"), track("B", TrackLine::Kind::Finish)}},
+                                     untouched);
+              }),
+              "Track must have a start or start/finish split.");
     EXPECT_EQ(untouched.size(), 0);
 
     std::string boastful = full;

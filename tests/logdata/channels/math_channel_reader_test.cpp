@@ -66,9 +66,7 @@ TEST_F(ChannelReaders, Interpolate) {
 TEST_F(ChannelReaders, GoBetweenTimesAndMetres) {
     const Channel distance =
         fixed("Distance", second, valuesBy(1000, [](double index) { return 1 + index / 100; }),
-              [](LogChannelInfo& info) {
-                  info.sourceUnits = {"km", "distance"};
-              });
+              [](LogChannelInfo& info) { info.sourceUnits = {"km", "distance"}; });
     distance->setValueIndex(buildValueIndex(*distance));
     DistanceLookup lookup;
     EXPECT_EQ(lookup.distanceAt(second), 0);

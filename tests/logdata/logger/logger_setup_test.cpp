@@ -114,8 +114,7 @@ TEST_F(LoggerSetups, ReadBackTheXmlThatTheyWrite) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { load(xml); }));
     EXPECT_EQ(xmlOf(logger), xml);
     EXPECT_TRUE(changesNothing(*setup, [&] { load(xml); }));
-    EXPECT_TRUE(survivesDamage(
-        xml, [&](const std::string& text) { load(text); }, 100));
+    EXPECT_TRUE(survivesDamage(xml, [&](const std::string& text) { load(text); }, 100));
 }
 
 TEST_F(LoggerSetups, GiveChannelsThatShareSourcesTheirRatesBack) {

@@ -353,8 +353,7 @@ TEST_F(LibrarySources, TheModelGathersTheChangesOfADelivery) {
             for (const int row : {4, 2, 4}) source->itemChanged.emit(row);
             for (int time = 0; isReplaced && time < 2; ++time) source->changed.emit();
         };
-        cache.primaryService().post(
-            &cache, [] { return true; }, report, [](const quor::Exception&) {});
+        cache.primaryService().post(&cache, [] { return true; }, report, [](const quor::Exception&) {});
         finish();
     };
     deliver(false);

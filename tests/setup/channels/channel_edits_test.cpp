@@ -67,9 +67,7 @@ class ChannelEditsTest : public testing::Test, protected ChannelSetup {
             [&] { pasteSensor(*item, *pickChannel().sensorItem()); },
             [&] { InputModifierChain(item, input).addFilter(); },
             [&] { InputModifierChain(item, input).clear(); },
-            [&] {
-                InputModifierChain(item, 1).copyFiltersFrom({pickChannel().item(), input});
-            },
+            [&] { InputModifierChain(item, 1).copyFiltersFrom({pickChannel().item(), input}); },
             [&] { channels.renameChannel(pickChannel(), "Name " + quor::toString(pick(1000))); },
             [&] { setInputUnits(*item, pickUnits()); },
             [&] {

@@ -59,10 +59,7 @@ TEST(LedLayout, ListsThatNameMissingLedsAreRefused) {
         {[](LedLayout& layout) { layout.items[2].index = 7; }, "LED at position 2 has the index 7"},
         {[](LedLayout& layout) { layout.grid_editable = {10}; }, "LED grid editable index out of range 10"},
         {[](LedLayout& layout) { layout.ruleEditable = {11}; }, "LED rule editable index out of range 11"},
-        {[](LedLayout& layout) {
-             layout.shift_lights = {0, 12};
-         },
-         "LED shift light index out of range 12"},
+        {[](LedLayout& layout) { layout.shift_lights = {0, 12}; }, "LED shift light index out of range 12"},
         {[](LedLayout& layout) { layout.trigger_items = {10}; }, "LED trigger index out of range 10"},
     };
     for (const auto& [spoil, message] : cases) {

@@ -81,7 +81,9 @@ TEST_F(SetupUpdatesTest, TheOutermostBracketTellsAll) {
     // Events are told in a bracket of their own, and so are repairs.
     EXPECT_THAT(lines, ElementsAre("begin", "begin", "event", "end", "end, changed", "begin", "end"));
     lines.clear();
-    { const SetupUndoScope scope(*setup, "Nothing"); }
+    {
+        const SetupUndoScope scope(*setup, "Nothing");
+    }
     EXPECT_THAT(lines, ElementsAre("begin", "end"));
     lines.clear();
     EXPECT_THROW(setup->endInsert(), quor::InternalException);
@@ -174,7 +176,9 @@ TEST_F(SetupUpdatesTest, ADraggedValueIsOneStep) {
     }
     EXPECT_EQ(history.position(), 1u);
     EXPECT_EQ(history.getText(quor::ModelIndex(1, 0)), "Set limit to c");
-    { const SetupDragStep nothing(*setup); }
+    {
+        const SetupDragStep nothing(*setup);
+    }
     EXPECT_EQ(history.position(), 1u);
     history.undo();
     EXPECT_EQ(info->getUtf8String(VID_NAME), "");

@@ -63,9 +63,7 @@ TEST_F(JwxProjects, GiveCommandsThatAShellTakes) {
          "embed+deploy --project /p q --preset it's $HOME --serial 47 --allow-display-mismatch"}};
     for (const auto& [workflow, words] : cases)
         EXPECT_EQ(printedBy(JwxCommand{settings, workflow, "47", true}.commandLine().toUtf8()), words + "\n");
-    EXPECT_THAT(messageThrownBy([&] {
-                    JwxCommand{settings, Build | Deploy}.arguments();
-                }),
+    EXPECT_THAT(messageThrownBy([&] { JwxCommand{settings, Build | Deploy}.arguments(); }),
                 HasSubstr("at least one valid"));
 }
 

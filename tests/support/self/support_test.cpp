@@ -33,10 +33,8 @@ TEST(NewSetups, PluggingInTwiceDoesNothing) {
     static std::string steps;
     const auto plugIn = [] {
         addSetupStep(SetupStage::AlarmTriggers, [](::Setup&) { steps += 'a'; });
-        addSetupStep(
-            SetupStage::AlarmTriggers, +[](::Setup&) { steps += 'b'; });
-        addSetupStep(
-            SetupStage::AlarmTriggers, +[](::Setup&) { steps += 'c'; });
+        addSetupStep(SetupStage::AlarmTriggers, +[](::Setup&) { steps += 'b'; });
+        addSetupStep(SetupStage::AlarmTriggers, +[](::Setup&) { steps += 'c'; });
     };
     const NewSetup made(DISPLAY_JW24, {plugIn, plugIn});
     EXPECT_EQ(steps, "abc");

@@ -52,8 +52,7 @@ TEST_F(TaskDialogs, AnswerWithTheButtonThatEndedThem) {
 TEST_F(TaskDialogs, StayOpenForButtonsThatTheirOwnersHandle) {
     qwx::TaskDialog dialog(frame, question);
     int clicks = 0;
-    dialog.Bind(
-        wxEVT_BUTTON, [&](wxCommandEvent&) { ++clicks; }, 8);
+    dialog.Bind(wxEVT_BUTTON, [&](wxCommandEvent&) { ++clicks; }, 8);
     inNextDialog([&](wxDialog&) {
         click(*dialog.FindWindow(8));
         click(*dialog.FindWindow(wxID_OK));

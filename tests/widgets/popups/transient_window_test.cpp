@@ -51,23 +51,11 @@ TEST_F(TransientWindows, CloseWhenTheUserTurnsElsewhere) {
         std::function<void()> input;
         bool closes;
     } cases[] = {
-        {"the mouse goes by",
-         [&] {
-             moveMouse(*panel, {500, 500});
-         },
-         false},
+        {"the mouse goes by", [&] { moveMouse(*panel, {500, 500}); }, false},
         {"a click inside", [&] { click(*button); }, false},
         {"a key", [&] { press('A'); }, false},
-        {"a click outside",
-         [&] {
-             click(*panel, {500, 500});
-         },
-         true},
-        {"a right click outside",
-         [&] {
-             click(*panel, {500, 500}, wxMOUSE_BTN_RIGHT);
-         },
-         true},
+        {"a click outside", [&] { click(*panel, {500, 500}); }, true},
+        {"a right click outside", [&] { click(*panel, {500, 500}, wxMOUSE_BTN_RIGHT); }, true},
         {"Escape", [&] { press(WXK_ESCAPE); }, true},
         {"the focus within the opener", [&] { opener->SetFocus(); }, false},
         {"the focus elsewhere", [&] { other->SetFocus(); }, true},

@@ -60,7 +60,7 @@ class SignalTraits : public quor::FieldTraitsColumns<Row> {
 
   private:
     template <class T>
-    static quor::CellSetter<T> setter(const Row& row, T Signal::*member) {
+    static quor::CellSetter<T> setter(const Row& row, T Signal::* member) {
         return [row, member](const T& value) {
             row.get()->*member = value;
             ++row->writes;

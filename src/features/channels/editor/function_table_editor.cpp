@@ -69,7 +69,7 @@ FunctionTableEditor::~FunctionTableEditor() {
     grid().setModel(nullptr);
 }
 
-void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::*number) {
+void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::* number) {
     auto& column = points.traits().columns.emplace_back();
     column.text = quor::helpId(helpKey).title;
     column.helpId = helpKey;
@@ -90,7 +90,7 @@ void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::*nu
     };
 }
 
-void FunctionTableEditor::setNumber(int row, TaggedNumber Point::*number, const quor::String& text) {
+void FunctionTableEditor::setNumber(int row, TaggedNumber Point::* number, const quor::String& text) {
     TaggedNumber value = quor::parseTaggedNumber(text);
     if (value.tag == TaggedNumber::None) value = 0.0;
     if (number == &Point::real) value = value.toDouble();

@@ -35,8 +35,8 @@ class FunctionTableEditor final : public qwx::Panel {
   private:
     using Point = FunctionTable::Point;
 
-    void addColumn(const char* helpKey, quor::TaggedNumber Point::*number);
-    void setNumber(int row, quor::TaggedNumber Point::*number, const quor::String& text);
+    void addColumn(const char* helpKey, quor::TaggedNumber Point::* number);
+    void setNumber(int row, quor::TaggedNumber Point::* number, const quor::String& text);
     void connectControls();
     /// -1 without one.
     int firstSelectedRow() const;

@@ -29,9 +29,7 @@ concept ArchiveNumber = std::is_arithmetic_v<Value>;
 
 /// A type that moves itself, by a member `serialize(Archive&)`.
 template <class Value>
-concept SerializesItself = requires(Value& value, Archive& archive) {
-    value.serialize(archive);
-};
+concept SerializesItself = requires(Value& value, Archive& archive) { value.serialize(archive); };
 
 /// Moves the values of objects out of a document or into one: the same calls load and store, so that a class
 /// tells once what it keeps. Each archive does only one of both.
@@ -70,13 +68,14 @@ class Archive {
     Archive& serialize(std::wstring& value);
     /// By its name in text archives, else as a number of 32 bits.
     template <class Enum>
-    requires std::is_enum_v<Enum> Archive& serialize(Enum& value);
+        requires std::is_enum_v<Enum>
+    Archive& serialize(Enum& value);
     template <SerializesItself Value>
     Archive& serialize(Value& value);
     /// Any other type brings a function `serialize(Archive&, Value&)` beside it.
     template <class Value>
-    requires(!ArchiveNumber<Value> && !std::is_enum_v<Value> &&
-             !SerializesItself<Value>) Archive& serialize(Value& value);
+        requires(!ArchiveNumber<Value> && !std::is_enum_v<Value> && !SerializesItself<Value>)
+    Archive& serialize(Value& value);
 
     /// Moves a value in a child element or attribute of its own. False, and the value stays, when that is
     /// missing.
@@ -201,7 +200,8 @@ void serializeByFunction(Archive& archive, Value& value) {
 } // namespace detail
 
 template <class Enum>
-requires std::is_enum_v<Enum> Archive& Archive::serialize(Enum& value) {
+    requires std::is_enum_v<Enum>
+Archive& Archive::serialize(Enum& value) {
     if (binary) {
         auto number = static_cast<std::int32_t>(value);
         serialize(number);
@@ -221,8 +221,8 @@ Archive& Archive::serialize(Value& value) {
 }
 
 template <class Value>
-requires(!ArchiveNumber<Value> && !std::is_enum_v<Value> &&
-         !SerializesItself<Value>) Archive& Archive::serialize(Value& value) {
+    requires(!ArchiveNumber<Value> && !std::is_enum_v<Value> && !SerializesItself<Value>)
+Archive& Archive::serialize(Value& value) {
     detail::serializeByFunction(*this, value);
     return *this;
 }

@@ -72,7 +72,8 @@ class JsonValue {
     JsonValue() = default;
     JsonValue(std::same_as<bool> auto truth) : content(truth) {}
     JsonValue(std::signed_integral auto number) : content(JsonNumber(std::int64_t(number))) {}
-    JsonValue(std::unsigned_integral auto number) requires(!std::same_as<decltype(number), bool>)
+    JsonValue(std::unsigned_integral auto number)
+        requires(!std::same_as<decltype(number), bool>)
         : content(JsonNumber(std::uint64_t(number))) {}
     JsonValue(double number) : content(JsonNumber(number)) {}
     JsonValue(JsonNumber number) : content(number) {}

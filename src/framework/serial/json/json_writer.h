@@ -40,7 +40,9 @@ class JsonWriter {
     JsonWriter& value(double number);
     JsonWriter& value(float number);
     JsonWriter& value(std::same_as<bool> auto truth) { return word(truth ? "true" : "false"); }
-    JsonWriter& value(std::integral auto number) requires(!std::same_as<decltype(number), bool>) {
+    JsonWriter& value(std::integral auto number)
+        requires(!std::same_as<decltype(number), bool>)
+    {
         return word(std::to_string(number));
     }
     JsonWriter& null() { return word("null"); }

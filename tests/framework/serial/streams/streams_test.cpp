@@ -171,7 +171,9 @@ TEST_F(Streams, ATemporaryFileLeavesNothing) {
 
 TEST_F(Streams, AReplacedFileChangesOnlyByACommit) {
     put("old");
-    { ReplacingFileStream(path).write("lost"s); }
+    {
+        ReplacingFileStream(path).write("lost"s);
+    }
     {
         ReplacingFileStream stream(path);
         stream.write("closed"s);

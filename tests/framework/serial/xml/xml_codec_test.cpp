@@ -78,7 +78,8 @@ TEST(XmlCodec, ChecksEndTagsWhenAsked) {
 
 TEST(XmlCodec, TextsComeBackWhole) {
     const char* const texts[] = {
-        " ", "  ", " a  b   c ", "\r\n\t x\n", "&lt;&amp;\"'<>]]>", "é€😀\u00A0\x01\x7F", "&amp;nbsp; & ;", "",
+        " ", "  ", " a  b   c ", "\r\n\t x\n", "&lt;&amp;\"'<>]]>", "é€😀\u00A0\x01\x7F", "&amp;nbsp; & ;",
+        "",
     };
     for (const std::string text : texts)
         for (const bool pretty : {false, true}) {
