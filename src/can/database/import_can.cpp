@@ -14,6 +14,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/foreign_units.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/new_channels.h"
@@ -197,7 +198,7 @@ std::optional<String> ImportCan::claimName(const String& name) {
         case ItemConflictChoice::Cancel:
             throw quor::OperationAbortedException();
         case ItemConflictChoice::Replace:
-            std::ranges::for_each(holders, [this](const Item& holder) { noteShownUnits(holder); });
+            std::ranges::for_each(holders, [this](const Item& holder) { noteChoices(holder); });
             std::ranges::for_each(holders, removeReplacedChannel);
             return name;
         case ItemConflictChoice::Skip:
@@ -214,6 +215,9 @@ ImportCan::Item ImportCan::createNamedSource(const String& name) {
     const std::optional<String> claimed = claimName(storableName(name));
     if (!claimed) return nullptr;
     Item source = addCanSource(setup, *claimed, port);
+    if (const auto former = replacedChoices.find(*claimed);
+        former != replacedChoices.end() && former->second.logRate)
+        source->insertValueT<uint8_t>(VID_ABS_RATE, *former->second.logRate);
     sourcesByName[*claimed] = source;
     madeSources.insert(source);
     return source;
@@ -287,22 +291,42 @@ ImportCan::Item ImportCan::appendOutput(const Item& source, const String& name, 
     output->setReference(RID_INPUT, source);
     output->setReference(RID_SENSOR, sensor);
     outputsByName[name] = output;
+    restoreFilters(output);
     return output;
 }
 
-void ImportCan::noteShownUnits(const Item& replaced) {
-    if (replaced->getTid() != TID_OUTPUT) return;
+void ImportCan::noteChoices(const Item& replaced) {
+    Choices& choices = replacedChoices[replaced->getString(VID_NAME)];
     const Item settings = primaryChannelItem(replaced);
-    replacedUnits[replaced->getString(VID_NAME)] = {getUnitsMode(*settings), getUnitsOverride(*settings)};
+    const bool isOutput = replaced->getTid() == TID_OUTPUT;
+    if (isOutput) choices.shownUnits = {getUnitsMode(*settings), getUnitsOverride(*settings)};
+
+    InputModifierChain input(settings, RID_INPUT);
+    const Item source = isOutput ? input.source() : replaced;
+    if (!source || source->getTid() != TID_SOURCE || !isCanItem(*source)) return;
+    if (const auto rate = source->getValueTP<uint8_t>(VID_ABS_RATE)) choices.logRate = rate;
+    if (!isOutput || input.filters().empty()) return;
+    // Filters would go with the channel that reads them.
+    input.setSource(nullptr);
+    choices.lastStage = input.head();
+    settings->setReference(RID_INPUT, source);
+}
+
+void ImportCan::restoreFilters(const Item& output) {
+    const auto former = replacedChoices.find(output->getString(VID_NAME));
+    if (former == replacedChoices.end() || !former->second.lastStage) return;
+    const Item source = output->getReference(RID_INPUT);
+    output->setReference(RID_INPUT, std::exchange(former->second.lastStage, nullptr));
+    InputModifierChain(output, RID_INPUT).setSource(source);
 }
 
 void ImportCan::writeUnits(SetupItem& output, const String& text) const {
     const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(text)});
     output.setString(VID_UNITS, own.toText());
     keepLengths(output);
-    const auto former = replacedUnits.find(output.getString(VID_NAME));
-    if (former == replacedUnits.end() || own.isEmpty()) return;
-    const auto& [mode, shown] = former->second;
+    const auto former = replacedChoices.find(output.getString(VID_NAME));
+    if (former == replacedChoices.end() || !former->second.shownUnits || own.isEmpty()) return;
+    const auto& [mode, shown] = *former->second.shownUnits;
     if (mode == ChannelUnitsMode::Override) {
         if (!findUnitsConversion(setup, own, shown)) return;
         setUnitsOverride(output, shown);

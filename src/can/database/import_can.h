@@ -84,7 +84,8 @@ class ImportCan {
     ItemConflictChoice resolve(const quor::String& name, const std::vector<Item>& holders);
     quor::String suggestSourceName(const quor::String& name);
 
-    void noteShownUnits(const Item& replaced);
+    void noteChoices(const Item& replaced);
+    void restoreFilters(const Item& output);
     void writeUnits(SetupItem& output, const quor::String& text) const;
     void writeLayout(SetupItem& source, const sdb::Signal& signal) const;
     void writeRate(const Item& source, uint32_t milliseconds);
@@ -97,11 +98,17 @@ class ImportCan {
         ChannelUnitsMode mode;
         quor::units::UnitID units; ///< of ChannelUnitsMode::Override
     };
+    /// What the user chose for a channel that is replaced, and no database tells.
+    struct Choices {
+        std::optional<ShownUnits> shownUnits;
+        std::optional<uint8_t> logRate;
+        Item lastStage; ///< of the input's filters, which read nothing meanwhile
+    };
 
     const DuplicateResolver resolver;
     std::optional<ItemConflictChoice> rememberedChoice;
-    std::unordered_map<quor::String, Item> inputsByName;        // those that are no sources
-    std::unordered_map<quor::String, ShownUnits> replacedUnits; // what the user chose stays
+    std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
+    std::unordered_map<quor::String, Choices> replacedChoices;
     std::unordered_set<Item> madeSources;
     std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have

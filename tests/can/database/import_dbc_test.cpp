@@ -6,6 +6,7 @@
 #include "framework/services/files.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/model/item_references.h"
 #include "setup/store/can_identifiers.h"
 #include "support/damaged_input.h"
@@ -178,6 +179,33 @@ TEST_F(DbcImports, ReplaceWhatThePortReceivesWithoutAQuestion) {
     EXPECT_TRUE(asked.empty());
     EXPECT_TRUE(signal("Own"));
     EXPECT_FALSE(setup->findChannelItem("Gear:Value"));
+}
+
+TEST_F(DbcImports, KeepTheLogRatesAndFiltersOfReplacedChannels) {
+    import(engineDbc);
+    edit([&] {
+        signal("Revs").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("rad/s"));
+        for (const char* const name : {"Revs", "Gear", "Left"}) {
+            signal(name).sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+            changeSensorType(*signal(name).scaling().filters().addFilter(), TID_AVERAGE);
+        }
+        changeSensorType(*signal("Left").scaling().filters().addFilter(), TID_MAX);
+    });
+    const size_t channelCount = getChannelItems(*setup).size();
+    answer = {Choice::Replace, true};
+    for (const auto& [port, mode] : {std::pair{0, ImportDbcMode::Import}, {1, ImportDbcMode::Replace}}) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc, port, mode); }));
+        for (const auto& [name, filters] : {std::pair{"Revs", "Average Since Reset"},
+                                            {"Gear", "Average Since Reset"},
+                                            {"Left", "Multiple Filters"},
+                                            {"Oil", ""}}) {
+            EXPECT_EQ(signal(name).scaling().filterText(), filters) << name;
+            EXPECT_EQ(signal(name).sourceItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99), *filters ? 3 : 99)
+                << name;
+        }
+        EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "nothing is left over";
+    }
+    EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
 TEST_F(DbcImports, RefuseBeforeAnythingIsWritten) {
