@@ -7,6 +7,7 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
+#include "maths/setup_script.h"
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
@@ -61,6 +62,14 @@ class SensorInputCheck {
         return true;
     }
 
+    /// The display goes on with the formula before. Scripts of older programs were written in other ways.
+    static String findScriptProblem(const SetupItem& sensor) {
+        const String script = sensor.getString(VID_MATH_FUNCTION_SRC);
+        if (script.empty()) return {};
+        const qtr::MathParseResult result = qtr::parseSetupScript(script, qtr::ChannelNames::Allowed).result;
+        return result.ok ? String() : result.message;
+    }
+
     void checkMathChannel(SetupItem& sensor) {
         const auto terms = std::ranges::count_if(sensor.getGroup(TID_GROUP)->items(), [](const auto& step) {
             return step->template getValueTP<uint16_t>(VID_OPERATOR) == 0;
@@ -68,7 +77,12 @@ class SensorInputCheck {
         const auto valid = std::ranges::count_if(getReferenceNumbers(*channel), [&](uint16_t number) {
             return number <= terms && channel->getReference(number);
         });
-        if (terms == 0) {
+        const String problem = findScriptProblem(sensor);
+        if (!problem.empty())
+            model.addError(
+                translate("Math channel \"%1\" has an error in its formula: %2").arg(name()).arg(problem),
+                channel, false);
+        if (terms == 0 && problem.empty()) {
             const String former = name();
             if (removeWithItsEvents())
                 model.addInfo(translate("Removed empty event mux channel \"%1\".").arg(former), {});

@@ -1,13 +1,33 @@
 #include "checks/setup_check_can_transmit.h"
 
 #include "can/transmit/can_transmit_msg.h"
+#include "can/transmit/conversion_channel.h"
 #include "framework/base/translate.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 
 namespace {
+
+/// Whether a signal refers to a channel that is gone.
+bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
+                       const CanTransmitSignal& signal) {
+    const quor::RCPtr<SetupItem> conversion = conversionChannelOf(*signal.item());
+    const std::optional<LostChannel> lost =
+        findLostChannel(conversion ? *conversion : *signal.item(), RID_INPUT);
+    if (!lost) return false;
+    // The user doesn't know the hidden channels.
+    const quor::String name = isConversionChannelName(lost->name) ? signal.dbcIdentifier() : lost->name;
+    const quor::String text =
+        quor::translate("Reference to missing channel \"%1\" from \"%0\".").arg(message.name()).arg(name);
+    if (message.isDbcFormat())
+        model.addWarning(text, signal.item(), false);
+    else
+        model.addError(text, signal.item(), false);
+    return true;
+}
 
 void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, const CanTransmitSignal& signal) {
     const auto about = [&](const char* text) { return quor::translate(text).arg(message.name()); };
@@ -26,11 +46,12 @@ void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, cons
     if (!signal.isCrcValid())
         model.addError(about("CAN transmit CRC configuration is invalid on message '%0'"), signal.item(),
                        false);
+    const bool isChannelLost = reportLostChannel(model, message, signal);
     if (message.isDbcFormat()) return;
     if (signal.type() == CanTransmitType::Counter || signal.type() == CanTransmitType::Crc)
         model.addError(about("CAN transmit counter and CRC signals require DBC format on message '%0'"),
                        signal.item(), false);
-    if (!signal.sourceChannel())
+    if (!signal.sourceChannel() && !isChannelLost)
         model.addError(withChannel("CAN transmit signal does not have an input channel, even special values "
                                    "such as 'version' require an input channel to be specified even if its "
                                    "value is unused.  Message '%0', channel %1"),

@@ -1,5 +1,6 @@
 #include "checks/setup_check_references.h"
 
+#include "can/transmit/can_transmit_msg.h"
 #include "checks/channel_graph.h"
 #include "checks/reference_repairs.h"
 #include "framework/base/translate.h"
@@ -68,6 +69,7 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
         return;
     }
     const RCPtr<SetupItem> owner = findOwningChannel(channel);
+    if (CanTransmitSignal(owner).message()) return; // SetupCheckCanTransmit tells of these
     const String ownerName = itemDisplayName(*owner);
     model.addWarning(translate("Reference to missing channel \"%1\" from \"%0\".")
                          .arg(ownerName.empty() ? name : ownerName)

@@ -8,6 +8,7 @@
 #include "graphics/fonts/font_setup.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_pages.h"
 #include "setup/sensors/maths_sensor.h"
@@ -130,6 +131,14 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
              sum->setReference(3, s.item("A"));
          },
          {"E: Math channel \"M\" has invalid inputs expected 2, got 1 consecutive inputs."}},
+        {[](S& s) {
+             const Item product = s.channel(TID_MATHS, "M", s.scalar("A"));
+             setMathScript(S::sensorOf(product).get(), "$1 * 2");
+             MathsChannel(*product).apply("$1 * 2 + foo(");
+         },
+         {"E: Math channel \"M\" has an error in its formula: Expected Expression"}},
+        {[](S& s) { MathsChannel(*s.channel(TID_MATHS, "M")).apply("2 +"); },
+         {"E: Math channel \"M\" has an error in its formula: Expected Expression"}},
         {[](S& s) {
              const Item logic = s.logic("L", s.scalar("A"), Comparator::Less, 1);
              S::sensorOf(logic)->appendItem(TID_GROUP);
@@ -357,6 +366,8 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
          {"W: Input unit type mismatch on channel \"Out: A\".  Its input has the units \"km\", which can't "
           "be "
           "converted to \"mph\"."}},
+        {[](S& s) { setReferenceByName(*sentByte(s).item(), RID_INPUT, TID_OUTPUT, "__cantx_signal_9"); },
+         {"E: Reference to missing channel \"Unsigned_Int8\" from \"Out\"."}},
         {[](S& s) { sentByte(s).item()->deleteValue(VID_POS); },
          {"W+ Fixed CAN transmit signal data specification on message 'Out', channel A"}},
         {[](S& s) {
@@ -473,6 +484,33 @@ TEST_F(SetupChecks, LeadToTheLedRuleThatHasLostItsChannel) {
     s.channels.findByName("Water")->remove();
     EXPECT_THAT(s.newMessages(*s.setup), Contains("E: LED rule 'Drawn': Missing channel 'Water'"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, gauge);
+}
+
+TEST_F(SetupChecks, LeadToTheSentSignalThatHasLostItsChannel) {
+    constexpr const char* warning = "W: Reference to missing channel \"Oil\" from \"Out\".";
+    constexpr const char* error = "E: Reference to missing channel \"Oil\" from \"Out\".";
+    for (const auto& [format, isScaled, message] : {std::tuple{CanTransmitFormat::Dbc, false, warning},
+                                                    {CanTransmitFormat::Dbc, true, warning},
+                                                    {CanTransmitFormat::ByteAligned, false, error},
+                                                    {CanTransmitFormat::ByteAligned, true, error}}) {
+        SCOPED_TRACE(testing::Message() << message << (isScaled ? " scaled" : ""));
+        CheckedSetup s(DISPLAY_JW6);
+        CanTransmitSignal signal;
+        s.edit([&] {
+            const auto sent = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
+            sent.setFormat(format);
+            sent.setName("Out");
+            signal = sent.addChannelSignals(-1, std::array{s.scalar("Oil")}).front();
+            if (isScaled) signal.setDbcFactor(0.5);
+        });
+        ASSERT_EQ(signal.message().format(), format);
+        EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+        s.channels.findByName("Oil")->remove();
+        EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre(message));
+        EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, signal.item());
+        s.history.undo();
+        EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    }
 }
 
 TEST_F(SetupChecks, KeepAFilterAtItsInputOfAnOnChangeChannel) {
