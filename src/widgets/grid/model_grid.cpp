@@ -638,6 +638,13 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
         return extendSelection(step.x, step.y);
     }
     const quor::Guard guard(this);
+    if (isPlain && step != wxPoint() && shown && selected.count() > 1) {
+        const ModelIndex focused = selected.hasRange() ? selected.current() : selected.first();
+        const auto next = shown->moveIndexBy(focused, step.x, step.y);
+        setSelection(ModelSelection(next.value_or(revealedIndex())));
+        if (guard.isAlive()) revealSelection();
+        return;
+    }
     const bool toggles = wasEnterPressed || event.GetKeyCode() == WXK_SPACE;
     bool isUsed = wasEnterPressed && activated.hasSlots() && !selected.isEmpty();
     if (isPlain && toggles && behaviour.keysToggleCheckBox && !selected.isEmpty()) {

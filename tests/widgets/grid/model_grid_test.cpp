@@ -160,10 +160,36 @@ TEST_F(ModelGrids, MoveAndExtendTheSelectionWithArrows) {
     press(WXK_UP, wxMOD_SHIFT);
     EXPECT_THAT(selectedRows(), ElementsAre(3, 4));
     press(WXK_UP);
-    EXPECT_THAT(selectedRows(), ElementsAre(2, 3));
-    grid->behaviour.arrowsMoveOneIndex = true;
+    EXPECT_THAT(selectedRows(), ElementsAre(3));
+}
+
+TEST_F(ModelGrids, LeaveOneRowSelectedAfterAnArrow) {
+    grid->setSelectionMode(SelectionMode::Rows);
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    const struct {
+        std::vector<int> clicked; // with Ctrl, the last one has the focus
+        int key, row;
+    } cases[] = {
+        {{0, 1, 3}, WXK_DOWN, 4}, {{0, 1, 3}, WXK_UP, 2}, {{3, 1, 0}, WXK_DOWN, 1},
+        {{3, 1, 0}, WXK_UP, 0},   {{1, 9}, WXK_DOWN, 9},  {{5, 1, 3, 5}, WXK_DOWN, 6},
+    };
+    for (const auto& [clicked, key, row] : cases) {
+        SCOPED_TRACE(testing::PrintToString(clicked) + (key == WXK_UP ? " up" : " down"));
+        grid->clearSelection();
+        for (const int each : clicked) clickCell(each, 0, wxMOD_CONTROL);
+        press(key);
+        EXPECT_THAT(selectedRows(), ElementsAre(row));
+    }
+
+    grid->setSelection(ModelSelection(ModelIndex(0, -1), ModelIndex(9, -1), &model));
     press(WXK_DOWN);
-    EXPECT_THAT(selectedRows(), ElementsAre(4));
+    EXPECT_THAT(selectedRows(), ElementsAre(9)) << "There is no next row";
+    grid->setSelection(ModelSelection(ModelIndex(2, -1), ModelIndex(4, -1), &model));
+    EXPECT_TRUE(grid->moveSelection(0, 1));
+    EXPECT_THAT(selectedRows(), ElementsAre(3, 4, 5)) << "Rows that were moved stay selected";
+    grid->behaviour.arrowsMoveOneIndex = true;
+    EXPECT_TRUE(grid->moveSelection(0, 1));
+    EXPECT_THAT(selectedRows(), ElementsAre(6));
 }
 
 TEST_F(ModelGrids, ToggleCheckBoxes) {
