@@ -359,6 +359,33 @@ TEST_F(KeyboardRoads, LeadToLightsEffectsMessagesAndRates) {
     undoAndRedo(12);
 }
 
+TEST_F(KeyboardRoads, LeadIntoFormsThatWereMadeBeforeTheirSetup) {
+    addChannel("channels", "ChannelEditor/channelName", "Oil");
+    reach("ChannelEditor/channelType");
+    for (int kinds = 0; kinds < 20 && !isIn("ChannelType/nonlinear"); ++kinds) press(WXK_RIGHT);
+    runPosted();
+    reach("FunctionTableEditorPanel/interpolate");
+}
+
+TEST_F(KeyboardRoads, LeadIntoSetupPages) {
+    choosePage("setup");
+    AppPanel& tab = *window->parts().pages.currentPage();
+    PageList* list = nullptr;
+    for (wxWindow* const child : tab.GetChildren())
+        if (auto* const found = dynamic_cast<PageList*>(child)) list = found;
+    ASSERT_TRUE(list);
+    for (const char* const key : {"odometer", "brightness", "low_side_drivers", "general"}) {
+        ASSERT_TRUE(tab.selectPageByName(key)) << key;
+        list->SetFocus();
+        press(WXK_TAB);
+        wxWindow* const field = wxWindow::FindFocus();
+        ASSERT_TRUE(field) << key;
+        EXPECT_TRUE(tab.IsDescendant(field) && !list->IsDescendant(field) &&
+                    field->GetName() != wxS("scrolledWindow"))
+            << key << describe(field);
+    }
+}
+
 TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
     const auto serial = uint32_t(getpid());
     Display::SimulatedDisplay display(Display::SimulatedDisplay::recordOf("JW6", serial),

@@ -5,13 +5,11 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/layout/scrolled_window.h"
+#include "widgets/layout/scrolled_form.h"
 #include "widgets/windows/run_guarded.h"
 
 DeviceSetupPanel::DeviceSetupPanel(wxWindow* parent, std::string helpGroup)
-    : SetupPanel(parent),
-      scrolled(new qwx::ScrolledWindow(this, wxTAB_TRAVERSAL)),
-      controls(scrolled, std::move(helpGroup)) {
+    : SetupPanel(parent), scrolled(new qwx::ScrolledForm(this)), controls(scrolled, std::move(helpGroup)) {
     constexpr int scrollStep = 12;
     scrolled->SetScrollRate(scrollStep, scrollStep);
     scrolled->SetMinSize({1, 1});

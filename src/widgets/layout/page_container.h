@@ -26,6 +26,10 @@ class PageContainer : public Panel {
     wxWindow* pageAt(std::size_t index) const { return index < pages.size() ? pages[index] : nullptr; }
     std::size_t pageCount() const { return pages.size(); }
 
+    /// Pages may come, or be enabled, after the toolkit has asked whether Tab leads into the container.
+    bool AcceptsFocusFromKeyboard() const override { return true; }
+    void SetCanFocus(bool) override { Panel::SetCanFocus(false); }
+
     /// A page that is destroyed, or moved elsewhere, is forgotten.
     void RemoveChild(wxWindowBase* child) override;
 

@@ -33,7 +33,7 @@
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/page_container.h"
-#include "widgets/layout/scrolled_window.h"
+#include "widgets/layout/scrolled_form.h"
 #include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
@@ -126,12 +126,12 @@ void cloneInputUnits(UnifiedChannel& channel) {
 
 ChannelEditor::Controls::Controls(wxWindow* editor, ChannelEditorMode mode)
     : PageControls(editor, "ChannelEditor"),
-      kindColumn(new qwx::ScrolledWindow(editor, wxVSCROLL | wxTAB_TRAVERSAL)),
+      kindColumn(new qwx::ScrolledForm(editor, wxVSCROLL)),
       kinds(named("channelType", new ChannelSensorTypeSelector(kindColumn, mode))),
       sharingText(named(
           "infoText", new qwx::RichTextEdit(kindColumn, {}, wxRE_MULTILINE | wxRE_READONLY | wxBORDER_NONE))),
       sharingIcon(new qwx::ImageWidget(editor, FindThemedPng("info"))),
-      pageArea(new qwx::ScrolledWindow(editor, wxHSCROLL | wxVSCROLL | wxTAB_TRAVERSAL)),
+      pageArea(new qwx::ScrolledForm(editor)),
       pages(new qwx::PageContainer(pageArea)) {
     setWidthInLetters(name, 33);
     for (wxWindow* const selector :
