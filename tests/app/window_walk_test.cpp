@@ -18,6 +18,7 @@
 #include <wx/evtloop.h>
 #include <wx/menu.h>
 #include <wx/modalhook.h>
+#include <wx/stopwatch.h>
 #include <wx/timer.h>
 
 #include "app/main_frame.h"
@@ -277,7 +278,13 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         EXPECT_TRUE(runUntil([&] { return top.GetClientSize().x > 100; })) << told();
         runPosted();
         keep(seen.GetName());
-        for (const std::string& each : findWhatIsCut(seen)) cut.insert(each);
+        std::vector<std::string> found;
+        const wxStopWatch waited; // a dialog may get its size late
+        EXPECT_TRUE(runUntil([&] {
+            found = findWhatIsCut(seen);
+            return found.empty() || waited.Time() > 3000;
+        }));
+        cut.insert(found.begin(), found.end());
     }
     void expectRoom() const {
         for (const std::string& each : cut) ADD_FAILURE() << each;
