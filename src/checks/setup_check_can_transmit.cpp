@@ -1,5 +1,9 @@
 #include "checks/setup_check_can_transmit.h"
 
+#include <algorithm>
+#include <map>
+
+#include "can/layout/can_message_layout.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
 #include "framework/base/translate.h"
@@ -8,6 +12,8 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
+
+using quor::translate;
 
 namespace {
 
@@ -21,7 +27,7 @@ bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
     // The user doesn't know the hidden channels.
     const quor::String name = isConversionChannelName(lost->name) ? signal.dbcIdentifier() : lost->name;
     const quor::String text =
-        quor::translate("Reference to missing channel \"%1\" from \"%0\".").arg(message.name()).arg(name);
+        translate("Reference to missing channel \"%1\" from \"%0\".").arg(message.name()).arg(name);
     if (message.isDbcFormat())
         model.addWarning(text, signal.item(), false);
     else
@@ -30,7 +36,7 @@ bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
 }
 
 void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, const CanTransmitSignal& signal) {
-    const auto about = [&](const char* text) { return quor::translate(text).arg(message.name()); };
+    const auto about = [&](const char* text) { return translate(text).arg(message.name()); };
     const auto withChannel = [&](const char* text) -> quor::String {
         return about(text).arg(signal.sourceChannel() ? signal.sourceChannelDisplayName() : quor::String());
     };
@@ -58,15 +64,59 @@ void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, cons
                        signal.item(), false);
 }
 
+/// Tells of the first two.
+void reportOverlap(SetupCheckModel& model, const CanTransmitMsg& message) {
+    const CanMessageLayout layout = message.layout();
+    const std::vector<bool> overlapping = layout.findOverlapping();
+    const auto first = int(std::ranges::find(overlapping, true) - overlapping.begin());
+    if (first == int(overlapping.size())) return;
+    model.addWarning(translate("CAN transmit signals '%1' and '%2' overlap on message '%0'")
+                         .arg(message.name())
+                         .arg(layout.fields[first].name)
+                         .arg(layout.fields[layout.overlapsOf(first).front()].name),
+                     message.signalAt(first).item(), false);
+}
+
+/// The messages that are sent under each identifier of a port.
+class SendersById {
+  public:
+    explicit SendersById(const Setup& setup) {
+        for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup))
+            if (message.isEnabled()) senders[keyOf(message)].push_back(message);
+    }
+
+    /// Tells of the first two, whichever of them the message is.
+    void reportOthers(SetupCheckModel& model, const CanTransmitMsg& message) const {
+        const auto found = senders.find(keyOf(message));
+        if (!message.isEnabled() || found == senders.end() || found->second.size() < 2) return;
+        const CanTransmitMsg &first = found->second[0], &second = found->second[1];
+        model.addWarning(translate("CAN transmit messages '%0' and '%1' have the same CAN ID on port %2")
+                             .arg(first.name())
+                             .arg(second.name())
+                             .arg(message.port() + 1),
+                         second.item(), false);
+    }
+
+  private:
+    using Key = std::pair<uint32_t, quor::CanId>;
+    static Key keyOf(const CanTransmitMsg& message) { return {message.port(), message.canId()}; }
+
+    std::map<Key, std::vector<CanTransmitMsg>> senders;
+};
+
 } // namespace
 
 void SetupCheckCanTransmit::run() {
     const Setup& setup = model.getSetup();
+    std::optional<SendersById> senders;
     for (const Item& item : dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT))) {
         const CanTransmitMsg message(item);
         if (!message || message.port() >= setup.getDisplayType().nCAN) continue;
+        if (!senders) senders.emplace(setup);
         inspect(item, [&] {
             for (const CanTransmitSignal& signal : message.signals()) checkSentSignal(model, message, signal);
+            reportOverlap(model, message);
+            senders->reportOthers(model, message);
         });
     }
 }

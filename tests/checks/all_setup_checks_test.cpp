@@ -513,6 +513,33 @@ TEST_F(SetupChecks, LeadToTheSentSignalThatHasLostItsChannel) {
     }
 }
 
+TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
+    CheckedSetup s(DISPLAY_JW6);
+    std::vector<CanTransmitMsg> sent;
+    s.edit([&] {
+        for (const char* const name : {"A", "B", "Elsewhere"}) {
+            sent.push_back(CanTransmitMsg::create(*s.setup, *name == 'E', name, quor::CanId(5)));
+            sent.back().setFormat(CanTransmitFormat::Dbc);
+        }
+        sent[1].setCanId(quor::CanId(6));
+        sent[0].addChannelSignals(-1, std::array{s.scalar("Oil"), s.scalar("Fuel")});
+    });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    sent[1].setCanId(quor::CanId(5));
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: CAN transmit messages 'A' and 'B' have the same CAN ID on port 1"));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[1].item());
+    sent[0].setEnabled(false);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "users may take turns";
+
+    sent[0].signalAt(1).setStartBit(4);
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: CAN transmit signals 'Oil' and 'Fuel' overlap on message 'A'"));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[0].signalAt(0).item());
+    s.history.undo();
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
 TEST_F(SetupChecks, KeepAFilterAtItsInputOfAnOnChangeChannel) {
     CheckedSetup s;
     const Item mux = s.channel(TID_ON_CHANGE, "Mux");

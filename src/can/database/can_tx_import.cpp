@@ -1,6 +1,7 @@
 #include "can/database/can_tx_import.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 
 #include "can/database/import_dbc.h"
@@ -57,53 +58,106 @@ class ChannelsByIdentifier {
     std::unordered_map<std::string, SetupChannel*> exact, anyCase;
 };
 
+/// A counter or CRC that the user has made of it stays that.
 void placeImportedSignal(const CanTransmitSignal& sent, const sdb::Signal& signal) {
     const sdb::SignalProperties& told = signal.properties;
+    const bool isNumber = !sent.isNamedByEncoding();
     if (!sent.isDbcSignal()) {
-        sent.setType(*byteAlignedEncoding(told));
+        if (isNumber) sent.setType(*byteAlignedEncoding(told));
         sent.setBytePosition(*byteAlignedPosition(told));
         return;
     }
-    sent.setType(CanTransmitType::UInt8);
+    if (isNumber) sent.setType(CanTransmitType::UInt8);
     sent.setDbcDataType(signal.layout().dataType);
     sent.setStartBit(told.startBit);
     sent.setBitLength(told.length);
     sent.setByteOrder(told.bitField().endian);
 }
 
-void importSentMessage(const CanTxImport& import, const sdb::Message& message,
+/// What a port sends, for those who look up many messages.
+class SentMessages {
+  public:
+    SentMessages(const Setup& setup, uint32_t port) {
+        for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, port))
+            if (!message.isReadOnly()) messages.try_emplace(message.canId(), message);
+    }
+    /// Of nothing when there is none that users may edit.
+    CanTransmitMsg find(quor::CanId id) const {
+        const auto found = messages.find(id);
+        return found == messages.end() ? CanTransmitMsg() : found->second;
+    }
+
+  private:
+    std::map<quor::CanId, CanTransmitMsg> messages;
+};
+
+using SignalsByIdentifier = std::unordered_map<String, CanTransmitSignal>;
+
+SignalsByIdentifier signalsByIdentifier(const CanTransmitMsg& message) {
+    SignalsByIdentifier signals;
+    const std::vector<String> identifiers = message.dbcIdentifiers();
+    for (size_t index = 0; const CanTransmitSignal& signal : message.signals())
+        signals.emplace(identifiers[index++], signal);
+    return signals;
+}
+
+void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
+                     const quor::RCPtr<SetupItem>& channel) {
+    const sdb::SignalProperties& told = signal.properties;
+    sent.setIdentifier(String(told.name));
+    sent.setExportUnits(String(told.unit));
+    placeImportedSignal(sent, signal);
+    if (sent.isCounterOrCrc()) return;
+    const sdb::AttributeValue* const units = signal.attributes.find(sdb::unitsAttribute);
+    const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
+    const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
+                                                 : quor::units::UnitID{String(told.unit)};
+    sent.setUnits(namedUnits(sent.item()->getSetup(), unit));
+    sent.setSourceChannel(channel);
+    sent.setScaling({told.factor, told.offset});
+}
+
+CanTransmitMsg createSentMessage(const CanTxImport& import, const sdb::Message& message) {
+    Setup& setup = *import.task.setup;
+    const String wanted = withPlainEnding(String(message.name));
+    const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = wanted, .baseName = wanted});
+    const CanTransmitMsg sent = CanTransmitMsg::create(setup, import.port, name, message.canId());
+    sent.setFormat(import.format);
+    return sent;
+}
+
+void importSentMessage(const CanTxImport& import, const sdb::Message& message, const SentMessages& present,
                        const ChannelsOfSignals& channels) {
     const auto isWanted = [&](const sdb::Signal& signal) {
         return signal.selected && hasTxLayout(signal.properties, import.format);
     };
     const uint8_t rate = message.transmitRateCode();
     if (std::ranges::none_of(message.signals, isWanted)) return;
-    Setup& setup = *import.task.setup;
-    const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = withPlainEnding(String(message.name))});
-    const CanTransmitMsg sent = CanTransmitMsg::create(setup, import.port, name, message.canId(), rate);
-    sent.setFormat(import.format);
+    const CanTransmitMsg known = present.find(message.canId());
+    const CanTransmitMsg sent = known ? known : createSentMessage(import, message);
+    const auto fits = [&](const sdb::Signal& signal) {
+        return !isWanted(signal) || hasTxLayout(signal.properties, sent.format());
+    };
+    if (!std::ranges::all_of(message.signals, fits))
+        throw quor::Exception(translate("The message '%0' is byte-aligned, and some of its signals in this "
+                                        "file aren't. Remove the message and import it again.")
+                                  .arg(sent.name()));
+    if (!known || message.cycleTimeMs() != 0) sent.setRate(rate);
     sent.setCanFd(message.isCanFd());
     sent.setDlc(uint8_t(std::min<int>(message.dlc, quor::CanBitField::fdBytes)));
-    for (const sdb::Signal& signal : message.signals)
-        if (isWanted(signal)) importSentSignal(sent, signal, channels.at(&signal));
+    SignalsByIdentifier former = signalsByIdentifier(sent);
+    for (const sdb::Signal& signal : message.signals) {
+        if (!isWanted(signal)) continue;
+        const auto same = former.extract(String(signal.properties.name));
+        writeSentSignal(same ? same.mapped() : sent.addSignal(), signal, channels.at(&signal));
+    }
 }
 
 } // namespace
 
 void importSentSignal(const CanTransmitMsg& message, const sdb::Signal& signal,
                       const quor::RCPtr<SetupItem>& channel) {
-    const sdb::SignalProperties& told = signal.properties;
-    const CanTransmitSignal sent = message.addSignal();
-    sent.setIdentifier(String(told.name));
-    sent.setExportUnits(String(told.unit));
-    placeImportedSignal(sent, signal);
-    const sdb::AttributeValue* const units = signal.attributes.find(sdb::unitsAttribute);
-    const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
-    const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
-                                                 : quor::units::UnitID{String(told.unit)};
-    sent.setUnits(namedUnits(message.item()->getSetup(), unit));
-    sent.setSourceChannel(channel);
-    sent.setScaling({told.factor, told.offset});
+    writeSentSignal(message.addSignal(), signal, channel);
 }
 
 bool isDbcTxLayout(const sdb::SignalProperties& signal) {
@@ -137,16 +191,26 @@ std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal)
     return uint16_t(signal.startBit / 8);
 }
 
-void validateTxSignals(ImportDbcModel& model, Setup& setup) {
+void validateTxSignals(ImportDbcModel& model, Setup& setup, uint32_t port) {
     const DisplayTypeInfo& display = setup.getDisplayType();
     const auto isSendable = [&](const sdb::Signal& signal) {
         return supportsCanTransmit(display) &&
                hasTxLayout(signal.properties, preferredCanTransmitFormat(display));
     };
     const ChannelsByIdentifier channels(setup);
+    const SentMessages present(setup, port);
+    std::unordered_map<const sdb::Message*, SignalsByIdentifier> sent;
+    const auto sentChannel = [&](const sdb::Signal& signal) -> SetupChannel* {
+        const auto [known, isNew] = sent.try_emplace(&signal.message);
+        if (isNew) known->second = signalsByIdentifier(present.find(signal.message.canId()));
+        const auto same = known->second.find(String(signal.properties.name));
+        return same == known->second.end() ? nullptr : channelOfItem(same->second.sourceChannel());
+    };
     for (ImportDbcModel::Node* const row : model.signalRows()) {
         const sdb::Signal& signal = *row->value.as<sdb::Signal>();
-        SetupChannel* const channel = isSendable(signal) ? channels.find(signal.properties.name) : nullptr;
+        if (!isSendable(signal)) continue;
+        SetupChannel* const present = sentChannel(signal);
+        SetupChannel* const channel = present ? present : channels.find(signal.properties.name);
         if (channel) row->value.channel = channel;
     }
     model.refuseSignals([&](const sdb::Signal& signal) -> String {
@@ -181,7 +245,8 @@ void CanTxImport::run() const {
         channels[signal] = row->value.channel ? row->value.channel->item() : nullptr;
     }
     runAsStep(*task.setup, task.title, [&] {
+        const SentMessages present(*task.setup, port);
         for (const sdb::Message* const message : model.database().selectedMessages())
-            importSentMessage(*this, *message, channels);
+            importSentMessage(*this, *message, present, channels);
     });
 }

@@ -21,14 +21,16 @@ std::optional<CanTransmitType> byteAlignedEncoding(const sdb::SignalProperties& 
 /// Its first byte; nothing when its least significant bit isn't that of a byte.
 std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal);
 
-/// Unticks the signals that the setup's display can't send, and gives the others the channels of their names.
-void validateTxSignals(ImportDbcModel& model, Setup& setup);
+/// Unticks the signals that the setup's display can't send. The others get the channels that they send on the
+/// port already, or else those of their names.
+void validateTxSignals(ImportDbcModel& model, Setup& setup, uint32_t port);
 
 /// The format that imported messages get; nothing when the user has to choose. Throws a quor::Exception for a
 /// display that sends none.
 std::optional<CanTransmitFormat> settledTxImportFormat(const Setup& setup);
 
-/// Makes messages that the display sends of what is ticked in a model. Their names get a number.
+/// Makes messages that the display sends of what is ticked in a model. A message whose identifier the port
+/// sends already is brought up to date instead; what else it has stays.
 struct CanTxImport {
     const ImportDbcModel& model;
     uint32_t port;

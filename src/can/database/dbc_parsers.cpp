@@ -178,6 +178,16 @@ std::optional<SignalValueTypeRecord> parseSignalValueType(std::string_view state
     return record;
 }
 
+std::optional<MultiplexRecord> parseMultiplexValues(std::string_view statement) {
+    Cursor cursor(statement);
+    if (!cursor.takeKeyword("SG_MUL_VAL_")) return std::nullopt;
+    MultiplexRecord record{cursor.readUInt32().value_or(0), cursor.readName(), cursor.readName()};
+    record.value = cursor.readUInt32();
+    const std::optional<uint32_t> last = cursor.read("-") ? cursor.readUInt32() : record.value;
+    record.hasMoreValues = last != record.value || cursor.read(",");
+    return record;
+}
+
 std::optional<ValueDescriptionsRecord> parseValueDescriptions(std::string_view statement) {
     Cursor cursor(statement);
     if (!cursor.takeKeyword("VAL_")) return std::nullopt;

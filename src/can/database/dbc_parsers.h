@@ -50,6 +50,14 @@ struct SignalValueTypeRecord {
     SignalValueType type = SignalValueType::Integer;
 };
 
+struct MultiplexRecord {
+    uint32_t messageId = 0;
+    std::string signal{};
+    std::string multiplexor{};
+    std::optional<uint32_t> value{};
+    bool hasMoreValues = false;
+};
+
 struct ValueDescriptionsRecord {
     uint32_t messageId = 0;
     std::string signal{};
@@ -68,6 +76,8 @@ std::optional<CommentRecord> parseComment(std::string_view statement);
 std::optional<AttributeValueRecord> parseAttributeValue(std::string_view statement);
 /// SIG_VALTYPE_ 256 Speed : 1;
 std::optional<SignalValueTypeRecord> parseSignalValueType(std::string_view statement);
+/// SG_MUL_VAL_ 256 Speed Mode 3-3, 5-7;
+std::optional<MultiplexRecord> parseMultiplexValues(std::string_view statement);
 /// VAL_ 256 Gear -1 "R" 0 "N" ;
 std::optional<ValueDescriptionsRecord> parseValueDescriptions(std::string_view statement);
 

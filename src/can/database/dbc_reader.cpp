@@ -82,6 +82,7 @@ class Reader {
         }
         applyValueTypes();
         if (!network) return true;
+        applyMultiplexing();
         applyValueDescriptions();
         applyAttributes();
         applyComments();
@@ -150,6 +151,8 @@ class Reader {
             message->addSignal(std::move(*signal)).sourceLine = lineNumber;
         } else if (auto type = parseSignalValueType(line)) {
             valueTypes.push_back(std::move(*type));
+        } else if (auto multiplexing = parseMultiplexValues(line)) {
+            multiplexRecords.push_back(std::move(*multiplexing));
         } else if (auto descriptions = parseValueDescriptions(line)) {
             valueDescriptions.push_back(std::move(*descriptions));
         } else if (auto value = parseAttributeValue(line)) {
@@ -202,6 +205,18 @@ class Reader {
                 if (Signal* const signal = findSignal(record.messageId, record.signal))
                     signal->properties.valueType = record.type;
         }
+    }
+
+    void applyMultiplexing() {
+        for (MultiplexRecord& record : multiplexRecords) {
+            Signal* const signal = findSignal(record.messageId, record.signal);
+            if (!signal || !record.value) continue;
+            signal->properties.isMultiplexed = true;
+            signal->properties.multiplexValue = *record.value;
+            signal->properties.hasMoreMultiplexValues = record.hasMoreValues;
+            signal->properties.multiplexor = std::move(record.multiplexor);
+        }
+        std::ranges::for_each(network->messages, &Message::chooseMultiplexor);
     }
 
     void applyValueDescriptions() {
@@ -261,6 +276,7 @@ class Reader {
     Message* message = nullptr;
     std::unordered_map<uint32_t, Message*> messagesById;
     std::vector<SignalValueTypeRecord> valueTypes;
+    std::vector<MultiplexRecord> multiplexRecords;
     std::vector<ValueDescriptionsRecord> valueDescriptions;
     std::vector<std::pair<uint32_t, AttributeValueRecord>> attributeValues; // each with its line
     std::vector<CommentRecord> comments;

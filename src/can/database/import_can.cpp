@@ -1,11 +1,14 @@
 #include "can/database/import_can.h"
 
 #include <algorithm>
+#include <deque>
+#include <map>
 
 #include "can/database/signal_database.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
+#include "framework/base/characters.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
@@ -58,6 +61,22 @@ String storableName(const String& wanted) {
     return name;
 }
 
+/// The one that reads a source, as far as the source's name tells.
+String nameOfChannel(const SetupItem& source) {
+    const String name = source.getString(VID_NAME);
+    const std::wstring_view ending = L":Value";
+    return name.view().ends_with(ending) ? name.substr(0, name.length() - ending.size()) : name;
+}
+
+/// "Oil" for "Oil (2)", as the second signal of a name is called.
+String withoutNumber(const String& name) {
+    std::wstring_view stem = name.view();
+    if (!stem.ends_with(L')')) return name;
+    stem.remove_suffix(1);
+    while (!stem.empty() && quor::isDigit(stem.back())) stem.remove_suffix(1);
+    return stem.ends_with(L" (") ? name.substr(0, stem.size() - 2) : name;
+}
+
 bool isNeededByDisplay(const ImportCan::Item& channel) {
     const ImportCan::Item primary = ownerOfCompanion(channel);
     return computeChannelFlags(*primary) & ChannelFlag::Predefined || primary->getBool(VID_AUTO, false);
@@ -104,6 +123,7 @@ bool ImportCan::run() {
             indexNames();
             portIndex.emplace(setup, port);
             importDefinitions();
+            removeUnusedFilters();
             linkMultiplexedSources();
         });
         return true;
@@ -138,6 +158,46 @@ void ImportCan::reportProgress(size_t done, size_t total) {
 ImportCan::Item ImportCan::importSignal(const sdb::Signal& signal, quor::CanId id, const String& name) {
     const Item source = createCanSource(name, signal, id);
     return source ? createChannels(source, source->getString(VID_NAME), signal) : nullptr;
+}
+
+// ---- Earlier imports
+
+void ImportCan::findFormerSources(const std::vector<std::pair<const sdb::Signal*, String>>& namedSignals) {
+    std::vector<Item> sources;
+    for (const Item& item : getChannelItems(setup))
+        if (item->getTid() == TID_SOURCE && (port == modelCanPort || !isProtectedModelSource(*item)))
+            sources.push_back(item);
+    const Item equipment = getCanPortItem(setup, port);
+    std::ranges::stable_partition(sources, [&](const Item& each) { return each->getParent() == equipment; });
+    std::map<std::pair<uint32_t, String>, std::deque<String>> names; // by message and signal
+    for (const Item& source : sources) {
+        const String name = nameOfChannel(*source);
+        names[{CanSourceIndex::messageKey(*source), withoutNumber(name)}].push_back(name);
+    }
+    for (const auto& [signal, signalName] : namedSignals) {
+        const uint32_t key = CanSourceIndex::messageKey(signal->message.canId(), isProtected());
+        const auto found = names.find({key, storableName(signalName)});
+        if (found == names.end() || found->second.empty()) continue;
+        awaitedNames.insert(found->second.front());
+        formerNames[signal] = found->second.front();
+        found->second.pop_front();
+    }
+}
+
+bool ImportCan::isFormerSource(const SetupItem& source) const {
+    return awaitedNames.contains(nameOfChannel(source));
+}
+
+std::vector<ImportCan::Item> ImportCan::replaceableSources() const {
+    std::vector<Item> sources;
+    const Item equipment = getCanPortItem(setup, port);
+    for (uint32_t index = equipment ? equipment->itemCount(TID_SOURCE) : 0; index-- > 0;) {
+        const Item source = equipment->itemAt(TID_SOURCE, index);
+        if (!source->isPredefined() &&
+            std::ranges::none_of(channelsReading(source), &SetupItem::isPredefined))
+            sources.push_back(source);
+    }
+    return sources;
 }
 
 // ---- Names
@@ -189,16 +249,19 @@ ItemConflictChoice ImportCan::resolve(const String& name, const std::vector<Item
                                                                        : result.choice;
 }
 
-std::optional<String> ImportCan::claimName(const String& name) {
+std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Signal* signal) {
+    const auto former = formerNames.find(signal);
+    const String name = former == formerNames.end() ? wanted : former->second;
     const std::vector<Item> holders = holdersOf(name);
     if (holders.empty()) return name;
-    if (madeSources.contains(findSource(name))) return suggestSourceName(name);
+    const bool isOfOtherSignal = former == formerNames.end() && awaitedNames.contains(name);
+    if (isOfOtherSignal || madeSources.contains(findSource(name))) return suggestSourceName(wanted);
     requireUnprotected(holders);
     switch (resolve(name, holders)) {
         case ItemConflictChoice::Cancel:
             throw quor::OperationAbortedException();
         case ItemConflictChoice::Replace:
-            std::ranges::for_each(holders, [this](const Item& holder) { noteChoices(holder); });
+            for (const Item& holder : holders) noteChoices(name, holder);
             std::ranges::for_each(holders, removeReplacedChannel);
             return name;
         case ItemConflictChoice::Skip:
@@ -211,13 +274,11 @@ std::optional<String> ImportCan::claimName(const String& name) {
 
 // ---- Sources
 
-ImportCan::Item ImportCan::createNamedSource(const String& name) {
-    const std::optional<String> claimed = claimName(storableName(name));
+ImportCan::Item ImportCan::createNamedSource(const String& name, const sdb::Signal* signal) {
+    const std::optional<String> claimed = claimName(storableName(name), signal);
     if (!claimed) return nullptr;
     Item source = addCanSource(setup, *claimed, port);
-    if (const auto former = replacedChoices.find(*claimed);
-        former != replacedChoices.end() && former->second.logRate)
-        source->insertValueT<uint8_t>(VID_ABS_RATE, *former->second.logRate);
+    restoreSourceChoices(*source);
     sourcesByName[*claimed] = source;
     madeSources.insert(source);
     return source;
@@ -225,7 +286,7 @@ ImportCan::Item ImportCan::createNamedSource(const String& name) {
 
 ImportCan::Item ImportCan::createCanSource(const String& name, const sdb::Signal& signal, quor::CanId id) {
     if (signal.message.isCanFd() && !setup.getDisplayType().hasCANFD) return nullptr;
-    Item source = createNamedSource(name);
+    Item source = createNamedSource(name, &signal);
     if (!source) return nullptr;
     if (!signal.properties.comment.empty()) source->setUtf8(VID_COMMENT, signal.properties.comment);
     if (isProtected()) source->deleteValue(canOutputId.standardVid);
@@ -239,10 +300,9 @@ ImportCan::Item ImportCan::createCanSource(const String& name, const sdb::Signal
 void ImportCan::writeLayout(SetupItem& source, const sdb::Signal& signal) const {
     const ImportedLayoutVids& vids = isProtected() ? secretLayoutVids : openLayoutVids;
     const sdb::SignalProperties& told = signal.properties;
-    // The display knows one multiplexor in a message: the one that every frame holds.
     if (told.isMultiplexed)
         source.insertValueT<uint32_t>(vids.multiplexIndex, told.multiplexValue);
-    else if (told.isMultiplexor)
+    else if (&signal == signal.message.multiplexor)
         source.insertValueT<bool>(vids.multiplexor, true);
 
     const CanDbcData layout = signal.layout();
@@ -295,8 +355,14 @@ ImportCan::Item ImportCan::appendOutput(const Item& source, const String& name, 
     return output;
 }
 
-void ImportCan::noteChoices(const Item& replaced) {
-    Choices& choices = replacedChoices[replaced->getString(VID_NAME)];
+void ImportCan::noteChoicesFor(const Item& source) {
+    for (const Item& channel : channelsReading(source))
+        if (isReceivedChannel(channel)) noteChoices(channelBaseName(*channel), channel);
+    noteChoices(channelBaseName(*source), source);
+}
+
+void ImportCan::noteChoices(const String& name, const Item& replaced) {
+    Choices& choices = replacedChoices[name];
     const Item settings = primaryChannelItem(replaced);
     const bool isOutput = replaced->getTid() == TID_OUTPUT;
     if (isOutput) choices.shownUnits = {getUnitsMode(*settings), getUnitsOverride(*settings)};
@@ -305,11 +371,31 @@ void ImportCan::noteChoices(const Item& replaced) {
     const Item source = isOutput ? input.source() : replaced;
     if (!source || source->getTid() != TID_SOURCE || !isCanItem(*source)) return;
     if (const auto rate = source->getValueTP<uint8_t>(VID_ABS_RATE)) choices.logRate = rate;
+    if (const auto rate = source->getValueTP<uint8_t>(VID_REL_RATE)) choices.requestRate = rate;
+    if (const auto value = source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE)) choices.initialValue = value;
     if (!isOutput || input.filters().empty()) return;
     // Filters would go with the channel that reads them.
     input.setSource(nullptr);
     choices.lastStage = input.head();
     settings->setReference(RID_INPUT, source);
+}
+
+void ImportCan::restoreSourceChoices(SetupItem& source) const {
+    const auto former = replacedChoices.find(source.getString(VID_NAME));
+    if (former == replacedChoices.end()) return;
+    const Choices& choices = former->second;
+    if (choices.logRate) source.insertValueT<uint8_t>(VID_ABS_RATE, *choices.logRate);
+    if (choices.requestRate) source.insertValueT<uint8_t>(VID_REL_RATE, *choices.requestRate);
+    if (choices.initialValue) source.insertValueT<double>(VID_INITIAL_VALUE_DOUBLE, *choices.initialValue);
+}
+
+/// Those of channels that didn't come again.
+void ImportCan::removeUnusedFilters() {
+    for (auto& [name, choices] : replacedChoices)
+        while (const Item stage = std::exchange(choices.lastStage, nullptr)) {
+            choices.lastStage = stage->getReference(RID_INPUT);
+            removeChannelItem(*stage);
+        }
 }
 
 void ImportCan::restoreFilters(const Item& output) {

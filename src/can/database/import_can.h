@@ -20,7 +20,8 @@ struct SignalProperties;
 /// Heirs tell which signals. An importer runs once.
 ///
 /// A name that any channel has goes to the resolver. What the import itself has made is never replaced: the
-/// later signal gets a free name, and nobody is asked.
+/// later signal gets a free name, and nobody is asked. Replaced channels leave what the user chose for them,
+/// and no database tells, to the new ones of their names: rates, filters, units, initial values.
 class ImportCan {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -56,10 +57,20 @@ class ImportCan {
     /// another name, which its channels should have too.
     Item createCanSource(const quor::String& name, const sdb::Signal& signal, quor::CanId id);
     /// The same with nothing but its name.
-    Item createNamedSource(const quor::String& name);
+    Item createNamedSource(const quor::String& name, const sdb::Signal* signal = nullptr);
     /// Both answer the channel of the name. Whatever had it should be gone, or out of `outputsByName`.
     Item createChannels(const Item& source, const quor::String& name, const sdb::Signal& signal);
     Item createOutput(const Item& source, const quor::String& name, const quor::String& units);
+
+    /// Finds the sources that an earlier import has made of the same messages and signals, also where two
+    /// signals have one name. Each of these signals then replaces its own one.
+    void findFormerSources(const std::vector<std::pair<const sdb::Signal*, quor::String>>& namedSignals);
+    bool isFormerSource(const SetupItem& source) const;
+    /// All that the port receives, but for the display's own.
+    std::vector<Item> replaceableSources() const;
+    /// Keeps the user's choices for a source that is about to go, and for the channels that read it.
+    void noteChoicesFor(const Item& source);
+    void noteChoices(const quor::String& name, const Item& replaced);
 
     /// On any port; null without one.
     Item findSource(const quor::String& name) const;
@@ -79,12 +90,13 @@ class ImportCan {
 
     std::vector<Item> holdersOf(const quor::String& name) const;
     /// Nothing when the signal is skipped.
-    std::optional<quor::String> claimName(const quor::String& name);
+    std::optional<quor::String> claimName(const quor::String& name, const sdb::Signal* signal);
     void requireUnprotected(const std::vector<Item>& holders) const;
     ItemConflictChoice resolve(const quor::String& name, const std::vector<Item>& holders);
     quor::String suggestSourceName(const quor::String& name);
 
-    void noteChoices(const Item& replaced);
+    void restoreSourceChoices(SetupItem& source) const;
+    void removeUnusedFilters();
     void restoreFilters(const Item& output);
     void writeUnits(SetupItem& output, const quor::String& text) const;
     void writeLayout(SetupItem& source, const sdb::Signal& signal) const;
@@ -98,10 +110,10 @@ class ImportCan {
         ChannelUnitsMode mode;
         quor::units::UnitID units; ///< of ChannelUnitsMode::Override
     };
-    /// What the user chose for a channel that is replaced, and no database tells.
     struct Choices {
         std::optional<ShownUnits> shownUnits;
-        std::optional<uint8_t> logRate;
+        std::optional<uint8_t> logRate, requestRate;
+        std::optional<double> initialValue;
         Item lastStage; ///< of the input's filters, which read nothing meanwhile
     };
 
@@ -109,6 +121,8 @@ class ImportCan {
     std::optional<ItemConflictChoice> rememberedChoice;
     std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
     std::unordered_map<quor::String, Choices> replacedChoices;
+    std::unordered_map<const sdb::Signal*, quor::String> formerNames; // that the signals keep
+    std::unordered_set<quor::String> awaitedNames;                    // the same
     std::unordered_set<Item> madeSources;
     std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have

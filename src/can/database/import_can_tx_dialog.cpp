@@ -65,7 +65,7 @@ void ImportCanTxDialog::loadFile() {
     runGuarded(this, [this] {
         auto model = std::make_unique<ImportDbcModel>(setup.get());
         model->load(fileEdit->path());
-        validateTxSignals(*model, *setup);
+        validateTxSignals(*model, *setup, port());
         loaded = std::move(model);
         showFaults(loaded->faults());
         showModel(loaded.get());

@@ -21,6 +21,22 @@ ResolveDuplicateResult replaceDuplicates(const ResolveDuplicateOptions& conflict
     return {conflict.isReceived ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
 }
 
+/// The display would read it in the wrong frames.
+String refusalOfMultiplexing(const sdb::Signal& signal) {
+    constexpr int lastFoundBit = 255;
+    const sdb::SignalProperties& told = signal.properties;
+    const sdb::Signal* const known = signal.message.multiplexor;
+    if (!told.isMultiplexed) return {};
+    if (!told.multiplexor.empty() && (!known || known->properties.name != told.multiplexor))
+        return translate(
+            "This signal depends on a further multiplexor. The display knows one in each message.");
+    if (told.hasMoreMultiplexValues)
+        return translate("This signal comes with several values of its multiplexor. The display knows one.");
+    if (known && known->layout().startBit > lastFoundBit)
+        return translate("The display doesn't find a multiplexor behind bit %0.").arg(lastFoundBit);
+    return {};
+}
+
 String channelNameOf(const sdb::Signal& signal) {
     return withPlainEnding(String(signal.properties.name));
 }
@@ -44,7 +60,8 @@ String ImportDbc::refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& di
         return translate("This signal comes by CAN FD, which this display doesn't have.");
     if (signal.properties.length == 0 || signal.properties.length > 64)
         return translate("This signal doesn't have 1 to 64 bits.");
-    return refusalOfPlace(signal);
+    const String reason = refusalOfPlace(signal);
+    return reason.empty() ? refusalOfMultiplexing(signal) : reason;
 }
 
 String ImportDbc::refusalOfPlace(const sdb::Signal& signal) {
@@ -59,7 +76,23 @@ bool ImportDbc::isProtected() const {
 }
 
 bool ImportDbc::isWanted(const sdb::Signal& signal) const {
-    return signal.selected && refusalOf(signal, setup.getDisplayType()).empty();
+    const bool isAsked = signal.selected || isNeededMultiplexor(signal);
+    return isAsked && refusalOf(signal, setup.getDisplayType()).empty();
+}
+
+/// Without its multiplexor, a signal would be read in all frames.
+bool ImportDbc::isNeededMultiplexor(const sdb::Signal& signal) const {
+    const sdb::Message& message = signal.message;
+    if (&signal != message.multiplexor) return false;
+    const auto dependsOnIt = [&](const sdb::Signal& each) {
+        return each.properties.isMultiplexed && each.selected && isWanted(each);
+    };
+    const auto isThere = [](const Item& source) {
+        return CanSetupSignal(source).multiplexing().isMultiplexor();
+    };
+    const uint32_t key = CanSourceIndex::messageKey(message.canId(), isProtected());
+    return std::ranges::any_of(message.signals, dependsOnIt) &&
+           (mode == ImportDbcMode::Replace || std::ranges::none_of(portIndex->find(key), isThere));
 }
 
 void ImportDbc::importDefinitions() {
@@ -68,10 +101,21 @@ void ImportDbc::importDefinitions() {
             translate("Protected model IPC signals can only be replaced by importing a JWX Model package."));
     checkRates();
     setPortMode(setup, port, CanPortMode::Receive);
-    const std::vector<Item> former = replaceableSources();
-    removeSourcesNotBrought(former);
-
     const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
+    std::vector<std::pair<const sdb::Signal*, String>> wanted;
+    for (const sdb::Message* const message : messages)
+        for (const sdb::Signal& signal : message->signals)
+            if (isWanted(signal)) wanted.emplace_back(&signal, channelNameOf(signal));
+    findFormerSources(wanted);
+
+    // Those that don't come again go first, so that their names are free.
+    const std::vector<Item> former =
+        mode == ImportDbcMode::Replace ? replaceableSources() : std::vector<Item>();
+    for (const Item& source : former) {
+        if (!source->isValid() || isFormerSource(*source)) continue;
+        noteChoicesFor(source);
+        removeSourceWithChannels(source);
+    }
     size_t done = 0;
     for (const sdb::Message* const message : messages) {
         for (const sdb::Signal& signal : message->signals)
@@ -94,26 +138,4 @@ void ImportDbc::checkRates() {
         }
     }
     if (!reports.empty()) throw quor::Exception(reports);
-}
-
-std::vector<ImportCan::Item> ImportDbc::replaceableSources() const {
-    std::vector<Item> sources;
-    const Item equipment = mode == ImportDbcMode::Replace ? getCanPortItem(setup, port) : nullptr;
-    for (uint32_t index = equipment ? equipment->itemCount(TID_SOURCE) : 0; index-- > 0;) {
-        const Item source = equipment->itemAt(TID_SOURCE, index);
-        if (!source->isPredefined() &&
-            std::ranges::none_of(channelsReading(source), &SetupItem::isPredefined))
-            sources.push_back(source);
-    }
-    return sources;
-}
-
-/// They go first, so that a signal which was "Name (1)" the last time is that again, and its gauges keep it.
-void ImportDbc::removeSourcesNotBrought(const std::vector<Item>& sources) {
-    std::unordered_set<String> brought;
-    for (const sdb::Message* const message : model.database().selectedMessages())
-        for (const sdb::Signal& signal : message->signals)
-            if (isWanted(signal)) brought.insert(channelNameOf(signal));
-    for (const Item& source : sources)
-        if (!brought.contains(source->getString(VID_NAME))) removeSourceWithChannels(source);
 }

@@ -30,8 +30,7 @@ class ImportDbc final : public ImportCan {
 
     void checkRates();
     bool isWanted(const sdb::Signal& signal) const;
-    std::vector<Item> replaceableSources() const;
-    void removeSourcesNotBrought(const std::vector<Item>& sources);
+    bool isNeededMultiplexor(const sdb::Signal& signal) const;
 
     const ImportDbcModel& model;
     const ImportDbcMode mode;

@@ -13,6 +13,7 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "widgets/buttons/label.h"
+#include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/layout/sizer_chain.h"
 
 namespace {
@@ -22,6 +23,9 @@ quor::String titleOfDbcMode(ImportDbcMode mode) {
     if (mode == ImportDbcMode::Replace) return quor::translate("Replace CAN");
     throw std::domain_error("Import DBC mode not handled");
 }
+
+/// More take long enough that the user should see how far they are.
+constexpr size_t mostUnnoticedSignals = 500;
 
 } // namespace
 
@@ -79,7 +83,17 @@ bool ImportDbcDialog::execImport() {
     });
     if (!isAnyWanted && !leftOut().empty())
         throw quor::Exception(quor::translate("No signal was imported.\n\n%0").arg(leftOut()));
-    const wxBusyCursor busy;
-    ImportDbc(*loaded, port(), mode, UserTask(this, titleOfDbcMode(mode), setup)).run();
-    return true;
+    const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
+    ImportDbc importer(*imported, port(), mode, UserTask(this, titleOfDbcMode(mode), setup));
+    if (imported->signalRows().size() < mostUnnoticedSignals) {
+        const wxBusyCursor busy;
+        importer.run();
+        return true;
+    }
+    bool isDone = false;
+    runWithPauses(this, titleOfDbcMode(mode), [&](const WorkPause& pause) {
+        importer.progress.connect(pause);
+        isDone = importer.run();
+    });
+    return isDone;
 }

@@ -23,5 +23,5 @@ class ImportDbcDialog final : public ImportTreeDialog {
 
     const ImportDbcMode mode;
     qwx::Label* const leftOutLabel;
-    std::unique_ptr<ImportDbcModel> loaded;
+    std::shared_ptr<ImportDbcModel> loaded;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <unordered_map>
 
 #include "framework/base/can_id.h"
 #include "framework/base/exception.h"
@@ -100,6 +101,19 @@ Signal* Message::findSignal(std::string_view signalName) {
 void Message::setSelected(bool isOn) {
     selectWithSignals(*this, isOn);
     followMessages(network);
+}
+
+void Message::chooseMultiplexor() {
+    std::unordered_map<std::string_view, size_t> dependants;
+    for (const Signal& signal : signals)
+        if (signal.properties.isMultiplexed) ++dependants[signal.properties.multiplexor];
+    multiplexor = nullptr;
+    for (const Signal& signal : signals) {
+        const SignalProperties& told = signal.properties;
+        if (told.isMultiplexor && !told.isMultiplexed &&
+            (!multiplexor || dependants[told.name] > dependants[multiplexor->properties.name]))
+            multiplexor = &signal;
+    }
 }
 
 quor::CanId Message::canId() const {

@@ -69,6 +69,8 @@ struct Message {
     Signal& addSignal(SignalProperties properties = {});
     Signal* findSignal(std::string_view signalName);
     void setSelected(bool isOn);
+    /// Of several that all frames hold, the one on which most signals depend.
+    void chooseMultiplexor();
 
     bool isExtended() const { return id & extendedFlag; }
     /// The identifier as setups have it.
@@ -102,6 +104,8 @@ struct Message {
     uint16_t dlc = 8; ///< the length of its data in bytes
     std::string comment;
     std::deque<Signal> signals;
+    /// The one signal by which displays tell its frames apart; null without one. Set by `chooseMultiplexor`.
+    const Signal* multiplexor = nullptr;
     AttributeList attributes;
     bool selected = true;
     uint32_t sourceLine = 0;

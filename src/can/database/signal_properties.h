@@ -37,6 +37,8 @@ struct SignalProperties {
     double minimum = 0;
     double maximum = 0;
     uint32_t multiplexValue = 0;
+    bool hasMoreMultiplexValues = false; ///< frames with others hold it too
+    std::string multiplexor{};           ///< that has this value; empty for the only one of the message
     std::string unit{};
     std::string comment{};
     std::vector<std::string> receivers{};

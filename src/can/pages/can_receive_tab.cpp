@@ -66,7 +66,10 @@ CanReceiveTab::CanReceiveTab(wxWindow* parent)
     top->split(portBlock, createLayoutBlock(top), SplitDirection::SideBySide);
     top->panes().setPaneSizes(420, -1);
     main->split(top, createTables(main), SplitDirection::Stacked);
-    signalForm = withReceiveHelp("propertiesForm", new ItemForm(outer, defineCanSignalProperties));
+    const auto define = [this](Properties& set, const quor::RCPtr<SetupItem>& channel) {
+        defineCanSignalProperties(set, channel, signalForm->items().size() == 1);
+    };
+    signalForm = withReceiveHelp("propertiesForm", new ItemForm(outer, define));
     outer->split(main, signalForm, SplitDirection::SideBySide);
     outer->panes().setPaneSizes(-1, 300);
     auto column = qwx::SizerChain::vertical();

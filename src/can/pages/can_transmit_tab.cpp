@@ -72,7 +72,10 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
     middle->split(messagePane, inner, SplitDirection::SideBySide);
     // Room for all that tells messages apart, also on a port with CAN FD.
     middle->panes().setPaneSizes(620, -1);
-    signalForm = withTransmitHelp("propertiesForm", new ItemForm(outer, defineCanTransmitSignalProperties));
+    const auto define = [this](Properties& set, const quor::RCPtr<SetupItem>& signal) {
+        defineCanTransmitSignalProperties(set, signal, signalForm->items().size() == 1);
+    };
+    signalForm = withTransmitHelp("propertiesForm", new ItemForm(outer, define));
     signalForm->SetMinSize({280, -1});
     signalForm->SetMaxSize({440, -1});
     outer->split(middle, signalForm, SplitDirection::SideBySide);

@@ -27,7 +27,7 @@ quor::ChoicePolicy<quor::CanEndian> canByteOrderChoices() {
         {translate("BE/Motorola"), quor::CanEndian::Big}, {translate("LE/Intel"), quor::CanEndian::Little}});
 }
 
-void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& channel) {
+void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& channel, bool isAlone) {
     using Signal = CanSetupSignal;
     const Signal signal(channel);
     const PropCategory heading{translate("Signal Properties"), "signal", {}};
@@ -53,7 +53,7 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     const quor::RealPropertyPolicy real;
     const qtr::UnitsPropertyPolicy units(channel->getSetup().getUnitSystem());
 
-    add("name", "Name", help("Signal"), text, &Signal::name, &Signal::setName);
+    if (isAlone) add("name", "Name", help("Signal"), text, &Signal::name, &Signal::setName);
     if (signal.hasLayout()) {
         add("can_id", "CAN ID", help("ID"), quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
         add("start_bit", "Start Bit", help("StartBit"), whole, ofSignal(&CanSignalPlace::bitOffset),

@@ -9,5 +9,6 @@ class Properties;
 quor::ChoicePolicy<CanDataType> canValueTypeChoices();
 quor::ChoicePolicy<quor::CanEndian> canByteOrderChoices();
 
-/// The form of a received signal, by its channel's item. A signal that is read-only takes no values.
-void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& channel);
+/// The form of a received signal, by its channel's item. A signal that is read-only takes no values. One that
+/// is shown with others has no name, which only one can have.
+void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& channel, bool isAlone);

@@ -10,10 +10,14 @@ CanSourceIndex::CanSourceIndex(Setup& setup, uint32_t port) : setup(setup), port
 }
 
 uint32_t CanSourceIndex::messageKey(const SetupItem& source) {
-    if (const auto id = readCanId(source, canOutputId)) return id->bits();
-    constexpr uint32_t secretMark = quor::CanId::errorFlag; // which no source has
+    if (const auto id = readCanId(source, canOutputId)) return messageKey(*id, false);
     const auto secret = readCanId(source, protectedCanId);
-    return secret ? secret->bits() | secretMark : 0;
+    return secret ? messageKey(*secret, true) : 0;
+}
+
+uint32_t CanSourceIndex::messageKey(quor::CanId id, bool isSecret) {
+    constexpr uint32_t secretMark = quor::CanId::errorFlag; // which no source has
+    return id.bits() | (isSecret ? secretMark : 0);
 }
 
 CanSourceIndex::Sources CanSourceIndex::find(uint32_t key) const {

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "framework/base/can_id.h"
 #include "framework/base/guarded_object.h"
 #include "setup/model/setup_item.h"
 
@@ -24,6 +25,7 @@ class CanSourceIndex final : public quor::GuardedObject {
 
     /// Equal for the sources of one message. Those with secret identifiers keep to themselves.
     static uint32_t messageKey(const SetupItem& source);
+    static uint32_t messageKey(quor::CanId id, bool isSecret);
     /// The sources of a message, in the port's order.
     Sources find(uint32_t key) const;
     void update(const quor::RCPtr<SetupItem>& source);

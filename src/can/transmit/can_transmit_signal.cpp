@@ -232,6 +232,13 @@ void CanTransmitSignal::setScaling(CanScaling newScaling) const {
     });
 }
 
+void CanTransmitSignal::setDbcFactor(double factor) const {
+    if (factor == scaling().factor) return;
+    if (factor == 0)
+        throw quor::Exception(translate("The scalar can't be 0: receivers would get one value always."));
+    setScaling({factor, scaling().offset});
+}
+
 void CanTransmitSignal::setInverseScalar(double factor) const {
     if (!*this) return;
     const SetupUndoScope scope(*field, translate("Set CAN transmit signal multiplier to %0").arg(factor));

@@ -95,7 +95,8 @@ class CanTransmitSignal {
     /// The factor and offset of DBC files, which make the physical value of the one that is sent.
     CanScaling scaling() const;
     void setScaling(CanScaling newScaling) const;
-    void setDbcFactor(double factor) const { setScaling({factor, scaling().offset}); }
+    /// Throws a quor::Exception for 0, by which receivers would make one value of all.
+    void setDbcFactor(double factor) const;
     void setDbcOffset(double offset) const { setScaling({scaling().factor, offset}); }
     /// Makes what is sent of the physical value.
     CanScaling inverseScaling() const { return scaling().inverse(); }

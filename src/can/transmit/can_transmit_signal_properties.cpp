@@ -48,7 +48,7 @@ struct ColumnProperties {
                                        std::make_shared<PropInfo>(description, category));
     }
 
-    void addContent() const {
+    void addContent(bool isAlone) const {
         using Source = InputChannelPolicy::Value;
         add(
             Id::Channel, InputChannelPolicy(signal.item()->getSetup(), canTransmitSourceFilter),
@@ -56,7 +56,8 @@ struct ColumnProperties {
             [](const Signal& of, const Source& source) {
                 of.setSourceChannel(source ? source->item() : nullptr);
             });
-        add(Id::Identifier, CanTransmitIdentifierPolicy(), &Signal::identifier, &Signal::setIdentifier);
+        if (isAlone)
+            add(Id::Identifier, CanTransmitIdentifierPolicy(), &Signal::identifier, &Signal::setIdentifier);
         add(Id::Summary, quor::ReadOnlyStringPolicy(), &Signal::summary, [](const Signal&, const String&) {});
         add(Id::Type, canTransmitTypeChoices(signal.isDbcSignal()), chosenTypeOf, &Signal::changeType);
     }
@@ -92,9 +93,9 @@ struct ColumnProperties {
 
 } // namespace
 
-void defineCanTransmitSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& item) {
+void defineCanTransmitSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& item, bool isAlone) {
     const ColumnProperties properties{set, CanTransmitSignal(item)};
-    properties.addContent();
+    properties.addContent(isAlone);
     properties.addPlace();
     properties.addScale();
 }

@@ -8,8 +8,9 @@
 
 class Properties;
 
-/// The form of a signal that the display sends. Those of a read-only signal take no values.
-void defineCanTransmitSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& item);
+/// The form of a signal that the display sends. Those of a read-only signal take no values. One that is shown
+/// with others has no identifier, which only one can have.
+void defineCanTransmitSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& item, bool isAlone);
 
 // What the form shares with the table and the dialogs.
 

@@ -38,6 +38,8 @@ void ModelRxImporter::replaceSignal(const Item& source, const sdb::Signal& signa
     const String numberName = name + ChannelSuffix::value;
     const Item channel = primaryChannelItem(takeOutput(name));
     const Item number = takeOutput(numberName);
+    for (const Item& replaced : {channel, source})
+        if (replaced) noteChoices(name, replaced);
     replaceSource(source, signal);
     // Sensors are found by their names too: the old ones go before the new ones come.
     for (const Item& old : {channel, number}) {

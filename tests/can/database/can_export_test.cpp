@@ -177,9 +177,9 @@ assert (speed.phys_value, speed.signal.unit, year.phys_value) == (100, "mph", 20
 
 class CanTxImports : public CanExports {
   protected:
-    void load(const std::string& text) {
+    void load(const std::string& text, uint32_t portNumber = 0) {
         model.loadText(text, "test.dbc");
-        validateTxSignals(model, *setup);
+        validateTxSignals(model, *setup, portNumber);
     }
     void run(Format format, uint32_t portNumber = 0) { CanTxImport{model, portNumber, task(), format}.run(); }
     CanTransmitMsg message(const String& name) const { return CanTransmitMsg(setup->findChannelItem(name)); }
@@ -201,14 +201,14 @@ TEST_F(CanTxImports, SendTheChannelsOfTheirNames) {
     EXPECT_FALSE(settledTxImportFormat(*setup));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::Dbc); }));
     EXPECT_EQ(settledTxImportFormat(*setup), Format::Dbc);
-    EXPECT_FALSE(message("Wheels1"));
-    const CanTransmitMsg engine = message("Engine1");
+    EXPECT_FALSE(message("Wheels"));
+    const CanTransmitMsg engine = message("Engine");
     EXPECT_EQ(std::tuple(engine.canId(), engine.ratePeriodMs(), engine.signalCount()),
               std::tuple(CanId(291), 20u, 4));
     EXPECT_EQ(engine.signalAt(0).sourceChannelDisplayName() + engine.signalAt(1).sourceChannelDisplayName(),
               "revsOil");
     EXPECT_EQ(engine.signalAt(3).units().toText() + engine.signalAt(3).exportUnits(), "pressure:barkPa");
-    EXPECT_TRUE(message("Fast1").isCanFd() && message("Fast1").dlc() == 64);
+    EXPECT_TRUE(message("Fast").isCanFd() && message("Fast").dlc() == 64);
 
     const auto database = makeCanDatabase(*setup, {0, Direction::Transmit});
     for (const sdb::Message& each : database->networks.front().messages) {
@@ -223,13 +223,47 @@ TEST_F(CanTxImports, SendTheChannelsOfTheirNames) {
         }
     }
     run(Format::Dbc, 1);
-    EXPECT_EQ(message("Engine2").port(), 1u);
+    EXPECT_EQ(message("Engine1").port(), 1u);
+}
+
+TEST_F(CanTxImports, BringKnownMessagesUpToDate) {
+    add(ChannelKind::Scalar, "Revs"), add(ChannelKind::Scalar, "Other");
+    load(
+        "BO_ 5 Frame: 8 ECU\n SG_ Revs : 0|8@1+ (1,0)\n SG_ Sum : 8|8@1+ (1,0)\n SG_ Gone : 16|8@1+ (1,0)\n");
+    run(Format::Dbc);
+    edit([&] {
+        message("Frame").setName("Mine");
+        message("Mine").setRate(5);
+        message("Mine").signalAt(0).setSourceChannel(setup->findChannelItem("Other"));
+        message("Mine").signalAt(1).changeType(CanTransmitType::Crc);
+    });
+    const std::string changed =
+        "BO_ 5 Frame: 6 ECU\n SG_ New : 32|8@1+ (1,0)\n SG_ Sum : 24|8@1+ (1,0)\n SG_ Revs : 0|4@1+ (2,0)\n";
+    load(changed);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::Dbc); }));
+    load(changed);
+    EXPECT_TRUE(changesNothing(*setup, [&] { run(Format::Dbc); }));
+    ASSERT_EQ(CanTransmitMsg::listOnPort(*setup, 0).size(), 1u);
+    const CanTransmitMsg mine = message("Mine");
+    EXPECT_EQ(std::tuple(mine.rate(), mine.dlc(), mine.signalCount()), std::tuple(5, 6, 4));
+    const CanTransmitSignal revs = mine.signalAt(0), sum = mine.signalAt(1);
+    EXPECT_EQ(std::tuple(revs.bitLength(), revs.scaling().factor, revs.sourceChannelDisplayName()),
+              std::tuple(4, 2.0, "Other"));
+    EXPECT_EQ(std::tuple(sum.type(), sum.startBit()), std::tuple(CanTransmitType::Crc, 24));
+    EXPECT_EQ(mine.signalAt(2).identifier() + mine.signalAt(3).identifier(), "GoneNew");
+
+    edit([&] {
+        mine.remove();
+        CanTransmitMsg::create(*setup, 0, "Bytes", CanId(5)).addSignal();
+    });
+    load(changed);
+    EXPECT_TRUE(refusalOf([&] { run(Format::Dbc); }).StartsWith(L"The message 'Bytes' is byte-aligned"));
 }
 
 TEST_F(CanTxImports, NameMessagesSoThatTheyStay) {
     load("BO_ 5 Gear_string: 8 ECU\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n");
     run(Format::Dbc);
-    EXPECT_TRUE(message("Gear string1"));
+    EXPECT_TRUE(message("Gear string"));
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
@@ -240,13 +274,13 @@ TEST_F(CanTxImports, KeepTheBitsOfByteAlignedSignals) {
               "those signals.");
     model.setCheckState(*model.findRow("Gear"), false);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::ByteAligned); }));
-    ASSERT_EQ(message("Engine1").signalCount(), 3);
-    for (const CanTransmitSignal& sent : message("Engine1").signals()) {
+    ASSERT_EQ(message("Engine").signalCount(), 3);
+    for (const CanTransmitSignal& sent : message("Engine").signals()) {
         const sdb::Signal& original = *model.findRow(sent.identifier())->value.as<sdb::Signal>();
         EXPECT_EQ(sent.bits().mask(), original.properties.bitField().mask()) << original.properties.name;
         EXPECT_EQ(sent.dbcDataType(), original.layout().dataType);
     }
-    EXPECT_EQ(message("Engine1").signalAt(0).type(), CanTransmitType::UInt16BE);
+    EXPECT_EQ(message("Engine").signalAt(0).type(), CanTransmitType::UInt16BE);
     EXPECT_FALSE(byteAlignedPosition({.startBit = 3, .length = 16, .bigEndian = true}));
 }
 

@@ -357,7 +357,8 @@ class DbcFiles : public testing::Test, protected DatabaseSetup {
                        << (told.valueType != SignalValueType::Integer) << ","
                        << quor::shortestText(told.factor) << "," << quor::shortestText(told.offset) << ","
                        << text(told.unit) << "," << told.isMultiplexor << ","
-                       << (told.isMultiplexed ? std::to_string(told.multiplexValue) : "None") << ",{";
+                       << (told.isMultiplexed ? std::to_string(told.multiplexValue) : "None") << ","
+                       << text(told.multiplexor) << "," << told.hasMoreMultiplexValues << ",{";
                 for (const auto& [value, meaning] : told.valueDescriptions)
                     script << value << ":" << text(meaning) << ",";
                 script << "}),\n";
@@ -377,7 +378,8 @@ for frame, (id, size, cycle, signals) in zip(frames, ours):
     assert len(frame.signals) == len(signals), id
     for s, told in zip(frame.signals, signals):
         theirs = (s.name, s.get_startbit(bit_numbering=1), s.size, not s.is_little_endian, s.is_signed,
-                  s.is_float, float(s.factor), float(s.offset), s.unit, s.is_multiplexer, s.mux_val, s.values)
+                  s.is_float, float(s.factor), float(s.offset), s.unit, s.is_multiplexer, s.mux_val,
+                  s.muxer_for_signal or "", len({value for span in s.mux_val_grp for value in span}) > 1, s.values)
         assert theirs[1:] == told[1:] and (s.name == told[0] or stem(s.name).startswith(stem(told[0][:27]))), (theirs, told)
 print(len(ours), "messages,", sum(len(each[3]) for each in ours), "signals")
 )";

@@ -242,6 +242,91 @@ TEST_F(DbcImports, LeaveOutWhatNeverArrives) {
     EXPECT_EQ(classic.received(), "Early");
 }
 
+/// The display reads a multiplexed signal in the frames that have one value of the message's one multiplexor.
+TEST_F(DbcImports, ReadSignalsOnlyInTheirFrames) {
+    const std::string text =
+        "BO_ 1 Cascade: 8 ECU\n"
+        " SG_ Deep m1 : 24|8@1+\n SG_ Below m2M : 8|8@1+\n SG_ Plain m1 : 8|8@1+\n"
+        " SG_ Many m3 : 8|8@1+\n SG_ Top M : 0|8@1+\n"
+        " SG_ Second M : 40|8@1+\n SG_ Other m1 : 48|8@1+\n"
+        "SG_MUL_VAL_ 1 Deep Below 1-1;\nSG_MUL_VAL_ 1 Below Top 2-2;\n"
+        "SG_MUL_VAL_ 1 Plain Top 1-1;\nSG_MUL_VAL_ 1 Many Top 3-3, 5-6;\n"
+        "SG_MUL_VAL_ 1 Other Second 1-1;\n"
+        "BO_ 2 Far: 64 ECU\n SG_ Late M : 256|8@1+\n SG_ Lost m1 : 0|8@1+\n";
+    ImportDbcModel model;
+    model.loadText(text, "cascade");
+    model.refuseSignals(
+        [&](const sdb::Signal& each) { return ImportDbc::refusalOf(each, setup->getDisplayType()); });
+    constexpr const char* further =
+        "This signal depends on a further multiplexor. The display knows one in each message.";
+    for (const auto& [name, reason] :
+         {std::pair{"Deep", further},
+          {"Other", further},
+          {"Many", "This signal comes with several values of its multiplexor. The display knows one."},
+          {"Lost", "The display doesn't find a multiplexor behind bit 255."}})
+        EXPECT_EQ(model.findRow(name)->value.detail, reason);
+
+    import(text);
+    EXPECT_EQ(received(), "Below,Plain,Top,Second,Late");
+    EXPECT_EQ(signal("Below").multiplexing().value(), CanMultiplexor::multiplexed(2));
+    EXPECT_EQ(signal("Second").multiplexing().value(), CanMultiplexor());
+    EXPECT_EQ(signal("Plain").multiplexing().findMultiplexor(), signal("Top").sourceItem());
+
+    for (const ImportDbcMode mode : {ImportDbcMode::Replace, ImportDbcMode::Import}) {
+        model.setCheckState(*model.root()->child(0), false);
+        model.setCheckState(*model.findRow(mode == ImportDbcMode::Replace ? "Plain" : "Below"), true);
+        ImportDbc(model, 0, mode, task(), resolver()).run();
+    }
+    EXPECT_EQ(received(), "Plain,Top,Below") << "what tells its frames comes with a signal, once";
+}
+
+/// Two messages have a signal of one name, and a new version of the file has them the other way round.
+TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
+    const auto frame = [](int id, const char* length) {
+        return "BO_ " + std::to_string(id) + " F" + std::to_string(id) + ": 8 ECU\n SG_ Temp : 0|" + length +
+               "@1+ (1,0) [0|0] \"°C\" X\n";
+    };
+    const size_t emptyCount = getChannelItems(*setup).size();
+    import(frame(1, "8") + frame(2, "8"));
+    edit([&] {
+        signal("Temp (1)").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("F"));
+        signal("Temp (1)").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+        signal("Temp (1)").timing().setInitialValue(20);
+        changeSensorType(*signal("Temp (1)").scaling().filters().addFilter(), TID_AVERAGE);
+    });
+    const String units = signal("Temp (1)").unifiedChannel()->displayUnits().toText();
+    ASSERT_NE(units, signal("Temp").unifiedChannel()->displayUnits().toText());
+    const size_t channelCount = getChannelItems(*setup).size();
+    answer = {Choice::Replace, true};
+    const auto expectChoices = [&](const char* length) {
+        SCOPED_TRACE(length);
+        EXPECT_EQ(received(0).size() + received(1).size(), std::string("Temp,Temp (1)").size());
+        const CanSetupSignal kept = signal("Temp (1)");
+        EXPECT_EQ(quor::toString(kept.place().bitLength()), length);
+        EXPECT_EQ(kept.unifiedChannel()->displayUnits().toText(), units);
+        EXPECT_EQ(kept.sourceItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99), 3);
+        EXPECT_EQ(kept.timing().initialValue(), 20);
+        EXPECT_EQ(kept.scaling().filterText(), "Average Since Reset");
+        EXPECT_EQ(signal("Temp").scaling().filterText(), "");
+        EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "nothing is left over";
+    };
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(frame(2, "9") + frame(1, "10")); }));
+    EXPECT_EQ(signal("Temp (1)").canId(), CanId(2));
+    expectChoices("9");
+    import(frame(2, "11") + frame(1, "10"), 0, ImportDbcMode::Replace);
+    expectChoices("11");
+    import(frame(2, "12") + frame(1, "10"), 1);
+    EXPECT_EQ(signal("Temp (1)").canId(), CanId(2));
+    expectChoices("12");
+    import(frame(1, "10") + frame(3, "13"), 1, ImportDbcMode::Replace);
+    EXPECT_EQ(signal("Temp (1)").canId(), CanId(3)) << "its message has another identifier now";
+    expectChoices("13");
+    import(frame(1, "10"), 1, ImportDbcMode::Replace);
+    EXPECT_EQ(received(1), "Temp");
+    EXPECT_EQ(getChannelItems(*setup).size(), emptyCount + 2) << "the filters have gone too";
+    EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
 TEST_F(DbcImports, TakeAPublicDatabaseWhole) {
     ImportDbcModel model;
     model.load(String(canmatrixFolder) + "j1939.dbc");

@@ -243,7 +243,7 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     }));
     EXPECT_TRUE(dialogEnds());
     EXPECT_EQ(lastStep(), "Import CAN Tx");
-    const CanTransmitMsg sent(setup->findChannelItem("Engine1"));
+    const CanTransmitMsg sent(setup->findChannelItem("Engine"));
     EXPECT_EQ(sent.signalAt(3).sourceChannelDisplayName(), "Turbo");
     EXPECT_EQ(sent.layout().fields.at(0).name, "Revs") << "which has no channel yet";
 

@@ -6,6 +6,8 @@
 #include "can/receive/dudaz_z800.h"
 #include "framework/base/resources.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_sensors.h"
 #include "support/damaged_input.h"
 
 using quor::CanId;
@@ -98,6 +100,28 @@ TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
     EXPECT_EQ(refusalOfObdiiPort(*setup, 0), "");
     EXPECT_TRUE(refusalOfObdiiPort(*setup, 1).Contains(
         String("Port 1 is currently in OBDII mode and must be set to normal mode before Port 2")));
+}
+
+TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
+    model.loadScanLog(write("log", scanLogOf(car)), 0);
+    run();
+    edit([&] {
+        for (const char* const name : {"EngineSpeed", "VehicleSpeed"}) {
+            signal(name).sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+            signal(name).obdii().setRate(ObdiiRate::Fast);
+            changeSensorType(*signal(name).scaling().filters().addFilter(), TID_AVERAGE);
+        }
+    });
+    const size_t channelCount = getChannelItems(*setup).size();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
+    EXPECT_EQ(getChannelItems(*setup).size(), channelCount);
+    EXPECT_EQ(signal("EngineSpeed").sourceItem()->getInteger(VID_ABS_RATE), 3u);
+    EXPECT_EQ(signal("EngineSpeed").obdii().rate(), ObdiiRate::Fast);
+    EXPECT_EQ(signal("EngineSpeed").scaling().filterText(), "Average Since Reset");
+
+    model.setCheckState(*model.findRow("0D VehicleSpeed"), false);
+    run();
+    EXPECT_EQ(getChannelItems(*setup).size(), channelCount - 3) << "its filter has gone too";
 }
 
 TEST_F(ObdiiImports, AskForTheIdentifiersThatADatabaseLacks) {

@@ -245,6 +245,10 @@ TEST_F(CanReceiveTabs, EditSignalsThatDifferInOneStep) {
         *setup, [&] { tab->form().properties().tree().findProperty("can_id")->setStringValue("#123"); }));
     EXPECT_EQ(signal("Oil").canId(), quor::CanId(0x123));
     EXPECT_EQ(signal("Fuel").canId(), quor::CanId(0x123));
+    EXPECT_FALSE(tab->form().properties().tree().findProperty("name")) << "only one can have it";
+    tab->table().select({oil.channelItem()});
+    settle();
+    EXPECT_TRUE(tab->form().properties().tree().findProperty("name"));
 }
 
 TEST_F(CanReceiveTabs, DontWrapHugeNumbersOfTheForm) {

@@ -182,6 +182,8 @@ TEST_F(CanTransmitMsgs, ScaleBothWays) {
     const CanTransmitSignal signal = addMessage().addSignal();
     signal.setScaling({0, 5});
     EXPECT_EQ(signal.inverseScaling(), (CanScaling{1, -5}));
+    signal.setDbcFactor(2);
+    EXPECT_NE(refusalOf([&] { signal.setDbcFactor(0); }), "");
     signal.setScaling({0.5, 10});
     EXPECT_EQ(signal.inverseScaling(), (CanScaling{2, -20}));
     signal.setInverseScalar(4);

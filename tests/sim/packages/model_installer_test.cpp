@@ -7,6 +7,7 @@
 #include "framework/base/exception.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/installed_model.h"
 #include "setup/model/setup_pages.h"
@@ -102,6 +103,18 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     history.undo();
     EXPECT_EQ(treeHash(*setup), before);
 
+    // What the user chose stays.
+    {
+        const SetupUndoScope scope(*setup, "Choose");
+        CanSetupSignal(grip).sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+        changeSensorType(*CanSetupSignal(grip).scaling().filters().addFilter(), TID_AVERAGE);
+    }
+    install(nextBuild);
+    EXPECT_EQ(CanSetupSignal(grip).sourceItem()->getInteger(VID_ABS_RATE), 3u);
+    EXPECT_EQ(CanSetupSignal(grip).scaling().filterText(), "Average Since Reset");
+    history.undo();
+    history.undo();
+
     // The messages of the last build take no name from the next one's signals.
     TestPackage sendsYaw;
     sendsYaw.tx.replace(sendsYaw.tx.find("In"), 2, "Yaw");
@@ -115,6 +128,7 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     unifiedChannelOfItem(setup->findChannelItem("Grip"))->overrideDisplayUnits(UnitID::fromText("psi"));
     ASSERT_NE(primaryChannelItem(setup->findChannelItem("Grip")), setup->findChannelItem("Grip"));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { install(nextBuild); }));
+    EXPECT_EQ(unifiedChannelOfItem(setup->findChannelItem("Grip"))->displayUnits().unit, "psi");
     EXPECT_EQ(
         findMonitorGauge(*setup->findChannelItem("Grip"))->getReference(RID_CHANNEL)->getString(VID_NAME),
         "Grip");
