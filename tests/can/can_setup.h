@@ -3,6 +3,7 @@
 #include "can/receive/can_port_setup.h"
 #include "can/receive/can_request_item.h"
 #include "framework/base/exception.h"
+#include "setup/model/setup_group.h"
 #include "support/new_setup.h"
 #include "support/thrown_message.h"
 
@@ -15,6 +16,12 @@ struct CanSetup : NewSetup {
     /// Undo replaces items, so tests find their signals again.
     CanSetupSignal signal(const quor::String& name) const {
         return CanSetupSignal(setup->findChannelItem(name));
+    }
+    std::vector<CanRequestItem> requests() const {
+        std::vector<CanRequestItem> found;
+        for (const quor::RCPtr<SetupItem>& output : info->getGroup(TID_OUTPUT)->items())
+            if (CanRequestItem::isOnPort(*output, 0)) found.emplace_back(output);
+        return found;
     }
     CanSetupSignal addSignal(const quor::String& name, uint32_t id = 0x400, uint32_t portNumber = 0) {
         const SetupUndoScope scope(*setup, "Add signal");

@@ -90,13 +90,6 @@ bool CanRequestItem::isOnPort(const SetupItem& item, uint32_t port) {
     return item.getValueOr<uint8_t>(VID_CAN_PORT, 0) == port && sensorTidOfOutput(item) == TID_CAN_TX_WAKEUP;
 }
 
-std::vector<CanRequestItem> CanRequestItem::listOnPort(const Setup& setup, uint32_t port) {
-    std::vector<CanRequestItem> found;
-    for (const RCPtr<SetupItem>& output : outputsOf(setup))
-        if (isOnPort(*output, port)) found.emplace_back(output);
-    return found;
-}
-
 void CanRequestItem::erase() const {
     UnifiedChannel* const family = unifiedChannelOfItem(channel);
     if (!family) return;

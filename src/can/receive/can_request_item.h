@@ -24,8 +24,6 @@ class CanRequestItem {
     static CanRequestItem create(Setup& setup, const CanRequestItem& like, uint32_t port);
     /// Whether a channel's item is a request of a port.
     static bool isOnPort(const SetupItem& item, uint32_t port);
-    /// In the order of the channels.
-    static std::vector<CanRequestItem> listOnPort(const Setup& setup, uint32_t port);
 
     explicit operator bool() const { return channel && channel->isValid(); }
     const quor::RCPtr<SetupItem>& item() const { return channel; }

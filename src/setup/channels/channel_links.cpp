@@ -149,16 +149,6 @@ RCPtr<SetupItem> getRootSourceItem(const RCPtr<SetupItem>& channel) {
     return item;
 }
 
-bool readsItem(const SetupItem& channel, const SetupItem& item) {
-    return std::ranges::any_of(getReferenceNumbers(channel), [&](uint16_t number) {
-        std::unordered_set<RCPtr<SetupItem>> known;
-        RCPtr<SetupItem> input = channel.getReference(number);
-        while (input && !(input == &item) && known.insert(input).second)
-            input = InputModifierChain::isModifier(*input) ? input->getReference(RID_INPUT) : nullptr;
-        return input == &item;
-    });
-}
-
 void setSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr<SetupItem>& source) {
     InputModifierChain chain(channel, number);
     if (chain.source() == source) return;

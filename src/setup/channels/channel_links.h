@@ -23,8 +23,6 @@ std::vector<quor::RCPtr<SetupGroup>> getChannelGroups(const Setup& setup);
 
 /// What the display measures or receives, at the far end of all sources; the item itself without any.
 quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
-/// Whether an input reads an item, directly or through stages.
-bool readsItem(const SetupItem& channel, const SetupItem& item);
 /// Changes an input, or removes it for null. Stages stay. Throws a quor::Exception for a source that is
 /// itself computed from the channel, or from the number behind its text.
 void setSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,

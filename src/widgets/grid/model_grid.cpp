@@ -340,17 +340,14 @@ bool AbstractModelGrid::moveSelection(int columns, int rows) {
         if (guard.isAlive()) revealSelection();
         return true;
     }
-    const bool movesOne = behaviour.arrowsMoveOneIndex;
-    const ModelSelection before =
-        movesOne ? ModelSelection(selected.hasRange() ? selected.current() : selected.first()) : selected;
     ModelSelection moved;
-    for (const ModelIndex& index : before) {
+    for (const ModelIndex& index : selected) {
         const auto next = shown->moveIndexBy(index, columns, rows);
         if (!next) return false;
         moved.add(*next);
     }
-    const auto anchor = shown->moveIndexBy(before.anchor(), columns, rows);
-    const auto current = shown->moveIndexBy(before.current(), columns, rows);
+    const auto anchor = shown->moveIndexBy(selected.anchor(), columns, rows);
+    const auto current = shown->moveIndexBy(selected.current(), columns, rows);
     moved.setRange(anchor.value_or(moved.first()), current.value_or(moved.first()));
     setSelection(moved);
     if (guard.isAlive()) revealSelection();

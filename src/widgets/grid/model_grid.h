@@ -18,8 +18,7 @@ struct ModelGridBehaviour {
     bool editsWhenSeveralSelected = true;
     /// What is selected stays so where rows change their places, rather than the places.
     bool keepsSelectionByModel = false;
-    bool clicksOnRelease = false;    ///< `clicked` is emitted when the button goes up
-    bool arrowsMoveOneIndex = false; ///< rather than the whole selection
+    bool clicksOnRelease = false; ///< `clicked` is emitted when the button goes up
     /// For the time of many changes: they lead to one update afterwards.
     bool defersModelUpdates = false;
 };

@@ -55,7 +55,7 @@ class CanRequestTabs : public ModalDialogTest, protected CanSetup {
         settle();
         return added;
     }
-    CanRequestItem request(size_t place = 0) const { return CanRequestItem::listOnPort(*setup, 0).at(place); }
+    CanRequestItem request(size_t place = 0) const { return requests().at(place); }
 
     qwx::AbstractModelGrid& grid() const { return tab->table().grid(); }
     String columnText(int column) const {

@@ -14,14 +14,13 @@ class CanRequests : public UiThread, protected CanSetup {
     CanRequestItem create(const CanRequestItem& like = {}, uint32_t portNumber = 0) {
         return CanRequestItem::create(*setup, like, portNumber);
     }
-    std::vector<CanRequestItem> listed() const { return CanRequestItem::listOnPort(*setup, 0); }
 };
 
 } // namespace
 
 TEST_F(CanRequests, AreNamedByTheirPortAndTakeTheirTemplatesRate) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { create(); }));
-    const CanRequestItem first = listed().at(0);
+    const CanRequestItem first = requests().at(0);
     EXPECT_EQ(first.name(), "CAN Request P1-1");
     EXPECT_EQ(first.rate(), 100);
     EXPECT_EQ(first.item()->getInteger(VID_CAN_OUTPUT), 0x2000u);
@@ -31,14 +30,14 @@ TEST_F(CanRequests, AreNamedByTheirPortAndTakeTheirTemplatesRate) {
     EXPECT_EQ(create({}, 1).name(), "CAN Request P2-1");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.erase(); }));
     EXPECT_EQ(create().name(), "CAN Request P1-1");
-    EXPECT_EQ(listed().size(), 2u);
+    EXPECT_EQ(requests().size(), 2u);
     EXPECT_EQ(info->itemCount(TID_CAN_TX_WAKEUP), 1u);
 }
 
 TEST_F(CanRequests, LeaveTheirCommonSensorAsItIs) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { edit([&] { create().setName("Wake"); }); }));
-    EXPECT_EQ(listed().at(0).name(), "Wake");
-    listed().at(0).erase();
+    EXPECT_EQ(requests().at(0).name(), "Wake");
+    requests().at(0).erase();
     ASSERT_EQ(info->itemCount(TID_CAN_TX_WAKEUP), 1u);
     EXPECT_EQ(info->itemAt(TID_CAN_TX_WAKEUP, 0)->getString(VID_NAME), "CANTXWAKEUP");
 }
@@ -67,12 +66,12 @@ TEST_F(CanRequests, StoreTheirFramesAsTheDisplayReadsThem) {
 
 TEST_F(CanRequests, OfOldSetupsAreHiddenWhileTheyLoad) {
     edit([&] { create().item()->deleteValue(VID_HIDDEN); });
-    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_EQ(listed().size(), 1u); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_EQ(requests().size(), 1u); }));
     const TemporaryFolder folder;
     const quor::String path((folder.path / "old.jw6.qvn").c_str());
     setup->saveAs(path);
     const auto isHidden = [](const std::shared_ptr<::Setup>& opened) {
-        return CanRequestItem::listOnPort(*opened, 0).at(0).item()->getBool(VID_HIDDEN, false);
+        return opened->findChannelItem("CAN Request P1-1")->getBool(VID_HIDDEN, false);
     };
     EXPECT_FALSE(isHidden(::Setup::openPreview(path)));
     const std::shared_ptr<::Setup> mended = ::Setup::openShared(path);

@@ -53,7 +53,6 @@ TEST_F(ChannelLinksTest, CirclesInAFileComeToAnEnd) {
         air->setReference(RID_INPUT, oil);
     }
     EXPECT_FALSE(InputModifierChain(air, RID_INPUT).source());
-    EXPECT_FALSE(readsItem(*air, *air));
     EXPECT_TRUE(getRootSourceItem(air));
     EXPECT_EQ(oil->getChannel()->baseChannel(), nullptr);
     EXPECT_EQ(air->getChannel()->unifiedChannel()->displayUnits(), quor::units::UnitID());

@@ -187,9 +187,6 @@ TEST_F(ModelGrids, LeaveOneRowSelectedAfterAnArrow) {
     grid->setSelection(ModelSelection(ModelIndex(2, -1), ModelIndex(4, -1), &model));
     EXPECT_TRUE(grid->moveSelection(0, 1));
     EXPECT_THAT(selectedRows(), ElementsAre(3, 4, 5)) << "Rows that were moved stay selected";
-    grid->behaviour.arrowsMoveOneIndex = true;
-    EXPECT_TRUE(grid->moveSelection(0, 1));
-    EXPECT_THAT(selectedRows(), ElementsAre(6));
 }
 
 TEST_F(ModelGrids, ToggleCheckBoxes) {
