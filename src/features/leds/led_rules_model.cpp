@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "features/leds/led_rule_items.h"
+#include "framework/base/name_order.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -47,7 +48,7 @@ bool comesBefore(const LEDRulesModel::Item& left, const LEDRulesModel::Item& rig
     const int places = left->indexInGroup() - right->indexInGroup();
     int order = places;
     if (column == LEDRulesModel::NameColumn) {
-        order = left->getString(VID_NAME).CmpNoCase(right->getString(VID_NAME));
+        order = quor::compareNames(left->getString(VID_NAME), right->getString(VID_NAME));
     } else if (isFirstLedGroup(left) || isFirstLedGroup(right)) {
         return places < 0;
     } else if (column == LEDRulesModel::PriorityColumn && !isLedGroup(left)) {

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "framework/base/name_order.h"
+
 namespace quor {
 namespace {
 
@@ -184,11 +186,12 @@ ModelIndex Model::find(const String& text, ValueRole role, bool caseSensitive) c
 
 int ModelSortKey::compare(const ModelSortKey& other) const {
     if (hasValue(key) != hasValue(other.key)) return hasValue(key) ? 1 : -1;
-    return hasValue(key) ? key.compare(other.key) : text.Cmp(other.text);
+    return hasValue(key) ? key.compare(other.key) : compareNames(text, other.text);
 }
 
 ModelSortKey Model::sortKey(const ModelIndex& index) const {
     Variant key = getValue(index, ValueRole::SortKey);
+    if (key.isText()) return {Variant(), key.toString().Lower()};
     if (hasValue(key)) return {std::move(key), String()};
     return {Variant(), getText(index).Lower()};
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "framework/base/name_order.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
@@ -154,7 +155,7 @@ std::vector<ShellPath> ShellPath::getSubFolders(const std::function<bool()>& isC
         return !isCancelled || !isCancelled();
     });
     std::ranges::sort(folders, [](const ShellPath& left, const ShellPath& right) {
-        const int order = left.path.CmpNoCase(right.path);
+        const int order = compareNames(left.path, right.path);
         return order < 0 || (order == 0 && left.path < right.path);
     });
     return folders;

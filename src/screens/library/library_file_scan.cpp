@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/name_order.h"
 #include "framework/services/async_service.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
@@ -19,8 +20,8 @@ quor::StringList patternsOf(LibraryFileScan::Kinds kinds) {
 std::vector<LibraryFile> listLibraryFiles(const quor::String& folder, LibraryFileScan::Kinds kinds,
                                           const quor::FolderScanOptions& options) {
     quor::StringList paths = quor::findFiles(folder, patternsOf(kinds), options).value_or(quor::StringList());
-    std::ranges::stable_sort(paths,
-                             [](const auto& left, const auto& right) { return left.CmpNoCase(right) < 0; });
+    std::ranges::stable_sort(
+        paths, [](const auto& left, const auto& right) { return quor::compareNames(left, right) < 0; });
     std::ranges::stable_partition(paths, isScreenPackageFile);
 
     std::vector<LibraryFile> files;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "framework/base/name_order.h"
 #include "screens/library/screen_library_model.h"
 
 template <>
@@ -24,13 +25,13 @@ namespace {
 int compareTiles(ScreenLibrarySortMode mode, const ScreenLibraryItem& left, const ScreenLibraryItem& right) {
     using enum ScreenLibrarySortMode;
     const int direction = mode == NameDesc || mode == DateDesc || mode == FileNameDesc ? -1 : 1;
-    if (mode == NameAsc || mode == NameDesc) return direction * left.name().CmpNoCase(right.name());
+    if (mode == NameAsc || mode == NameDesc) return direction * quor::compareNames(left.name(), right.name());
 
     int order = 0;
     if (mode == DateAsc || mode == DateDesc) {
         order = (left.modifiedTime() > right.modifiedTime()) - (left.modifiedTime() < right.modifiedTime());
     } else if (left.sourcePath() != right.sourcePath()) {
-        order = left.sourcePath().CmpNoCase(right.sourcePath());
+        order = quor::compareNames(left.sourcePath(), right.sourcePath());
         if (order == 0) order = left.sourcePath().Cmp(right.sourcePath());
     }
     return order != 0 ? direction * order : left.pageId() - right.pageId();

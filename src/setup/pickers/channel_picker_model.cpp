@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/name_order.h"
 #include "framework/base/translate.h"
 #include "widgets/graphics/smart_colour.h"
 
@@ -67,6 +68,7 @@ void ChannelPickerModel::sort(const Model& source, std::vector<int>& rows, int, 
     for (const int row : rows) names[row] = source.getText({row, 0});
     std::ranges::stable_sort(rows, [&](int left, int right) {
         if (left == noneRow || right == noneRow) return left == noneRow && right != noneRow;
-        return mode == ModelSortMode::Descending ? names[right] < names[left] : names[left] < names[right];
+        const int order = quor::compareNames(names[left], names[right]);
+        return mode == ModelSortMode::Descending ? order > 0 : order < 0;
     });
 }

@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "framework/base/name_order.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/row_places.h"
@@ -104,8 +105,8 @@ std::vector<FileListItem> listFiles(const FileListRequest& request,
         items.push_back(makeItem(std::move(name), std::move(path), types.get(type)));
     }
     std::ranges::sort(items, [](const FileListItem& left, const FileListItem& right) {
-        return std::pair(left.sortKey.view(), left.name.view()) <
-               std::pair(right.sortKey.view(), right.name.view());
+        const int order = quor::compareNames(left.sortKey, right.sortKey);
+        return order != 0 ? order < 0 : left.name < right.name;
     });
     return items;
 }

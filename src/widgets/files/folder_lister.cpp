@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/name_order.h"
 #include "framework/base/paths.h"
 #include "framework/services/known_folders.h"
 
@@ -15,7 +16,7 @@ FolderList listSubFolders(const ShellPath& folder, const IsListingCancelled& isC
     for (const ShellPath& subFolder : folder.getSubFolders(isCancelled))
         folders.emplace_back(subFolder, depth);
     std::ranges::stable_sort(folders, [](const FileAddressBarItem& left, const FileAddressBarItem& right) {
-        return left.name.CmpNoCase(right.name) < 0; // places have names of their own
+        return quor::compareNames(left.name, right.name) < 0; // places have names of their own
     });
     return folders;
 }
