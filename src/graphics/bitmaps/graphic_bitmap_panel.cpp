@@ -15,6 +15,7 @@
 #include "graphics/bitmaps/image_file_dialogs.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/panels/in_use_question.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -206,11 +207,32 @@ void GraphicBitmapPanel::setDitheringMode(bool isOn) {
     });
 }
 
+bool GraphicBitmapPanel::deleteSelection() {
+    if (!canDelete()) return false;
+    const std::shared_ptr<Setup> kept = getSetup(); // the question may outlast the open setup
+    deleteGraphics();
+    return true;
+}
+
 void GraphicBitmapPanel::deleteGraphics() {
     const Graphics graphics = selectedGraphics();
+    quor::StringList users;
+    for (const GuardedPtr<Graphic>& graphic : graphics)
+        for (const String& user : usersOfGraphic(*graphic))
+            if (std::ranges::find(users, user) == users.end()) users.push_back(user);
+    const quor::Guard self(this);
+    const bool isWanted = mayRemoveUsed(
+        wxGetTopLevelParent(this),
+        {.title = translate("Images are in use"),
+         .instruction = translate("The image(s) selected for deletion are being used in the setup:"),
+         .users = std::move(users),
+         .removal = translate("Delete images anyway"),
+         .removalNote = translate("What shows them stays without a picture.")});
+    if (!isWanted || !self.isAlive() || !model) return;
     graphicList->clearSelection();
     runAsStep(model->getSetup(), translate("Delete graphics"), [&] {
-        for (const GuardedPtr<Graphic>& graphic : graphics) graphic->removeFromSetup();
+        for (const GuardedPtr<Graphic>& graphic : graphics)
+            if (graphic) graphic->removeFromSetup();
     });
 }
 

@@ -29,6 +29,8 @@ class GraphicBitmapPanel final : public AppPanel {
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     /// Selects a graphic, but answers false: the pages that use it are the ones to open.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
+    bool canDelete() override { return !selectedGraphics().empty(); }
+    bool deleteSelection() override;
 
     // What follows the choice of a file. Both throw a quor::Exception for one that holds no picture.
 

@@ -21,8 +21,15 @@ String nameOfGraphicUser(SetupItem& referrer) {
     return referrer.getString(VID_NAME);
 }
 
-String usesOfGraphic(const RCPtr<SetupItem>& graphic) {
-    if (!graphic || !graphic->isValid()) return translate("[unused]");
+void mergeDetail(String& all, const String& one) {
+    all = all.empty() || all == one ? one : String(translate("{Multiple}"));
+}
+
+} // namespace
+
+quor::StringList usersOfGraphic(const Graphic& shown) {
+    const RCPtr<SetupItem> graphic = shown.item();
+    if (!graphic || !graphic->isValid()) return {};
     std::set<uint16_t> pages;
     std::set<String> names;
     for (const RCPtr<SetupItem>& referrer : graphic->getReferrers()) {
@@ -36,14 +43,8 @@ String usesOfGraphic(const RCPtr<SetupItem>& graphic) {
     quor::StringList uses;
     for (const uint16_t page : pages) uses.push_back(pageName(graphic->getSetup(), page));
     uses.insert(uses.end(), names.begin(), names.end());
-    return uses.empty() ? String(translate("[unused]")) : quor::joinDelimitedFields(uses, ',');
+    return uses;
 }
-
-void mergeDetail(String& all, const String& one) {
-    all = all.empty() || all == one ? one : String(translate("{Multiple}"));
-}
-
-} // namespace
 
 GraphicDetails GraphicDetails::of(const std::vector<quor::GuardedPtr<Graphic>>& graphics) {
     GraphicDetails all;
@@ -58,8 +59,9 @@ GraphicDetails GraphicDetails::of(const std::vector<quor::GuardedPtr<Graphic>>& 
         mergeDetail(all.resolution, translate("%0 x %1").arg(graphic->width()).arg(graphic->height()));
         mergeDetail(all.size, quor::formatByteSize(graphic->storedSize()));
         mergeDetail(all.uncompressedSize, quor::formatByteSize(graphic->uncompressedSize()));
-        mergeDetail(all.whereUsed, usesOfGraphic(graphic->item()));
+        const quor::StringList users = usersOfGraphic(*graphic);
+        mergeDetail(all.whereUsed,
+                    users.empty() ? String(translate("[unused]")) : quor::joinDelimitedFields(users, ','));
     }
-    if (all.whereUsed.empty()) all.whereUsed = translate("[unused]");
     return all;
 }

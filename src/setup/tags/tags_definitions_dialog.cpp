@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/panels/in_use_question.h"
 #include "setup/tags/tag_definitions_model.h"
 #include "setup/tags/tag_list.h"
 #include "widgets/buttons/button.h"
@@ -136,24 +137,16 @@ void TagsDefinitionsDialog::explainCommonTags(const StringList& names) {
 }
 
 bool TagsDefinitionsDialog::confirmRemoval(const StringList& names) {
-    constexpr size_t mostListed = 5;
     StringList users;
     for (const String& name : names) {
         const StringList found = definitions.findUsers(name);
         users.insert(users.end(), found.begin(), found.end());
     }
-    if (users.empty()) return true;
-
-    qwx::TaskDialogDescription question;
-    question.title = translate("Tags are in use");
-    question.icon = FindPngNamed("big_warning");
-    question.mainInstruction =
-        translate("The tag(s) selected for removal are being used by items in the setup:");
-    question.content = users.size() <= mostListed ? quor::join(users, "\n")
-                                                  : translate("Used by %0 items").arg(users.size()).text();
-    question.commandLinks = {{wxID_IGNORE, translate("Remove tags anyway"), qwx::DialogButton::Plain,
-                              wxALIGN_LEFT, FindThemedPng("cross"),
-                              translate("Remove the tag definitions and any references in the setup.")}};
-    question.buttons = {{wxID_CANCEL}};
-    return qwx::TaskDialog(this, question).ShowModal() == wxID_IGNORE;
+    return mayRemoveUsed(
+        this,
+        {.title = translate("Tags are in use"),
+         .instruction = translate("The tag(s) selected for removal are being used by items in the setup:"),
+         .users = std::move(users),
+         .removal = translate("Remove tags anyway"),
+         .removalNote = translate("Remove the tag definitions and any references in the setup.")});
 }

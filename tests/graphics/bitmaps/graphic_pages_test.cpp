@@ -165,8 +165,15 @@ TEST_F(GraphicPages, MergeAndDelete) {
     EXPECT_EQ(graphicSourceForGauge(first)->name(), "b");
     EXPECT_EQ(graphicSourceForGauge(second)->name(), "b");
     clickCell(0);
-    EXPECT_TRUE(clickIsStep("deleteButton"));
+    answerWith(wxID_CANCEL);
+    EXPECT_TRUE(changesNothing(*setup, [&] { control<qwx::Button>("deleteButton").press(); }));
+    inNextDialog([this](wxDialog& dialog) {
+        keepPicture(dialog, "images_in_use");
+        dialog.EndModal(wxID_IGNORE);
+    });
+    EXPECT_TRUE(isStep([&] { control<qwx::Button>("deleteButton").press(); }));
     EXPECT_EQ(graphicSourceForGauge(first), nullGraphicSource());
+    EXPECT_EQ(text("whereUsed"), "") << "nothing is selected";
     EXPECT_FALSE(control("deleteUnusedButton").IsEnabled());
 }
 

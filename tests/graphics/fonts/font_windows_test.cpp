@@ -200,6 +200,9 @@ TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
     const FontUse use = findFontUses(*setup, dialog->selectedFont()).at(0);
     dialog->listAssociatedGauges();
     EXPECT_TRUE(wxWindow::FindWindowByName(L"FontLocationDialog"));
+    inNextDialog([](wxDialog& question) { question.EndModal(wxID_CANCEL); });
+    EXPECT_TRUE(changesNothing(*setup, [&] { dialog->deleteAssociatedGauges(); }));
+    inNextDialog([](wxDialog& question) { question.EndModal(wxID_IGNORE); });
     dialog->deleteAssociatedGauges();
     settle();
     EXPECT_EQ(grid.model()->rowCount(), 0);
