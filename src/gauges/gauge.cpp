@@ -15,6 +15,7 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
@@ -471,7 +472,9 @@ void Gauge::validate(SetupCheckModel& checks) {
 }
 
 void Gauge::validateInput(SetupCheckModel& checks) const {
-    if (!mainInputChannel()) reportWarning(checks, translate("Missing input"));
+    if (mainInputChannel()) return;
+    const String lost = lostChannelText(findLostChannel(*gaugeItem, mainInput()));
+    reportWarning(checks, lost.empty() ? String(translate("Missing input")) : lost);
 }
 
 void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text) const {

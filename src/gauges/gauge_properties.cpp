@@ -5,15 +5,47 @@
 
 #include "gauges/gauge_colour_controller.h"
 #include "gauges/gauge_gradient_items.h"
+#include "gauges/layout_lock.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "graphics/colours/colour_map_property.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/pickers/channel_filter_property.h"
+#include "setup/pickers/channel_picker.h"
 #include "setup/pickers/input_channel_property.h"
+#include "widgets/properties/editor_binding.h"
 
 using quor::Property;
 using quor::YesNoDefault;
+
+namespace {
+
+/// While the setup lacks the channel, the empty picker tells which one it is.
+class GaugeInputPolicy final : public InputChannelPolicy {
+  public:
+    GaugeInputPolicy(Gauge& gauge, uint16_t reference, ChannelFilterWord filter)
+        : InputChannelPolicy(gauge.getSetup(), filter), item(gauge.item()), reference(reference) {}
+
+    wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
+                           long style) const {
+        auto* const picker =
+            dynamic_cast<ChannelPicker*>(InputChannelPolicy::createEditor(property, context, style));
+        if (!picker || property.isMulti()) return picker;
+        const auto showLost = [picker, item = item, reference = reference] {
+            if (item->isValid()) picker->setHint(lostChannelText(findLostChannel(*item, reference)));
+        };
+        showLost();
+        quor::tieOf(picker)->connect(property.changed, showLost);
+        return picker;
+    }
+
+  private:
+    quor::RCPtr<SetupItem> item;
+    uint16_t reference;
+};
+
+} // namespace
 
 std::function<bool()> GaugeProperties::validity() const {
     return [owner = quor::GuardedPtr<Gauge>(&gauge)] { return owner && owner->isValid(); };
@@ -32,7 +64,7 @@ Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelF
         else
             owner->setInput(reference, channel.get());
     };
-    return add(key, get, put, InputChannelPolicy(gauge.getSetup(), filter));
+    return add(key, get, put, GaugeInputPolicy(gauge, reference, filter));
 }
 
 Property& GaugeProperties::addPreview(const Key& key, double& value,
@@ -86,14 +118,16 @@ void GaugeProperties::addPosition() {
     Gauge* const owner = &gauge;
     add(
         "gauge/left", [owner] { return int16_t(owner->position().x); },
-        [owner](int16_t left) { owner->moveBy({left - owner->position().x, 0}); }, quor::SignedIntPolicy());
+        [owner](int16_t left) { owner->moveBy({left - owner->position().x, 0}); }, quor::SignedIntPolicy())
+        .setEnabledWhen([] { return !isLayoutLocked(); });
     add(
         "gauge/top", [owner] { return int16_t(owner->position().y); },
-        [owner](int16_t top) { owner->moveBy({0, top - owner->position().y}); }, quor::SignedIntPolicy());
+        [owner](int16_t top) { owner->moveBy({0, top - owner->position().y}); }, quor::SignedIntPolicy())
+        .setEnabledWhen([] { return !isLayoutLocked(); });
 }
 
 Property& GaugeProperties::whereResizable(Property& row) const {
-    row.setEnabledWhen(when([owner = &gauge] { return owner->isResizable(); }));
+    row.setEnabledWhen(when([owner = &gauge] { return owner->isResizable() && !isLayoutLocked(); }));
     return row;
 }
 

@@ -306,9 +306,13 @@ void GaugeSelection::offsetPasted() {
     constexpr uint32_t leastMargin = 10;
     const DisplayTypeInfo& display = model->getSetup().getDisplayType();
     const int margin = int(std::max(geometry.gridSize, leastMargin));
-    const wxPoint reach = beginDrag().bounds().GetBottomRight() + wxPoint(margin, margin);
-    const bool hasRoom = reach.x <= int(display.width) && reach.y <= int(display.height);
-    geometry.moveBy(hasRoom ? wxPoint(margin, margin) : wxPoint(-margin, -margin));
+    wxPoint way(margin, margin);
+    beginDrag();
+    do { // earlier copies may stand there, too
+        const wxPoint reach = geometry.bounds().GetBottomRight() + way;
+        if (reach.x > int(display.width) || reach.y > int(display.height)) way = {-margin, -margin};
+        if (geometry.moveBy(way) == wxPoint()) break;
+    } while (model->hasDuplicateOf(selected));
     geometry.refresh();
 }
 

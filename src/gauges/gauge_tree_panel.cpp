@@ -35,6 +35,7 @@ GaugeTreePanel::GaugeTreePanel(wxWindow* parent)
     }));
     tree->selectionChanged.connect(this, &GaugeTreePanel::takeGridSelection);
     dragDrop->usesRootModel = true;
+    dragDrop->accepts = [](quor::ModelDrop, const quor::ModelIndex&) { return !isLayoutLocked(); };
 
     SetSizer(new wxBoxSizer(wxHORIZONTAL));
     GetSizer()->Add(tree, 1, wxEXPAND | wxALL, 1);
@@ -104,7 +105,7 @@ bool GaugeTreePanel::runFrozen(bool (GaugeSelection::*command)()) {
 }
 
 bool GaugeTreePanel::canScreenClear() {
-    return bool(model);
+    return model && !isLayoutLocked();
 }
 
 void GaugeTreePanel::screenClear() {

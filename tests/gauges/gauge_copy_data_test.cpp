@@ -205,6 +205,26 @@ TEST_F(GaugeClipboard, CopiesMoveAsideOnlyFromTheirOriginals) {
     EXPECT_EQ(selection.bounds().GetPosition(), atEdge - wxPoint(20, 20));
 }
 
+TEST_F(GaugeClipboard, EachFurtherCopyHasAPlaceOfItsOwn) {
+    selection.selectOnly(list("B"));
+    selection.copySelected();
+    for (int left = 70; left <= 90; left += 10) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { selection.paste(); }));
+        EXPECT_EQ(selection.bounds(), wxRect(left, left - 40, 30, 40));
+    }
+
+    // From the corner of the page they go back, and on beyond the original.
+    selection.selectOnly(list("D"));
+    selection.beginDrag().moveBy({9999, 9999});
+    selection.drag().moveBy({-10, -10});
+    const wxPoint original = selection.bounds().GetPosition();
+    selection.copySelected();
+    for (const int way : {10, -10, -20}) {
+        selection.paste();
+        EXPECT_EQ(selection.bounds().GetPosition(), original + wxPoint(way, way));
+    }
+}
+
 TEST_F(GaugeClipboard, TextPastesNothingAndARefusedCutKeepsTheGauges) {
     selection.selectOnly(list("B"));
     qwx::setClipboardText("Oil");

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "gauges/box_gauge.h"
+#include "setup/model/item_references.h"
+#include "setup/pickers/channel_picker.h"
 #include "support/window_test.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/text_edit.h"
@@ -40,6 +42,18 @@ TEST_F(GaugePropertyForms, EditAGaugeFollowItsRowsAndOutliveIt) {
         named('A')->queuePropertyRebuild();
         named('A')->setInput(RID_WARNING_1_SOURCE, oil.displayChannel());
         settle();
+
+        const auto hint = [&] { return quor::String(findIn<ChannelPicker>(*form)->edit->GetHint()); };
+        EXPECT_EQ(hint(), "");
+        {
+            const SetupUndoScope step(*setup, "Paste");
+            setReferenceByName(*named('A')->item(), RID_CHANNEL, TID_OUTPUT, "Fuel");
+        }
+        settle();
+        EXPECT_EQ(hint(), "Missing channel 'Fuel'");
+        history.undo();
+        settle();
+        EXPECT_EQ(hint(), "");
 
         ASSERT_TRUE(editWithText(*form, "A"));
         typeOver(*editWithText(*form, "A"), "B");

@@ -16,11 +16,9 @@ using quor::translate;
 namespace {
 
 const char* barNamePrefix(uint16_t code) {
-    static constexpr std::pair<uint16_t, const char*> prefixes[] = {{GAUGE_VT_BAR, "VTBar"},
-                                                                    {GAUGE_HT_BAR, "HTBar"},
-                                                                    {GAUGE_VS_BAR, "VSBar"},
-                                                                    {GAUGE_HS_BAR, "HSBar"},
-                                                                    {GAUGE_BAR_TACHO, "BarTacho"}};
+    static constexpr std::pair<uint16_t, const char*> prefixes[] = {
+        {GAUGE_VT_BAR, "VTBar"}, {GAUGE_HT_BAR, "HTBar"},       {GAUGE_VS_BAR, "VSBar"},
+        {GAUGE_HS_BAR, "HSBar"}, {GAUGE_BAR_TACHO, "BarTacho"}, {GAUGE_ROUND_TACHO, "Round Tacho"}};
     for (const auto& [each, prefix] : prefixes)
         if (each == code) return prefix;
     return "Bar";

@@ -3,6 +3,7 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
+#include "gauges/layout_lock.h"
 #include "setup/displaytypes/display_type_info.h"
 
 using quor::translate;
@@ -117,8 +118,8 @@ void CameraGauge::defineProperties(GaugeProperties& rows) {
     const auto cropsToArea = [this] { return displayMode() == DisplayMode::CropToArea; };
     Gauge::defineProperties(rows);
     rows.addWidth();
-    rows.addHeight().setEnabledWhen(
-        rows.when([this] { return !displayType().hasCameraDisplayModes || !keepsShape(); }));
+    rows.addHeight().setEnabledWhen(rows.when(
+        [this] { return !isLayoutLocked() && (!displayType().hasCameraDisplayModes || !keepsShape()); }));
     rows.addVisibility();
     if (displayType().hasCameraDisplayModes) {
         rows.add("gauge/cameraDisplayMode", &CameraGauge::displayMode, &CameraGauge::setDisplayMode,

@@ -3,7 +3,7 @@
 #include <wx/sizer.h>
 
 #include "framework/base/translate.h"
-#include "screens/editor/layout_lock.h"
+#include "gauges/layout_lock.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/label.h"

@@ -9,7 +9,7 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "gauges/gauge_model.h"
-#include "screens/editor/layout_lock.h"
+#include "gauges/layout_lock.h"
 #include "screens/editor/screen_panel.h"
 #include "screens/screen_page.h"
 #include "setup/model/run_as_step.h"
@@ -88,11 +88,16 @@ void ScreenCanvasInput::onPress(const wxMouseEvent& event) {
     }
 
     mode = Mode::Select;
+    pressed = nullptr;
     if (const ResizeHandles::Handle* const handle = canvas.handleAt(event.GetPosition())) {
         mode = Mode::Resize;
         edges = handle->edges;
     } else if (!isLayoutLocked() && canvas.selection().hitTest(point)) {
         mode = Mode::Move;
+    } else if (!isLayoutLocked() && canvas.page() && !event.HasAnyModifiers()) {
+        pressed = canvas.page()->gaugeModel().gaugeAtPoint(point);
+        // One that fills the page can't be moved: a rubber band may begin on it.
+        if (pressed && pressed->boundingRect().Contains(wxRect(canvas.view().pageSize()))) pressed = nullptr;
     }
     qwx::DragEventHandler::beginDrag(this, wxMOUSE_BTN_LEFT, canvas.ClientToScreen(event.GetPosition()));
 }
@@ -181,8 +186,18 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
 
 // ---- Drags
 
+bool ScreenCanvasInput::startsAtOnce(const qwx::DragInfo& info) {
+    constexpr int slip = 4; // pixels that a hand may move in a click
+    const wxPoint way = info.position - info.startPosition;
+    return mode != Mode::Select || (pressed && std::max(std::abs(way.x), std::abs(way.y)) >= slip);
+}
+
 void ScreenCanvasInput::dragStart(const qwx::DragInfo& info) {
     GaugeSelection& selection = canvas.selection();
+    if (const auto gauge = std::exchange(pressed, nullptr)) {
+        selection.selectOnly({gauge});
+        mode = Mode::Move;
+    }
     if (mode == Mode::Select) {
         selectedBeforeBand = selection.gauges();
         bandUndo.emplace(selection, GaugeSelectionUndo::Notify::AtOnce);
@@ -239,6 +254,7 @@ void ScreenCanvasInput::dragEnd(bool notDropped, const qwx::DragInfo& info) {
     const GaugeDrag& drag = canvas.selection().drag();
     endStep(!notDropped && drag.bounds() != drag.startBounds());
     mode = Mode::Select;
+    pressed = nullptr;
     updateCursor(canvas.ScreenToClient(info.position));
 }
 

@@ -36,7 +36,7 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     void updateCursor(wxPoint position);
     wxPoint pageAt(wxPoint screenPosition) const;
 
-    bool startsAtOnce(const qwx::DragInfo&) override { return mode != Mode::Select; }
+    bool startsAtOnce(const qwx::DragInfo& info) override;
     void dragStart(const qwx::DragInfo& info) override;
     void dragMove(const qwx::DragInfo& info) override;
     bool dragDrop(bool cancelled, const qwx::DragInfo&) override { return !cancelled; }
@@ -48,6 +48,7 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
 
     ScreenPanel& canvas;
     Mode mode = Mode::Select;
+    std::shared_ptr<Gauge> pressed; ///< isn't selected yet, and will be when it is dragged
     GaugeEdges edges;
     wxPoint anchor; ///< the point of the page by which the moving gauges are held
     std::optional<SetupDragStep> step;

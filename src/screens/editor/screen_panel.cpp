@@ -6,8 +6,8 @@
 
 #include "framework/base/translate.h"
 #include "gauges/gauge_model.h"
+#include "gauges/layout_lock.h"
 #include "gauges/types/gauge_types.h"
-#include "screens/editor/layout_lock.h"
 #include "screens/editor/screen_canvas_input.h"
 #include "screens/library/screen_commands.h"
 #include "screens/screen.h"
@@ -43,7 +43,10 @@ std::vector<quor::RCPtr<quor::Property>> sourceProperties(ScreenPage* page, cons
     if (page && sets.empty()) sets.push_back(&page->properties());
     std::vector<quor::RCPtr<quor::Property>> all;
     for (const Properties* const set : sets)
-        for (const FlatProperty& row : set->list().rows()) all.push_back(row.property);
+        for (const FlatProperty& row : set->list().rows()) {
+            row.property->updateEnabled(); // the layout may have been locked since
+            all.push_back(row.property);
+        }
     return all;
 }
 
@@ -72,7 +75,11 @@ ScreenPanel::ScreenPanel(wxWindow* parent)
     }
     propertyList->changed.connect(this, &ScreenPanel::checkPropertiesSoon);
     if (const qwx::Action* const lock = layoutLockAction())
-        lock->triggered.connect(this, [this] { Refresh(); });
+        lock->triggered.connect(this, [this] {
+            refreshProperties();
+            propertyList->refresh();
+            Refresh();
+        });
 }
 
 ScreenPanel::~ScreenPanel() {

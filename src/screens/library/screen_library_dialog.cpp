@@ -12,6 +12,7 @@
 #include "setup/model/run_as_step.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/throbber.h"
 #include "widgets/layout/sizer_chain.h"
@@ -55,6 +56,8 @@ ScreenLibraryDialog::ScreenLibraryDialog(wxWindow* parent, const String& title, 
 
 void ScreenLibraryDialog::arrange(const String& settingsKey) {
     constexpr int indicatorSize = 24;
+    explanation = new qwx::Label(this);
+    explanation->Hide();
     auto* const clearButton = new qwx::Button(this);
     clearButton->Show(picker != nullptr); // the pages of an open setup are always up to date
     busyIndicator = new qwx::Throbber(this);
@@ -76,7 +79,10 @@ void ScreenLibraryDialog::arrange(const String& settingsKey) {
     buttons.add(clearButton).add(busyIndicator, 0, wxALIGN_CENTRE_VERTICAL);
     buttons.addSpacer(0, 1).add(okButton).add(cancelButton);
     auto content = qwx::SizerChain::vertical();
-    content.add(picker, 0, wxEXPAND).add(panel, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    content.add(explanation, 0, wxEXPAND)
+        .add(picker, 0, wxEXPAND)
+        .add(panel, 1, wxEXPAND)
+        .add(buttons, 0, wxEXPAND);
     Settings settings{settingOfPart(settingsKey + "/library", panel)};
     if (picker) settings.insert(settings.begin(), settingOfPart(settingsKey + "/source", picker));
     setContent(content, {800, 600}, settingsKey + "/geometry", std::move(settings));
@@ -114,8 +120,15 @@ void ScreenLibraryDialog::clearCache() {
     panel->reload();
 }
 
+void ScreenLibraryDialog::setExplanation(const String& text) {
+    explanation->SetLabel(wxControl::EscapeMnemonics(text));
+    explanation->Show();
+    Layout();
+}
+
 void ScreenLibraryDialog::setReplacedPage(ScreenPage& page, const String& stepName) {
     replaced = &page;
+    setExplanation(quor::translate("Choose the screen that is copied into \"%0\":").arg(page.displayName()));
     accepted.connect(&page, [this, &page, stepName] {
         if (panel->selectedItems().empty()) return;
         const wxBusyCursor busy;

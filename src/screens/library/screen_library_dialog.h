@@ -11,6 +11,7 @@ class ScreenPage;
 
 namespace qwx {
 class CacheContext;
+class Label;
 class Throbber;
 } // namespace qwx
 
@@ -26,6 +27,8 @@ class ScreenLibraryDialog final : public qwx::Dialog {
                         const quor::String& settingsKey);
 
     ScreenLibraryPanel& libraryPanel() const { return *panel; }
+    /// Tells above the screens what choosing one does.
+    void setExplanation(const quor::String& text);
     void setLibrarySource(std::shared_ptr<ScreenLibrarySource> source);
 
     /// The selected page will replace this one, in an undo step of that name. The user is asked first, unless
@@ -42,6 +45,7 @@ class ScreenLibraryDialog final : public qwx::Dialog {
     void clearCache();
 
     ScreenLibrarySourcePicker* picker = nullptr;
+    qwx::Label* explanation = nullptr;
     ScreenLibraryPanel* panel = nullptr;
     qwx::Throbber* busyIndicator = nullptr;
     qwx::Button* okButton = nullptr;

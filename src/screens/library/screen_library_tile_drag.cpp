@@ -4,10 +4,12 @@
 
 #include <wx/dcmemory.h>
 
+#include "framework/base/translate.h"
 #include "screens/library/screen_library_panel.h"
 #include "widgets/dragging/drag_event_handler.h"
 #include "widgets/dragging/drag_frame.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/app.h"
 
 namespace {
 
@@ -53,8 +55,10 @@ wxBitmap ScreenLibraryTileDrag::pictureOfTile(const quor::ModelIndex& cell) cons
 
 void ScreenLibraryTileDrag::dragStart(const qwx::DragInfo& drag) {
     const quor::ModelIndex first = panel.grid().selection().first();
-    const bool isMovable =
-        first.isValid() && std::ranges::none_of(panel.selectedItems(), &ScreenLibraryItem::isPredefinedPage);
+    const bool isMovable = first.isValid() && !panel.isSorted() &&
+                           std::ranges::none_of(panel.selectedItems(), &ScreenLibraryItem::isPredefinedPage);
+    if (qwx::App* const app = panel.isSorted() ? qwx::App::instance() : nullptr)
+        app->showStatusText(quor::translate("Screens can be moved while Sorting is \"None\"."));
     draggedPages = isMovable ? panel.selectedPageIds() : std::vector<uint16_t>();
     if (!draggedPages.empty())
         frame = qwx::createImageDragFrame(&panel, qwx::Icon::fromFixedBitmap(pictureOfTile(first)));

@@ -5,6 +5,7 @@
 #include "gauges/types/bar_tacho_layout.h"
 #include "gauges/types/drawn_setup.h"
 #include "gauges/types/linear_bar_gauge.h"
+#include "setup/model/item_references.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
 
@@ -217,6 +218,11 @@ TEST_F(BarGauges, StayInsideTheClipThatTheyWereGiven) {
 
 TEST_F(BarGauges, WantANumberAsInput) {
     EXPECT_EQ(problemsOf(*bar), "Missing input");
+    {
+        const SetupUndoScope step(*setup, "Paste");
+        setReferenceByName(*bar->item(), RID_CHANNEL, TID_OUTPUT, "Clock");
+    }
+    EXPECT_EQ(problemsOf(*bar), "Missing channel 'Clock'");
     SetupChannel& clock = addChannel("Clock");
     bar->setInputChannel(&clock);
     EXPECT_EQ(problemsOf(*bar), "");

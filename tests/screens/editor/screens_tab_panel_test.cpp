@@ -5,12 +5,12 @@
 
 #include "framework/models/settings.h"
 #include "gauges/gauge_tree_panel.h"
+#include "gauges/layout_lock.h"
 #include "gauges/types/gauge_list_panel.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_selector.h"
 #include "platform/installed_fonts.h"
-#include "screens/editor/layout_lock.h"
 #include "screens/editor/layout_locked_warning.h"
 #include "screens/editor/screen_editor.h"
 #include "screens/editor/screen_preview_model.h"
@@ -251,6 +251,24 @@ TEST_F(DesignPage, MovesAndResizesInOneStepEach) {
     EXPECT_EQ(a->boundingRect(), wxRect(57, 35, 56, 50));
 }
 
+TEST_F(DesignPage, DragsAGaugeThatWasNotSelected) {
+    const auto a = addBox({20, 20, 40, 40}), b = addBox({150, 20, 40, 40});
+    select({b});
+    holdMouse(canvas(), at(30, 30), at(50, 40));
+    releaseMouse();
+    EXPECT_EQ(selected(), GaugeList{a});
+    EXPECT_EQ(a->drawOrigin(), wxPoint(40, 30));
+    EXPECT_EQ(lastStep(), "Move Gauges");
+
+    const auto background = addBox(wxRect(page(1).screenSize()));
+    canvas().selection().selectOnly({background});
+    canvas().lowerToBottom();
+    select({});
+    holdBand(at(5, 5), at(100, 100), 1);
+    releaseMouse();
+    EXPECT_EQ(selected(), GaugeList{a}) << "a band may begin on what fills the page";
+}
+
 TEST_F(DesignPage, NudgesAndLeavesOtherKeysToTheMenus) {
     tab->editor().setSnapSize(10);
     tab->editor().stepPage(1); // the grid is that of all pages
@@ -341,12 +359,23 @@ TEST_F(DesignPage, MovesNothingWhileLocked) {
     EXPECT_FALSE(palette.IsShown());
     click(canvas(), at(30, 30));
     EXPECT_EQ(selected(), GaugeList{a});
-    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_RIGHT); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        press(WXK_RIGHT);
+        holdMouse(canvas(), at(30, 30), at(70, 30));
+        press(WXK_ESCAPE);
+        releaseMouse();
+    }));
+    EXPECT_TRUE(tab->canCopy());
+    EXPECT_FALSE(tab->canCut() || tab->canDelete() || tab->canPaste() || tab->canRaise() ||
+                 tab->canScreenClear());
+    for (const char* const key : {"gauge/left", "gauge/top", "gauge/width", "gauge/height"})
+        EXPECT_FALSE(row(key)->isEnabled()) << key;
     EXPECT_FALSE(canvas().handleAt(at(60, 60) + wxPoint(6, 6)));
     keepPicture(*tab, "design_locked");
     click(*findIn<qwx::Hyperlink>(warning));
     EXPECT_TRUE(palette.IsShown());
     EXPECT_TRUE(canvas().handleAt(at(60, 60) + wxPoint(6, 6)));
+    EXPECT_TRUE(tab->canDelete() && row("gauge/left")->isEnabled() && row("gauge/width")->isEnabled());
 }
 
 TEST_F(DesignPage, FollowsItsPage) {

@@ -360,17 +360,15 @@ TEST_F(ScreensPage, TilesAreDraggedIntoOrder) {
     dragTile(3, 0);
     EXPECT_EQ(order(), "dbca");
 
-    // Upwards on the screen, but downwards among the pages.
-    findIn<qwx::DataBoundComboBox<ScreenLibrarySortMode>>(*tab)->selectValue(ScreenLibrarySortMode::NameDesc);
     const int count = tab->tiles().source().count(), columns = grid().columnCount();
     grid().ensureVisible((count - 1) / columns, 0);
     settle();
-    dragTile(count - 1, count - 2);
-    EXPECT_EQ(order(), "bdca");
+    EXPECT_TRUE(changesNothing(*setup, [&] { dragTile(count - 1, count - 3); })) << "the splash screen";
 
+    // By name they have no places that a page could take.
+    findIn<qwx::DataBoundComboBox<ScreenLibrarySortMode>>(*tab)->selectValue(ScreenLibrarySortMode::NameAsc);
     grid().ensureVisible(0, 0);
     settle();
-    ASSERT_THAT(shown(grid()), testing::StartsWith("Splash"));
     EXPECT_TRUE(changesNothing(*setup, [&] { dragTile(0, 2); }));
 }
 

@@ -1,10 +1,12 @@
-#include "screens/editor/layout_lock.h"
+#include "gauges/layout_lock.h"
+
+#include <wx/app.h>
 
 #include "widgets/actions/action.h"
 #include "widgets/actions/action_handler.h"
 
 qwx::Action* layoutLockAction() {
-    return qwx::ActionHandler::instance().findByName("actions/lockLayout");
+    return wxTheApp ? qwx::ActionHandler::instance().findByName("actions/lockLayout") : nullptr;
 }
 
 bool isLayoutLocked() {
