@@ -1,5 +1,7 @@
 #include "gauges/gauge_copy_data.h"
 
+#include <algorithm>
+
 #include <wx/clipbrd.h>
 
 #include "framework/base/translate.h"
@@ -8,6 +10,7 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_resources.h"
+#include "gauges/page_scaling.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -56,6 +59,31 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
     return outermost;
 }
 
+void writePageSize(SetupItemAdaptor copyData, wxSize size) {
+    copyData.insertValueT<uint16_t>(VID_SIZEX, uint16_t(size.x));
+    copyData.insertValueT<uint16_t>(VID_SIZEY, uint16_t(size.y));
+}
+
+wxPoint farCornerOf(const SetupItemAdaptor& gauge) {
+    const auto numberOf = [&](uint16_t vid) { return int(gauge.getValueOr<int16_t>(vid, 0)); };
+    return {numberOf(VID_POSX) + numberOf(VID_SIZEX), numberOf(VID_POSY) + numberOf(VID_SIZEY)};
+}
+
+/// What comes from a larger display and has no room here is scaled as its whole page would be.
+void fitInto(const SetupItemAdaptor& copyData, wxSize size) {
+    const wxSize origin(copyData.getValueOr<uint16_t>(VID_SIZEX, uint16_t(size.x)),
+                        copyData.getValueOr<uint16_t>(VID_SIZEY, uint16_t(size.y)));
+    std::vector<SetupItemAdaptor> gauges;
+    for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
+        for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) gauges.push_back(gauge);
+    const auto sticksOut = [&](wxPoint corner) { return corner.x > size.x || corner.y > size.y; };
+    const PageScaling scaling = importScaling(origin, size);
+    if (!scaling || std::ranges::none_of(gauges, sticksOut, farCornerOf)) return;
+    for (const SetupItemAdaptor& gauge : gauges) scaleGaugeItem(gauge, scaling);
+    scaleGaugeResources(copyData, scaling);
+    writePageSize(copyData, size);
+}
+
 bool refuseCopyData(const String& reason) {
     appLogError(reason);
     return false;
@@ -66,6 +94,7 @@ bool refuseCopyData(const String& reason) {
 GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
     SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not add TID_COPY_DATA: ") + session.lastErrorString());
+    if (!gauges.empty()) writePageSize(root, pageSizeOf(gauges.front()->displayType()));
     for (const auto& gauge : outermostGauges(gauges)) {
         SetupItemAdaptor group = root.appendItem(TID_GROUP);
         if (!group) throw quor::Exception(translate("Could not add group: ") + session.lastErrorString());
@@ -89,6 +118,7 @@ void GaugeCopyData::regenerateVelmoraUuids() {
 GaugeList GaugeCopyData::paste(Gauge& target) {
     GaugeModel& model = target.model();
     regenerateVelmoraUuids();
+    fitInto(copyDataRoot(session), pageSizeOf(model.getSetup().getDisplayType()));
     return runAsStep(model.getSetup(), translate("Paste Gauge(s)"), [&] {
         GaugeList gauges = createGauges(model, copyDataRoot(session));
         model.insertGauges(target.parent() ? quor::ModelDrop::After : quor::ModelDrop::Into, target, gauges);

@@ -6,6 +6,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
+#include "gauges/page_scaling.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/image_files.h"
 #include "graphics/fonts/embedded_fonts.h"
@@ -309,12 +310,23 @@ String GaugeResourceRestorer::freeGradientName(const String& name) const {
     }
 }
 
+void scaleGaugeResources(const SetupItemAdaptor& resources, const PageScaling& scaling) {
+    if (!scaling) return;
+    for (const SetupItemAdaptor graphic : resources.childRange(TID_BITMAP))
+        scaleGraphicItem(graphic, scaling);
+    for (const SetupItemAdaptor selector : resources.childRange(TID_BITMAP_SEL))
+        for (const SetupItemAdaptor graphic : selector.childRange(TID_BITMAP))
+            scaleGraphicItem(graphic, scaling);
+}
+
 void copyGaugeResources(Setup& target,
-                        const std::vector<std::pair<RCPtr<SetupItem>, RCPtr<SetupItem>>>& copies) {
+                        const std::vector<std::pair<RCPtr<SetupItem>, RCPtr<SetupItem>>>& copies,
+                        const PageScaling& scaling) {
     const Velmora5::Session scratch;
     SetupItemAdaptor resources = SetupItemAdaptor(scratch.root()).appendItem(TID_COPY_DATA);
     for (const auto& [original, copy] : copies)
         storeGaugeResources(original, resources.appendItem(TID_USER_MODIFIER), resources);
+    scaleGaugeResources(resources, scaling);
     GaugeResourceRestorer restorer(target, resources);
     for (uint32_t index = 0; index < copies.size(); ++index)
         restorer.restore(copies[index].second, resources.getItem(TID_USER_MODIFIER, index));

@@ -7,6 +7,8 @@
 #include "setup/model/setup_item.h"
 #include "setup/store/setup_item_adaptor.h"
 
+struct PageScaling;
+
 // What gauges and pages need of their setup beside channels: the filters and colour maps of their inputs, the
 // graphics, with the selectors that choose among them, the shared colour maps of fills, and the fonts. It
 // travels in an item of a store, `resources`, into any setup that gets copies of them:
@@ -56,6 +58,10 @@ class GaugeResourceRestorer {
 /// own is taken.
 quor::RCPtr<SetupItem> bringGraphic(Setup& setup, const SetupItemAdaptor& graphic);
 
-/// Both at once for copies that stand in another open setup already, each behind its original.
+/// Both at once for copies that stand in another open setup already, each behind its original. The graphics
+/// are scaled like the copies.
 void copyGaugeResources(Setup& target,
-                        const std::vector<std::pair<quor::RCPtr<SetupItem>, quor::RCPtr<SetupItem>>>& copies);
+                        const std::vector<std::pair<quor::RCPtr<SetupItem>, quor::RCPtr<SetupItem>>>& copies,
+                        const PageScaling& scaling);
+/// Scales the graphics among stored resources.
+void scaleGaugeResources(const SetupItemAdaptor& resources, const PageScaling& scaling);

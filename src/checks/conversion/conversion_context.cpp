@@ -1,29 +1,8 @@
 #include "checks/conversion/conversion_context.h"
 
-#include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
 #include "setup/store/session.h"
 #include "setup/store/velmora_error.h"
-
-bool ConversionContext::isScaled() const {
-    return isResizeWanted && (sourceType.width != targetType.width || sourceType.height != targetType.height);
-}
-
-double ConversionContext::scaleX() const {
-    return double(targetType.width) / sourceType.width;
-}
-
-double ConversionContext::scaleY() const {
-    return double(targetType.height) / sourceType.height;
-}
-
-void ConversionContext::reportWarning(const quor::String& text) const {
-    if (report) report(quor::logging::Level::Warning, text);
-}
-
-void ConversionContext::reportInfo(const quor::String& text) const {
-    if (report) report(quor::logging::Level::Info, text);
-}
 
 void ConversionContext::require(bool hasSucceeded) const {
     if (!hasSucceeded) throw VelmoraError(Velmora5::Session(VM5_getItemSession(target.storeItem())));
@@ -49,6 +28,13 @@ void ConversionContext::copyValues(const Item& original, const Item& onto) const
 void ConversionContext::copyOnto(const Item& original, const Item& onto) const {
     for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) Item(onto).setItemCount(tid, 0);
     require(VM5_copyContents(original.storeItem(), onto.storeItem()) == VM5_ERROR_NONE);
+}
+
+void ConversionContext::copyReference(const Item& original, uint16_t number, Item user,
+                                      uint16_t newNumber) const {
+    user.removeReference(newNumber);
+    if (const Item reference = original.findReferenceItem(number))
+        appendCopy(reference, user).insertValueT<uint16_t>(VID_RID, newNumber);
 }
 
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item) {

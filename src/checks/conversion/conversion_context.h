@@ -1,14 +1,20 @@
 #pragma once
 
-#include <algorithm>
-#include <functional>
 #include <vector>
 
-#include "framework/base/log.h"
+#include "framework/base/string.h"
 #include "framework/services/work_progress.h"
+#include "gauges/page_scaling.h"
 #include "setup/store/setup_item_adaptor.h"
 
 struct DisplayTypeInfo;
+
+/// What a conversion has to tell, in the order in which the user reads it.
+struct ConversionMessages {
+    std::vector<quor::String> lostWork; ///< what the user has set, and the car won't do any more
+    std::vector<quor::String> warnings;
+    std::vector<quor::String> notes;
+};
 
 /// What all steps of one conversion work on: the contents of two bare stores. In the first, which is a copy,
 /// only names are changed.
@@ -17,32 +23,26 @@ struct DisplayTypeInfo;
 /// VelmoraError when the store refuses.
 struct ConversionContext {
     using Item = SetupItemAdaptor;
-    using Report = std::function<void(quor::logging::Level, const quor::String&)>;
 
     const DisplayTypeInfo& sourceType;
     const DisplayTypeInfo& targetType;
     const Item source;
     const Item target;
-    const bool isResizeWanted;
+    const PageScaling scaling; ///< of pictures, gauges and fonts
     const quor::WorkProgress& progress;
-    const Report& report; ///< may be empty
+    ConversionMessages& messages;
 
-    /// Whether pictures, gauges and fonts get other sizes, and by which factors.
-    bool isScaled() const;
-    double scaleX() const;
-    double scaleY() const;
-    /// For what keeps its shape.
-    double scale() const { return std::min(scaleX(), scaleY()); }
-
-    /// For what is lost.
-    void reportWarning(const quor::String& text) const;
-    void reportInfo(const quor::String& text) const;
+    void reportLostWork(const quor::String& text) const { messages.lostWork.push_back(text); }
+    void reportWarning(const quor::String& text) const { messages.warnings.push_back(text); }
+    void reportInfo(const quor::String& text) const { messages.notes.push_back(text); }
 
     Item append(Item parent, uint16_t tid) const;
     Item appendCopy(const Item& original, const Item& parent) const;
     void copyValues(const Item& original, const Item& onto) const;
     /// The original's children also take the place of those of the same TIDs.
     void copyOnto(const Item& original, const Item& onto) const;
+    /// Lets an item of the target refer to what one of the source does, by its name; to nothing if that does.
+    void copyReference(const Item& original, uint16_t number, Item user, uint16_t newNumber) const;
 
   private:
     void require(bool hasSucceeded) const;

@@ -1,8 +1,12 @@
 #include "checks/conversion/output_conversion.h"
 
 #include "checks/conversion/colour_map_conversion.h"
+#include "checks/conversion/led_conversion.h"
+#include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/unique_name.h"
 #include "setup/store/ids.h"
@@ -104,17 +108,34 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     context.appendCopy(sensor, context.target);
 }
 
-void convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
+/// What the user has made the display's own channel read, directly or through stages.
+std::vector<uint16_t> inputsOfUser(const SetupItemAdaptor& channel) {
+    std::vector<uint16_t> numbers;
+    for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE)) {
+        const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+        if (number < RID_INPUT || number > RID_LAST_INPUT) continue;
+        const SetupItemAdaptor input = ChannelLimits{channel, number, {}}.channel();
+        if (input.getTid() == TID_OUTPUT && !input.getBool(VID_PREDEFINED, false)) numbers.push_back(number);
+    }
+    return numbers;
+}
+
+/// Whether the target has it.
+bool convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const String name = nameForUsers(channel);
     SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
-    if (!own)
-        return context.reportInfo(
+    if (!own) {
+        context.reportInfo(
             translate("Skipped predefined channel '%0'; The target setup type does not define it.")
                 .arg(name));
+        return false;
+    }
     if (const SetupItemAdaptor primary = relativeOf(own, RID_SENSOR_OUTPUT)) own = primary;
     const String ownName = own.getString(VID_NAME);
     context.copyValues(channel, own);
     own.changeString(VID_NAME, ownName);
+    for (const uint16_t number : inputsOfUser(channel)) context.copyReference(channel, number, own, number);
+    return true;
 }
 
 void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& colourMaps,
@@ -148,11 +169,17 @@ void removeStrayCompanions(const SetupItemAdaptor& contents) {
     for (SetupItemAdaptor& stray : strays) stray.remove();
 }
 
-} // namespace
-
-bool isLedConversion(const ConversionContext& context) {
-    return context.sourceType.id == DISPLAY_WZN_700 && context.targetType.id == DISPLAY_WZN_700GT;
+/// The number under which the target's event manager reads the same; 0 where it doesn't.
+uint16_t eventManagerInput(const ConversionContext& context, uint16_t number) {
+    const DisplayTypeInfo &from = context.sourceType, &to = context.targetType;
+    if (number == from.variableLEDBrightnessRID)
+        return to.leds && to.leds->brightnessSignal ? 0 : to.variableLEDBrightnessRID;
+    if (number != uint16_t(EventManagerItem::Input::Brightness)) return number;
+    const bool hasSame = from.hasNightMode ? to.hasNightMode : to.hasBrightnessInput;
+    return hasSame ? number : 0;
 }
+
+} // namespace
 
 void convertInputGroups(const ConversionContext& context) {
     for (uint32_t index = 0;
@@ -172,13 +199,17 @@ void convertInputGroups(const ConversionContext& context) {
 }
 
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps) {
+    quor::StringList channelsWithLostInputs;
     for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT)) {
         context.progress.throwIfCancelled();
         // A companion goes where its channel goes. Those of the display's channels are made anew.
         const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
         if (primary && !isCopiedWhole(context, primary)) continue;
+        if (isKeptForLed(context, channel)) continue;
         if (belongsToDisplay(context, channel)) {
-            convertPredefinedChannel(context, channel);
+            if (!convertPredefinedChannel(context, channel) && !channel.getBool(VID_HIDDEN, false) &&
+                !inputsOfUser(channel).empty())
+                channelsWithLostInputs.push_back(nameForUsers(channel));
         } else if (isCopiedWhole(context, channel)) {
             ensureSensorOf(context, channel);
             copyNamedItem(context, channel, context.target,
@@ -188,6 +219,35 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         }
     }
     removeStrayCompanions(context.target);
+    if (!channelsWithLostInputs.empty())
+        context.reportLostWork(translate("Inputs of the display's own channels can't be converted: %0")
+                                   .arg(quor::join(channelsWithLostInputs, ", ")));
+}
+
+bool isKeptForLed(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    const std::optional<LedLayout>& leds = context.sourceType.leds;
+    return leds && channel.getTid() == TID_OUTPUT && channel.getBool(VID_PREDEFINED, false) &&
+           channel.getReference(RID_SENSOR).getTid() == TID_ALARM &&
+           std::ranges::any_of(findUsersInStore(channel), [&](const SetupItemAdaptor& user) {
+               return user.getTid() == TID_GAUGE &&
+                      user.getValueOr<uint16_t>(VID_GAUGE, 0) == leds->ledGaugeType;
+           });
+}
+
+SetupItemAdaptor convertKeptChannel(const ConversionContext& context, const SetupItemAdaptor& channel,
+                                    const String& name, bool isKept) {
+    ensureSensorOf(context, channel);
+    const SetupItemAdaptor namesake = context.target.findChild(TID_OUTPUT, name.toUtf8());
+    const bool isSame = isKept && namesake.getBool(VID_PREDEFINED, false);
+    if (isSame) context.copyOnto(channel, namesake);
+    SetupItemAdaptor copy = isSame ? namesake : context.appendCopy(channel, context.target);
+    copy.changeString(VID_NAME, isSame || !namesake
+                                    ? name
+                                    : makeUniqueName({.prefix = name + "."}, [&](const String& wanted) {
+                                          return bool(context.target.findChild(TID_OUTPUT, wanted.toUtf8()));
+                                      }));
+    copy.insertValueT<uint8_t>(VID_PREDEFINED, isKept && (isSame || !namesake));
+    return copy;
 }
 
 void convertEventManager(const ConversionContext& context) {
@@ -200,8 +260,11 @@ void convertEventManager(const ConversionContext& context) {
     for (const SetupItemAdaptor reference : manager.childRange(TID_REFERENCE)) {
         const auto input = reference.getValueOr<uint16_t>(VID_RID, 0);
         if (isLeftBehind(context, manager.getReference(input))) continue;
-        own.removeReference(input);
-        context.appendCopy(reference, own);
+        if (const uint16_t ownInput = eventManagerInput(context, input))
+            context.copyReference(manager, input, own, ownInput);
+        else
+            context.reportLostWork(translate("The brightness can't be controlled by a channel any more: %0")
+                                       .arg(reference.getString(VID_NAME)));
     }
 
     const uint16_t number = pageSelectReference(context.sourceType);

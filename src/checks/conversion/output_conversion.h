@@ -1,14 +1,17 @@
 #pragma once
 
-class ColourMapConversion;
-struct ConversionContext;
+#include "checks/conversion/conversion_context.h"
 
-/// Whether the LEDs that the source's display is told over CAN go on as channels of the user.
-bool isLedConversion(const ConversionContext& context);
+class ColourMapConversion;
 
 /// Copies what the CAN ports receive, as far as the target has such ports.
 void convertInputGroups(const ConversionContext& context);
 /// Copies the user's channels with their sensors, and the settings of the display's own.
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps);
+/// Whether the program keeps this logic channel of the source for an LED.
+bool isKeptForLed(const ConversionContext& context, const SetupItemAdaptor& channel);
+/// Copies such a channel. It belongs to the user then, unless the target's LED keeps it under that name.
+SetupItemAdaptor convertKeptChannel(const ConversionContext& context, const SetupItemAdaptor& channel,
+                                    const quor::String& name, bool isKept);
 /// Copies what the event manager reads. The channel that selects pages gets the target's place for it.
 void convertEventManager(const ConversionContext& context);

@@ -1,8 +1,10 @@
 #include "checks/conversion/setup_converter.h"
 
 #include "checks/conversion/colour_map_conversion.h"
+#include "checks/conversion/common_screen_conversion.h"
+#include "checks/conversion/event_conversion.h"
 #include "checks/conversion/gauge_conversion.h"
-#include "checks/conversion/lost_work.h"
+#include "checks/conversion/led_conversion.h"
 #include "checks/conversion/output_conversion.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
@@ -17,7 +19,6 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/unique_name.h"
-#include "setup/predefined/default_screens.h"
 #include "setup/store/ids.h"
 #include "setup/store/velmora_error.h"
 
@@ -60,71 +61,26 @@ SetupItemAdaptor contentsOfStore(const Velmora5::Session& store) {
     return Velmora5::getItemAt(store.root(), findInfoItemTid(store.root()), 0);
 }
 
+/// Copies what channels, gauges and pages share by name, and the user's notes.
+void convertSharedItems(const ConversionContext& context) {
+    const auto convert = [&](const SetupItemAdaptor& from, const SetupItemAdaptor& to, uint16_t tid) {
+        for (const SetupItemAdaptor item : from.childRange(tid)) {
+            const SetupItemAdaptor own = to.findChild(tid, item.getUtf8String(VID_NAME));
+            own ? context.copyOnto(item, own) : void(context.appendCopy(item, to));
+        }
+    };
+    for (const uint16_t tid : {TID_COLOUR_GRADIENT, TID_CRC_PRESET})
+        convert(context.source, context.target, tid);
+    for (const uint16_t tid : {TID_TAG, TID_NOTES})
+        convert(context.source.getParent(), context.target.getParent(), tid);
+}
+
 void convertCanPorts(const ConversionContext& context) {
     for (uint32_t index = 0; const SetupItemAdaptor port : context.source.childRange(TID_CONNECTION)) {
         if (const SetupItemAdaptor own = context.target.getItem(TID_CONNECTION, index++))
             context.copyOnto(port, own);
         else
             context.reportWarning(translate("Target display type does not have CAN channel '%0'").arg(index));
-    }
-}
-
-// ---- The page that is never shown
-
-void convertLedGauge(const ConversionContext& context, const SetupItemAdaptor& gauge,
-                     const SetupItemAdaptor& page) {
-    const LedLayout& from = *context.sourceType.leds;
-    const LedLayout& to = *context.targetType.leds;
-    SetupItemAdaptor own = findGaugeOfType(page, to.ledGaugeType);
-    if (!own) return;
-    const String name = own.getString(VID_NAME); // by which opening the setup finds it again
-    context.copyValues(gauge, own);
-    own.changeString(VID_NAME, name);
-    own.insertValueT<uint16_t>(VID_GAUGE, to.ledGaugeType);
-    own.insertValueT<uint8_t>(VID_ENABLED, 1);
-
-    const auto drive = [&](int sourceNumber, int number) {
-        const SetupItemAdaptor channel = gauge.getReference(uint16_t(sourceNumber));
-        const SetupItemAdaptor copy =
-            channel ? context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME)) : channel;
-        if (copy) own.createReference(uint16_t(number), VID_NAME, copy);
-    };
-    for (const DisplayLED& led : to.items) {
-        if (led.role != DisplayLED::Role::Single) continue;
-        constexpr int firstDoubled = 15; // from there on the target has two for each of the source
-        const int origin =
-            led.index < firstDoubled ? led.index : firstDoubled + (led.index - firstDoubled) / 2;
-        if (gauge.getGroupItem(origin) && own.getGroupItem(led.index))
-            context.copyOnto(gauge.getGroupItem(origin), own.getGroupItem(led.index));
-        drive(origin + RID_INPUT, led.index + RID_INPUT);
-        drive(origin + from.flashReferenceBase, led.index + to.flashReferenceBase);
-    }
-    if (SetupItemAdaptor rules = findGaugeOfType(page, to.ruleGaugeType))
-        rules.insertValueT<uint8_t>(VID_ENABLED, 0);
-}
-
-void convertMonitorGauge(const ConversionContext& context, const SetupItemAdaptor& gauge,
-                         const SetupItemAdaptor& page) {
-    const SetupItemAdaptor namesake = page.findGauge(gauge.getUtf8String(VID_NAME));
-    SetupItemAdaptor copy = context.appendCopy(gauge, page);
-    const SetupItemAdaptor channel = copy.getReference(RID_CHANNEL);
-    if (!channel || namesake.getReference(RID_CHANNEL) == channel) copy.remove();
-}
-
-void convertCommonScreen(const ConversionContext& context, const SetupItemAdaptor& page,
-                         const SetupItemAdaptor& targetPage) {
-    for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) {
-        const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
-        if (type == GAUGE_HIDDEN) {
-            convertMonitorGauge(context, gauge, targetPage);
-        } else if (gauge.getUtf8String(VID_NAME) == "LOGGER") { // older setups give it another type
-            if (const SetupItemAdaptor logger = targetPage.findGauge("LOGGER"))
-                context.copyOnto(gauge, logger);
-        } else if (type == GAUGE_LED && isLedConversion(context)) {
-            convertLedGauge(context, gauge, targetPage);
-        } else if (type == GAUGE_SENSOR_SUPPLY && context.targetType.sensorSupplyControl.canBeAvailable()) {
-            context.appendCopy(gauge, targetPage);
-        }
     }
 }
 
@@ -165,6 +121,10 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
     requireConvertible(original);
     if (const quor::RCPtr<SetupItem> manager = original.getEventManagerItem())
         isOneBased = isPageSelectOneBased(manager);
+    if (isForSameDisplay()) {
+        target = copyOfStore(original);
+        return;
+    }
     // This kind of new setup has no labels, which would stay beneath the converted gauges.
     const std::shared_ptr<Setup> created = Setup::createNew(targetId, Setup::OpenMode::NewFromDialog);
     target = copyOfStore(*created);
@@ -195,33 +155,42 @@ void SetupConverter::requireConvertible(const Setup& setup) {
 }
 
 void SetupConverter::convert(const quor::WorkProgress& progress) {
-    std::vector<String> notes; // stand behind what is lost
-    const Report warnFirst = [&](quor::logging::Level level, const String& text) {
-        if (level == quor::logging::Level::Info)
-            notes.push_back(text);
-        else if (report)
-            report(level, text);
-    };
+    if (!isForSameDisplay()) convertContents(progress);
+    progress.throwIfCancelled();
+    scratchPath = quor::temporaryFileName("conv") + "." + setupExtension(targetType.id);
+    writeSetupFile(target, scratchPath);
+}
+
+void SetupConverter::convertContents(const quor::WorkProgress& progress) {
+    ConversionMessages messages;
     const ConversionContext context{
-        sourceType, targetType, contentsOfStore(source), contentsOfStore(target), resizes,
-        progress,   warnFirst};
-    reportLostWork(context);
+        sourceType,
+        targetType,
+        contentsOfStore(source),
+        contentsOfStore(target),
+        resizes ? PageScaling(pageSizeOf(sourceType), pageSizeOf(targetType)) : PageScaling(),
+        progress,
+        messages};
     labelChannelLimits(context.source, context.source);
     for (const String& text : renamingReports) context.reportInfo(text);
     ColourMapConversion colourMaps(context);
     convertBitmaps(context);
+    convertSharedItems(context);
     convertInputGroups(context);
     convertOutputs(context, colourMaps);
     convertEventManager(context);
     convertCanPorts(context);
     convertScreens(context, colourMaps);
+    convertLeds(context);
+    convertEvents(context);
     if (const SetupItemAdaptor units = context.source.getItem(TID_UNIT_PREFERENCES, 0))
         context.copyOnto(units, context.target.getItem(TID_UNIT_PREFERENCES, 0));
-    progress.throwIfCancelled();
-    scratchPath = quor::temporaryFileName("conv") + "." + setupExtension(targetType.id);
-    writeSetupFile(target, scratchPath);
-    for (const String& text : notes)
-        if (report) report(quor::logging::Level::Info, text);
+    if (const SetupItemAdaptor model = context.source.getItem(TID_FIRMWARE, 0))
+        context.reportLostWork(translate("The model can't be converted: %0").arg(model.getString(VID_NAME)));
+    if (!report) return;
+    for (const auto* const texts : {&messages.lostWork, &messages.warnings})
+        for (const String& text : *texts) report(quor::logging::Level::Warning, text);
+    for (const String& text : messages.notes) report(quor::logging::Level::Info, text);
 }
 
 std::shared_ptr<Setup> SetupConverter::openResult() const {

@@ -1,13 +1,16 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
 
-#include "checks/conversion/conversion_context.h"
+#include "framework/base/log.h"
+#include "framework/services/work_progress.h"
 #include "setup/store/session.h"
 
 class Setup;
+struct DisplayTypeInfo;
 
 /// Makes a setup for one type of display out of that for another: a new one, filled with all of the source
 /// that its display can hold. What is lost is reported, and stops nothing.
@@ -19,7 +22,7 @@ class Setup;
 /// Only `convert` may run on a worker. It works on copies, so the source may be edited or closed meanwhile.
 class SetupConverter {
   public:
-    using Report = ConversionContext::Report;
+    using Report = std::function<void(quor::logging::Level, const quor::String&)>;
 
     /// `resizes` scales pictures, gauges and fonts to the other display. The report may be empty; it is
     /// called on the threads of the next two steps. Throws as `requireConvertible` does.
@@ -41,6 +44,8 @@ class SetupConverter {
   private:
     /// The display's own channels keep their names: the user's get others, as when a setup is upgraded.
     Velmora5::Session copyWithoutConflicts(const Setup& original, const Setup& created);
+    bool isForSameDisplay() const { return &sourceType == &targetType; }
+    void convertContents(const quor::WorkProgress& progress);
     void convertPageNumbering(Setup& result) const;
 
     const DisplayTypeInfo& sourceType;

@@ -27,11 +27,6 @@ uint16_t alarmLedReference(LEDSetup::KlxLedId id) {
     return id == LEDSetup::KlxLedId::Left ? 9 : 10;
 }
 
-/// Some displays name no channels for their LEDs.
-String shiftChannelName(const DisplayLED& led) {
-    return led.channel.empty() ? "LED." + led.name.english() : String(led.channel);
-}
-
 LEDSetup::Item logicSensorOf(const LEDSetup::Item& channel) {
     const LEDSetup::Item sensor = channel ? channel->getReference(RID_SENSOR) : nullptr;
     return sensor && sensor->getTid() == TID_ALARM ? sensor : nullptr;
@@ -269,9 +264,13 @@ uint16_t LEDSetup::driveReference(const DisplayLED& led) {
     return led.number ? led.number : uint16_t(led.index + 1);
 }
 
+String LEDSetup::ownChannelName(const DisplayLED& led) {
+    return led.channel.empty() ? "LED." + led.name.english() : String(led.channel);
+}
+
 LEDSetup::Item LEDSetup::ledAlarmChannel(size_t led) const {
     if (led >= leds.items.size()) return nullptr;
-    return ownChannel(driveReference(leds.items[led]), shiftChannelName(leds.items[led]));
+    return ownChannel(driveReference(leds.items[led]), ownChannelName(leds.items[led]));
 }
 
 LEDSetup::Item LEDSetup::shiftLightInput(size_t led) const {
@@ -295,10 +294,10 @@ LEDSetup::Item LEDSetup::setShiftLightAlarm(const DisplayLED& led, double limit,
     const Item gauge = ledGauge();
     if (!gauge) return nullptr;
     if (!input) {
-        removeOwnChannel(driveReference(led), shiftChannelName(led));
+        removeOwnChannel(driveReference(led), ownChannelName(led));
         return nullptr;
     }
-    const Item channel = findOrCreateChannel(shiftChannelName(led));
+    const Item channel = findOrCreateChannel(ownChannelName(led));
     const Item sensor = logicSensorOf(channel);
     if (!sensor) throw quor::InternalException("Invalid auto shift light alarm");
     setSourceItem(channel, RID_INPUT, input);

@@ -64,7 +64,9 @@ class LEDSetup final : private SetupUpdateListener {
 
     /// The number of the gauge's reference to the channel that drives an LED.
     static uint16_t driveReference(const DisplayLED& led);
-    /// The LED's own logic channel, while that drives it.
+    /// What the LED's own logic channel is called. Some displays name none.
+    static quor::String ownChannelName(const DisplayLED& led);
+    /// That channel, while it drives the LED.
     Item ledAlarmChannel(size_t led) const;
     Item shiftLightInput(size_t led) const;
     std::optional<double> shiftLightLimit(size_t led) const;

@@ -31,7 +31,7 @@ SetupItemAdaptor renewedCopy(const SetupItem& original, const Velmora5::Session&
 } // namespace
 
 LibraryPageAssignment::LibraryPageAssignment(const ScreenPage& source, ScreenPage& target)
-    : source(source), target(target) {}
+    : source(source), target(target), scaling(importScaling(source.screenSize(), target.screenSize())) {}
 
 void LibraryPageAssignment::assign() {
     if (&source == &target || !source.item()->isValid()) return;
@@ -55,6 +55,8 @@ void LibraryPageAssignment::replaceContents() {
     const Velmora5::Session scratch;
     SetupItemAdaptor copy = renewedCopy(*source.item(), scratch);
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
+    if (scaling)
+        for (const SetupItemAdaptor gauge : copy.childRange(TID_GAUGE)) scaleGaugeItem(gauge, scaling);
 
     SetupItem& page = *target.item();
     page.deleteChildren();
@@ -66,6 +68,6 @@ void LibraryPageAssignment::copyResources() {
     std::vector<std::pair<Item, Item>> copies{{source.item(), target.item()}};
     for (uint32_t index = 0; index < source.item()->itemCount(TID_GAUGE); ++index)
         copies.emplace_back(source.item()->itemAt(TID_GAUGE, index), target.item()->itemAt(TID_GAUGE, index));
-    copyGaugeResources(target.getSetup(), copies);
+    copyGaugeResources(target.getSetup(), copies, scaling);
     adoptEventKeys(*target.item(), source.getSetup());
 }

@@ -1,12 +1,14 @@
 #pragma once
 
+#include "gauges/page_scaling.h"
+
 class ScreenPage;
 
 /// Replaces a page by a copy of another one, of the same setup or of another. The page keeps its number and
 /// its identifier.
 ///
 /// From another setup, page and gauges bring along what they need: see gauges/gauge_resources.h. Channels are
-/// found by their names.
+/// found by their names. A page of a larger display is scaled with its graphics.
 class LibraryPageAssignment {
   public:
     LibraryPageAssignment(const ScreenPage& source, ScreenPage& target);
@@ -20,4 +22,5 @@ class LibraryPageAssignment {
 
     const ScreenPage& source;
     ScreenPage& target;
+    const PageScaling scaling;
 };

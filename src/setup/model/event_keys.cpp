@@ -42,8 +42,12 @@ String raisingChannel(const SetupItem& gauge) {
 
 } // namespace
 
+uint8_t firstUserEventKey(const DisplayTypeInfo& display) {
+    return display.hasPerScreenTimerTriggers ? 100 : 102;
+}
+
 uint8_t firstUserEventKey(const Setup& setup) {
-    return setup.getDisplayType().hasPerScreenTimerTriggers ? 100 : 102;
+    return firstUserEventKey(setup.getDisplayType());
 }
 
 EventKeys usedEventKeys(const Setup& setup) {

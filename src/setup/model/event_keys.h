@@ -6,12 +6,15 @@
 
 #include "setup/model/setup_item.h"
 
+struct DisplayTypeInfo;
+
 // A channel raises events through a gauge on the page of all screens. Its key is a number that means another
 // channel in each setup.
 
 using EventKeys = std::bitset<256>;
 
 /// The lowest key that channels can have; those below are buttons, and what the program keeps.
+uint8_t firstUserEventKey(const DisplayTypeInfo& display);
 uint8_t firstUserEventKey(const Setup& setup);
 /// Those of the events of all pages.
 EventKeys usedEventKeys(const Setup& setup);

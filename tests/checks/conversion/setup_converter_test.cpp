@@ -46,53 +46,6 @@ class Conversion : public UiThread {
     Texts told;
 };
 
-void expectEveryTargetTakes(uint16_t sourceType) {
-    CheckedSetup s(sourceType);
-    s.edit([&] {
-        const CanSetupSignal speed = s.received("Wheel");
-        speed.scaling().setUnits(UnitID::fromText("speed:kph"));
-        speed.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("speed:mph"));
-        s.logic("Fast", speed.channelItem(), Comparator::Greater, 100);
-        s.channel(TID_BIT_STRING, "Gear Name", s.received("Gear").channelItem());
-        s.channel(TID_FUNCTION, "Table", speed.channelItem());
-        s.gauge(GAUGE_VALUE, "Value", speed.channelItem());
-        if (UnifiedChannel* const odometer = s.channels.findByName("Odometer"))
-            odometer->overrideDisplayUnits(UnitID::fromText("distance:mi"));
-    });
-    for (const uint16_t type : selectableDisplayTypes()) {
-        SCOPED_TRACE(displayTypeInfo(sourceType).name + " to " + displayTypeInfo(type).name);
-        std::string told;
-        SetupConverter converter(*s.setup, type, true,
-                                 [&](auto, const String& text) { told += text.toUtf8(); });
-        converter.convert({});
-        const std::shared_ptr<Setup> result = converter.openResult();
-        EXPECT_EQ(result->getDisplayType().id, type);
-        const auto& channels = result->part<UnifiedChannelModel>();
-        for (const auto& channel : s.channels.rows()) {
-            if (!(channel->flags() & ChannelFlag::Output) || channels.findByName(channel->name())) continue;
-            EXPECT_THAT(told, HasSubstr("'" + channel->name().toUtf8() + "'"));
-        }
-        for (const uint16_t page : s.setup->part<Screen>().pageIds()) {
-            if (const Item converted = getPageItem(*result, page))
-                EXPECT_EQ(converted->itemCount(TID_GAUGE), getPageItem(*s.setup, page)->itemCount(TID_GAUGE));
-            else
-                EXPECT_THAT(told, HasSubstr("screen '" + std::to_string(page) + "'"));
-        }
-        EXPECT_EQ(channels.findByName("Wheel")->displayUnits().unit, "mph");
-        if (s.item("Odometer") && channels.findByName("Odometer"))
-            EXPECT_EQ(channels.findByName("Odometer")->displayUnits().unit, "mi");
-        EXPECT_THAT(
-            messagesOf(*result),
-            Not(Contains(testing::AnyOf(StartsWith("E"), HasSubstr("CAN"), HasSubstr("Event Manager")))));
-    }
-}
-
-class ConversionPairs : public UiThread {};
-
-TEST_F(ConversionPairs, AllOpenAndAccountForEveryChannelAndPage) {
-    for (const uint16_t type : selectableDisplayTypes()) expectEveryTargetTakes(type);
-}
-
 TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
     CheckedSetup s(DISPLAY_JW25);
     s.edit([&] {
@@ -155,7 +108,7 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
     EXPECT_THROW(SetupConverter(*s.setup->cloneAsScreenPackage(), DISPLAY_JW24, true), quor::Exception);
 }
 
-TEST_F(Conversion, TellsFirstWhatNoOtherDisplayTakesOver) {
+TEST_F(Conversion, TellsFirstWhatTheUserLoses) {
     for (const uint16_t type : selectableDisplayTypes()) {
         const CheckedSetup fresh(type);
         convert(*fresh.setup, type == DISPLAY_JW34 ? DISPLAY_JW6 : DISPLAY_JW34);
@@ -168,9 +121,8 @@ TEST_F(Conversion, TellsFirstWhatNoOtherDisplayTakesOver) {
         leds.populateShiftLights(5000, 100, s.scalar("Rpm"));
         s.item("Speed Input")->setReference(RID_INPUT, s.scalar("Wheel"));
     });
-    convert(*s.setup, DISPLAY_JW6);
+    convert(*s.setup, DISPLAY_MVK4);
     EXPECT_EQ(told.at(0), "Warning: LEDs can't be converted: S1, S2, S3, S4, S5, S6, S7");
-    EXPECT_EQ(told.at(1), "Warning: Inputs of the display's own channels can't be converted: Speed Input");
 }
 
 TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {

@@ -255,14 +255,17 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
                                       [&](auto, const quor::String& text) { told.push_back(text.toUtf8()); });
              converter.convert(quor::WorkProgress());
              EXPECT_EQ(told.at(0), "LED rules can't be converted: Hot, Both, Slow");
-             EXPECT_EQ(told.at(1), "Events can't be converted: Race, Test");
              return converter.openResult();
          },
-         {{"LEDs All Screens/Hot", ""},
-          {"LEDs All Screens/Both", ""},
-          {"LEDs Pit lane/Slow", ""},
-          {"Race key 1", ""},
-          {"Test key 2", ""}},
+         {{"LEDs All Screens/Hot", ""}, {"LEDs All Screens/Both", ""}, {"LEDs Pit lane/Slow", ""}},
+         {}},
+        {"it is converted for another display with LEDs",
+         [](Car& car) {
+             SetupConverter converter(*car.setup, DISPLAY_WZN_510, true);
+             converter.convert(quor::WorkProgress());
+             return converter.openResult();
+         },
+         {},
          {}},
         {"the setup is written and read again",
          [](Car& car) {

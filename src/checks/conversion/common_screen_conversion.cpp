@@ -1,0 +1,85 @@
+#include "checks/conversion/common_screen_conversion.h"
+
+#include "checks/conversion/conversion_context.h"
+#include "features/panels/low_side_drivers.h"
+#include "framework/base/string_list.h"
+#include "framework/base/translate.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/store/ids.h"
+
+using quor::String;
+using quor::translate;
+using Item = SetupItemAdaptor;
+
+namespace {
+
+void convertMonitorGauge(const ConversionContext& context, const Item& gauge, const Item& page) {
+    const Item namesake = page.findGauge(gauge.getUtf8String(VID_NAME));
+    Item copy = context.appendCopy(gauge, page);
+    const Item channel = copy.getReference(RID_CHANNEL);
+    if (!channel || namesake.getReference(RID_CHANNEL) == channel) copy.remove();
+}
+
+// ---- Outputs that switch loads
+
+Item gaugeOfDriver(const Item& page, const LowSideDriver& driver) {
+    for (const Item gauge : page.childRange(TID_GAUGE))
+        if (gauge.getValueTP<uint16_t>(VID_GAUGE) == driver.gaugeType &&
+            gauge.getValueTP<uint16_t>(VID_IDNUM) == driver.id)
+            return gauge;
+    return {};
+}
+
+/// Whether a channel switches it on and off, which each kind of output can do.
+bool isPlainSwitch(const Item& gauge) {
+    return gauge.getValueOr<OutputDriveMode>(VID_OUTPUT_DRIVE_MODE, OutputDriveMode::OnOff) ==
+               OutputDriveMode::OnOff &&
+           !gauge.getBool(VID_INVERT, false) && gauge.getInteger(VID_FREQUENCY_SOURCE) == 0;
+}
+
+bool convertDriver(const ConversionContext& context, const Item& gauge, Item own) {
+    if (!own) return false;
+    if (gauge.getInteger(VID_GAUGE) == own.getInteger(VID_GAUGE)) {
+        context.copyOnto(gauge, own);
+        return true;
+    }
+    if (!isPlainSwitch(gauge)) return false;
+    context.copyReference(gauge, RID_INPUT, own, RID_INPUT);
+    if (const String name = gauge.getString(VID_DISPLAY_NAME); !name.empty())
+        own.setString(VID_DISPLAY_NAME, name);
+    return true;
+}
+
+void convertDrivers(const ConversionContext& context, const Item& page, const Item& targetPage) {
+    quor::StringList lost;
+    for (const LowSideDriver& driver : context.sourceType.lowSideDrivers) {
+        const Item gauge = gaugeOfDriver(page, driver);
+        const auto& drivers = context.targetType.lowSideDrivers;
+        const auto own = std::ranges::find(drivers, driver.id, &LowSideDriver::id);
+        const Item place = own == drivers.end() ? Item() : gaugeOfDriver(targetPage, *own);
+        if (gauge && !convertDriver(context, gauge, place) && gauge.findReferenceItem(RID_INPUT))
+            lost.push_back(gauge.getString(VID_NAME));
+    }
+    if (!lost.empty())
+        context.reportLostWork(
+            translate("Low side drivers can't be converted: %0").arg(quor::join(lost, ", ")));
+}
+
+} // namespace
+
+void convertCommonScreen(const ConversionContext& context, const Item& page, const Item& targetPage) {
+    context.copyValues(page, targetPage);
+    if (const String name = page.getString(VID_SETUP_NAME); !name.empty())
+        Item(targetPage).setString(VID_SETUP_NAME, name.Left(context.targetType.setupNameLength));
+    for (const Item gauge : page.childRange(TID_GAUGE)) {
+        const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
+        if (type == GAUGE_HIDDEN) {
+            convertMonitorGauge(context, gauge, targetPage);
+        } else if (gauge.getUtf8String(VID_NAME) == "LOGGER") { // older setups give it another type
+            if (const Item logger = targetPage.findGauge("LOGGER")) context.copyOnto(gauge, logger);
+        } else if (type == GAUGE_SENSOR_SUPPLY && context.targetType.sensorSupplyControl.canBeAvailable()) {
+            context.appendCopy(gauge, targetPage);
+        }
+    }
+    convertDrivers(context, page, targetPage);
+}

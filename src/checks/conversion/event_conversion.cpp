@@ -1,0 +1,139 @@
+#include "checks/conversion/event_conversion.h"
+
+#include <map>
+
+#include "checks/conversion/conversion_context.h"
+#include "features/events/event_effects.h"
+#include "framework/base/string_list.h"
+#include "framework/base/translate.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/model/event_keys.h"
+#include "setup/store/ids.h"
+
+using quor::String;
+using quor::translate;
+using Item = SetupItemAdaptor;
+
+namespace {
+
+uint8_t keyOf(const Item& item) {
+    return item.getValueOr<uint8_t>(VID_KEY_ID, EventKey::None);
+}
+
+bool isRaisedByChannel(uint8_t key) {
+    return key >= EventKey::FirstOfChannels && key != EventKey::None;
+}
+
+Item gaugeOfKey(const Item& page, uint8_t key) {
+    return VM5_findShallow(page.storeItem(), TID_GAUGE, VID_KEY_ID, &key);
+}
+
+/// Whether it belongs to the one button by which a display without other triggers on pages turns those.
+bool turnsPages(const DisplayTypeInfo& display, const Item& event) {
+    return !display.hasPerScreenTimerTriggers && keyOf(event) == EventKey::Up &&
+           isScreenEffect(event.getValueOr<EventEffectCode>(VID_EVENT_TYPE, EventEffectCode::None));
+}
+
+class EventConversion {
+  public:
+    explicit EventConversion(const ConversionContext& context)
+        : context(context),
+          shared(findPageOfNumber(context.source, PAGE_ALL_SCREENS)),
+          ownShared(findPageOfNumber(context.target, PAGE_ALL_SCREENS)) {}
+
+    void run() {
+        quor::StringList pages;
+        for (const Item page : context.source.childRange(TID_SCREEN_PAGES)) {
+            const Item own = findPageOfNumber(context.target, page.getValueOr<uint16_t>(VID_IDNUM, 0));
+            bool isWhole = true;
+            for (const Item event : page.childRange(TID_KEYPAD_EVENT)) isWhole &= convert(event, own);
+            if (!isWhole) pages.push_back(nameOf(page));
+        }
+        if (!pages.empty())
+            context.reportLostWork(translate("Events can't be converted: %0").arg(quor::join(pages, ", ")));
+    }
+
+  private:
+    static String nameOf(const Item& page);
+    bool isUsual(const Item& event) const;
+    bool convert(const Item& event, const Item& ownPage);
+    bool hasPlace(const Item& event) const;
+    bool hasSame(const Item& event, const Item& ownPage) const;
+    uint8_t keyFor(uint8_t key);
+
+    const ConversionContext& context;
+    const Item shared, ownShared;
+    std::map<uint8_t, uint8_t> keys; // of the target, for those that channels of the source raise
+};
+
+String EventConversion::nameOf(const Item& page) {
+    const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
+    if (const String name = page.getString(VID_NAME); !name.empty()) return name;
+    return number == PAGE_ALL_SCREENS ? translate("All Screens") : translate("Screen %0").arg(number).text();
+}
+
+/// What each new setup has.
+bool EventConversion::isUsual(const Item& event) const {
+    const uint8_t key = keyOf(event);
+    if (turnsPages(context.sourceType, event)) return true;
+    return key == EventKey::Reset && event.getParent() == shared &&
+           event.getReference(RID_CHANNEL).getBool(VID_PREDEFINED, false);
+}
+
+/// Answers false if the user loses something.
+bool EventConversion::convert(const Item& event, const Item& ownPage) {
+    if (!ownPage || !hasPlace(event)) return isUsual(event);
+    if (hasSame(event, ownPage)) return true;
+    Item copy = context.appendCopy(event, ownPage);
+    if (const uint8_t key = keyOf(event); isRaisedByChannel(key))
+        copy.insertValueT<uint8_t>(VID_KEY_ID, keyFor(key));
+    return true;
+}
+
+bool EventConversion::hasPlace(const Item& event) const {
+    const DisplayTypeInfo& display = context.targetType;
+    const auto effect = event.getValueOr<EventEffectCode>(VID_EVENT_TYPE, EventEffectCode::None);
+    const uint8_t key = keyOf(event);
+    if (isRaisedByChannel(key)) {
+        const Item source = gaugeOfKey(shared, key).findReferenceItem(RID_INPUT);
+        if (source && !context.target.findChild(TID_OUTPUT, source.getUtf8String(VID_NAME))) return false;
+    } else if (!display.actionButtons.contains(key)) {
+        return false;
+    }
+    if (const Item target = event.findReferenceItem(RID_CHANNEL))
+        return bool(context.target.findChild(TID_OUTPUT, target.getUtf8String(VID_NAME)));
+    return display.hasConfigurableEvents &&
+           (effect != EventEffectCode::OpenScreen ||
+            findPageOfNumber(context.target, event.getValueOr<uint16_t>(VID_COUNT, 0)));
+}
+
+bool EventConversion::hasSame(const Item& event, const Item& ownPage) const {
+    return std::ranges::any_of(ownPage.childRange(TID_KEYPAD_EVENT), [&](const Item& own) {
+        for (const uint16_t vid : {VID_KEY_ID, VID_EVENT_TYPE, VID_IDNUM, VID_COUNT})
+            if (own.getInteger(vid) != event.getInteger(vid)) return false;
+        return own.findReferenceItem(RID_CHANNEL).getUtf8String(VID_NAME) ==
+               event.findReferenceItem(RID_CHANNEL).getUtf8String(VID_NAME);
+    });
+}
+
+/// That of the same channel, whose gauge raises it.
+uint8_t EventConversion::keyFor(uint8_t key) {
+    if (const auto known = keys.find(key); known != keys.end()) return known->second;
+    const bool keepsKeys = firstUserEventKey(context.sourceType) == firstUserEventKey(context.targetType);
+    uint8_t free = keepsKeys ? key : std::max(key, firstUserEventKey(context.targetType));
+    const auto isTaken = [&] {
+        return std::ranges::any_of(keys, [&](const auto& known) { return known.second == free; });
+    };
+    while (!keepsKeys && isTaken() && free < EventKey::None) ++free;
+    if (free == EventKey::None) throw quor::Exception(translate("No more event slots available"));
+    if (Item own = gaugeOfKey(ownShared, free)) own.remove();
+    if (const Item gauge = gaugeOfKey(shared, key))
+        context.appendCopy(gauge, ownShared).insertValueT<uint8_t>(VID_KEY_ID, free);
+    return keys[key] = free;
+}
+
+} // namespace
+
+void convertEvents(const ConversionContext& context) {
+    EventConversion(context).run();
+}

@@ -1,0 +1,243 @@
+#include "checks/conversion/led_conversion.h"
+
+#include <set>
+
+#include "checks/conversion/conversion_context.h"
+#include "checks/conversion/led_counterparts.h"
+#include "checks/conversion/output_conversion.h"
+#include "features/leds/led_rule_items.h"
+#include "features/leds/led_setup.h"
+#include "framework/base/string_list.h"
+#include "framework/base/translate.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/predefined/default_screens.h"
+#include "setup/store/ids.h"
+
+using quor::String;
+using quor::StringList;
+using quor::translate;
+using Item = SetupItemAdaptor;
+
+namespace {
+
+constexpr uint16_t colourVids[] = {VID_FILL_COLOUR, VID_FLASH_COLOUR};
+
+bool isEnabled(const Item& gauge) {
+    return gauge && gauge.getBool(VID_ENABLED, true);
+}
+
+Item ledGaugeOf(const Item& contents, uint16_t gaugeType) {
+    return gaugeType ? findGaugeOfType(findPageOfNumber(contents, PAGE_ALL_SCREENS), gaugeType) : Item();
+}
+
+/// Whether they obey channels of the setup on both displays, and not what a frame on the CAN bus says.
+bool areSinglesOfUser(const ConversionContext& context) {
+    return isLedConversion(context) ||
+           (!context.sourceType.leds->hasCanChannels && !context.targetType.leds->hasCanChannels);
+}
+
+/// The LEDs of both displays, which both have some.
+class LedConversion {
+  public:
+    explicit LedConversion(const ConversionContext& context)
+        : context(context),
+          from(*context.sourceType.leds),
+          to(*context.targetType.leds),
+          counterparts(from, to),
+          singles(ledGaugeOf(context.source, from.ledGaugeType)),
+          ownSingles(ledGaugeOf(context.target, to.ledGaugeType)),
+          rules(ledGaugeOf(context.source, from.ruleGaugeType)),
+          ownRules(ledGaugeOf(context.target, to.ruleGaugeType)) {}
+
+    void run() {
+        if (to.supports_led_rules) convertRules();
+        if (singles && ownSingles && areSinglesOfUser(context)) convertSingles();
+        for (const Item& own : {ownSingles, ownRules}) convertBrightness(own);
+        if (rules && ownRules)
+            if (const auto cycle = rules.getValueTP<uint16_t>(VID_MILLISECS))
+                ownRules.insertValueT<uint16_t>(VID_MILLISECS, *cycle);
+        chooseMode();
+    }
+
+  private:
+    std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
+    void convertRules();
+    void convertRule(const Item& rule, Item copy);
+    bool convertState(const Item& state, const Item& condition);
+    void convertSingles();
+    void convertSingle(const DisplayLED& led, const DisplayLED& own);
+    void convertDrive(const DisplayLED& led, const DisplayLED& own);
+    void convertBrightness(Item own);
+    void chooseMode();
+
+    const ConversionContext& context;
+    const LedLayout &from, &to;
+    const LedCounterparts counterparts;
+    const Item singles, ownSingles; // the gauges; some displays lack either kind
+    Item rules, ownRules;
+};
+
+/// Nothing for a colour that the display doesn't know. Each display has all others under the same numbers.
+std::optional<uint16_t> LedConversion::colourFor(const DisplayLED& led, uint16_t code) const {
+    if (code != to.offColour && led.fixedColour) return led.fixedColour;
+    return code < to.colours.size() ? std::optional(code) : std::nullopt;
+}
+
+// ---- Rules
+
+void LedConversion::convertRules() {
+    if (context.source.itemCount(TID_LED_GROUP) == 0) return;
+    Item(context.target).setItemCount(TID_LED_GROUP, 0);
+    for (const Item group : context.source.childRange(TID_LED_GROUP)) {
+        const Item copy = context.appendCopy(group, context.target);
+        for (uint32_t index = 0; const Item rule : group.childRange(TID_LED_RULE))
+            convertRule(rule, copy.getItem(TID_LED_RULE, index++));
+    }
+}
+
+void LedConversion::convertRule(const Item& rule, Item copy) {
+    uint64_t mask = 0;
+    for (const DisplayLED& led : from.items)
+        if (rule.getInteger(VID_BITMASK_64) & ledBit(led.index))
+            for (const uint16_t heir : counterparts.heirsOf(led.index)) mask |= ledBit(heir);
+    if (rule.hasValue(VID_BITMASK_64)) copy.insertValueT<uint64_t>(VID_BITMASK_64, mask);
+
+    std::set<uint16_t> lost;
+    for (uint32_t index = 0; const Item condition : rule.childRange(TID_CONDITION)) {
+        Item own = copy.getItem(TID_CONDITION, index++);
+        own.setItemCount(TID_STATE, 0);
+        for (const Item state : condition.childRange(TID_STATE))
+            if (!convertState(state, own)) lost.insert(state.getValueOr<uint16_t>(VID_IDNUM, 0));
+    }
+    if (lost.empty()) return;
+    StringList names;
+    for (const uint16_t led : lost)
+        if (led < from.items.size()) names.push_back(from.items[led].name.text());
+    context.reportLostWork(translate("LEDs of the rule '%0' can't be converted: %1")
+                               .arg(rule.getString(VID_NAME))
+                               .arg(quor::join(names, ", ")));
+}
+
+/// False if the state lights an LED, and the target can't show that.
+bool LedConversion::convertState(const Item& state, const Item& condition) {
+    const bool isLit = state.getInteger(VID_FILL_COLOUR) || state.getInteger(VID_FLASH_COLOUR);
+    bool isKept = !isLit;
+    for (const uint16_t heir : counterparts.heirsOf(state.getValueOr<uint16_t>(VID_IDNUM, 0))) {
+        if (std::ranges::count(to.ruleEditable, heir) == 0) continue;
+        std::vector<std::pair<uint16_t, uint16_t>> colours;
+        for (const uint16_t vid : colourVids)
+            if (const auto code = state.getValueTP<uint16_t>(vid))
+                if (const auto known = colourFor(to.items[heir], *code)) colours.emplace_back(vid, *known);
+        if (isLit && std::ranges::none_of(colours, [](const auto& colour) { return colour.second != 0; }))
+            continue;
+        Item copy = context.appendCopy(state, condition);
+        copy.insertValueT<uint16_t>(VID_IDNUM, heir);
+        for (const uint16_t vid : colourVids) copy.deleteValue(vid);
+        for (const auto& [vid, code] : colours) copy.insertValueT<uint16_t>(vid, code);
+        isKept = true;
+    }
+    return isKept;
+}
+
+// ---- Single LEDs
+
+void LedConversion::convertSingles() {
+    if (from.flashRateVid && to.flashRateVid)
+        if (const auto rate = singles.getValueTP<uint16_t>(from.flashRateVid))
+            Item(ownSingles).insertValueT<uint16_t>(to.flashRateVid, *rate);
+    for (const DisplayLED& own : to.items)
+        if (const auto origin = counterparts.originOf(own.index)) convertSingle(from.items[*origin], own);
+}
+
+void LedConversion::convertSingle(const DisplayLED& led, const DisplayLED& own) {
+    convertDrive(led, own);
+    if (from.flashReferenceBase && to.flashReferenceBase)
+        context.copyReference(singles, uint16_t(from.flashReferenceBase + led.index), ownSingles,
+                              uint16_t(to.flashReferenceBase + own.index));
+    Item entry = ownSingles.getGroupItem(own.index);
+    if (!entry || to.isMonochrome || own.fixedColour) return;
+    std::optional<uint16_t> colour;
+    if (!from.isMonochrome) {
+        colour = singles.getGroupItem(led.index).getValueOr<uint16_t>(from.colourVid, 0);
+    } else { // "Left: Yellow"
+        for (size_t code = 1; code < to.colours.size() && !colour; ++code)
+            if (led.name.english().Contains(to.colours[code].name.english())) colour = uint16_t(code);
+    }
+    if (colour && *colour < to.colours.size()) entry.insertValueT<uint16_t>(to.colourVid, *colour);
+}
+
+/// The logic channel that the program keeps for an LED goes on to do that where the display has such an LED,
+/// and else belongs to the user.
+void LedConversion::convertDrive(const DisplayLED& led, const DisplayLED& own) {
+    const uint16_t reference = LEDSetup::driveReference(led), ownReference = LEDSetup::driveReference(own);
+    const Item channel = singles.getReference(reference);
+    if (!isKeptForLed(context, channel))
+        return void(context.copyReference(singles, reference, ownSingles, ownReference));
+    const auto areBoth = [&](const std::vector<uint8_t> LedLayout::* kind) {
+        return std::ranges::count(from.*kind, led.index) && std::ranges::count(to.*kind, own.index);
+    };
+    const bool isKept = areBoth(&LedLayout::shift_lights) || areBoth(&LedLayout::trigger_items);
+    const Item copy = convertKeptChannel(context, channel, LEDSetup::ownChannelName(own), isKept);
+    Item(ownSingles).createReference(ownReference, VID_NAME, copy);
+}
+
+// ---- All LEDs
+
+void LedConversion::convertBrightness(Item own) {
+    const Item& used = isEnabled(rules) || !singles ? rules : singles;
+    if (!own || !used || !from.hasBrightnessRange || !to.hasBrightnessRange) return;
+    for (const uint16_t vid : {VID_MIN, VID_MAX})
+        if (const auto level = used.getValueTP<double>(vid)) own.insertValueT<double>(vid, *level);
+}
+
+void LedConversion::chooseMode() {
+    if (!ownSingles || !ownRules || !areSinglesOfUser(context)) return;
+    const bool usesRules = isEnabled(rules) || !singles;
+    Item(ownSingles).insertValueT<uint8_t>(VID_ENABLED, !usesRules);
+    ownRules.insertValueT<uint8_t>(VID_ENABLED, usesRules);
+}
+
+// ---- What is lost
+
+StringList namesOfRules(const Item& contents) {
+    StringList names;
+    for (const Item group : contents.childRange(TID_LED_GROUP))
+        for (const Item rule : group.childRange(TID_LED_RULE)) names.push_back(rule.getString(VID_NAME));
+    return names;
+}
+
+/// Of those that are set one by one, in a setup that doesn't follow rules.
+StringList namesOfLostSingles(const ConversionContext& context) {
+    const LedLayout& from = *context.sourceType.leds;
+    const std::optional<LedLayout>& to = context.targetType.leds;
+    const Item gauge = ledGaugeOf(context.source, from.ledGaugeType);
+    StringList names;
+    if (!isEnabled(gauge) || from.hasCanChannels) return names;
+    const bool hasSingles = to && to->ledGaugeType && !to->hasCanChannels;
+    for (const DisplayLED& led : from.items)
+        if (gauge.findReferenceItem(LEDSetup::driveReference(led)) &&
+            (!hasSingles || LedCounterparts(from, *to).heirsOf(led.index).empty()))
+            names.push_back(led.name.text());
+    return names;
+}
+
+void reportLostLeds(const ConversionContext& context) {
+    if (!context.sourceType.leds) return;
+    const auto report = [&](const char* text, const StringList& names) {
+        if (!names.empty()) context.reportLostWork(translate(text).arg(quor::join(names, ", ")));
+    };
+    if (!context.targetType.leds || !context.targetType.leds->supports_led_rules)
+        report("LED rules can't be converted: %0", namesOfRules(context.source));
+    report("LEDs can't be converted: %0", namesOfLostSingles(context));
+}
+
+} // namespace
+
+bool isLedConversion(const ConversionContext& context) {
+    return context.sourceType.id == DISPLAY_WZN_700 && context.targetType.id == DISPLAY_WZN_700GT;
+}
+
+void convertLeds(const ConversionContext& context) {
+    reportLostLeds(context);
+    if (context.sourceType.leds && context.targetType.leds) LedConversion(context).run();
+}

@@ -1,0 +1,238 @@
+#include <map>
+
+#include "checks/checked_setup.h"
+#include "checks/conversion/setup_converter.h"
+#include "features/events/event_effect_model.h"
+#include "features/events/keypad_events.h"
+#include "features/leds/led_interpreter.h"
+#include "features/leds/led_model.h"
+#include "features/leds/led_rule_items.h"
+#include "features/logic/logic_condition_list.h"
+#include "features/panels/event_manager_item.h"
+#include "features/panels/low_side_drivers.h"
+#include "gauges/gauge_gradient_items.h"
+#include "graphics/colours/colour_map_presets.h"
+#include "setup/channels/channel_values.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "support/ui_thread.h"
+
+// Whatever display a setup is converted for, the car does what its engineer has set, or the conversion tells.
+
+namespace {
+
+using Item = CheckedSetup::Item;
+using quor::units::UnitID;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+/// What the car does, by the words in which the user is told that it doesn't any more.
+using Deeds = std::map<std::string, std::string>;
+
+/// On which place of the display an LED stands, by its name.
+std::string placeOfLed(const DisplayLED& led) {
+    static const std::map<std::string, std::string> places = {
+        {"C1", "S1"}, {"1 - Green", "S1"}, {"M1L", "L1"}, {"1 - Top Left", "L1"}, {"Left: Yellow", "L1"}};
+    const std::string name = led.name.english().toUtf8();
+    return places.contains(name) ? places.at(name) : name;
+}
+
+const DisplayLED* findLed(const ::Setup& setup, const std::string& place) {
+    const auto& leds = setup.getDisplayType().leds;
+    if (!leds) return nullptr;
+    const auto found = std::ranges::find(leds->items, place, placeOfLed);
+    return found == leds->items.end() ? nullptr : &*found;
+}
+
+/// With everything that the display has.
+struct Car : CheckedSetup {
+    explicit Car(uint16_t type) : CheckedSetup(type) {
+        edit([&] {
+            const Item oil = received("Oil").channelItem(), speed = received("Speed").channelItem();
+            addChannels(oil, speed);
+            const bool usesRules = type % 2; // or LEDs that are set one by one
+            addLeds(usesRules, oil);
+            for (const DriverOutput& driver : DriverOutput::listAll(*setup)) driver.setInputChannel(oil);
+            if (setup->getDisplayType().supportsSensor(TID_STOPWATCH)) addEvents();
+            const EventManagerItem manager(*setup);
+            if (setup->getDisplayType().hasBrightnessInput)
+                manager.setInput(EventManagerItem::Input::Brightness, speed);
+            if (LEDModel(setup).canEditBrightnessChannel()) LEDModel(setup).setBrightnessChannel(oil);
+            if (Item own = item("Speed Input")) own->setReference(RID_INPUT, speed);
+
+            ColourGradient colours;
+            colours.addStop({{1, 2, 3}, 0.5});
+            ColourMapPresets(*setup).create("Tyres", colours);
+        });
+    }
+
+    using DriverOutput = LowSideDriverSetupItem;
+
+    void addChannels(const Item& oil, const Item& speed) {
+        logic("Hot Oil", oil, Comparator::GreaterEqual, 0);
+        CanSetupSignal(speed).scaling().setUnits(UnitID::fromText("speed:kph"));
+        CanSetupSignal(speed).unifiedChannel()->overrideDisplayUnits(UnitID::fromText("speed:mph"));
+        logic("Fast", speed, Comparator::Greater, 100);
+        channel(TID_BIT_STRING, "Gear Name", received("Gear").channelItem());
+        channel(TID_FUNCTION, "Table", speed);
+        gauge(GAUGE_VALUE, "Value", speed);
+        if (UnifiedChannel* const odometer = channels.findByName("Odometer"))
+            odometer->overrideDisplayUnits(UnitID::fromText("distance:mi"));
+    }
+
+    void addLeds(bool usesRules, const Item& input) {
+        auto& leds = setup->part<LEDSetup>();
+        const LedLayout& layout = leds.layout();
+        if (usesRules && layout.supports_led_rules) {
+            leds.changeType(layout.ruleGaugeType);
+            for (const char* const place : {"S1", "L1"}) {
+                const DisplayLED* const led = findLed(*setup, place);
+                if (!led) continue;
+                const Item condition =
+                    addLedRule(*info->itemAt(TID_LED_GROUP, 0), std::string("Rule ") + place)
+                        ->itemAt(TID_CONDITION, 0);
+                const Item state = condition->appendItem(TID_STATE);
+                state->insertValueT<uint16_t>(VID_IDNUM, led->index);
+                state->insertValueT<uint16_t>(VID_FILL_COLOUR, led->fixedColour.value_or(1));
+            }
+        } else if (!usesRules && layout.ledGaugeType && !layout.hasCanChannels) {
+            leds.changeType(layout.ledGaugeType);
+            const DisplayLED& led = *findLed(*setup, layout.kind == "HVX1LED" ? "L1" : "S1");
+            if (layout.shift_lights.empty())
+                LEDModel(setup).setChannel(led, input);
+            else
+                leds.setShiftLightAlarm(led, 110, input);
+            if (!layout.isMonochrome) LEDModel(setup).setColour(led, 2);
+        }
+    }
+
+    void addEvents() {
+        KeypadEvents events(*setup);
+        const Item timer = setup->part<UnifiedChannelModel>().createChannel(ChannelKind::Stopwatch)->item();
+        events.findOrCreateKeypadEvent(1, EventEffectCode::Toggle, EventKey::Reset, EventKind::Click, timer);
+        events.findOrCreateKeypadEvent(2, EventEffectCode::Reset, events.userEventForChannel(item("Hot Oil")),
+                                       EventKind::OutputEvent, timer);
+        getPageItem(*setup, 1)->setUtf8(VID_NAME, "Race");
+        getPageItem(*setup, 2)->setUtf8(VID_NAME, "Pit");
+    }
+
+    static Deeds deedsOf(const std::shared_ptr<::Setup>& car) {
+        Deeds deeds;
+        addLights(deeds, car);
+        for (const DriverOutput& driver : DriverOutput::listAll(*car))
+            if (driver.inputChannel())
+                deeds[driver.outputName().toUtf8()] = driver.inputChannel()->getUtf8String(VID_NAME);
+        const KeypadEvents events(*car);
+        for (const uint16_t page : {1, 2})
+            for (const Item& event : events.keypadEvents(page))
+                if (const Item timer = event->getReference(RID_CHANNEL)) {
+                    const uint8_t key = keyOf(*event);
+                    std::string cause = "button " + std::to_string(key);
+                    if (events.isUserEvent(key))
+                        cause = events.channelsOfKey(key).at(0)->getUtf8String(VID_NAME);
+                    deeds[getPageItem(*car, page)->getUtf8String(VID_NAME)] =
+                        cause + ": " + effectText(effectOf(*event), timer->getString(VID_NAME)).toUtf8();
+                }
+        const EventManagerItem manager(*car);
+        if (const Item input = manager.input(EventManagerItem::Input::Brightness))
+            deeds["brightness can't be controlled by a channel any more: Speed"] =
+                input->getUtf8String(VID_NAME);
+        const uint16_t ledBrightness = car->getDisplayType().variableLEDBrightnessRID;
+        if (const Item input = ledBrightness ? manager.item()->getReference(ledBrightness) : nullptr)
+            if (!input->isPredefined())
+                deeds["brightness can't be controlled by a channel any more: Oil"] =
+                    input->getUtf8String(VID_NAME);
+        if (const Item own = car->findChannelItem("Speed Input"))
+            if (const Item input = own->getReference(RID_INPUT); input && !input->isPredefined())
+                deeds["Speed Input"] = input->getUtf8String(VID_NAME);
+        if (const auto map = findColourGradient(car->getInfoItem().get(), "Tyres"))
+            deeds["Tyres"] = std::to_string(map->stops.at(0).colour.blue);
+        return deeds;
+    }
+
+    static void addLights(Deeds& deeds, const std::shared_ptr<::Setup>& car) {
+        const auto& leds = car->part<LEDSetup>();
+        if (leds.isRuleBased()) {
+            const SetupUndoScope scope(*car, "Save");
+            LEDProgramBuilder(*car).build();
+            const Item gauge = leds.ruleLedGauge();
+            for (const auto& [rule, lights] : interpretLeds(*gauge, [](const SetupItem&) { return 0; }))
+                for (const auto& [led, colour] : lights)
+                    deeds[rule] += placeOfLed(leds.layout().items.at(size_t(led)));
+            return;
+        }
+        for (const DisplayLED& led : leds.layout().items) {
+            const Item gauge = leds.ledGauge();
+            Item driver = gauge ? gauge->getReference(LEDSetup::driveReference(led)) : nullptr;
+            if (!driver || leds.layout().hasCanChannels) continue;
+            std::string limit;
+            if (const Item sensor = driver->getReference(RID_SENSOR); sensor->getTid() == TID_ALARM) {
+                limit = ">" +
+                        std::to_string(int(sensor->itemAt(TID_GROUP, 0)->getValueOr<double>(VID_DOUBLE, 0)));
+                driver = driver->getReference(RID_INPUT);
+            }
+            if (leds.layout().isMonochrome || LEDModel(car).colour(led))
+                deeds["LEDs can't be converted: " + led.name.text().toUtf8()] =
+                    placeOfLed(led) + driver->getUtf8String(VID_NAME) + limit;
+        }
+    }
+};
+
+void expectKeptOrTold(Car& car, uint16_t type) {
+    const DisplayTypeInfo &from = car.setup->getDisplayType(), &to = displayTypeInfo(type);
+    SCOPED_TRACE(from.name + " to " + to.name);
+    std::string told, warnings;
+    SetupConverter converter(*car.setup, type, true, [&](auto level, const quor::String& text) {
+        (level == quor::logging::Level::Warning ? warnings : told) += text.toUtf8() + "\n";
+    });
+    converter.convert({});
+    const std::shared_ptr<::Setup> result = converter.openResult();
+    told += warnings;
+    EXPECT_EQ(result->getDisplayType().id, type);
+
+    const Deeds before = Car::deedsOf(car.setup), after = Car::deedsOf(result);
+    if (type == from.id) EXPECT_EQ(std::pair(after, warnings), std::pair(before, std::string()));
+    std::set<std::string> kept;
+    for (const auto& [what, deed] : after) kept.insert(deed);
+    for (const auto& [what, deed] : before)
+        if (!kept.contains(deed)) EXPECT_THAT(warnings, HasSubstr(what)) << deed;
+
+    const auto& channels = result->part<UnifiedChannelModel>();
+    for (const auto& channel : car.channels.rows()) {
+        const std::string name = channel->name().toUtf8();
+        const bool isLeds = name.starts_with("LED.");
+        if (channel->flags() & ChannelFlag::Output && !isLeds && !channels.findByName(channel->name()))
+            EXPECT_THAT(told, HasSubstr("'" + name + "'"));
+    }
+    for (const uint16_t page : car.setup->part<Screen>().pageIds()) {
+        if (const Item converted = getPageItem(*result, page))
+            EXPECT_EQ(converted->itemCount(TID_GAUGE), getPageItem(*car.setup, page)->itemCount(TID_GAUGE));
+        else
+            EXPECT_THAT(warnings, HasSubstr("screen '" + std::to_string(page) + "'"));
+    }
+    EXPECT_EQ(channels.findByName("Speed")->displayUnits().unit, "mph");
+    if (car.item("Odometer") && channels.findByName("Odometer"))
+        EXPECT_EQ(channels.findByName("Odometer")->displayUnits().unit, "mi");
+    EXPECT_THAT(messagesOf(*result), Not(Contains(testing::AnyOf(testing::StartsWith("E"), HasSubstr("CAN"),
+                                                                 HasSubstr("Event Manager")))));
+}
+
+class ConvertedCars : public UiThread, public testing::WithParamInterface<uint16_t> {};
+
+/// Each half is a process of its own.
+std::vector<uint16_t> halfOfDisplays(size_t which) {
+    std::vector<uint16_t> types;
+    for (size_t index = which; index < selectableDisplayTypes().size(); index += 2)
+        types.push_back(selectableDisplayTypes()[index]);
+    return types;
+}
+
+} // namespace
+
+TEST_P(ConvertedCars, DoWhatWasSetOrTheUserIsTold) {
+    Car car(GetParam());
+    for (const uint16_t type : selectableDisplayTypes()) expectKeptOrTold(car, type);
+}
+
+INSTANTIATE_TEST_SUITE_P(First, ConvertedCars, testing::ValuesIn(halfOfDisplays(0)));
+INSTANTIATE_TEST_SUITE_P(Second, ConvertedCars, testing::ValuesIn(halfOfDisplays(1)));
