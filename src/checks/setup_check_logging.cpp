@@ -1,25 +1,40 @@
 #include "checks/setup_check_logging.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "framework/base/translate.h"
 #include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_links.h"
-#include "setup/channels/unified_channel_model.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 
 void SetupCheckLogging::run() {
     if (!model.mayRepair()) return;
     Setup& setup = model.getSetup();
     const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend); // the list stays as it is until its end
-    for (const std::unique_ptr<UnifiedChannel>& channel : setup.part<UnifiedChannelModel>().rows()) {
-        if (!(channel->flags() & ChannelFlag::Output) || isChannelLoggable(channel->item())) continue;
-        const LoggerChannel logged(channel.get());
-        if (logged.rate() == LoggerChannel::notLogged) continue;
-        logged.setRate(LoggerChannel::notLogged);
-        model.addWarning(
-            quor::translate("Fixed: Channel '%0' was configured for logging but it can't be logged.")
-                .arg(channel->name()),
-            channel->item(), true);
-    }
+    std::vector<Item> due;
+    for (const quor::RCPtr<SetupGroup>& group : getChannelGroups(setup))
+        std::ranges::copy(dueItems(group), std::back_inserter(due));
+    for (const Item& item : due) endImpossibleLogging(item);
+    if (setup.isInitialized())
+        updateLoggedSources(due);
+    else
+        adoptSourceRates(setup);
+}
+
+void SetupCheckLogging::endImpossibleLogging(const Item& item) {
+    SetupChannel* const member = item->getChannel();
+    UnifiedChannel* const channel = member ? member->ownFamily() : nullptr;
+    if (!channel || !(channel->flags() & ChannelFlag::Output) || isChannelLoggable(item)) return;
+    const LoggerChannel logged(channel);
+    if (logged.rate() == LoggerChannel::notLogged) return;
+    logged.setRate(LoggerChannel::notLogged);
+    model.addWarning(quor::translate("Fixed: Channel '%0' was configured for logging but it can't be logged.")
+                         .arg(channel->name()),
+                     item, true);
 }

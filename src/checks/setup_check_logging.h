@@ -2,10 +2,14 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Switches logging off for channels that can't be logged.
+/// Switches logging off for channels that can't be logged, and has the sources of all others logged as often
+/// as these need after each edit.
 class SetupCheckLogging final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
 
     void run() override;
+
+  private:
+    void endImpossibleLogging(const Item& item);
 };

@@ -6,6 +6,8 @@
 #include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
 #include "graphics/fonts/font_setup.h"
+#include "logdata/logger/logger_channel.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
@@ -426,6 +428,35 @@ TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
     s.newMessages(*s.setup);
     s.channels.findByName("Rpm")->remove();
     EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("E: Shift lights: Missing channel 'Rpm'"));
+}
+
+TEST_F(SetupChecks, LetLoggingFollowTheInputsOfAChannel) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        const Item sum = s.channel(TID_MATHS, "Sum");
+        for (const char* name : {"Oil", "Water", "Fuel"}) s.received(name);
+        sum->setReference(1, s.item("Oil"));
+        sum->setReference(2, s.item("Water"));
+        s.scalar("Shown", s.item("Oil"));
+    });
+    const auto logged = [&](const char* name) { return LoggerChannel(s.item(name)->getChannel()); };
+    const auto rates = [&] {
+        std::vector<int> all;
+        for (const char* name : {"Oil", "Water", "Fuel", "Sum", "Shown"}) all.push_back(logged(name).rate());
+        return all;
+    };
+    logged("Oil").setRate(0);
+    logged("Sum").setRate(7);
+    logged("Shown").setRate(1);
+    EXPECT_THAT(rates(), testing::ElementsAre(1, 7, 255, 7, 1));
+    EXPECT_TRUE(
+        isOneUndoStep(*s.setup, [&] { s.edit([&] { s.item("Sum")->setReference(2, s.item("Fuel")); }); }));
+    EXPECT_THAT(rates(), testing::ElementsAre(1, 255, 7, 7, 1));
+    s.edit([&] { s.item("Shown")->setReference(RID_INPUT, s.item("Water")); });
+    EXPECT_THAT(rates(), testing::ElementsAre(1, 1, 7, 7, 1));
+    s.edit([&] { removeChannelItem(*s.item("Sum")); });
+    EXPECT_EQ(logged("Fuel").rate(), LoggerChannel::notLogged);
+    EXPECT_TRUE(reopensUnmodified(*s.setup));
 }
 
 TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {

@@ -190,6 +190,24 @@ TEST_F(StartupChecks, StopLoggingWhatCannotBeLogged) {
     EXPECT_EQ(LoggerChannel(item("Digital")->getChannel()).rate(), LoggerChannel::notLogged);
 }
 
+TEST_F(StartupChecks, LetChannelsHaveTheRatesOfTheirSources) {
+    CheckedSetup s(DISPLAY_JW6);
+    open(s, [&] {
+        const Item sum = s.channel(TID_MATHS, "Sum");
+        for (uint16_t number = 1; const char* name : {"Oil", "Water"}) {
+            const Item source = s.received(name).sourceItem();
+            source->insertValueT<uint8_t>(VID_ABS_RATE, uint8_t(2 + number));
+            sum->setReference(number++, s.item(name));
+        }
+    });
+    EXPECT_FALSE(opened->isModified());
+    const auto logged = [&](const char* name) { return LoggerChannel(item(name)->getChannel()); };
+    logged("Sum").setRate(0);
+    logged("Sum").setRate(LoggerChannel::notLogged);
+    EXPECT_EQ(logged("Oil").rate(), 3);
+    EXPECT_EQ(logged("Water").rate(), 4);
+}
+
 TEST_F(StartupChecks, TellOfTheResetSourceThatTheyAdd) {
     CheckedSetup s(DISPLAY_KLX_JW7);
     EXPECT_THAT(open(s, [&] { s.channel(TID_MIN, "F"); }),

@@ -5,6 +5,8 @@
 #include "setup/displaytypes/display_type_info.h"
 
 void buildRecordTable(SetupExport& work) {
+    // The display asks its sources alone how often they are logged.
+    for (SetupItemAdaptor output : work.contents.childRange(TID_OUTPUT)) output.deleteValue(VID_ABS_RATE);
     if (!work.display.hasLogging) return;
     work.report.info(quor::translate("Building record table..."));
     const RecordTable table = RecordTableBuilder(work.store.root()).build(CanLogging::Messages);

@@ -5,6 +5,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/model/channel_items.h"
 #include "setup/store/ids.h"
 
 namespace {
@@ -19,6 +20,19 @@ void eraseChildrenIf(const SetupItemAdaptor& parent, uint16_t tid, Test isUnwant
 bool isScaledFromOneInput(const SetupItemAdaptor& output) {
     const uint16_t tid = output.getReference(RID_SENSOR).getTid();
     return tid == TID_SCALAR || tid == TID_FUNCTION || tid == TID_BIT_STRING || tid == TID_BITMASK;
+}
+
+/// Logs hold what filters are given.
+void readPastFilters(SetupItemAdaptor output, const SetupItemAdaptor& display) {
+    const SetupItemAdaptor first = output.getReference(RID_INPUT);
+    SetupItemAdaptor input = first;
+    // Inputs may lead in circles.
+    for (int left = display.itemCount(TID_OUTPUT); left > 0 && input; --left) {
+        const bool isStage = input.getTid() == TID_OUTPUT && input.getBool(VID_AUTO, false);
+        if (!isStage || input.getValueTP<ModifierKind>(VID_NJ_MOD_TYPE) != ModifierKind::Filter) break;
+        input = input.getReference(RID_INPUT);
+    }
+    if (input && !(input == first)) output.createReference(RID_INPUT, VID_NAME, input);
 }
 
 /// Of a signal that isn't logged, or that is logged within the message of another one.
@@ -53,6 +67,8 @@ void LogSetupExtractor::extract() {
     eraseChildrenIf(display, TID_SCREEN_PAGES, [](const SetupItemAdaptor& screen) {
         return screen.getValueTP<uint16_t>(VID_IDNUM) != PAGE_ALL_SCREENS;
     });
+    for (const SetupItemAdaptor& output : display.childRange(TID_OUTPUT))
+        if (isScaledFromOneInput(output)) readPastFilters(output, display);
     eraseChildrenIf(display, TID_OUTPUT, std::not_fn(isScaledFromOneInput));
     for (const uint16_t tid :
          {TID_BITMAP, TID_FONT_TABLE, TID_BITMAP_SEL, TID_ALARM, TID_ERROR_STRING, TID_ON_CHANGE})

@@ -6,6 +6,7 @@
 
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/rate_code.h"
@@ -17,23 +18,103 @@ using quor::RCPtr;
 
 namespace {
 
+using Item = RCPtr<SetupItem>;
+constexpr uint8_t notLogged = LoggerChannel::notLogged;
+
+bool isComputed(const SetupItem& channel) {
+    const Item sensor = channel.getReference(RID_SENSOR);
+    return sensor && sensor->getTid() == TID_MATHS;
+}
+
+bool isFilterStage(const SetupItem& item) {
+    return InputModifierChain::isModifier(item) &&
+           InputModifierChain::kindOf(item) == InputModifierChain::Kind::Filter;
+}
+
 /// The inputs from which a reader of the log can compute the channel.
-std::vector<RCPtr<SetupItem>> loggedInputsOf(const SetupItem& channel) {
-    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+std::vector<Item> loggedInputsOf(const SetupItem& channel) {
+    const Item sensor = channel.getReference(RID_SENSOR);
     const uint16_t tid = sensor ? sensor->getTid() : 0;
-    const bool isScaled =
-        tid == TID_SCALAR || tid == TID_FUNCTION || tid == TID_BIT_STRING || tid == TID_BITMASK;
-    const uint16_t last = tid == TID_MATHS ? RID_LAST_INPUT : isScaled ? RID_INPUT : 0;
-    std::vector<RCPtr<SetupItem>> inputs;
+    const bool hasOneInput = tid == TID_SCALAR || tid == TID_FUNCTION || tid == TID_BIT_STRING ||
+                             tid == TID_BITMASK || isFilterStage(channel);
+    const uint16_t last = tid == TID_MATHS ? RID_LAST_INPUT : hasOneInput ? RID_INPUT : 0;
+    std::vector<Item> inputs;
     for (uint16_t number = RID_INPUT; number <= last && channel.getReference(number); ++number)
         inputs.push_back(channel.getReference(number));
     return inputs;
 }
 
+struct LoggedWay {
+    std::vector<Item> sources; // each once
+    bool isComplete = true;    // none of the ways ends elsewhere
+    bool meetsFormula = false;
+};
+
+LoggedWay findSources(const Item& channel) {
+    LoggedWay way;
+    std::vector<Item> met{channel};
+    std::unordered_set<Item> known{channel};
+    for (size_t next = 0; next < met.size(); ++next) {
+        const Item item = met[next];
+        if (isInputSourceTid(item->getTid())) {
+            way.sources.push_back(item);
+            continue;
+        }
+        way.meetsFormula |= isComputed(*item);
+        const std::vector<Item> inputs = loggedInputsOf(*item);
+        way.isComplete &= !inputs.empty();
+        for (const Item& input : inputs)
+            if (known.insert(input).second) met.push_back(input);
+    }
+    way.isComplete &= !way.sources.empty(); // channels may read one another
+    return way;
+}
+
+uint8_t ownRate(const SetupItem& channel) {
+    return channel.getValueOr<uint8_t>(VID_ABS_RATE, notLogged);
+}
+
+bool hasOwnRate(const Item& channel) {
+    return channel->hasValue(VID_ABS_RATE);
+}
+
+/// The channels that can be computed from a log of the source, each once.
+std::vector<Item> findReaders(const Item& source) {
+    std::vector<Item> readers;
+    std::vector<Item> met{source};
+    std::unordered_set<Item> known{source};
+    for (size_t next = 0; next < met.size(); ++next) {
+        const Item item = met[next];
+        for (const Item& reader : getConsumers(*item)) {
+            if (known.contains(reader) || !std::ranges::count(loggedInputsOf(*reader), item)) continue;
+            known.insert(reader);
+            met.push_back(reader);
+            readers.push_back(reader);
+        }
+    }
+    return readers;
+}
+
+void stopLogging(SetupItem& item) {
+    item.deleteValue(VID_ABS_RATE);
+    item.deleteValue(VID_LOG_INDEX);
+}
+
+void updateSource(const Item& source) {
+    uint8_t fastest = notLogged;
+    for (const Item& reader : findReaders(source))
+        if (ownRate(*reader) < fastest && findSources(reader).isComplete) fastest = ownRate(*reader);
+    if (fastest == notLogged)
+        stopLogging(*source);
+    else
+        source->changeValueT<uint8_t>(VID_ABS_RATE, fastest);
+}
+
 } // namespace
 
 LoggerChannel::LoggerChannel(Channel* channel) : channel(channel) {
-    if (sources().empty()) this->channel = nullptr;
+    if (channel && !(channel->item()->isValid() && findSources(channel->item()).isComplete))
+        this->channel = nullptr;
 }
 
 std::vector<LoggerChannel> LoggerChannel::listAll(Setup& setup) {
@@ -48,44 +129,32 @@ std::vector<LoggerChannel> LoggerChannel::listAll(Setup& setup) {
     return all;
 }
 
-std::vector<RCPtr<SetupItem>> LoggerChannel::sources() const {
-    if (!channel || !channel->item()->isValid()) return {};
-    std::vector<RCPtr<SetupItem>> found;
-    std::vector<RCPtr<SetupItem>> met{channel->item()};
-    std::unordered_set<RCPtr<SetupItem>> known{channel->item()};
-    for (size_t next = 0; next < met.size(); ++next) {
-        if (isInputSourceTid(met[next]->getTid())) {
-            found.push_back(met[next]);
-            continue;
-        }
-        const std::vector<RCPtr<SetupItem>> inputs = loggedInputsOf(*met[next]);
-        if (inputs.empty()) return {};
-        for (const RCPtr<SetupItem>& input : inputs)
-            if (known.insert(input).second) met.push_back(input);
-    }
-    return found;
-}
-
 uint8_t LoggerChannel::rate() const {
-    const std::vector<RCPtr<SetupItem>> all = sources();
-    uint8_t slowest = all.empty() ? notLogged : 0;
-    for (const RCPtr<SetupItem>& source : all)
-        slowest = std::max(slowest, source->getValueOr<uint8_t>(VID_ABS_RATE, notLogged));
+    if (!channel || !channel->item()->isValid()) return notLogged;
+    const Item item = channel->item();
+    const LoggedWay way = findSources(item);
+    if (!way.isComplete) return notLogged;
+    if (way.meetsFormula && hasOwnRate(item)) return ownRate(*item);
+    uint8_t slowest = 0;
+    for (const Item& source : way.sources) slowest = std::max(slowest, ownRate(*source));
     return slowest;
 }
 
 void LoggerChannel::setRate(uint8_t code) const {
-    const std::vector<RCPtr<SetupItem>> all = sources();
-    if (all.empty()) return;
+    if (!channel || !channel->item()->isValid()) return;
+    const Item item = channel->item();
+    const LoggedWay way = findSources(item);
+    if (!way.isComplete) return;
     const SetupUndoScope scope(channel->getSetup(), quor::translate("Set channel log rate"));
-    for (const RCPtr<SetupItem>& source : all) {
-        if (code == notLogged) {
-            source->deleteValue(VID_ABS_RATE);
-            source->deleteValue(VID_LOG_INDEX);
-        } else {
-            source->changeValueT<uint8_t>(VID_ABS_RATE, code);
-        }
-    }
+    std::vector<Item> changed{item};
+    if (!way.meetsFormula)
+        for (const Item& reader : findReaders(way.sources.front()))
+            if (hasOwnRate(reader) && !findSources(reader).meetsFormula) changed.push_back(reader);
+    for (const Item& each : changed)
+        code == notLogged ? each->deleteValue(VID_ABS_RATE) : each->changeValueT<uint8_t>(VID_ABS_RATE, code);
+    updateLoggedSources(way.sources);
+    // Its inputs may be logged for their own sake.
+    if (way.meetsFormula && rate() != code) item->changeValueT<uint8_t>(VID_ABS_RATE, code);
 }
 
 quor::String LoggerChannel::name() const {
@@ -95,6 +164,34 @@ quor::String LoggerChannel::name() const {
 quor::String LoggerChannel::storedName() const {
     const SetupChannel* const number = channel ? channel->firstMatching(ChannelFlag::Numeric) : nullptr;
     return number ? number->name() : name();
+}
+
+void updateLoggedSources(std::span<const Item> channels) {
+    std::unordered_set<Item> updated;
+    for (const Item& channel : channels)
+        for (const Item& source : findSources(channel).sources)
+            if (updated.insert(source).second) updateSource(source);
+}
+
+void adoptSourceRates(Setup& setup) {
+    const std::vector<LoggerChannel> channels = LoggerChannel::listAll(setup);
+    for (const bool areComputed : {false, true}) {
+        for (const LoggerChannel& logged : channels) {
+            const Item channel = logged.getChannel()->item();
+            const LoggedWay way = findSources(channel);
+            if (way.meetsFormula != areComputed || channel->hasValue(VID_ABS_RATE)) continue;
+            uint8_t fastest = notLogged;
+            for (const Item& source : way.sources)
+                if (ownRate(*source) < fastest && std::ranges::none_of(findReaders(source), hasOwnRate))
+                    fastest = ownRate(*source);
+            if (fastest != notLogged) channel->insertValueT<uint8_t>(VID_ABS_RATE, fastest);
+        }
+    }
+}
+
+void clearLogRates(Setup& setup) {
+    const SetupUndoScope scope(setup, quor::translate("Clear log setup"));
+    for (const Item& channel : getChannelItems(setup)) stopLogging(*channel);
 }
 
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels) {

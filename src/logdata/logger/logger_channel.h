@@ -6,9 +6,10 @@
 
 #include "setup/channels/channel.h"
 
-/// How often the display logs a channel. Rates are kept by what is measured or received: a channel that is
-/// scaled or computed from such sources has theirs. Any other one is empty: it isn't logged, and takes no
-/// rate.
+/// How often the display logs a channel. It logs what is measured or received, each of these sources as often
+/// as the fastest of the channels that need it; each channel keeps the rate that the user gave it. One that
+/// isn't scaled or computed from such sources is empty: it isn't logged, and takes no rate. Filters aren't
+/// logged.
 class LoggerChannel {
   public:
     /// Of the other codes, the larger one is the slower rate.
@@ -25,9 +26,9 @@ class LoggerChannel {
     /// Null for an empty one.
     Channel* getChannel() const { return channel.get(); }
 
-    /// That of its slowest source.
+    /// Of a computed channel the one that it was given, of all others that of the slowest source.
     uint8_t rate() const;
-    /// For all its sources, in one undo step.
+    /// Also for all logged channels that are scaled from the same source. One undo step.
     void setRate(uint8_t code) const;
 
     quor::String name() const;
@@ -35,11 +36,16 @@ class LoggerChannel {
     quor::String storedName() const;
 
   private:
-    /// Each once; none when one of the ways from the channel ends elsewhere.
-    std::vector<quor::RCPtr<SetupItem>> sources() const;
-
     quor::GuardedPtr<Channel> channel;
 };
+
+/// Has the display log the sources of these channels, and those sources themselves, as often as is needed
+/// now.
+void updateLoggedSources(std::span<const quor::RCPtr<SetupItem>> channels);
+/// For a setup in which only sources have rates: gives these to the channels that are read from them.
+void adoptSourceRates(Setup& setup);
+/// Ends the logging of everything.
+void clearLogRates(Setup& setup);
 
 struct LoggedChannel {
     LoggerChannel channel;

@@ -7,7 +7,6 @@
 
 #include "framework/base/translate.h"
 #include "logdata/logger/logger_setup_file.h"
-#include "setup/channels/unified_channel_model.h"
 #include "setup/model/rate_code.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -101,10 +100,7 @@ void LoggerChannelModel::setRates(std::span<const int> rowNumbers, uint8_t code)
 }
 
 void LoggerChannelModel::clearRates() const {
-    edit(translate("Clear log setup"), [](Setup& setup) {
-        for (const auto& channel : setup.part<UnifiedChannelModel>().rows())
-            LoggerChannel(channel.get()).setRate(LoggerChannel::notLogged);
-    });
+    edit(translate("Clear log setup"), clearLogRates);
 }
 
 void LoggerChannelModel::load(const quor::String& path) const {

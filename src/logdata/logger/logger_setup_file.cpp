@@ -4,6 +4,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/store/file_problem.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -22,7 +23,7 @@ void LoggerSetupFile::write(const quor::String& path, std::span<const LoggerChan
 LoggerSetupFile LoggerSetupFile::open(const quor::String& path) {
     Velmora5::Session file;
     if (file.openFile(path, Velmora5::FileReading::Whole) != VM5_ERROR_NONE)
-        throw quor::Exception(file.lastErrorString());
+        throw quor::Exception(describeFileProblem(file, path));
     LoggerSetupFile result;
     const SetupItemAdaptor logger = Velmora5::getItemAt(file.root(), TID_JWXX_LOGGER, 0);
     for (const SetupItemAdaptor& entry : logger.childRange(TID_OUTPUT))

@@ -45,7 +45,7 @@ void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind) {
 }
 
 void runCommonChecks(SetupCheckModel& model) {
-    run(model, {References, Events, Monitor, Limits, Units, Logic, Leds, Can, CanTransmit});
+    run(model, {References, Events, Monitor, Limits, Units, Logic, Leds, Can, CanTransmit, Logging});
 }
 
 void runStartupChecks(SetupCheckModel& model) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "logdata/logger/logging_setup.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "support/edit_checks.h"
 #include "support/new_setup.h"
 
@@ -29,7 +30,9 @@ TEST_F(LoggerChannels, HaveTheRateOfTheirSlowestSource) {
     logged("Water").setRate(5);
     EXPECT_EQ(logged("Sum").rate(), 5);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { logged("Sum").setRate(LoggerChannel::notLogged); }));
-    EXPECT_EQ(logged("Oil").rate(), LoggerChannel::notLogged);
+    EXPECT_EQ(logged("Sum").rate(), LoggerChannel::notLogged);
+    EXPECT_EQ(logged("Oil").rate(), 3);
+    EXPECT_EQ(logged("Water").rate(), 5);
 }
 
 TEST_F(LoggerChannels, AreEmptyUnlessEveryInputLeadsToASource) {
@@ -55,6 +58,27 @@ TEST_F(LoggedChannels, GiveTheirRateToAllTheirSources) {
     EXPECT_FALSE(input("Water")->hasValue(VID_ABS_RATE));
 }
 
+TEST_F(LoggedChannels, RaiseTheirInputsAndLeaveThemWhatTheUserChose) {
+    addDerived("Sum", TID_MATHS, {"Oil", "Water"});
+    addDerived("Oil F", TID_SCALAR, {"Oil"});
+    constexpr int off = LoggerChannel::notLogged;
+    const struct {
+        const char* channel;
+        int rate;
+        std::vector<int> after; // of Oil, Water and Sum
+    } choices[] = {
+        {"Oil", 0, {0, off, off}},   {"Sum", 7, {0, 7, 7}},   {"Water", 9, {0, 7, 7}},
+        {"Sum", 3, {0, 3, 3}},       {"Oil F", 4, {3, 3, 3}}, {"Sum", off, {4, 9, off}},
+        {"Oil", off, {off, 9, off}},
+    };
+    for (const auto& choice : choices) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { logged(choice.channel).setRate(uint8_t(choice.rate)); }));
+        EXPECT_EQ((std::vector<int>{logged("Oil").rate(), logged("Water").rate(), logged("Sum").rate()}),
+                  choice.after)
+            << choice.channel << " at " << choice.rate;
+    }
+}
+
 TEST_F(LoggedChannels, AreListedWhenALogCanTellThem) {
     addDerived("Timer", TID_STOPWATCH, {"Oil"});
     addDerived("Mixed", TID_MATHS, {"Oil", "Timer"});
@@ -62,6 +86,7 @@ TEST_F(LoggedChannels, AreListedWhenALogCanTellThem) {
     addDerived("Loop", TID_SCALAR, {});
     if (const SetupUndoScope scope(*setup, "Edit"); true) {
         item("Loop")->setReference(RID_INPUT, item("Loop"));
+        InputModifierChain(item("Oil"), RID_INPUT).addFilter();
         input("Fuel")->insertValueT<uint16_t>(VID_IDNUM, 300);
     }
     std::vector<std::string> names;

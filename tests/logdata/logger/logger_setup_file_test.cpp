@@ -45,15 +45,20 @@ TEST_F(LoggerSetupFiles, LetTheLaterEntryWin) {
     logged("Fuel").setRate(1);
     const Velmora5::Session file;
     SetupItemAdaptor list = Velmora5::appendItem(file.root(), TID_JWXX_LOGGER);
-    for (const auto& [name, rate] :
-         {std::pair("Oil", 1), {"Sum", 4}, {"Water", 7}, {"oil", 2}, {"Fuel", -1}, {"Nobody", 0}}) {
+    for (const auto& [name, rate] : {std::pair("Oil", 9),
+                                     {"Sum", 4},
+                                     {"Water", 7},
+                                     {"Oil", 1},
+                                     {"oil", 2},
+                                     {"Fuel", -1},
+                                     {"Nobody", 0}}) {
         SetupItemAdaptor entry = list.appendItem(TID_OUTPUT);
         entry.setUtf8(VID_NAME, name);
         if (rate >= 0) entry.insertValueT<uint8_t>(VID_ABS_RATE, uint8_t(rate));
     }
     ASSERT_EQ(file.saveFile(path), 0u);
     merge();
-    EXPECT_THAT(rates(), ElementsAre(4, 7, 255));
+    EXPECT_THAT(rates(), ElementsAre(1, 4, 255));
 }
 
 TEST_F(LoggerSetupFiles, GiveEveryChannelItsRateBack) {

@@ -233,7 +233,7 @@ TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
     for (const char* name : {"Oil", "Water"}) logged(name).setRate(3);
     Item received;
     if (const SetupUndoScope scope(*setup, "Edit"); true) {
-        InputModifierChain(item("Oil"), RID_INPUT).addFilter();
+        item("Oil")->removeReference(RID_INPUT);
         received = addCanSource(*setup, "Unread", 0);
         received->insertValueT<uint8_t>(VID_ABS_RATE, 3);
     }

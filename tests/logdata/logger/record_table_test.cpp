@@ -7,6 +7,7 @@
 #include "logdata/logger/log_setup_extractor.h"
 #include "logdata/logger/logger_store.h"
 #include "logdata/logger/record_table_builder.h"
+#include "setup/model/channel_items.h"
 #include "logdata/python_output.h"
 
 using quor::CanEndian;
@@ -230,6 +231,25 @@ TEST_F(LogSetups, KeepOnlyWhatALogNeeds) {
     EXPECT_THAT(names(kept, TID_SCALAR), ElementsAre("Identity", "Old Scalar"));
     EXPECT_TRUE(kept.findChild(TID_OUTPUT, "Oil").getReference(RID_INPUT));
     EXPECT_THROW(extractor.save((folder.path / "missing" / "log.stu").string()), quor::Exception);
+}
+
+TEST_F(LogSetups, HoldWhatFiltersAreGiven) {
+    Item source = addSignal("Oil", 0, 0x10, {0, 8}, 2);
+    Item former = source;
+    for (const char* name : {"First", "Second"}) {
+        const Item stage = addOutput(display, name, add(display, TID_AVERAGE, name));
+        Item(stage).insertValueT<bool>(VID_AUTO, true);
+        Item(stage).insertValueT<ModifierKind>(VID_NJ_MOD_TYPE, ModifierKind::Filter);
+        Item(stage).createReference(RID_INPUT, VID_NAME, former);
+        former = stage;
+    }
+    display.findChild(TID_OUTPUT, "Oil").createReference(RID_INPUT, VID_NAME, former);
+    build();
+    const LogSetupExtractor extractor(session.root(), CanLogging::Messages);
+    const Item kept = Item(extractor.session().root()).getItem(EQUIP_JW24, 0);
+    EXPECT_THAT(names(kept, TID_OUTPUT), ElementsAre("Oil"));
+    EXPECT_EQ(kept.findChild(TID_OUTPUT, "Oil").getReference(RID_INPUT).getUtf8String(VID_NAME),
+              "Oil Source");
 }
 
 TEST_F(LogSetups, ReadAllSignalsOfAMessageFromItsFirstSource) {
