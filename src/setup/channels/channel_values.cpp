@@ -9,6 +9,8 @@
 #include <vector>
 
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
+#include "maths/formula_evaluator.h"
 #include "setup/channels/can_signal_layout.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/gauge_format.h"
@@ -18,6 +20,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/sensors/sensor_value_names.h"
@@ -39,6 +42,29 @@ bool isOnOrOff(const SetupChannel& channel) {
     return isEvaluated(channel) || channel.flags() & ChannelFlag::OnChange;
 }
 
+uint16_t sensorTidOf(const SetupChannel& channel) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    return sensor ? sensor->getTid() : 0;
+}
+
+bool isMaths(const SetupChannel& channel) {
+    return sensorTidOf(channel) == TID_MATHS;
+}
+
+/// Its value rests on what has happened, or on more than its first input.
+bool isKnownToDisplayOnly(const SetupChannel& channel) {
+    constexpr uint16_t tids[] = {
+        TID_STOPWATCH, TID_JW_TIMER_SSR,   TID_PERFORMANCE_TIMER, TID_LAP_TIME_SSR, TID_TIME_OF_DAY,
+        TID_ETA_SSR,   TID_DIST_COUNTDOWN, TID_JW99_DISTANCE,     TID_INTEGRATOR,   TID_DIFFERENTIATOR,
+        TID_FUEL,      TID_TOGGLE_SSR,     TID_IF_SENSOR,         TID_CASE};
+    return std::ranges::find(tids, sensorTidOf(channel)) != std::end(tids);
+}
+
+/// Whether the value is that of the first input, as it is or converted.
+bool showsInput(const SetupChannel& channel) {
+    return !isEvaluated(channel) && !isMaths(channel) && !isKnownToDisplayOnly(channel);
+}
+
 /// The channel or stage that an input leads to; null without one.
 SetupChannel* inputOf(const SetupChannel& channel, uint16_t number) {
     const RCPtr<SetupItem> input = channel.item()->getReference(number);
@@ -56,6 +82,15 @@ uint64_t bitsOf(const Variant& value) {
     return isReal ? Variant(std::round(value.toDouble())).toUInt64() : value.toUInt64();
 }
 
+/// As the filter lets it through.
+Variant limit(const SetupItem& filter, const Variant& value) {
+    const double number = value.toDouble();
+    if (const auto lowest = filter.getValueTP<double>(VID_MIN); lowest && number < *lowest) return *lowest;
+    if (const auto highest = filter.getValueTP<double>(VID_MAX); highest && number > *highest)
+        return *highest;
+    return value;
+}
+
 Variant convert(const SetupChannel& channel, const Variant& raw) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (!sensor || !raw.isNumber()) return raw;
@@ -63,7 +98,8 @@ Variant convert(const SetupChannel& channel, const Variant& raw) {
     const Variant masked = mask == 0 ? raw : Variant(bitsOf(raw) & mask);
     // What stays as it is keeps all 64 bits.
     const ChannelScaling& scaling = channel.scaling();
-    return scaling.isIdentity() ? masked : Variant(scaling.rawToValue(masked.toDouble()));
+    const Variant value = scaling.isIdentity() ? masked : Variant(scaling.rawToValue(masked.toDouble()));
+    return sensor->getTid() == TID_LIMIT_FILTER ? limit(*sensor, value) : value;
 }
 
 // ---- Logic
@@ -97,7 +133,7 @@ class Evaluation {
         // Who is met again is known, or reads itself and has no value.
         while (next && values.try_emplace(next).second) {
             way.push_back(next);
-            next = isEvaluated(*next) ? nullptr : inputOf(*next, RID_INPUT);
+            next = showsInput(*next) ? inputOf(*next, RID_INPUT) : nullptr;
         }
         Variant value;
         if (next) {
@@ -116,8 +152,13 @@ class Evaluation {
 
   private:
     Variant ownValue(SetupChannel& channel) {
+        constexpr int deepest = 500; // one in another; a display has far fewer
+        const quor::ValueScope deeper(depth, depth + 1);
+        if (depth > deepest) return {};
         if (channel.flags() & ChannelFlag::Alarm) return evaluateLogic(channel);
         if (channel.flags() & ChannelFlag::ErrorText) return findMessage(channel);
+        if (isMaths(channel)) return evaluateFormula(channel);
+        if (isKnownToDisplayOnly(channel)) return {};
         return convert(channel, channel.simulatedInput());
     }
 
@@ -133,6 +174,19 @@ class Evaluation {
             logic = term.logic;
         }
         return result;
+    }
+
+    Variant evaluateFormula(const SetupChannel& channel) {
+        const RCPtr<SetupItem> sensor = channel.sensorItem();
+        std::vector<qtr::MathOperatorEntry> entries = loadMathFormula(sensor.get()).entries;
+        if (entries.empty()) return {};
+        std::vector<double> inputs;
+        for (uint16_t number = RID_INPUT; SetupChannel* const input = inputOf(channel, number); ++number) {
+            const std::optional<double> value = valueOf(*input).tryDouble();
+            if (!value) return {};
+            inputs.push_back(*value);
+        }
+        return qtr::FormulaEvaluator(std::move(entries)).value(inputs);
     }
 
     /// The text of the first message whose condition is met.
@@ -162,6 +216,7 @@ class Evaluation {
     }
 
     std::unordered_map<const SetupChannel*, Variant> values;
+    int depth = 0;
 };
 
 /// A raw number as the input has it.
@@ -228,6 +283,7 @@ ValueRange convertRange(const SetupChannel& channel, const ValueRange& input) {
 
 ValueRange ownRange(const SetupChannel& channel) {
     if (isOnOrOff(channel)) return {int32_t{0}, int32_t{1}};
+    if (!showsInput(channel)) return {};
     if (const auto& table = channel.scaling().functionTable)
         return clip(channel, {table->realMinimum.toDouble(), table->realMaximum.toDouble()});
     return clip(channel, inputRawRange(channel.item()));
@@ -241,7 +297,7 @@ std::vector<SetupChannel*> wayToRange(SetupChannel& channel) {
     for (SetupChannel* next = &channel; next; next = inputOf(*next, RID_INPUT)) {
         if (!known.insert(next).second) return {};
         way.push_back(next);
-        if (isOnOrOff(*next) || next->scaling().functionTable) break;
+        if (isOnOrOff(*next) || !showsInput(*next) || next->scaling().functionTable) break;
     }
     return way;
 }
@@ -277,7 +333,7 @@ void setCurrentValue(SetupChannel& channel, const Variant& value, uint64_t mask)
     SetupChannel* input = &channel;
     std::unordered_set<const SetupChannel*> known;
     while (SetupChannel* const next = inputOf(*input, RID_INPUT)) {
-        if (input->flags() & ChannelFlag::Alarm || !known.insert(input).second) return;
+        if (!showsInput(*input) || !known.insert(input).second) return;
         if (const RCPtr<SetupItem> sensor = input->sensorItem()) {
             const ChannelScaling& scaling = input->scaling();
             if (!scaling.isIdentity()) raw = scaling.valueToRaw(raw.toDouble());
@@ -285,7 +341,7 @@ void setCurrentValue(SetupChannel& channel, const Variant& value, uint64_t mask)
         }
         input = next;
     }
-    if (input->flags() & ChannelFlag::Alarm) return;
+    if (!showsInput(*input)) return;
     input->setSimulatedInput(mask == allBits
                                  ? toRawType(*input->item(), raw)
                                  : Variant((bitsOf(input->simulatedInput()) & ~mask) | (bitsOf(raw) & mask)));
@@ -294,7 +350,7 @@ void setCurrentValue(SetupChannel& channel, const Variant& value, uint64_t mask)
 double nearestPossibleValue(SetupChannel& channel, double value) {
     std::vector<SetupChannel*> way{&channel};
     Variant raw = value;
-    while (!isOnOrOff(*way.back())) {
+    while (!isOnOrOff(*way.back()) && showsInput(*way.back())) {
         SetupChannel* const next = inputOf(*way.back(), RID_INPUT);
         if (!next) break;
         if (std::ranges::count(way, next)) return value;
@@ -306,6 +362,17 @@ double nearestPossibleValue(SetupChannel& channel, double value) {
         isOnOrOff(*way.back()) ? Variant(raw.toDouble() < 0.5 ? 0 : 1) : toRawType(*way.back()->item(), raw);
     for (auto each = way.rbegin() + 1; each != way.rend(); ++each) raw = convert(**each, raw);
     return raw.toDouble();
+}
+
+bool takesValue(const SetupChannel& channel) {
+    std::unordered_set<const SetupChannel*> known;
+    const SetupChannel* way = &channel;
+    while (showsInput(*way) && known.insert(way).second) {
+        const SetupChannel* const next = inputOf(*way, RID_INPUT);
+        if (!next) return true;
+        way = next;
+    }
+    return false;
 }
 
 bool isSimulatable(const SetupChannel& channel) {
@@ -343,7 +410,7 @@ ValueRange getValueRange(SetupChannel& channel) {
 uint64_t getValueCount(SetupChannel& channel) {
     SetupChannel* input = &channel;
     std::unordered_set<const SetupChannel*> known;
-    while (!isOnOrOff(*input)) {
+    while (!isOnOrOff(*input) && showsInput(*input)) {
         SetupChannel* const next = inputOf(*input, RID_INPUT);
         if (!next) break;
         if (!known.insert(input).second) return 0;

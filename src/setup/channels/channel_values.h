@@ -18,17 +18,19 @@ EditorRange getEditorRange(const SetupItem& channel);
 void setEditorRange(SetupItem& channel, const EditorRange& range);
 
 // While a setup is simulated, what is measured or received has a value that was set, and all other channels
-// are computed from that. Filters pass values on.
+// are computed from that. Filters pass values on, within their limits.
 
-/// Empty while an input that it needs has none.
+/// Empty while an input that it needs has none, and for timers and all else that only the display can tell.
 quor::Variant getCurrentValue(SetupChannel& channel);
 /// Sets the input from which the channel is computed, so that the channel has the value; bits that aren't in
-/// the mask stay. Does nothing for a logic channel.
+/// the mask stay. Does nothing unless the channel takes one.
 void setCurrentValue(SetupChannel& channel, const quor::Variant& value, uint64_t mask = ~uint64_t{0});
+/// Whether the channel is that input, or converted from it. Logic and maths channels are computed alone.
+bool takesValue(const SetupChannel& channel);
 /// What becomes of a value on its way to the input, which holds whole numbers or floats, and back. Nothing is
 /// set.
 double nearestPossibleValue(SetupChannel& channel, double value);
-/// Whether `setCurrentValue` may be called for the channel.
+/// Whether the channel has a value while the setup is simulated.
 bool isSimulatable(const SetupChannel& channel);
 /// As the user reads it.
 quor::String formatChannelValue(const SetupChannel& channel, const quor::Variant& value);

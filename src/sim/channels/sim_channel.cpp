@@ -114,7 +114,7 @@ String SimChannel::valueText() const {
 }
 
 bool SimChannel::isSettable() const {
-    return valueChannel() && !(valueChannel()->flags() & (ChannelFlag::Alarm | ChannelFlag::ErrorText));
+    return valueChannel() && takesValue(*valueChannel());
 }
 
 bool SimChannel::isOnOff() const {
@@ -228,7 +228,7 @@ void SimChannel::defineProperties(Properties& set) {
 
 bool SimChannel::updateWaveform(uint32_t time) {
     const std::optional<double> next = valueChannel() ? generator.update(time) : std::nullopt;
-    if (!next || value().tryDouble() == *next) return false;
+    if (!next || !isSettable() || value().tryDouble() == *next) return false;
     setValue(*next);
     return true;
 }

@@ -4,8 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/model/setup_group.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_lists.h"
@@ -204,6 +206,42 @@ TEST_F(ChannelValuesTest, ValuesAreShownAsTheirChannelNamesThem) {
     }
     EXPECT_EQ(formatChannelValue(*oil.setupChannel(), 3), "Third");
     EXPECT_EQ(formatChannelValue(*oil.setupChannel(), 4), "");
+}
+
+TEST_F(ChannelValuesTest, FormulasAreComputedAndTakeNoValue) {
+    const RCPtr<SetupItem> other = addItem(TID_A2D, "Other");
+    addChannelWithTID(*setup, TID_MATHS, "Power");
+    UnifiedChannel& power = *channels.findByName("Power");
+    MathsChannel(*power.item()).apply("$2 - $1 / 2");
+    for (const auto& [number, source] : {std::pair(0u, input), {1u, other}})
+        MathsChannel(*power.item()).setInput("$2 - $1 / 2", number, source);
+    UnifiedChannel& twice = add(ChannelKind::Scalar, "Twice");
+    connect(twice, power.item());
+    set<double>(twice.sensorItem(), VID_MULTIPLIER, 2);
+    simulate(*input->getChannel()->unifiedChannel(), 10);
+    EXPECT_TRUE(valueOf(twice).isEmpty());
+    simulate(*other->getChannel()->unifiedChannel(), 30);
+    EXPECT_EQ(valueOf(power).toDouble(), 25);
+    EXPECT_EQ(valueOf(twice).toDouble(), 50);
+
+    for (UnifiedChannel* const computed : {&power, &twice}) {
+        EXPECT_FALSE(takesValue(*computed->displayChannel()));
+        simulate(*computed, 99);
+    }
+    EXPECT_EQ(input->getChannel()->simulatedInput().toInt(), 10);
+    EXPECT_TRUE(getValueRange(*power.displayChannel()).low.isEmpty());
+}
+
+TEST_F(ChannelValuesTest, FiltersPassValuesWithinTheirLimits) {
+    UnifiedChannel& limit = add(ChannelKind::Filter, "Limit");
+    connect(limit, input);
+    if (const SetupUndoScope scope(*setup, "Choose"); true) changeSensorType(*limit.item(), TID_LIMIT_FILTER);
+    set<double>(limit.sensorItem(), VID_MAX, 100);
+    EXPECT_TRUE(takesValue(*limit.displayChannel()));
+    simulate(limit, 70);
+    EXPECT_EQ(valueOf(limit).toDouble(), 70);
+    simulate(*input->getChannel()->unifiedChannel(), 300);
+    EXPECT_EQ(valueOf(limit).toDouble(), 100);
 }
 
 TEST_F(ChannelValuesTest, OnlyInputsOfTheirOwnAreSimulated) {
