@@ -24,6 +24,7 @@ constexpr ExportStep exportSteps[] = {
     {nullptr, dropDisabledChannels},
     // Gauges are still what the user has made them.
     {nullptr, listFeatures},
+    {nullptr, warnOfFormulas},
     {nullptr, dropLostConditions},
     {nullptr, rewriteTolerances},
     {"Optimizing setup...", optimizeSetup},

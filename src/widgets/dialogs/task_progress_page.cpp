@@ -100,8 +100,10 @@ void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const Str
         appendSuccess(translate("%0 completed successfully").arg(title));
     else if (isAborted)
         add(Style::Plain, translate("%0 aborted").arg(title));
-    else
+    else if (errorCount == 0)
         appendError(translate("%0 failed").arg(title));
+    else // has been told why, and counted
+        pending.push_back({Style::Error, translate("%0 failed").arg(title)});
 
     pending.push_back({Style::Plain, {}});
     if (errorCount > 0) pending.push_back({Style::Error, translate("Errors: %0\n").arg(errorCount)});

@@ -21,6 +21,7 @@
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_undo_scope.h"
@@ -358,10 +359,19 @@ TEST_F(Exports, RunEightAtOnceAndGiveOneImage) {
     for (auto& each : running) EXPECT_TRUE(each.get().image == image);
 }
 
+TEST_F(Exports, WarnOfFormulasWithErrors) {
+    MathsChannel(*addChannelWithTID(*setup, TID_MATHS, "Power")).apply("'Missing' * (2");
+    exported();
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_TRUE(warnings.front().StartsWith(String("Math channel \"Power\" has an error in its formula: ")));
+}
+
 TEST_F(Exports, BringTheRecordTableAndTheLoggersSetup) {
     ASSERT_TRUE(setup->getDisplayType().hasLogging);
     LoggerChannel(unifiedChannelOfItem(receive("Speed"))).setRate(3);
-    EXPECT_TRUE(pageOf(exported(), 0).findGauge("LOGGER"));
+    const Stored image = exported();
+    EXPECT_TRUE(pageOf(image, 0).findGauge("LOGGER"));
+    EXPECT_FALSE(image.findChild(TID_OUTPUT, "Speed").hasValue(VID_ABS_RATE));
     EXPECT_TRUE(result.loggerSetup.empty());
     exported({.withLoggerSetup = true});
     ASSERT_EQ(tree.openBytes(result.loggerSetup), 0u);
