@@ -25,6 +25,7 @@
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file_errors.h"
 #include "setup/model/setup_group.h"
+#include "setup/store/file_problem.h"
 #include "setup/store/store_tree_cursor.h"
 #include "setup/store/store_values.h"
 #include "setup/store/velmora_error.h"
@@ -40,7 +41,7 @@ void openSetupFile(Velmora5::Session& store, const quor::String& path) {
     if (store.openFile(path, Velmora5::FileReading::Whole) == VM5_ERROR_NONE) return;
     Log::writeError("last error: ", errno);
     throw InvalidSetupFileException(
-        translate("Could not open setup file\n%0\n\n%1").arg(path).arg(store.lastErrorString()));
+        translate("Could not open setup file\n%0\n\n%1").arg(path).arg(describeFileProblem(store, path)));
 }
 
 uint16_t findInfoItemTid(ItemHandle root) {

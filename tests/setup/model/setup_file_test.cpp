@@ -166,8 +166,27 @@ TEST_F(SetupFileTest, WhatIsNoSetupIsRefusedWithAReason) {
     }
     EXPECT_THROW(::Setup::openPreview(pathOf("e.setup")), IncompatibleSetupFileException);
     EXPECT_THROW(::Setup::openShared(pathOf("missing")), InvalidSetupFileException);
-    quor::writeFileBytes(pathOf("text.jw24.qvn"), "no setup");
-    EXPECT_THROW(::Setup::openShared(pathOf("text.jw24.qvn")), InvalidSetupFileException);
+}
+
+TEST_F(SetupFileTest, ADamagedFileIsToldWithWhatToDo) {
+    writeStore("whole.jw24.qvn", {});
+    const std::string whole = quor::readFileBytes(pathOf("whole.jw24.qvn"));
+    const std::pair<std::string, const char*> files[] = {
+        {"", "The file is empty. Copy it again"},
+        {whole.substr(0, 10), "The file is damaged or incomplete. Copy it again"},
+        {whole.substr(0, whole.size() - 5), "The file is damaged or incomplete. Copy it again"},
+        {"%PDF-1.4 of another program", "This is a file of another kind"},
+    };
+    const quor::String path = pathOf("race.jw24.qvn");
+    for (const auto& [bytes, reason] : files) {
+        quor::writeFileBytes(path, bytes);
+        EXPECT_THAT(messageThrownBy([&] { ::Setup::openShared(path); }),
+                    testing::StartsWith("Could not open setup file\n" + path.toUtf8() + "\n\n" + reason));
+    }
+    quor::deleteFile(path);
+    EXPECT_THAT(messageThrownBy([&] { ::Setup::openShared(path); }), HasSubstr("The file doesn't exist."));
+    quor::createDirectories(path);
+    EXPECT_THAT(messageThrownBy([&] { ::Setup::openShared(path); }), HasSubstr("This is a folder"));
 }
 
 TEST_F(SetupFileTest, AnOldSetupIsBroughtUpToDate) {
