@@ -151,6 +151,10 @@ void BrowseSetupDialog::accept() {
 }
 
 bool BrowseSetupDialog::mayTake(const String& path) {
+    return isWanted(path) && (!trial || trial(path));
+}
+
+bool BrowseSetupDialog::isWanted(const String& path) {
     const bool exists = quor::pathExists(path);
     if (isSaveMode(mode)) {
         const String question = translate("\"%1\" already exists.  Overwrite?").arg(quor::fileName(path));
@@ -194,5 +198,6 @@ void BrowseSetupDialog::showOsFileDialog() {
     browser->setFolder(ShellPath::at(quor::parentPath(chosen)));
     browser->setNameText(quor::fileName(chosen));
     // The desktop hasn't asked about a file whose name is completed here.
-    if (selectedPath() == chosen || mayTake(selectedPath())) Dialog::accept();
+    const String path = selectedPath();
+    if ((path == chosen || isWanted(path)) && (!trial || trial(path))) Dialog::accept();
 }

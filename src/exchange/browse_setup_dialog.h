@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <utility>
+
 #include "exchange/setup_file_wildcard.h"
 #include "widgets/frames/dialog.h"
 
@@ -35,6 +38,9 @@ class BrowseSetupDialog final : public qwx::Dialog {
     /// Lists only files that match one of the patterns, with ";" between them.
     void setNameFilter(const quor::String& patterns);
 
+    /// Tries the chosen file. While that answers false, the dialog stays open.
+    void setTrial(std::function<bool(const quor::String& path)> newTrial) { trial = std::move(newTrial); }
+
     quor::String notes() const;
     void setNotes(const quor::String& text);
 
@@ -49,9 +55,11 @@ class BrowseSetupDialog final : public qwx::Dialog {
     void showNotes(const quor::String& file, qwx::CacheContext* cache);
     void showOsFileDialog();
     bool mayTake(const quor::String& path);
+    bool isWanted(const quor::String& path);
 
     const BrowseSetupMode mode;
     const quor::String wildcard;
+    std::function<bool(const quor::String&)> trial;
     qwx::FileBrowserPanel* browser;
     qwx::RichTextEdit* notesBox;
     int newestNotes = 0; ///< counts the files whose notes were asked for

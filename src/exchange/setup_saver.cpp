@@ -131,20 +131,33 @@ void changeNotes(Setup& setup, const String& notes) {
     setNotes(setup, notes);
 }
 
-/// False when the user chooses no file.
-bool askForFile(BrowseSetupDialog& dialog, Setup& setup) {
-    const String notes = getNotes(setup);
-    dialog.setNotes(notes);
-    if (dialog.ShowModal() != wxID_OK) return false;
-    if (dialog.notes() != notes) changeNotes(setup, dialog.notes());
-    return true;
-}
-
 /// A script may ask for it while the user is asked about a step that is half done.
 void requireWholeStep(const Setup& setup) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
     if (history && history->isMacroOpen() && !qwx::openModalDialogs().empty())
         throw quor::Exception(translate("The setup is being changed. The open dialog must be closed first."));
+}
+
+/// Answers false for a failure, which the user has seen.
+bool write(const UserTask& task, const String& path) {
+    return !runGuarded(task.parent, [&] {
+        requireWholeStep(*task.setup);
+        saveWhileUserWaits(task, path);
+    });
+}
+
+/// False when the user gives up. The dialog stays open until the setup is saved.
+bool saveWith(BrowseSetupDialog& dialog, const UserTask& task) {
+    const String notes = getNotes(*task.setup);
+    dialog.setNotes(notes);
+    UserTask inDialog = task;
+    inDialog.parent = &dialog;
+    dialog.setTrial([&](const String& path) { return write(inDialog, path); });
+    if (dialog.ShowModal() != wxID_OK) return false;
+    if (dialog.notes() == notes) return true;
+    // The setup has them only when there is a file for them.
+    changeNotes(*task.setup, dialog.notes());
+    return write(task, dialog.selectedPath());
 }
 
 } // namespace
@@ -194,9 +207,9 @@ UserTaskResult SetupSaver::saveAs(const UserTask& task) {
         path = withFileExtension(*task.setup, proposed->path);
     BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup, path,
                              task.setup->getDisplayType().id);
-    if (!askForFile(dialog, *task.setup)) return UserTaskResult::Cancel;
+    if (!saveWith(dialog, task)) return UserTaskResult::Cancel;
     quor::setLastFolder("last_setup", dialog.currentFolder());
-    return saveTo(task, dialog.selectedPath());
+    return resultOf(runGuarded(task.parent, [&] { saved.emit(*task.setup); }));
 }
 
 UserTaskResult SetupSaver::saveAsNewVersion(const UserTask& task) {
@@ -208,11 +221,8 @@ UserTaskResult SetupSaver::saveAsNewVersion(const UserTask& task) {
 
 UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
     if (!task.setup) return UserTaskResult::Cancel;
-    return resultOf(runGuarded(task.parent, [&] {
-        requireWholeStep(*task.setup);
-        saveWhileUserWaits(task, path);
-        saved.emit(*task.setup);
-    }));
+    if (!write(task, path)) return UserTaskResult::Cancel;
+    return resultOf(runGuarded(task.parent, [&] { saved.emit(*task.setup); }));
 }
 
 UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
@@ -220,7 +230,7 @@ UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
     BrowseSetupDialog dialog(
         task.parent, translate("Save Screen Package"), BrowseSetupMode::ExportScreenPackage,
         quor::getLastFolder("last_screen_pkg", "Setups/Screens"), task.setup->getDisplayType().id);
-    if (!askForFile(dialog, *task.setup)) return UserTaskResult::Cancel;
+    if (!saveWith(dialog, task)) return UserTaskResult::Cancel;
     quor::setLastFolder("last_screen_pkg", dialog.currentFolder());
-    return resultOf(runGuarded(task.parent, [&] { saveWhileUserWaits(task, dialog.selectedPath()); }));
+    return UserTaskResult::Proceed;
 }

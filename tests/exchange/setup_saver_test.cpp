@@ -75,6 +75,29 @@ TEST_F(SetupSavers, NotesCostNothingThatCanBeRedone) {
     EXPECT_EQ(getNotes(*setup), "Dry") << "with nothing to redo they are a step";
 }
 
+TEST_F(SetupSavers, KeepAskingUntilThereIsAFile) {
+    setNotes(*setup, "Dry");
+    const unsigned steps = history.position();
+    std::string told;
+    inNextDialog([&](wxDialog& window) {
+        auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
+        dialog.setPath(at("spa.jw24.qvn"));
+        std::filesystem::remove_all(folder.path);
+        dialog.setNotes("Wet");
+        confirmNextMessage(told);
+        dialog.accept();
+        EXPECT_TRUE(dialog.IsModal());
+        EXPECT_EQ(dialog.notes(), "Wet");
+        EXPECT_EQ(getNotes(*setup), "Dry");
+        dialog.cancel();
+    });
+    EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Cancel);
+    EXPECT_THAT(told, testing::HasSubstr("The file's folder doesn't exist"));
+    EXPECT_EQ(getNotes(*setup), "Dry");
+    EXPECT_EQ(history.position(), steps);
+    EXPECT_TRUE(setup->getFilePath().empty());
+}
+
 TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {
     const quor::MessageSuppression quiet;
     const SetupUndoScope import(*setup, "Import");
