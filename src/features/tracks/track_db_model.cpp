@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
+#include <map>
 #include <unordered_map>
 
 #include "features/tracks/track_outline_icon_source.h"
+#include "framework/base/translate.h"
 #include "framework/serial/xml/xml_entities.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/graphics/variant_graphics.h"
@@ -54,15 +55,36 @@ class PlaceIndex {
     std::unordered_map<int64_t, std::vector<size_t>> cubes;
 };
 
-void showError(const String& text) {
+EarthCentredPoint startOf(const TrackDefinition& track) {
+    GeoPoint start = track.startPosition();
+    start.altitude = 0;
+    return wgs84.toCartesian(start);
+}
+
+double distanceOfStarts(const TrackDefinition& track, const TrackDefinition& other) {
+    const EarthCentredPoint one = startOf(track), two = startOf(other);
+    return std::hypot(one.x - two.x, one.y - two.y, one.z - two.z);
+}
+
+void showErrors(const quor::StringList& files) {
     constexpr char key[] = "TrackDbModel/error";
     constexpr int shownTime = 10'000; // milliseconds
+    constexpr size_t mostLines = 8;
+    String html;
+    for (size_t line = 0; line < std::min(files.size(), mostLines); ++line)
+        html += (line == 0 ? "" : "<br>") + quor::escapeEntities(files[line], L"'");
+    if (files.size() > mostLines)
+        html += "<br>" + quor::translate("and %0 more").arg(files.size() - mostLines).text();
+
     auto& notifications = qwx::NotificationController::instance();
-    if (notifications.find(key)) return;
+    if (const qwx::NotificationPtr former = notifications.find(key)) {
+        if (former->html == html) return;
+        former->close();
+    }
     const auto notification = std::make_shared<qwx::Notification>();
     notification->severity = qwx::Notification::Error;
     notification->key = key;
-    notification->html = quor::escapeEntities(text, L"'");
+    notification->html = html;
     notifications.add(notification);
     notification->setAutoHide(shownTime);
 }
@@ -98,7 +120,7 @@ void TrackDbModel::followFolder(const String& folder) {
     loader = std::make_unique<TrackLoader>(folder);
     loader->trackLoaded.connect(this, &TrackDbModel::onTrackLoaded);
     loader->trackRemoved.connect(this, &TrackDbModel::onTrackRemoved);
-    loader->loadError.connect(this, showError);
+    loader->loadingFailed.connect(this, showErrors);
 }
 
 int TrackDbModel::rowOf(const TrackPtr& track) const {
@@ -133,14 +155,12 @@ std::vector<TrackPtr> TrackDbModel::findConflicts() const {
     std::map<String, int> countByName;
     PlaceIndex starts;
     for (const TrackPtr& track : tracks) {
-        ++countByName[track->name];
-        GeoPoint start = track->startPosition();
-        start.altitude = 0;
-        starts.add(wgs84.toCartesian(start));
+        ++countByName[storedTrackName(track->name)];
+        starts.add(startOf(*track));
     }
     std::vector<TrackPtr> conflicts;
     for (size_t number = 0; number < tracks.size(); ++number)
-        if (countByName[tracks[number]->name] > 1 || starts.hasNeighbour(number))
+        if (countByName[storedTrackName(tracks[number]->name)] > 1 || starts.hasNeighbour(number))
             conflicts.push_back(tracks[number]);
     return conflicts;
 }
@@ -154,13 +174,20 @@ TrackDatabase TrackDbModel::checkedDatabase() const {
 
 void TrackDbModel::mergeTracks(const TrackDatabase& database) {
     databaseName = database.name;
-    std::set<String> listed, held;
-    for (const TrackPtr& track : database.tracks) held.insert(track->name);
+    std::multimap<String, TrackDbModelNode*> listed;
     for (TrackDbModelNode& row : rows()) {
-        listed.insert(row.track->name);
-        row.isChecked = held.contains(row.track->name);
+        row.isChecked = false;
+        listed.emplace(storedTrackName(row.track->name), &row);
     }
-    for (const TrackPtr& track : database.tracks)
-        if (!listed.contains(track->name)) append({track, true});
+    std::vector<TrackPtr> unlisted;
+    for (const TrackPtr& track : database.tracks) {
+        const auto distance = [&](const auto& row) { return distanceOfStarts(*row.second->track, *track); };
+        const auto [first, last] = listed.equal_range(track->name);
+        if (first == last)
+            unlisted.push_back(track);
+        else // of files that have one name
+            std::ranges::min_element(first, last, {}, distance)->second->isChecked = true;
+    }
+    for (const TrackPtr& track : unlisted) append({track, true});
     notifyChanged();
 }

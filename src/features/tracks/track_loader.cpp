@@ -38,10 +38,12 @@ void TrackLoader::scan(unsigned number) {
         folder, {"*.kml", "*.kmz"},
         {.isRecursive = true, .onEntry = isNewest, .onError = [&](const String&) { isWhole = false; }});
     const std::set<String> seen = files ? std::set<String>(files->begin(), files->end()) : std::set<String>();
+    quor::StringList problems;
     for (const String& path : seen) {
         if (!isNewest()) return;
-        load(path);
+        if (const std::optional<String> problem = load(path)) problems.push_back(*problem);
     }
+    if (!problems.empty()) post(loadingFailed, problems);
     // A folder that can't be read for now may still have them all.
     if (!isNewest() || (!isWhole && quor::pathExists(folder))) return;
     std::erase_if(tracks, [&](const auto& known) {
@@ -51,17 +53,18 @@ void TrackLoader::scan(unsigned number) {
     });
 }
 
-void TrackLoader::load(const String& path) {
+std::optional<String> TrackLoader::load(const String& path) {
     const auto known = tracks.find(path);
     const TrackPtr former = known == tracks.end() ? nullptr : known->second;
-    if (former && former->fileTime == quor::getFileModifiedTime(path)) return;
+    if (former && former->fileTime == quor::getFileModifiedTime(path)) return std::nullopt;
     try {
         const TrackPtr track = std::make_shared<TrackDefinition>(readKmlTrack(path));
         tracks[path] = track;
         post(trackLoaded, track, former);
+        return std::nullopt;
     } catch (const quor::Exception& error) {
         const String text = String("%0: %1").arg(path).arg(error.message());
         quor::logging::Log::writeError("Error loading track: ", text);
-        post(loadError, text);
+        return text;
     }
 }

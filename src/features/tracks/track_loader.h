@@ -2,9 +2,11 @@
 
 #include <atomic>
 #include <map>
+#include <optional>
 
 #include "features/tracks/track_definition.h"
 #include "framework/base/signal.h"
+#include "framework/base/string_list.h"
 #include "framework/services/async_service.h"
 #include "framework/services/directory_watcher.h"
 
@@ -20,13 +22,15 @@ class TrackLoader final : public quor::GuardedObject {
     const quor::Signal<const TrackPtr&, const TrackPtr&> trackLoaded;
     /// Its file is gone.
     const quor::Signal<const TrackPtr&> trackRemoved;
-    /// The file and what is wrong with it; it is in the log, too. Whatever it held before stays.
-    const quor::Signal<const quor::String&> loadError;
+    /// All files that couldn't be read this time, each with what is wrong with it; they are in the log, too.
+    /// Whatever they held before stays.
+    const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:
     void requestScan();
     void scan(unsigned number);
-    void load(const quor::String& path);
+    /// Answers what is wrong with the file.
+    std::optional<quor::String> load(const quor::String& path);
     template <class Signal, class... Values>
     void post(const Signal& signal, Values... values);
 

@@ -24,7 +24,7 @@ FadingPopup::FadingPopup(wxWindow* owner, const quor::String& name, int opacity)
     content->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_WINDOW));
     SetSizer(SizerChain::vertical(0).add(content, 1, wxEXPAND | wxALL, 1).build());
     fadeTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { onFadeTimer(); });
-    hideTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { fadeOut(); });
+    hideTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { dismiss(); });
 }
 
 void FadingPopup::fadeIn(int duration, FadeEffect effect) {

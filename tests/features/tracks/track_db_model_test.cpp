@@ -7,6 +7,7 @@
 #include "features/tracks/track_outline_icon_source.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
+#include "framework/serial/streams/memory_streams.h"
 #include "framework/services/files.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
@@ -90,7 +91,7 @@ TEST_F(TrackLists, FollowTheirFolder) {
     EXPECT_TRUE(becomes({"Adria North", "Brno"}));
 }
 
-TEST_F(TrackLists, TellOfOneBrokenFileAndLogAll) {
+TEST_F(TrackLists, TellOfAllBrokenFiles) {
     struct Sink : quor::logging::LoggerPolicy {
         explicit Sink(std::string& lines) : lines(lines) {}
         void writeLine(const std::string& line) override { lines += line + "\n"; }
@@ -111,9 +112,15 @@ TEST_F(TrackLists, TellOfOneBrokenFileAndLogAll) {
     EXPECT_THAT(log, HasSubstr("/b.kml: Failed to parse kml file."));
     const auto notice = qwx::NotificationController::instance().find("TrackDbModel/error");
     ASSERT_TRUE(notice);
-    EXPECT_THAT(notice->html.toUtf8(), HasSubstr("/a.kml: Failed"));
+    EXPECT_THAT(notice->html.toUtf8(),
+                testing::AllOf(HasSubstr("/a.kml: Failed"), HasSubstr("<br>"), HasSubstr("/b.kml: Failed")));
     notice->close();
-    EXPECT_FALSE(qwx::NotificationController::instance().find("TrackDbModel/error"));
+    save("b.kml", drawnTrack("Brno", 16, 49));
+    EXPECT_TRUE(becomes({"Cadwell", "Brno"}));
+    EXPECT_TRUE(
+        runUntil([] { return !!qwx::NotificationController::instance().find("TrackDbModel/error"); }));
+    const auto next = qwx::NotificationController::instance().find("TrackDbModel/error");
+    EXPECT_THAT(next->html.toUtf8(), testing::Not(HasSubstr("/b.kml")));
 }
 
 TEST_F(TrackLists, FindWhatADisplayWouldMixUp) {
@@ -136,6 +143,19 @@ TEST_F(TrackLists, TakeOverWhatADisplayHas) {
     EXPECT_THAT(listed(), ElementsAre("Old", "Spa*", "New*"));
     EXPECT_EQ(model.checkedDatabase().name, "Mine");
     EXPECT_THAT(namesOf(model.checkedDatabase().tracks), ElementsAre("Spa", "New"));
+}
+
+TEST_F(TrackLists, KnowTheirTracksInADisplay) {
+    const String name = "Circuit de Spa-Francorchamps, Grand Prix";
+    model.append({trackAt(name, 0), true});
+    model.append({trackAt("Club", 9000), false});
+    model.append({trackAt("Club", 4000), false});
+    quor::StdStringStream file(10000);
+    writeTrackDatabase({.tracks = {trackAt(name, 0), trackAt("Club", 4000)}}, file);
+    quor::StdStringStream read(file.take());
+    model.mergeTracks(readTrackDatabase(read));
+    EXPECT_THAT(listed(), ElementsAre(name.toUtf8() + "*", "Club", "Club*"));
+    EXPECT_TRUE(model.findConflicts().empty());
 }
 
 TEST_F(TrackLists, AreShownInBothThemesAtBothScales) {

@@ -88,9 +88,11 @@ TEST_F(Notifications, CloseByTheirActions) {
 
 TEST_F(Notifications, CloseAfterAWhile) {
     const auto notification = NotificationController::showInfo("Exported");
+    notification->key = "export";
     notification->setAutoHide(1);
     EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
     EXPECT_FALSE(notification->isShown());
+    EXPECT_FALSE(controller.find("export"));
 }
 
 TEST_F(Notifications, CloseWhileTheMouseIsHeldOnTheirTextOrButton) {
