@@ -116,4 +116,14 @@ const DriverInfo* findDriverInfoByDeviceCode(uint32_t code) {
     return findModel(&DriverInfo::deviceCode, code);
 }
 
+const DriverInfo* findDriverInfoByFirmware(std::string_view fileName) {
+    const auto isNamed = [&](const DriverInfo& model) {
+        const auto begins = [&](std::string_view prefix) { return fileName.starts_with(prefix); };
+        const bool hasOwnName = begins(model.name) && fileName.substr(model.name.size()).starts_with('_');
+        return hasOwnName || std::ranges::any_of(model.firmwarePrefixes(), begins);
+    };
+    const auto found = std::ranges::find_if(models, isNamed);
+    return found == std::end(models) ? nullptr : found;
+}
+
 } // namespace Display

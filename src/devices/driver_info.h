@@ -54,5 +54,7 @@ const DriverInfo& noDriverInfo();
 const DriverInfo* findDriverInfoByName(std::string_view name);
 const DriverInfo* findDriverInfoByDisplayType(uint16_t displayType);
 const DriverInfo* findDriverInfoByDeviceCode(uint32_t code);
+/// By the name of a file with firmware, which few models share.
+const DriverInfo* findDriverInfoByFirmware(std::string_view fileName);
 
 } // namespace Display

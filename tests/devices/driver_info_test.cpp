@@ -15,6 +15,9 @@ TEST(DriverInfo, IsFoundByNameTypeAndDeviceCode) {
     EXPECT_EQ(findDriverInfoByDeviceCode(0x00003F8A)->name, "WZN510");
     EXPECT_EQ(findDriverInfoByDeviceCode(0x611903EB)->name, "Legacy Display");
     EXPECT_EQ(findDriverInfoByDeviceCode(0x6119), nullptr);
+    EXPECT_EQ(findDriverInfoByFirmware("JW7-L_02V15.bin")->brand, Brand::Klx);
+    EXPECT_EQ(findDriverInfoByFirmware("MVK4v3_02V15.bin")->displayType, DISPLAY_MVK4);
+    EXPECT_EQ(findDriverInfoByFirmware("newest.bin"), nullptr);
 }
 
 TEST(DriverInfo, EverySelectableTypeHasAModel) {

@@ -1,5 +1,6 @@
 #include "app/updates/installer_download.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 
@@ -55,13 +56,20 @@ class InstallerDownload::FileRequest final : public quor::http::Request {
 
   protected:
     void onData(std::string_view piece) override {
+        constexpr std::int64_t largest = std::int64_t(1) << 30; // the feed doesn't tell the size
         try {
+            received += std::int64_t(piece.size());
+            if (std::max(received, progress().expected) > largest)
+                throw quor::Exception(translate("The installer is too large to be one."));
             file->write(piece.data(), std::int64_t(piece.size()));
         } catch (const std::exception& error) {
             writeError = error.what();
             throw;
         }
     }
+
+  private:
+    std::int64_t received = 0;
 };
 
 InstallerDownload::InstallerDownload(AppUpdateItem item, String keyRing)

@@ -1,5 +1,6 @@
 #include "devices/dialogs/upload_firmware_dialog.h"
 
+#include "devices/device_list_ui.h"
 #include "devices/firmware_file.h"
 #include "devices/tasks/driver_controller.h"
 #include "framework/base/paths.h"
@@ -118,9 +119,30 @@ std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverC
         return answer == wxID_YES ? erasure : nullptr;
     }
     const String path = picker->path();
-    if (quor::isRegularFile(path)) return controller.uploadFirmware(path, type);
+    if (quor::isRegularFile(path)) {
+        const std::shared_ptr<Display::Task> upload = controller.uploadFirmware(path, type);
+        return isForSelectedDisplay(path) ? upload : nullptr;
+    }
     showErrorMessageBox(
         translate(path.empty() ? "No firmware file selected" : "Selected firmware file does not exist"),
         this);
     return nullptr;
+}
+
+/// Asks when the file's name tells of another model.
+bool UploadFirmwareDialog::isForSelectedDisplay(const String& path) {
+    const Display::DriverFactoryPtr device = deviceList->selectedDevice();
+    const Display::DriverInfo* const named =
+        type == FirmwareType::Display ? Display::findDriverInfoByFirmware(quor::fileName(path).toUtf8())
+                                      : nullptr;
+    if (!device || !named) return true;
+    const Display::DriverInfo& own = device->driverInfo();
+    if (named->brand == own.brand && named->displayType == own.displayType) return true;
+    const String question = translate(
+                                "\"%0\" is named as firmware of the %1, and the selected display is a %2. "
+                                "It may not work with it.\n\nUpload it all the same?")
+                                .arg(quor::fileName(path))
+                                .arg(String(named->name))
+                                .arg(String(own.name));
+    return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, this) == wxID_YES;
 }

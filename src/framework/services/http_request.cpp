@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <condition_variable>
 #include <mutex>
 #include <set>
@@ -147,6 +148,10 @@ class Client {
 size_t Request::Transfer::write(char* bytes, size_t, size_t length, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
     if (!isSuccess(transfer.status())) return 0; // nobody reads the page that explains an error
+    if (curl_off_t announced = 0;
+        transfer.expected == 0 && // progress is reported later
+        curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced) == CURLE_OK)
+        transfer.expected = std::max<curl_off_t>(announced, 0);
     try {
         transfer.request.onData({bytes, length});
         return length;

@@ -94,6 +94,9 @@ TEST_F(Updates, InstallersAreTheMakersOrNotStarted) {
     } cases[] = {
         {{notFound}, "Request error: HTTP Status 404", ""},
         {{sent.substr(0, sent.size() - 9)}, "Request error: Transferred a partial file", ""},
+        {{"HTTP/1.1 200 OK\r\nContent-Length: 99000000000\r\n\r\nendless"},
+         "The installer is too large to be one.",
+         ""},
         {{answer("#!/bin/sh\nrm -r ~\n"), signature},
          "The installer isn't the one that was announced.",
          "Installer could not be verified|"},
