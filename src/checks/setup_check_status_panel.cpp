@@ -6,6 +6,7 @@
 #include "framework/services/help_ids.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_check_runs.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"
@@ -107,7 +108,7 @@ void SetupCheckStatusPanel::onContextMenu() {
     };
     menu.append(translate("Refresh"), FindThemedPng("refresh"), recheck)
         ->SetHelp(translate("Clear setup check messages and re-check the setup"));
-    PopupMenu(&menu);
+    qwx::popUpContextMenu(*this, menu);
 }
 
 void SetupCheckStatusPanel::paint() {

@@ -7,6 +7,7 @@
 #include "docking/docked_window_info.h"
 #include "docking/main_dock_panel.h"
 #include "widgets/dragging/drag_event_handler.h"
+#include "widgets/windows/app.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace {
@@ -46,6 +47,13 @@ wxPoint centreOf(const wxRect& rect) {
     return rect.GetPosition() + rect.GetSize() / 2;
 }
 
+/// Escape ends the drag. With all others, the user would edit what is covered.
+int keepKeysFromPage(wxEvent& event) {
+    const bool isKey = event.GetEventType() == wxEVT_CHAR_HOOK || event.GetEventType() == wxEVT_KEY_DOWN;
+    const bool isKept = isKey && static_cast<const wxKeyEvent&>(event).GetKeyCode() != WXK_ESCAPE;
+    return isKept ? wxEventFilter::Event_Processed : wxEventFilter::Event_Skip;
+}
+
 void dismiss(wxWindow* window) {
     if (!window) return;
     window->Hide();
@@ -66,6 +74,7 @@ void DockDragHandler::dragStart(const qwx::DragInfo& info) {
     frame = static_cast<IDragDockSource*>(info.source)->beginDrag();
     if (!frame) return;
     hint = new qwx::AreaHint(panel.clientWindow());
+    qwx::App::addTransientWindow(this, keepKeysFromPage);
     addEdgeSites();
     dragMove(info);
 }
@@ -94,6 +103,7 @@ void DockDragHandler::dragEnd(bool, const qwx::DragInfo&) {
 }
 
 void DockDragHandler::stop() {
+    qwx::App::removeTransientWindow(this);
     dismiss(frame);
     dismiss(hint);
     for (auto* site : sites) dismiss(site);

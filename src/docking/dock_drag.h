@@ -27,7 +27,7 @@ class IDragDockSource : public qwx::IDragSource {
 
 /// Runs the drags of one main panel. Sites at the edges of the layout, and around the middle of the component
 /// under the pointer, show where the source can go; over a site, its future area is marked.
-class DockDragHandler final : public qwx::IDragHandler {
+class DockDragHandler final : public qwx::IDragHandler, public quor::GuardedObject {
   public:
     explicit DockDragHandler(MainDockPanel& panel) : panel(panel) {}
     ~DockDragHandler() override;

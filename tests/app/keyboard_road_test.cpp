@@ -424,3 +424,19 @@ TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
     press('u');
     EXPECT_EQ(current.get()->getDisplayType().id, DISPLAY_WZN_700);
 }
+
+TEST_F(KeyboardRoads, TurnThePages) {
+    const ConfigureTab& pages = window->parts().pages;
+    std::vector<const char*> offered;
+    for (const ConfigurePage& page : configurePages())
+        if (pages.isOffered(page.key)) offered.push_back(page.key);
+    choosePage(offered.front());
+    for (size_t page = 1; page <= offered.size(); ++page) {
+        press(WXK_PAGEDOWN, wxMOD_CONTROL);
+        EXPECT_EQ(pages.currentPageName(), offered[page % offered.size()]) << describe(wxWindow::FindFocus());
+        runPosted();
+        press(WXK_TAB); // from a table into a field, or the other way round
+    }
+    press(WXK_PAGEUP, wxMOD_CONTROL);
+    EXPECT_EQ(pages.currentPageName(), offered.back());
+}

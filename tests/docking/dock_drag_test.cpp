@@ -4,6 +4,7 @@
 #include <vector>
 
 #include <wx/panel.h>
+#include <wx/textctrl.h>
 
 #include "docking/dock_document.h"
 #include "docking/dock_site.h"
@@ -149,6 +150,22 @@ class NewWindow final : public IDragDockSource {
     const DockedPtr window;
     bool isDropped = false;
 };
+
+TEST_F(DockDrags, KeepKeysFromThePage) {
+    auto* const edit = new wxTextCtrl(frame, wxID_ANY);
+    panel->add(new DockDocument(edit), DockRight);
+    const auto dragged = dock("Channels", DockBottom);
+    edit->SetFocus();
+    pick(*dragged, {40, 60});
+    type("x");
+    EXPECT_EQ(dragged->state(), DockStateMoving);
+    press(WXK_ESCAPE);
+    EXPECT_EQ(dragged->state(), DockStateDocked);
+    releaseMouse();
+    edit->SetFocus();
+    type("y");
+    EXPECT_EQ(edit->GetValue(), wxS("y"));
+}
 
 TEST_F(DockDrags, FillAnEmptyPanel) {
     NewWindow source(frame);

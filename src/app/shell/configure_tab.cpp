@@ -78,6 +78,13 @@ bool ConfigureTab::selectPageByName(const quor::String& key) {
     return true;
 }
 
+void ConfigureTab::turnPage(bool isForward) {
+    const size_t start = current.value_or(isForward ? table.size() - 1 : 0);
+    const size_t step = isForward ? 1 : table.size() - 1;
+    for (size_t page = (start + step) % table.size(); page != start; page = (page + step) % table.size())
+        if (offers(page)) return showAndFocus(page);
+}
+
 AppPanel* ConfigureTab::currentPage() const {
     return current ? pages[*current] : nullptr;
 }

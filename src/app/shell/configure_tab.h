@@ -30,6 +30,9 @@ class ConfigureTab final : public AppPanel {
     /// Gives the page the focus, too. False for one that isn't offered, and nothing is made then.
     bool selectPageByName(const quor::String& key) override;
 
+    /// The next page that is offered, or the previous one; round and round. It gets the focus.
+    void turnPage(bool isForward);
+
     /// Null until the first setup is open or the user has chosen a page.
     AppPanel* currentPage() const;
     /// Makes it if need be, but doesn't show it. Null for an unknown key.

@@ -126,11 +126,18 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
 void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
     quor::logging::Log::writeInfo("Tool window: ", row.command);
     AppPanel* const panel = row.get(&area);
-    if (area.showWindow(panel)) return;
+    DockedWindow* const last = area.dockedWindowFor(panel);
+    const bool hidesAgain = row.hidesBesideDocument && last && last->state() == DockStateHidden;
+    if (area.showWindow(panel)) {
+        if (!hidesAgain) return;
+        last->setAutoHide(true);
+        area.showWindow(panel);
+        return;
+    }
     wxSize size = panel->GetBestSize();
     if (row.hidesBesideDocument) size.y = area.FromDIP(220); // or it would cover most of the page
-    const quor::RefCountedGuardedPtr<DockedWindow> docked(new DockedWindow(
-        new DockedWindowInfo(panel, quor::translate(row.title), FindThemedPng(row.icon), 0, size)));
+    const quor::RefCountedGuardedPtr<DockedWindow> docked(new DockedWindow(new DockedWindowInfo(
+        panel, quor::translate(row.title), FindThemedPng(row.icon), DockedWindowNonDestructiveClose, size)));
     area.add(docked, row.position, row.hidesBesideDocument ? area.documentComponent() : nullptr);
     if (!row.hidesBesideDocument) return;
     docked->setAutoHide(true);

@@ -2,6 +2,7 @@
 
 #include "app/settings/theme_setting.h"
 #include "app/shell/about_box.h"
+#include "app/shell/configure_tab.h"
 #include "app/shell/installed_files.h"
 #include "app/shell/setup_audit.h"
 #include "app/shell/shell.h"
@@ -102,6 +103,8 @@ void addViewCommands(Shell& shell) {
     shell.actions.add("exit", "cross", [&shell] { shell.window.Close(); });
     shell.actions.add("darkTheme", "theme", [&shell] { changeTheme(shell.window); });
     shell.actions.add("resetWorkspaceLayout", nullptr, [&shell] { resetWorkspace(shell); });
+    shell.actions.add("pagePrevious", nullptr, [&shell] { shell.pages.turnPage(false); }, isSetupOpen);
+    shell.actions.add("pageNext", nullptr, [&shell] { shell.pages.turnPage(true); }, isSetupOpen);
     addFullScreen(shell);
     addLayoutLock(shell.actions);
     shell.actions.addSwitch("hexCanIDs", showsHexCanIds, qwx::setHexCanIds);

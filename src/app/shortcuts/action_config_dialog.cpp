@@ -159,7 +159,8 @@ void ActionConfigDialog::changeShortcut(const wxAcceleratorEntry& newShortcut) {
 void ActionConfigDialog::captureShortcut() {
     const ActionInfo* const selected = selectedAction();
     if (!selected) return;
-    const std::optional<wxAcceleratorEntry> captured = askForShortcut(this);
+    const std::optional<wxAcceleratorEntry> captured =
+        askForShortcut(this, selected->action->defaultAccelerator());
     if (!captured || isSameShortcut(*captured, selected->accelerator)) return;
     const auto [owner, group] = groups.findByAccelerator(*captured);
     if (owner) {

@@ -105,7 +105,7 @@ const std::vector<GroupDescription>& groupDescriptions() {
          {"undo", "redo", "undoHistory", "editCut", "editCopy", "editPaste", "editDelete", "selectAll",
           "selectNone", "group", "ungroup", "raise", "lower", "raiseToTop", "lowerToBottom", "selectPrevious",
           "selectNext"}},
-        {"View", {"resetWorkspaceLayout", "toggleFullscreen", "setupCheck"}},
+        {"View", {"resetWorkspaceLayout", "toggleFullscreen", "setupCheck", "pagePrevious", "pageNext"}},
         {"Screen",
          {"screenClear", "screenMove", "screenDuplicate", "screenImport", "screenExport", "screenSelect",
           "screenEnable"}},

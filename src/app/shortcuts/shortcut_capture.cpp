@@ -1,5 +1,6 @@
 #include "app/shortcuts/shortcut_capture.h"
 
+#include "app/shortcuts/action_groups.h"
 #include "framework/base/translate.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/frames/dialog.h"
@@ -25,9 +26,14 @@ std::optional<wxAcceleratorEntry> shortcutOf(const wxKeyEvent& event) {
     return isReadable ? std::optional(shortcut) : std::nullopt;
 }
 
+/// Without Ctrl or Alt, all keys but these type, erase, or move the caret and the focus.
+bool isFunctionKey(int key) {
+    return key >= WXK_F1 && key <= WXK_F24;
+}
+
 } // namespace
 
-std::optional<wxAcceleratorEntry> askForShortcut(wxWindow* parent) {
+std::optional<wxAcceleratorEntry> askForShortcut(wxWindow* parent, const wxAcceleratorEntry& usual) {
     qwx::Dialog dialog(parent, translate("Waiting For Key Sequence"));
     auto* const label =
         new qwx::IconLabel(&dialog, FindThemedPng("info"),
@@ -41,8 +47,20 @@ std::optional<wxAcceleratorEntry> askForShortcut(wxWindow* parent) {
     // A key's first event is taken, before any window can use it.
     qwx::App::addTransientWindow(&dialog, [&](wxEvent& event) {
         if (event.GetEventType() != wxEVT_CHAR_HOOK) return int(wxEventFilter::Event_Skip);
-        captured = shortcutOf(static_cast<wxKeyEvent&>(event));
-        if (captured) dialog.endDialog(wxID_OK);
+        const std::optional<wxAcceleratorEntry> pressed = shortcutOf(static_cast<wxKeyEvent&>(event));
+        if (!pressed) return int(wxEventFilter::Event_Processed);
+        const bool hasModifier = pressed->GetFlags() & (wxACCEL_CTRL | wxACCEL_ALT);
+        if (hasModifier || isFunctionKey(pressed->GetKeyCode()) || isSameShortcut(*pressed, usual)) {
+            captured = pressed;
+            dialog.endDialog(wxID_OK);
+        } else if (pressed->GetKeyCode() == WXK_ESCAPE) {
+            dialog.endDialog(wxID_CANCEL);
+        } else {
+            label->SetLabel(translate("\"%0\" is needed to type and to move between fields.\n"
+                                      "Press it with Ctrl or Alt, or choose a function key.")
+                                .arg(shortcutText(*pressed)));
+            dialog.Fit();
+        }
         return int(wxEventFilter::Event_Processed);
     });
     const int answer = dialog.ShowModal();

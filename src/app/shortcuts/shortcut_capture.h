@@ -6,5 +6,6 @@
 
 class wxWindow;
 
-/// Waits for keys that can be a shortcut, Escape among them. Nothing when the user closes the window instead.
-std::optional<wxAcceleratorEntry> askForShortcut(wxWindow* parent);
+/// Waits for keys that can be a shortcut. Those that typing and moving need are refused, unless they are the
+/// command's usual one. Nothing when the user presses Escape or closes the window instead.
+std::optional<wxAcceleratorEntry> askForShortcut(wxWindow* parent, const wxAcceleratorEntry& usual);

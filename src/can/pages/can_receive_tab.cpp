@@ -18,6 +18,7 @@
 #include "setup/model/setup.h"
 #include "setup/panels/item_form.h"
 #include "setup/panels/main_window.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
@@ -152,6 +153,7 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
     auto* const columnsButton = withReceiveHelp("columns", new qwx::Button(signalTable, String()));
     columnsButton->clicked.connect(this, [this, columnsButton] { columns->popUp(columnsButton); });
     editor.buttonBar()->Insert(0, columnsButton, 0, wxEXPAND);
+    columnsButton->MoveBeforeInTabOrder(editor.button(Buttons::Action::Add));
     withReceiveHelp("signalsGrid", &signalTable->grid());
     withReceiveHelp("insertSignalButton", editor.button(Buttons::Action::Add));
     withReceiveHelp("deleteSignalButton", editor.button(Buttons::Action::Remove));
@@ -336,5 +338,5 @@ void CanReceiveTab::popUpSignalMenu() {
         if (signal && MainWindow::instance()) MainWindow::instance()->showNode(signal.channelItem());
     };
     menu.append(translate("Show in Channels Tab"), showChannel)->Enable(bool(signal));
-    PopupMenu(&menu);
+    qwx::popUpContextMenu(*this, menu);
 }

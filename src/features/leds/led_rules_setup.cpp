@@ -8,6 +8,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
@@ -206,7 +207,7 @@ void LEDRulesSetup::onTreeContextMenu() {
     menu.append(translate("Duplicate"), [this, rule] {
         if (rule->isValid()) run([&] { select({duplicateLedRule(*rule)}); });
     });
-    PopupMenu(&menu);
+    qwx::popUpContextMenu(*this, menu);
 }
 
 bool LEDRulesSetup::deleteSelection() {

@@ -31,6 +31,7 @@ ShiftLightSetupPanel::ShiftLightSetupPanel(wxWindow* parent)
     page.add(withHelpId("ShiftLightSetupPanel/box", new qwx::LabelDivider(this)), 0, wxEXPAND);
     page.add(source, 0, wxEXPAND).add(withHelpId("ShiftLightSetupPanel/valuesGrid", table.grid), 1, wxEXPAND);
     SetSizer(page.add(limits, 0, wxEXPAND).build());
+    table.grid->MoveAfterInTabOrder(table.channel);
 }
 
 quor::RCPtr<SetupNode> ShiftLightSetupPanel::findNode(Setup& setup) {

@@ -10,6 +10,7 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/sensor_clipboard.h"
 #include "setup/sensors/sensor_types.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/label.h"
@@ -143,7 +144,7 @@ void LogicEditor::showSensorMenu() {
     menu.append(quor::helpId("actions/context/pasteSensor").title, FindThemedPng("paste"),
                 [this] { pasteSensor(); })
         ->Enable(canPasteSensor() && qwx::ClipboardFormats::instance().containsText());
-    PopupMenu(&menu);
+    qwx::popUpContextMenu(*this, menu);
 }
 
 void LogicEditor::copySensor() {

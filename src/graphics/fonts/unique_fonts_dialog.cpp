@@ -11,6 +11,7 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/in_use_question.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
@@ -174,5 +175,5 @@ void UniqueFontsDialog::showContextMenu() {
                                           [this] { runGuarded(this, [&] { deleteAssociatedGauges(); }); });
     list->Enable(selectedFont().isValid());
     erase->Enable(mayChange());
-    PopupMenu(&menu);
+    qwx::popUpContextMenu(*this, menu);
 }

@@ -18,6 +18,7 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "widgets/actions/action.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/graphics/cache_context.h"
 #include "widgets/graphics/canvas_painter.h"
@@ -73,6 +74,10 @@ ScreenPanel::ScreenPanel(wxWindow* parent)
             Refresh();
         });
     }
+    Bind(qwx::EVT_FIND_SELECTION, [this](qwx::FindSelectionEvent& event) {
+        if (selection().isEmpty()) return event.Skip();
+        event.answer(*this, canvasView.toWindow(selection().bounds()));
+    });
     propertyList->changed.connect(this, &ScreenPanel::checkPropertiesSoon);
     if (const qwx::Action* const lock = layoutLockAction())
         lock->triggered.connect(this, [this] {

@@ -10,6 +10,7 @@
 #include "framework/serial/archive/archive_scope.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/main_window.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/desktop/window_capture.h"
 #include "widgets/dialogs/custom_dialog.h"
@@ -100,7 +101,7 @@ void AppPanel::onContextMenu() {
     if (MainWindow* window = MainWindow::instance()) window->updateActions();
     qwx::MenuPopup menu;
     addContextMenuItems(menu);
-    if (menu.GetMenuItemCount() > 0) PopupMenu(&menu);
+    if (menu.GetMenuItemCount() > 0) qwx::popUpContextMenu(*this, menu);
 }
 
 void AppPanel::renameView() {

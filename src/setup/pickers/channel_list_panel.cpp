@@ -7,6 +7,7 @@
 #include "setup/model/setup.h"
 #include "setup/panels/main_window.h"
 #include "setup/pickers/channel_list_proxy.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
@@ -278,7 +279,7 @@ void ChannelListPanel::showMenu(const ModelIndex& index) {
             if (window && item->isValid()) window->showNode(item);
         });
     }
-    PopupMenu(&menu);
+    qwx::popUpContextMenu(*this, menu);
 }
 
 void ChannelListPanel::copyNames() const {

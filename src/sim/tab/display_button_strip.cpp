@@ -1,10 +1,12 @@
 #include "sim/tab/display_button_strip.h"
 
+#include <algorithm>
+
 #include <wx/button.h>
+#include <wx/wrapsizer.h>
 
 #include "setup/displaytypes/display_type_info.h"
 #include "widgets/buttons/button.h"
-#include "widgets/layout/sizer_chain.h"
 
 using quor::String;
 
@@ -35,7 +37,7 @@ String shortButtonName(const String& name) {
 } // namespace
 
 DisplayButtonStrip::DisplayButtonStrip(wxWindow* parent) : Panel(parent) {
-    SetSizer(qwx::SizerChain::horizontal(0).build());
+    SetSizer(new wxWrapSizer(wxHORIZONTAL, 0));
 }
 
 void DisplayButtonStrip::setDisplay(const DisplayTypeInfo* display) {
@@ -43,6 +45,10 @@ void DisplayButtonStrip::setDisplay(const DisplayTypeInfo* display) {
     if (display)
         for (size_t index = 0; index < display->buttons.size(); ++index)
             addButton(index, stripButtonName(display->buttons[index], index));
+    int widest = 0;
+    for (wxSizerItem* const button : GetSizer()->GetChildren())
+        widest = std::max(widest, button->CalcMin().x);
+    SetMinSize({widest, wxDefaultCoord});
     Show(!GetChildren().empty());
     GetParent()->Layout();
     Layout();

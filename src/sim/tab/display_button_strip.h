@@ -5,7 +5,8 @@
 
 struct DisplayTypeInfo;
 
-/// The buttons of a simulated display, in a row. It is hidden for a display that has none.
+/// The buttons of a simulated display, in as many rows as they need. It is hidden for a display that has
+/// none.
 class DisplayButtonStrip final : public qwx::Panel {
   public:
     explicit DisplayButtonStrip(wxWindow* parent);

@@ -363,6 +363,12 @@ bool closeOpenMenu() {
     return true;
 }
 
+bool isHandlingKey() {
+    const std::unique_ptr<GdkEvent, decltype(&gdk_event_free)> event(gtk_get_current_event(),
+                                                                     &gdk_event_free);
+    return event && (event->type == GDK_KEY_PRESS || event->type == GDK_KEY_RELEASE);
+}
+
 bool isNativeDialog(const wxWindow& window) {
     return GTK_IS_DIALOG(window.GetHandle());
 }

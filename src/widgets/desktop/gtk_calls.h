@@ -97,6 +97,8 @@ void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard);
 void showTabShortcut(const wxMenuItem& item, const wxAcceleratorEntry& shortcut);
 /// Where the menu that is open stands on the screen: the innermost one, if a menu has opened others.
 std::optional<wxRect> openMenuArea();
+/// Whether the program is answering to a key, and not to the mouse.
+bool isHandlingKey();
 /// Closes the menu that is open, and those that have opened it, as Escape does. False when there is none.
 bool closeOpenMenu();
 /// Whether it is a dialog of the desktop.

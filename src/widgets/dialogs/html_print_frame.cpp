@@ -5,6 +5,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/gtk_calls.h"
@@ -109,7 +110,7 @@ void HtmlPrintFrame::showMenu(bool onPage) {
         menu.append(quor::translate("Copy HTML"), [this] { copyHtml(); });
         menu.append(quor::translate("Save HTML"), [this] { runGuarded(this, [this] { saveHtml(); }); });
     }
-    PopupMenu(&menu);
+    popUpContextMenu(*this, menu);
 }
 
 void HtmlPrintFrame::copySelection() {

@@ -8,6 +8,7 @@
 #include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
 #include "platform/file_manager.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/files/file_transfer.h"
@@ -72,7 +73,10 @@ void pasteShortcuts(const String& folder) {
 } // namespace
 
 bool FileMenu::show(wxPoint position) {
-    window.PopupMenu(this, position == wxDefaultPosition ? position : window.ScreenToClient(position));
+    if (position == wxDefaultPosition)
+        popUpContextMenu(window, *this);
+    else
+        window.PopupMenu(this, window.ScreenToClient(position));
     return hasRun;
 }
 

@@ -10,6 +10,7 @@
 #include <wx/wupdlock.h>
 
 #include "framework/models/model.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
@@ -35,6 +36,15 @@ int alignedScroll(int origin, int viewLength, int start, int length, int margin,
     if (start < origin) return start / step;
     if (origin + viewLength < start + seen - 1) return (start + seen + margin - viewLength + step - 1) / step;
     return origin / step;
+}
+
+/// The first selected cell that is in sight.
+std::optional<GridCell> visibleSelection(const AbstractGrid& grid) {
+    const auto [first, last] = grid.visibleRowRange();
+    for (int row = std::max(first, 0); row <= last; ++row)
+        for (int column = 0; column < grid.columnCount(); ++column)
+            if (grid.isSelected(row, column)) return GridCell{row, column};
+    return std::nullopt;
 }
 
 } // namespace
@@ -104,6 +114,11 @@ void AbstractGrid::bindEvents() {
         } else if (text != cells->GetToolTipText()) {
             cells->SetToolTip(text);
         }
+    });
+    Bind(EVT_FIND_SELECTION, [this](FindSelectionEvent& event) {
+        const std::optional<GridCell> cell = visibleSelection(*this);
+        if (!cell) return event.Skip();
+        event.answer(*cells, cellClientRect(cell->row, cell->column));
     });
     Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // in a cell it ends no dialog
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) { onContextMenu(event); });
@@ -550,6 +565,12 @@ void AbstractGrid::afterScroll() {
 void AbstractGrid::onPaint(wxPaintEvent&) {
     wxPaintDC dc(cells);
     painter.paint(dc);
+    // Otherwise the colour of what is selected tells that keys go here.
+    if (!cells->HasFocus() || visibleSelection(*this)) return;
+    dc.SetDeviceOrigin(0, 0);
+    dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHT));
+    dc.SetBrush(*wxTRANSPARENT_BRUSH);
+    dc.DrawRectangle(cells->GetClientSize());
 }
 
 void AbstractGrid::DoEnable(bool enable) {

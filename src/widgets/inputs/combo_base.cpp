@@ -50,8 +50,12 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
 /// The toolkit would change the choice wherever the wheel turns, and by a whole row for each part of a notch.
 template <class Toolkit>
 bool ComboBase<Toolkit>::ProcessEvent(wxEvent& event) {
-    const bool isOurs = event.GetEventType() == wxEVT_MOUSEWHEEL && !this->IsPopupShown();
-    return isOurs ? onWheel(static_cast<const wxMouseEvent&>(event)) : Toolkit::ProcessEvent(event);
+    if (this->IsPopupShown()) return Toolkit::ProcessEvent(event);
+    if (event.GetEventType() == wxEVT_MOUSEWHEEL) return onWheel(static_cast<const wxMouseEvent&>(event));
+    // It would take shortcuts for the keys that they contain.
+    const bool isShortcut =
+        event.GetEventType() == wxEVT_KEY_DOWN && static_cast<const wxKeyEvent&>(event).ControlDown();
+    return isShortcut ? this->TryAfter(event) : Toolkit::ProcessEvent(event);
 }
 
 template <class Toolkit>

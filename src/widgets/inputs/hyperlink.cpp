@@ -9,6 +9,13 @@ Hyperlink::Hyperlink(wxWindow* parent, const quor::String& label)
                              wxBORDER_NONE | wxHL_CONTEXTMENU | wxHL_ALIGN_LEFT, L"hyperlink") {
     takeColours();
     systemColoursChanged().connect(this, &Hyperlink::takeColours);
+    // In a dialog, Enter would press its default button.
+    Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
+        const int key = event.GetKeyCode();
+        const bool follows = key == WXK_RETURN || key == WXK_NUMPAD_ENTER || key == WXK_SPACE;
+        if (!follows || event.HasAnyModifiers()) return event.Skip();
+        SendEvent();
+    });
     Bind(wxEVT_HYPERLINK, [this](wxHyperlinkEvent& event) {
         if (clicked.hasSlots()) {
             clicked.emit();

@@ -1,6 +1,7 @@
 #include "widgets/inputs/label_selectable.h"
 
 #include "framework/base/translate.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/desktop/clipboard_text.h"
 
@@ -26,7 +27,7 @@ void LabelSelectable::onContextMenu(wxContextMenuEvent&) {
     menu.append(wxID_ANY, quor::translate("Copy All"), quor::translate("Copy all text"), [self] {
         if (self) setClipboardText(self->text());
     });
-    PopupMenu(&menu);
+    popUpContextMenu(*this, menu);
 }
 
 } // namespace qwx

@@ -24,7 +24,20 @@ wxBitmap checkerboardTile() {
 ZoomedBitmapView::ZoomedBitmapView(wxWindow* parent) : ZoomedWindow(parent) {
     SetBackgroundStyle(wxBG_STYLE_PAINT);
     SetScrollRate(16, 16);
-    Bind(wxEVT_PAINT, [this](wxPaintEvent&) { paint(); });
+    Bind(wxEVT_PAINT, [this](wxPaintEvent&) {
+        wxPaintDC dc(this);
+        paint(dc);
+        if (!HasFocus()) return;
+        dc.SetDeviceOrigin(0, 0);
+        dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHT));
+        dc.SetBrush(*wxTRANSPARENT_BRUSH);
+        dc.DrawRectangle(GetClientSize());
+    });
+    for (const auto& type : {wxEVT_SET_FOCUS, wxEVT_KILL_FOCUS})
+        Bind(type, [this](wxFocusEvent& event) {
+            event.Skip();
+            Refresh();
+        });
     viewChanged.connect(this, [this] {
         Refresh();
         if (controls && std::exchange(controlledZoom, zoom()) != zoom()) controls->updateControls();
@@ -59,8 +72,7 @@ void ZoomedBitmapView::setControls(ZoomControls& newControls) {
     controls->setTarget(this);
 }
 
-void ZoomedBitmapView::paint() {
-    wxPaintDC dc(this);
+void ZoomedBitmapView::paint(wxDC& dc) {
     CanvasPainter painter(dc);
     painter.clear(GetBackgroundColour());
     if (!shown.IsOk()) return;

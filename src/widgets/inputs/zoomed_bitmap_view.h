@@ -30,7 +30,7 @@ class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
     void setFit(bool fit) override { setFitToWindow(fit); }
 
   private:
-    void paint();
+    void paint(wxDC& dc);
     wxRect partToDraw() const;
 
     wxBitmap shown;

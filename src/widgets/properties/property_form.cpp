@@ -11,6 +11,7 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "framework/serial/xml/xml_codec.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/desktop/clipboard_text.h"
@@ -433,7 +434,7 @@ void PropertyForm::onContextMenu(wxContextMenuEvent& event) {
     MenuPopup menu;
     appendCopyItems(menu, propertyAt(dynamic_cast<wxWindow*>(event.GetEventObject())));
     appendPasteItem(menu);
-    PopupMenu(&menu);
+    popUpContextMenu(*this, menu);
 }
 
 void PropertyForm::appendCopyItems(MenuPopup& menu, Property* property) {

@@ -8,10 +8,12 @@
 #include "app/shell/configure_tab.h"
 #include "app/shell/file_info_tab.h"
 #include "app/shell/main_tool_bar.h"
+#include "app/shell/shell.h"
 #include "app/shell/undo_history_panel.h"
 #include "can/ports/can_ports_window.h"
 #include "docking/dock_panel.h"
 #include "docking/docked_window.h"
+#include "docking/main_dock_panel.h"
 #include "exchange/locked/locked_setup.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
@@ -186,16 +188,21 @@ TEST_F(MainWindows, ThePageTakesKeysWhileTheWorkspaceIsReset) {
     EXPECT_FALSE(findDockedWindow(findIn<UndoHistoryPanel>(*window)));
 }
 
-TEST_F(MainWindows, APanelOutlivesItsDockedWindow) {
+TEST_F(MainWindows, AToolWindowComesBackWhereTheUserHasPutIt) {
     action("undoHistory").trigger();
     const wxWeakRef<UndoHistoryPanel> panel = findIn<UndoHistoryPanel>(*window);
-    panel->dockedWindow()->closeActive();
+    const quor::RefCountedGuardedPtr<DockedWindow> docked(panel->dockedWindow());
+    window->parts().area.add(docked, DockRight);
+    settle();
+    const wxRect place = panel->GetScreenRect();
+    docked->closeActive();
     settle();
     ASSERT_TRUE(panel);
     EXPECT_FALSE(panel->IsShownOnScreen());
     action("undoHistory").trigger();
     settle();
     EXPECT_TRUE(panel->IsShownOnScreen());
+    EXPECT_EQ(panel->GetScreenRect(), place);
 }
 
 TEST_F(MainWindows, OnlyALockedSetupHasFileInfo) {

@@ -79,6 +79,15 @@ TEST_F(Shortcuts, AreCapturedFromTheKeyboard) {
     };
     inNextDialog([this](wxDialog&) { press('K', wxMOD_CONTROL | wxMOD_SHIFT); });
     clickButton("&Setup...");
+    inNextDialog([this](wxDialog& capture) {
+        for (const int key : {int(WXK_TAB), int(WXK_RETURN), int(WXK_SPACE), int(WXK_DOWN), int('K')}) {
+            press(key);
+            EXPECT_TRUE(capture.IsModal()) << key;
+        }
+        keepPicture(capture, "refused_shortcut");
+        press(WXK_ESCAPE);
+    });
+    clickButton("&Setup...");
     EXPECT_NE(textOf("fileNew"), "Ctrl+Shift+K") << "the user hasn't confirmed";
     dynamic_cast<qwx::ButtonBase&>(*dialog->FindWindow(wxID_OK)).press();
     runPosted();

@@ -52,6 +52,10 @@ TEST_F(TextControls, LinksRunWhatIsConnected) {
     link->clicked.connect(link, [&] { ++clicks; });
     click(*link, {10, link->GetSize().y / 2});
     EXPECT_EQ(clicks, 1);
+    link->SetFocus();
+    press(WXK_RETURN);
+    press(WXK_SPACE);
+    EXPECT_EQ(clicks, 3);
 }
 
 TEST_F(TextControls, ButtonsStandBesideATextWithTheSameFontAndTip) {

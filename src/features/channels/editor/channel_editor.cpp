@@ -24,6 +24,7 @@
 #include "setup/pickers/sensor_clipboard.h"
 #include "widgets/actions/action.h"
 #include "widgets/actions/action_handler.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/toggle_button.h"
@@ -486,7 +487,7 @@ void ChannelEditor::showMenu() {
     };
     append("actions/context/copySensor", "copy", &ChannelEditor::copySensor, bool(edited));
     append("actions/context/pasteSensor", "paste", &ChannelEditor::pasteSensor, state.showsConversion);
-    PopupMenu(&menu);
+    qwx::popUpContextMenu(*this, menu);
 }
 
 void ChannelEditor::copySensor() {

@@ -3,6 +3,7 @@
 #include "framework/base/tagged_number_text.h"
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
+#include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
@@ -182,7 +183,7 @@ void FunctionTableEditor::showMenu(wxPoint position) {
     menu.AppendSeparator();
     menu.append(translate("Copy (excel friendly)\tCtrl+C"), [this] { copy(); });
     menu.append(translate("Paste\tCtrl+V"), [this] { paste(); });
-    PopupMenu(&menu);
+    qwx::popUpContextMenu(*this, menu);
 }
 
 void FunctionTableEditor::onKey(wxKeyEvent& event) {
