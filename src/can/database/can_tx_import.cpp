@@ -246,7 +246,10 @@ void CanTxImport::run() const {
     }
     runAsStep(*task.setup, task.title, [&] {
         const SentMessages present(*task.setup, port);
-        for (const sdb::Message* const message : model.database().selectedMessages())
-            importSentMessage(*this, *message, present, channels);
+        const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
+        for (size_t done = 0; done < messages.size();) {
+            importSentMessage(*this, *messages[done], present, channels);
+            progress(double(++done) / double(messages.size()));
+        }
     });
 }

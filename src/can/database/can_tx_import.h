@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "can/transmit/can_transmit_msg.h"
@@ -36,6 +37,8 @@ struct CanTxImport {
     uint32_t port;
     const UserTask& task;
     CanTransmitFormat format;
+    /// Is told the share that is done, from 0 to 1. What it throws ends the import.
+    std::function<void(double)> progress = [](double) {};
 
     /// One undo step, named like the task. Throws a quor::Exception, and leaves nothing: for a protected
     /// port, for signals that aren't byte-aligned when the format is, and for faulty names and cycle times.

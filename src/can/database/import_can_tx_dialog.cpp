@@ -1,7 +1,5 @@
 #include "can/database/import_can_tx_dialog.h"
 
-#include <wx/utils.h>
-
 #include "can/database/can_tx_import.h"
 #include "can/database/import_dbc_model.h"
 #include "framework/base/translate.h"
@@ -79,8 +77,9 @@ bool ImportCanTxDialog::execImport() {
     std::optional<CanTransmitFormat> format = settledTxImportFormat(*setup);
     if (!format) format = askForTxFormat(this);
     if (!format || !self.isAlive()) return false;
-    const wxBusyCursor busy;
+    const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
     const UserTask task(this, translate("Import CAN Tx"), setup);
-    CanTxImport{*loaded, port(), task, *format}.run();
-    return true;
+    return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
+        CanTxImport{*imported, port(), task, *format, pause}.run();
+    });
 }

@@ -25,5 +25,5 @@ class ImportCanTxDialog final : public ImportTreeDialog {
   private:
     bool execImport() override;
 
-    std::unique_ptr<ImportDbcModel> loaded;
+    std::shared_ptr<ImportDbcModel> loaded;
 };

@@ -1,7 +1,5 @@
 #include "can/database/import_dbc_dialog.h"
 
-#include <wx/utils.h>
-
 #include <algorithm>
 #include <map>
 #include <stdexcept>
@@ -13,7 +11,6 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/layout/sizer_chain.h"
 
 namespace {
@@ -23,9 +20,6 @@ quor::String titleOfDbcMode(ImportDbcMode mode) {
     if (mode == ImportDbcMode::Replace) return quor::translate("Replace CAN");
     throw std::domain_error("Import DBC mode not handled");
 }
-
-/// More take long enough that the user should see how far they are.
-constexpr size_t mostUnnoticedSignals = 500;
 
 } // namespace
 
@@ -85,15 +79,8 @@ bool ImportDbcDialog::execImport() {
         throw quor::Exception(quor::translate("No signal was imported.\n\n%0").arg(leftOut()));
     const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
     ImportDbc importer(*imported, port(), mode, UserTask(this, titleOfDbcMode(mode), setup));
-    if (imported->signalRows().size() < mostUnnoticedSignals) {
-        const wxBusyCursor busy;
-        importer.run();
-        return true;
-    }
-    bool isDone = false;
-    runWithPauses(this, titleOfDbcMode(mode), [&](const WorkPause& pause) {
+    return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
         importer.progress.connect(pause);
-        isDone = importer.run();
+        importer.run();
     });
-    return isDone;
 }

@@ -1,5 +1,7 @@
 #include "can/database/import_tree_dialog.h"
 
+#include <wx/utils.h>
+
 #include "framework/base/translate.h"
 #include "framework/models/model_editor_factory.h"
 #include "widgets/actions/with_help_id.h"
@@ -52,6 +54,27 @@ void ImportTreeDialog::showFaults(const std::vector<quor::String>& faults) {
     faultsLabel->SetLabel(text);
     faultsLabel->Show(!faults.empty());
     Layout();
+}
+
+bool ImportTreeDialog::runImport(size_t signalCount,
+                                 const std::function<void(const WorkPause& pause)>& import) {
+    constexpr size_t mostUnnoticed = 500;
+    if (signalCount > mostUnnoticed) {
+        bool isDone = false;
+        runWithPauses(this, GetTitle(), [&](const WorkPause& pause) {
+            bool isInPause = false; // from which an abort doesn't return
+            import([&](double fraction) {
+                isInPause = true;
+                pause(fraction);
+                isInPause = false;
+            });
+            isDone = !isInPause;
+        });
+        return isDone;
+    }
+    const wxBusyCursor busy;
+    import([](double) {});
+    return true;
 }
 
 void ImportTreeDialog::accept() {

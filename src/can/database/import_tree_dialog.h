@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/frames/dialog.h"
 
 class Setup;
@@ -38,6 +39,9 @@ class ImportTreeDialog : public qwx::Dialog {
     void showModel(quor::Model* model);
     /// Above the tree, as far as there are any.
     void showFaults(const std::vector<quor::String>& faults);
+    /// Runs an import of so many signals. That of many shows how far it is, and lets the user abort it; the
+    /// answer is false then. The dialog may be gone afterwards.
+    bool runImport(size_t signalCount, const std::function<void(const WorkPause& pause)>& import);
     /// Whether the dialog ends.
     virtual bool execImport() = 0;
 

@@ -327,6 +327,52 @@ TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
+/// The same messages, the last one first.
+std::string withMessagesReversed(const std::string& text) {
+    std::istringstream lines(text);
+    std::string messages, message, others;
+    bool isInMessage = false;
+    for (std::string line; std::getline(lines, line);) {
+        const size_t start = line.find_first_not_of(" \t");
+        const std::string keyword = start == std::string::npos ? "" : line.substr(start, 4);
+        if (keyword == "BO_ ") messages = std::exchange(message, {}) + messages;
+        isInMessage = keyword == "BO_ " || (isInMessage && keyword == "SG_ ");
+        (isInMessage ? message : others) += line + '\n';
+    }
+    return message + messages + others;
+}
+
+/// Files of other projects, which aren't part of this one.
+TEST_F(DbcImports, KeepTheChoicesForTheSignalsOfAnyDatabase) {
+    if (!std::filesystem::exists(DBC_SAMPLES)) GTEST_SKIP() << "The samples aren't here.";
+    for (const auto& file : std::filesystem::directory_iterator(DBC_SAMPLES)) {
+        SCOPED_TRACE(file.path().filename());
+        DatabaseSetup s;
+        s.answer = {Choice::Replace, true};
+        const std::string text = quor::readFileBytes(String(file.path().string()));
+        s.import(text);
+        s.edit([&] {
+            uint8_t count = 0;
+            for (const CanSetupSignal& signal : s.port().signals())
+                if (!signal.isPredefined()) signal.sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, ++count);
+        });
+        const auto told = [&] {
+            std::map<String, std::tuple<CanId, unsigned, int, quor::CanBitField>> signals;
+            for (const CanSetupSignal& signal : s.port().signals())
+                signals[signal.name()] = {signal.canId(), signal.sourceItem()->getInteger(VID_ABS_RATE),
+                                          int(signal.multiplexing().value().index),
+                                          signal.place().bitField()};
+            return signals;
+        };
+        const auto before = told();
+        for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
+            s.import(withMessagesReversed(text), 0, mode);
+            EXPECT_EQ(told() == before, true);
+        }
+        EXPECT_TRUE(reopensUnmodified(*s.setup));
+    }
+}
+
 TEST_F(DbcImports, TakeAPublicDatabaseWhole) {
     ImportDbcModel model;
     model.load(String(canmatrixFolder) + "j1939.dbc");

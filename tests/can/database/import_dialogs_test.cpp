@@ -23,6 +23,7 @@
 #include "widgets/actions/action_handler.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/file_browse_edit.h"
+#include "widgets/dialogs/progress_dialog.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/tree_grid.h"
 #include "widgets/inputs/can_id_edit.h"
@@ -251,6 +252,37 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     EXPECT_TRUE(shown<ImportCanTxDialog>().model()) << "the file is remembered";
     tab.setSetup(nullptr);
     EXPECT_TRUE(dialogEnds());
+}
+
+TEST_F(CanImportDialogs, ShowHowFarALongImportIsAndLetTheUserAbortIt) {
+    std::string text = "BU_: ECU\n";
+    for (int number = 0; number < 600; ++number) {
+        const std::string name = std::to_string(number);
+        if (number % 8 == 0) text += "BO_ " + std::to_string(1 + number / 8) + " M" + name + ": 8 ECU\n";
+        text += " SG_ S" + name + " : " + std::to_string(number % 8 * 8) + "|8@1+ (1,0) [0|0] \"\" X\n";
+    }
+    const String path = write("long.dbc", text);
+    auto* const received = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Import);
+    received->loadFile(path);
+    auto* const sent = new ImportCanTxDialog(frame, setup, 0);
+    sent->fileEdit->setPath(path);
+    sent->loadFile();
+    for (ImportTreeDialog* const dialog : std::initializer_list<ImportTreeDialog*>{received, sent}) {
+        dialog->Show();
+        settle();
+        if (dialog == sent)
+            CanTransmitMsg::create(*setup, 1, "Settles the format", CanId(1))
+                .setFormat(CanTransmitFormat::Dbc);
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            frame->CallAfter(
+                [] { dynamic_cast<qwx::ProgressDialog&>(*wxTopLevelWindows.GetLast()->GetData()).cancel(); });
+            dialog->accept();
+        }));
+        EXPECT_FALSE(dialog->hasEnded());
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog->accept(); }));
+        EXPECT_TRUE(dialog->hasEnded());
+    }
+    EXPECT_EQ(CanTransmitMsg::listOnPort(*setup, 0).size(), 75u);
 }
 
 TEST_F(CanImportDialogs, ExportThePortThatIsChosen) {
