@@ -1,14 +1,11 @@
 #include "can/database/import_can.h"
 
 #include <algorithm>
-#include <deque>
-#include <map>
 
 #include "can/database/signal_database.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
-#include "framework/base/characters.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
@@ -59,22 +56,6 @@ String storableName(const String& wanted) {
     String name = wanted.empty() ? String("Signal") : wanted.substr(0, mostBytes);
     while (name.toUtf8().size() > mostBytes) name.RemoveLast();
     return name;
-}
-
-/// The one that reads a source, as far as the source's name tells.
-String nameOfChannel(const SetupItem& source) {
-    const String name = source.getString(VID_NAME);
-    const std::wstring_view ending = L":Value";
-    return name.view().ends_with(ending) ? name.substr(0, name.length() - ending.size()) : name;
-}
-
-/// "Oil" for "Oil (2)", as the second signal of a name is called.
-String withoutNumber(const String& name) {
-    std::wstring_view stem = name.view();
-    if (!stem.ends_with(L')')) return name;
-    stem.remove_suffix(1);
-    while (!stem.empty() && quor::isDigit(stem.back())) stem.remove_suffix(1);
-    return stem.ends_with(L" (") ? name.substr(0, stem.size() - 2) : name;
 }
 
 bool isNeededByDisplay(const ImportCan::Item& channel) {
@@ -157,35 +138,20 @@ void ImportCan::reportProgress(size_t done, size_t total) {
 
 ImportCan::Item ImportCan::importSignal(const sdb::Signal& signal, quor::CanId id, const String& name) {
     const Item source = createCanSource(name, signal, id);
-    return source ? createChannels(source, source->getString(VID_NAME), signal) : nullptr;
+    if (!source) return nullptr;
+    const String claimed = source->getString(VID_NAME);
+    const Item channel = createChannels(source, claimed, signal);
+    // Its name tells the next import, too, that the user chose the channel's.
+    if (formerSignals.isRenamed(claimed))
+        renameChannelItem(*source, freeChannelName(setup, claimed + ChannelSuffix::value));
+    return channel;
 }
 
 // ---- Earlier imports
 
-void ImportCan::findFormerSources(const std::vector<std::pair<const sdb::Signal*, String>>& namedSignals) {
-    std::vector<Item> sources;
-    for (const Item& item : getChannelItems(setup))
-        if (item->getTid() == TID_SOURCE && (port == modelCanPort || !isProtectedModelSource(*item)))
-            sources.push_back(item);
-    const Item equipment = getCanPortItem(setup, port);
-    std::ranges::stable_partition(sources, [&](const Item& each) { return each->getParent() == equipment; });
-    std::map<std::pair<uint32_t, String>, std::deque<String>> names; // by message and signal
-    for (const Item& source : sources) {
-        const String name = nameOfChannel(*source);
-        names[{CanSourceIndex::messageKey(*source), withoutNumber(name)}].push_back(name);
-    }
-    for (const auto& [signal, signalName] : namedSignals) {
-        const uint32_t key = CanSourceIndex::messageKey(signal->message.canId(), isProtected());
-        const auto found = names.find({key, storableName(signalName)});
-        if (found == names.end() || found->second.empty()) continue;
-        awaitedNames.insert(found->second.front());
-        formerNames[signal] = found->second.front();
-        found->second.pop_front();
-    }
-}
-
-bool ImportCan::isFormerSource(const SetupItem& source) const {
-    return awaitedNames.contains(nameOfChannel(source));
+void ImportCan::findFormerSignals(std::vector<FormerSignals::NamedSignal> signals) {
+    for (auto& [signal, name] : signals) name = storableName(name);
+    formerSignals = FormerSignals(setup, port, signals, isProtected());
 }
 
 std::vector<ImportCan::Item> ImportCan::replaceableSources() const {
@@ -250,11 +216,11 @@ ItemConflictChoice ImportCan::resolve(const String& name, const std::vector<Item
 }
 
 std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Signal* signal) {
-    const auto former = formerNames.find(signal);
-    const String name = former == formerNames.end() ? wanted : former->second;
+    const String* const former = formerSignals.find(signal);
+    const String name = former ? *former : wanted;
     const std::vector<Item> holders = holdersOf(name);
     if (holders.empty()) return name;
-    const bool isOfOtherSignal = former == formerNames.end() && awaitedNames.contains(name);
+    const bool isOfOtherSignal = !former && formerSignals.isAwaited(name);
     if (isOfOtherSignal || madeSources.contains(findSource(name))) return suggestSourceName(wanted);
     requireUnprotected(holders);
     switch (resolve(name, holders)) {

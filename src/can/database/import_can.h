@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "can/database/former_signals.h"
 #include "can/database/item_conflict_dialog.h"
 #include "can/receive/can_source_index.h"
 #include "framework/base/can_id.h"
@@ -62,10 +63,8 @@ class ImportCan {
     Item createChannels(const Item& source, const quor::String& name, const sdb::Signal& signal);
     Item createOutput(const Item& source, const quor::String& name, const quor::String& units);
 
-    /// Finds the sources that an earlier import has made of the same messages and signals, also where two
-    /// signals have one name. Each of these signals then replaces its own one.
-    void findFormerSources(const std::vector<std::pair<const sdb::Signal*, quor::String>>& namedSignals);
-    bool isFormerSource(const SetupItem& source) const;
+    /// Has each of these signals replace the channel that an earlier import has made of it.
+    void findFormerSignals(std::vector<FormerSignals::NamedSignal> signals);
     /// All that the port receives, but for the display's own.
     std::vector<Item> replaceableSources() const;
     /// Keeps the user's choices for a source that is about to go, and for the channels that read it.
@@ -83,6 +82,7 @@ class ImportCan {
     /// of both may have it again without a question.
     std::unordered_map<quor::String, Item> sourcesByName, outputsByName;
     std::optional<CanSourceIndex> portIndex;
+    FormerSignals formerSignals;
 
   private:
     void indexNames();
@@ -121,8 +121,6 @@ class ImportCan {
     std::optional<ItemConflictChoice> rememberedChoice;
     std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
     std::unordered_map<quor::String, Choices> replacedChoices;
-    std::unordered_map<const sdb::Signal*, quor::String> formerNames; // that the signals keep
-    std::unordered_set<quor::String> awaitedNames;                    // the same
     std::unordered_set<Item> madeSources;
     std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have

@@ -102,17 +102,17 @@ void ImportDbc::importDefinitions() {
     checkRates();
     setPortMode(setup, port, CanPortMode::Receive);
     const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
-    std::vector<std::pair<const sdb::Signal*, String>> wanted;
+    std::vector<FormerSignals::NamedSignal> wanted;
     for (const sdb::Message* const message : messages)
         for (const sdb::Signal& signal : message->signals)
             if (isWanted(signal)) wanted.emplace_back(&signal, channelNameOf(signal));
-    findFormerSources(wanted);
+    findFormerSignals(std::move(wanted));
 
     // Those that don't come again go first, so that their names are free.
     const std::vector<Item> former =
         mode == ImportDbcMode::Replace ? replaceableSources() : std::vector<Item>();
     for (const Item& source : former) {
-        if (!source->isValid() || isFormerSource(*source)) continue;
+        if (!source->isValid() || formerSignals.isAwaited(FormerSignals::channelNameOf(*source))) continue;
         noteChoicesFor(source);
         removeSourceWithChannels(source);
     }

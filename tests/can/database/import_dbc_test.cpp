@@ -321,6 +321,14 @@ TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
     import(frame(1, "10") + frame(3, "13"), 1, ImportDbcMode::Replace);
     EXPECT_EQ(signal("Temp (1)").canId(), CanId(3)) << "its message has another identifier now";
     expectChoices("13");
+
+    edit([&] { signal("Temp (1)").setName("Water"); });
+    for (const char* const length : {"13", "13"}) {
+        import(frame(3, length) + frame(1, "10"), 1, ImportDbcMode::Replace);
+        EXPECT_EQ(received(1), "Water,Temp") << "the user's name stays, too";
+        EXPECT_EQ(signal("Water").scaling().filterText(), "Average Since Reset");
+    }
+    EXPECT_EQ(getChannelItems(*setup).size(), channelCount);
     import(frame(1, "10"), 1, ImportDbcMode::Replace);
     EXPECT_EQ(received(1), "Temp");
     EXPECT_EQ(getChannelItems(*setup).size(), emptyCount + 2) << "the filters have gone too";

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "can/database/signal_database.h"
+#include "setup/model/setup_item.h"
+
+/// Knows which received channels an earlier import has made of the signals that come now: by their messages,
+/// and by the names that the signals had then. Two signals may have one name, and the user may have renamed a
+/// channel: that one is told by its place in the frame.
+class FormerSignals {
+  public:
+    using NamedSignal = std::pair<const sdb::Signal*, quor::String>;
+
+    FormerSignals() = default;
+    /// Channels on the port come first. Secret messages have secret identifiers.
+    FormerSignals(const Setup& setup, uint32_t port, const std::vector<NamedSignal>& signals, bool areSecret);
+
+    /// The name of a signal's channel; null for one that is new.
+    const quor::String* find(const sdb::Signal* signal) const;
+    /// Whether a channel of that name waits for its signal, which no other one may replace.
+    bool isAwaited(const quor::String& name) const { return awaited.contains(name); }
+    bool isRenamed(const quor::String& name) const;
+
+    /// The channel that reads a source, as far as the source's name tells.
+    static quor::String channelNameOf(const SetupItem& source);
+
+  private:
+    void match(const sdb::Signal* signal, const quor::String& name, bool isRenamed);
+
+    std::unordered_map<const sdb::Signal*, quor::String> names;
+    std::unordered_map<quor::String, bool> awaited; // whether the user has renamed it
+};
