@@ -28,14 +28,10 @@ std::string readField(quor::Stream& stream, int64_t size) {
 }
 
 /// Cuts a text that is too long between two characters.
-quor::String fitted(quor::String text, size_t longest) {
+void writeField(quor::Stream& stream, quor::String text, int64_t size, size_t longest) {
     text.Truncate(longest);
     while (text.toUtf8().size() > longest) text.RemoveLast();
-    return text;
-}
-
-void writeField(quor::Stream& stream, const quor::String& text, int64_t size, size_t longest) {
-    std::string bytes = fitted(text, longest).toUtf8();
+    std::string bytes = text.toUtf8();
     bytes.resize(size);
     stream.write(bytes);
 }
@@ -75,10 +71,6 @@ void writeTrack(quor::Stream& stream, const TrackDefinition& track) {
 }
 
 } // namespace
-
-quor::String storedTrackName(quor::String name) {
-    return fitted(std::move(name), longestTrackName);
-}
 
 TrackDatabase readTrackDatabase(quor::Stream& stream) {
     const std::string found = readField(stream, magic.size());

@@ -35,9 +35,6 @@ struct TrackDatabase {
 constexpr size_t mostDatabaseTracks = 2047;
 constexpr size_t longestTrackName = 35; ///< in bytes of UTF-8
 
-/// What a display has of a track's name.
-quor::String storedTrackName(quor::String name);
-
 /// Throws when the stream holds no such file, or not all of it.
 TrackDatabase readTrackDatabase(quor::Stream& stream);
 /// Orders the tracks by their names, capitals first. Throws before anything is written when there are too

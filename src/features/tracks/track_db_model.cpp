@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <unordered_map>
 
@@ -128,8 +129,16 @@ int TrackDbModel::rowOf(const TrackPtr& track) const {
     return found == rows().end() ? -1 : int(found - rows().begin());
 }
 
+int TrackDbModel::rowFromDisplay(const TrackDefinition& track) const {
+    const auto found = std::ranges::find_if(rows(), [&](const TrackDbModelNode& row) {
+        return row.track->sourcePath.empty() && row.track->name == track.name &&
+               distanceOfStarts(*row.track, track) < conflictDistance;
+    });
+    return found == rows().end() ? -1 : int(found - rows().begin());
+}
+
 void TrackDbModel::onTrackLoaded(const TrackPtr& track, const TrackPtr& former) {
-    const int row = rowOf(former);
+    const int row = former ? rowOf(former) : rowFromDisplay(*track);
     if (row < 0) return append({track, false});
     rows()[row] = {track, rows()[row].isChecked};
     notifyChanged();
@@ -155,12 +164,12 @@ std::vector<TrackPtr> TrackDbModel::findConflicts() const {
     std::map<String, int> countByName;
     PlaceIndex starts;
     for (const TrackPtr& track : tracks) {
-        ++countByName[storedTrackName(track->name)];
+        ++countByName[track->name];
         starts.add(startOf(*track));
     }
     std::vector<TrackPtr> conflicts;
     for (size_t number = 0; number < tracks.size(); ++number)
-        if (countByName[storedTrackName(tracks[number]->name)] > 1 || starts.hasNeighbour(number))
+        if (countByName[tracks[number]->name] > 1 || starts.hasNeighbour(number))
             conflicts.push_back(tracks[number]);
     return conflicts;
 }
@@ -174,20 +183,28 @@ TrackDatabase TrackDbModel::checkedDatabase() const {
 
 void TrackDbModel::mergeTracks(const TrackDatabase& database) {
     databaseName = database.name;
-    std::multimap<String, TrackDbModelNode*> listed;
-    for (TrackDbModelNode& row : rows()) {
+    std::multimap<String, int> listed;
+    for (int number = 0; TrackDbModelNode & row : rows()) {
         row.isChecked = false;
-        listed.emplace(storedTrackName(row.track->name), &row);
+        listed.emplace(row.track->name, number++);
     }
-    std::vector<TrackPtr> unlisted;
     for (const TrackPtr& track : database.tracks) {
-        const auto distance = [&](const auto& row) { return distanceOfStarts(*row.second->track, *track); };
-        const auto [first, last] = listed.equal_range(track->name);
-        if (first == last)
-            unlisted.push_back(track);
-        else // of files that have one name
-            std::ranges::min_element(first, last, {}, distance)->second->isChecked = true;
+        int nearest = -1;
+        double least = std::numeric_limits<double>::infinity();
+        for (auto [row, last] = listed.equal_range(track->name); row != last; ++row) {
+            const TrackDbModelNode& known = rows()[row->second];
+            const double distance = distanceOfStarts(*known.track, *track);
+            const bool isTaken = known.isChecked && distance >= conflictDistance;
+            if (isTaken || distance >= least) continue;
+            nearest = row->second;
+            least = distance;
+        }
+        if (nearest < 0) {
+            listed.emplace(track->name, rowCount());
+            append({track, true});
+        } else {
+            rows()[nearest].isChecked = true;
+        }
     }
-    for (const TrackPtr& track : unlisted) append({track, true});
     notifyChanged();
 }

@@ -35,14 +35,16 @@ class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbMod
 
     /// The checked tracks, under the name that the display's database had when it was merged last.
     TrackDatabase checkedDatabase() const;
-    /// Checks the tracks that a display has, by what it has of their names, and no others. Of several with
-    /// one name, that is the nearest. Those that aren't listed yet are added.
+    /// Checks the tracks that a display has, by their names, and no others. Of several with one name, that is
+    /// the nearest. Those that aren't listed yet are added.
     void mergeTracks(const TrackDatabase& database);
 
   private:
     void onTrackLoaded(const TrackPtr& track, const TrackPtr& former);
     void onTrackRemoved(const TrackPtr& track);
     int rowOf(const TrackPtr& track) const;
+    /// Of the same track, if it came from a display.
+    int rowFromDisplay(const TrackDefinition& track) const;
 
     quor::String databaseName;
     std::unique_ptr<TrackLoader> loader;

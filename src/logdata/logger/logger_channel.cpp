@@ -95,6 +95,13 @@ std::vector<Item> findReaders(const Item& source) {
     return readers;
 }
 
+/// Whether nobody has chosen to log the channel, but another one that is read from the same sources.
+bool isLoggedForOthers(const Item& channel) {
+    return !hasOwnRate(channel) && std::ranges::any_of(findSources(channel).sources, [](const Item& source) {
+        return std::ranges::any_of(findReaders(source), hasOwnRate);
+    });
+}
+
 void stopLogging(SetupItem& item) {
     item.deleteValue(VID_ABS_RATE);
     item.deleteValue(VID_LOG_INDEX);
@@ -196,9 +203,12 @@ void clearLogRates(Setup& setup) {
 
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels) {
     std::vector<LoggedChannel> logged;
-    for (const LoggerChannel& channel : channels)
-        if (const uint8_t rate = channel.rate(); rate != LoggerChannel::notLogged)
-            logged.push_back({channel, rate});
+    for (const LoggerChannel& channel : channels) {
+        const Item item = channel.getChannel() ? channel.getChannel()->item() : nullptr;
+        if (!item || isLoggedForOthers(item)) continue;
+        const uint8_t rate = hasOwnRate(item) ? ownRate(*item) : channel.rate();
+        if (rate != notLogged) logged.push_back({channel, rate});
+    }
     std::ranges::stable_sort(logged, std::greater(), &LoggedChannel::rate);
     return logged;
 }

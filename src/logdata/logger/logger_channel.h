@@ -52,8 +52,8 @@ struct LoggedChannel {
     uint8_t rate;
 };
 
-/// Those that are logged, the slowest first. Channels share sources: in this order, setting their rates again
-/// gives each its own.
+/// Those that are logged for their own sake, the slowest first. Channels share sources: in this order,
+/// setting their rates again gives each its own, also in programs that set those of the sources alone.
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels);
 
 struct LogRateChoice {

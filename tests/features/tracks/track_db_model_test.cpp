@@ -4,10 +4,10 @@
 #include <wx/statbmp.h>
 
 #include "features/tracks/drawn_track.h"
+#include "features/tracks/kml_reader.h"
 #include "features/tracks/track_outline_icon_source.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
-#include "framework/serial/streams/memory_streams.h"
 #include "framework/services/files.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
@@ -145,17 +145,22 @@ TEST_F(TrackLists, TakeOverWhatADisplayHas) {
     EXPECT_THAT(namesOf(model.checkedDatabase().tracks), ElementsAre("Spa", "New"));
 }
 
-TEST_F(TrackLists, KnowTheirTracksInADisplay) {
-    const String name = "Circuit de Spa-Francorchamps, Grand Prix";
-    model.append({trackAt(name, 0), true});
+TEST_F(TrackLists, ListEachTrackOnce) {
     model.append({trackAt("Club", 9000), false});
     model.append({trackAt("Club", 4000), false});
-    quor::StdStringStream file(10000);
-    writeTrackDatabase({.tracks = {trackAt(name, 0), trackAt("Club", 4000)}}, file);
-    quor::StdStringStream read(file.take());
-    model.mergeTracks(readTrackDatabase(read));
-    EXPECT_THAT(listed(), ElementsAre(name.toUtf8() + "*", "Club", "Club*"));
+    model.mergeTracks({.tracks = {trackAt("Club", 4010), trackAt("Spa", 0), trackAt("Spa", 10)}});
+    EXPECT_THAT(listed(), ElementsAre("Club", "Club*", "Spa*"));
     EXPECT_TRUE(model.findConflicts().empty());
+
+    save("a.kml", drawnTrack("Adria", 12, 45));
+    const TrackDefinition drawn = readKmlTrack(quor::fromSystemPath(folder.path / "a.kml"));
+    TrackDefinition stored{.name = "Adria"};
+    stored.lines.push_back(drawn.requireStartLine());
+    model.mergeTracks({.tracks = {std::make_shared<TrackDefinition>(std::move(stored))}});
+    EXPECT_THAT(listed(), ElementsAre("Club", "Club", "Spa", "Adria*"));
+    model.followFolder(quor::fromSystemPath(folder.path));
+    EXPECT_TRUE(runUntil([&] { return !model.rows().back().track->sourcePath.empty(); }));
+    EXPECT_THAT(listed(), ElementsAre("Club", "Club", "Spa", "Adria*"));
 }
 
 TEST_F(TrackLists, AreShownInBothThemesAtBothScales) {

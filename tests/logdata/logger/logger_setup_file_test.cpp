@@ -68,6 +68,15 @@ TEST_F(LoggerSetupFiles, GiveEveryChannelItsRateBack) {
     write();
     merge();
     EXPECT_THAT(rates(), ElementsAre(3, 9, 255));
+
+    logged("Water").setRate(LoggerChannel::notLogged);
+    logged("Sum").setRate(1);
+    write();
+    clearLogRates(*setup);
+    merge();
+    EXPECT_THAT(rates(), ElementsAre(1, 1, 255));
+    logged("Sum").setRate(LoggerChannel::notLogged);
+    EXPECT_THAT(rates(), ElementsAre(3, 255, 255));
 }
 
 TEST_F(LoggerSetupFiles, AreRefusedWithAReason) {

@@ -7,8 +7,8 @@
 #include "logdata/logger/log_setup_extractor.h"
 #include "logdata/logger/logger_store.h"
 #include "logdata/logger/record_table_builder.h"
-#include "setup/model/channel_items.h"
 #include "logdata/python_output.h"
+#include "setup/model/channel_items.h"
 
 using quor::CanEndian;
 using testing::ElementsAre;
