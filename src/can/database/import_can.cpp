@@ -6,6 +6,7 @@
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
+#include "framework/base/characters.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
@@ -72,7 +73,16 @@ bool isQuantity(const Setup& setup, const sdb::SignalProperties& signal) {
     const quor::units::UnitID named =
         setup.getUnitSystem()->canonicalize({String::fromTrimmed(String(unit))});
     const bool hasTextForAll = signal.length < 32 && signal.valueDescriptions.size() >> signal.length != 0;
-    return !named.unit.empty() && !named.quantity.empty() && !hasTextForAll;
+    if (hasTextForAll) return false;
+    if (!named.unit.empty() && !named.quantity.empty()) return true;
+    // Whatever the unit, lists of texts begin with 0 and 1.
+    const auto hasText = [&](int64_t value) {
+        return std::ranges::find(signal.valueDescriptions, value, &sdb::ValueDescription::value) !=
+               signal.valueDescriptions.end();
+    };
+    const bool isMeasured =
+        signal.factor != 1 || std::ranges::any_of(unit, [](char each) { return quor::isAsciiLetter(each); });
+    return isMeasured && !(hasText(0) && hasText(1));
 }
 
 ImportCan::ChannelKind numberKind(const sdb::SignalProperties& signal) {
