@@ -1,5 +1,6 @@
 #include "checks/setup_check_events.h"
 
+#include <map>
 #include <utility>
 
 #include "features/events/event_effect_model.h"
@@ -11,9 +12,19 @@
 
 using quor::translate;
 
+namespace {
+
+bool opensDisabledScreen(const Setup& setup, const EventEffectEntry& effect) {
+    if (effect.code != EventEffectCode::OpenScreen) return false;
+    const quor::RCPtr<SetupItem> page = getPageItem(setup, effect.screen);
+    return page && !page->getBool(VID_ENABLED, true);
+}
+
+} // namespace
+
 void SetupCheckEvents::run() {
     if (model.mayRepair()) repair();
-    checkTargets();
+    checkEffects();
 }
 
 void SetupCheckEvents::repair() {
@@ -36,13 +47,28 @@ void SetupCheckEvents::repair() {
     }
 }
 
-void SetupCheckEvents::checkTargets() {
+void SetupCheckEvents::checkEffects() {
     Setup& setup = model.getSetup();
+    const bool isConfigurable = setup.getDisplayType().hasConfigurableEvents;
     const KeypadEvents events(setup);
-    for (const uint16_t screen : events.screens())
-        for (const Item& event : events.keypadEvents(screen))
-            if (const auto effect = EventEffectEntry::ofEvent(event); effect && effect->lostTarget)
-                model.addWarning(
-                    translate("%0: Event: %1").arg(pageName(setup, screen)).arg(effect->displayText(setup)),
-                    getPageItem(setup, screen), false);
+    std::map<uint8_t, LostChannel> lostTriggers;
+    for (const Item& gauge : events.eventGauges())
+        if (std::optional<LostChannel> lost = findLostChannel(*gauge, RID_INPUT))
+            lostTriggers.emplace(keyOf(*gauge), *std::move(lost));
+    for (const uint16_t screen : events.screens()) {
+        const Item page = getPageItem(setup, screen);
+        for (const Item& event : events.keypadEvents(screen)) {
+            const std::optional<EventEffectEntry> effect = EventEffectEntry::ofEvent(event);
+            if (!effect) continue;
+            const Item& place = isConfigurable ? event : page;
+            const quor::String text =
+                translate("%0: Event: %1").arg(pageName(setup, screen)).arg(effect->displayText(setup));
+            if (const auto lost = lostTriggers.find(keyOf(*event)); lost != lostTriggers.end())
+                model.addError(text + " (" + lostChannelText(lost->second) + ")", place, false);
+            else if (effect->lostTarget)
+                model.addWarning(text, place, false);
+            else if (isConfigurable && opensDisabledScreen(setup, *effect))
+                model.addWarning(text + " (" + translate("this screen is disabled") + ")", place, false);
+        }
+    }
 }

@@ -2,8 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Mends what the page button does, removes events that no channel raises any more, and tells of those whose
-/// effect is on a channel that is gone.
+/// Mends what the page button does, removes events that nothing can raise any more, and tells of those that
+/// wait for a channel, and of those that open a screen which is disabled.
 class SetupCheckEvents final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -12,7 +12,7 @@ class SetupCheckEvents final : public SetupCheckAlgorithm {
 
   private:
     void repair();
-    void checkTargets();
+    void checkEffects();
 
     uint32_t gaugeCount = 0; ///< of PAGE_ALL_SCREENS, at the last look
 };

@@ -3,6 +3,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/channel_graph.h"
 #include "features/panels/event_manager_item.h"
+#include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_limits.h"
@@ -28,9 +29,11 @@ bool isEventManager(const SetupItem& item) {
 /// The references whose values are used as they come: as duty, frequency or percents, or in a formula.
 std::vector<uint16_t> plainInputs(const SetupItem& reader) {
     if (isOutputDriver(reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
-    if (isEventManager(reader))
-        return {uint16_t(EventManagerItem::Input::Brightness),
-                reader.getSetup().getDisplayType().variableLEDBrightnessRID};
+    if (isEventManager(reader)) {
+        const DisplayTypeInfo& display = reader.getSetup().getDisplayType();
+        return {uint16_t(EventManagerItem::Input::Brightness), display.variableLEDBrightnessRID,
+                pageSelectReference(display)};
+    }
     const bool isKindToWarnOf = std::ranges::count(kindsToWarnOf, getReferenceTid(reader, RID_SENSOR)) != 0;
     return isKindToWarnOf ? getReferenceNumbers(reader) : std::vector<uint16_t>();
 }
@@ -102,7 +105,12 @@ void SetupCheckLimits::warnOfInputs(const Item& reader) {
 }
 
 void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
-    const ChannelLimits input{reader.get(), number, {}};
+    // The stage that counts pages from 0 or 1 has no units.
+    const bool selectsPages =
+        isEventManager(*reader) && number == pageSelectReference(model.getSetup().getDisplayType());
+    const Item numbering = selectsPages ? pageSelectConversion(reader) : nullptr;
+    const ChannelLimits input =
+        numbering ? ChannelLimits{numbering.get(), RID_INPUT, {}} : ChannelLimits{reader.get(), number, {}};
     const SetupItemAdaptor source = input.channel();
     if (!source) return;
     const Known now{source.getString(VID_NAME), input.units()};
@@ -116,13 +124,15 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     const auto scaling = findUnitsConversion(model.getSetup(), first.units, now.units);
     if (!scaling || scaling->isIdentity()) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    const bool isOfManager = isEventManager(*reader);
     first.warning =
         quor::translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
-            .arg(isEventManager(*reader) ? quor::translate("Brightness") : itemDisplayName(*reader))
+            .arg(isOfManager ? EventManagerItem::inputName(model.getSetup().getDisplayType(), number)
+                             : itemDisplayName(*reader))
             .arg(now.channel)
             .arg(units.abbreviationOf(now.units))
             .arg(units.abbreviationOf(first.units));
-    model.addWarning(first.warning, reader, false);
+    model.addWarning(first.warning, isOfManager ? reader->findReferenceItem(number) : reader, false);
 }
 
 std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Known& now, const UnitID& label) {

@@ -4,6 +4,7 @@
 
 #include "checks/channel_graph.h"
 #include "framework/base/translate.h"
+#include "setup/model/event_keys.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -30,6 +31,17 @@ constexpr uint16_t monitoredSensors[] = {TID_MAX,
                                          TID_AUDIO_CONTROL,
                                          TID_VALUE_OUT_OF_RANGE};
 
+/// What effects wait for stays: the channel may come back.
+std::vector<quor::RCPtr<SetupItem>> unusedEventGauges(const Setup& setup,
+                                                      std::vector<quor::RCPtr<SetupItem>> gauges) {
+    const EventKeys used = usedEventKeys(setup);
+    std::erase_if(gauges, [&](const quor::RCPtr<SetupItem>& gauge) {
+        const auto key = gauge->getValueOr<uint8_t>(VID_KEY_ID, 0);
+        return key >= firstUserEventKey(setup) && used.test(key);
+    });
+    return gauges;
+}
+
 } // namespace
 
 void SetupCheckMonitor::run() {
@@ -39,7 +51,7 @@ void SetupCheckMonitor::run() {
     const quor::RCPtr<SetupGroup> gauges = page ? page->findGroup(TID_GAUGE) : nullptr;
     if (removeDanglingGauges(dueItems(gauges), GAUGE_HIDDEN, RID_CHANNEL))
         model.addInfo(translate("Removed dangling references from monitor gauge(s)."), {});
-    if (removeDanglingGauges(dueItems(gauges), GAUGE_EVENT, RID_INPUT))
+    if (removeDanglingGauges(unusedEventGauges(setup, dueItems(gauges)), GAUGE_EVENT, RID_INPUT))
         model.addInfo(translate("Removed dangling references from event gauge(s)."), {});
 
     for (const Item& output : dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT))) {

@@ -3,6 +3,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/channel_graph.h"
 #include "checks/reference_repairs.h"
+#include "features/panels/event_manager_item.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/logic_terms.h"
@@ -25,7 +26,6 @@ constexpr const char* collatorName = "_LTM_DATA_COLLATOR_";
 /// Users know the program's own channels only by what they serve.
 constexpr std::pair<const char*, const char*> featureNames[] = {
     {collatorName, "Lap Timing Setup"},
-    {"EVENT MGR", "Event Manager"},
     {"JWG", "Event System"},
     {"JW6X_SETUP_GAUGE", "Sensor Supply"},
     {"Auto_Shift_Light_1", "Shift Light Setup"},
@@ -78,6 +78,7 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
 }
 
 void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
+    const bool isEventManager = channel == model.getSetup().getEventManagerItem();
     for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items()) {
         const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
         if (channel->getReference(number)) continue;
@@ -87,6 +88,11 @@ void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& chan
                                .arg(itemDisplayName(*channel))
                                .arg(missing),
                            channel, false);
+        else if (isEventManager)
+            model.addWarning(translate("Reference to missing channel \"%1\" from %0.")
+                                 .arg(EventManagerItem::inputName(model.getSetup().getDisplayType(), number))
+                                 .arg(missing),
+                             reference, false);
         else if (!isShiftLightChannel(channel))
             reportMissingChannel(model, channel, missing);
     }

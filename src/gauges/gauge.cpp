@@ -362,7 +362,9 @@ SetupChannel* Gauge::inputChannel(uint16_t reference) const {
 }
 
 void Gauge::setInput(uint16_t reference, Channel* channel) {
-    if (!mayWrite() || inputChannel(reference) == channel) return;
+    if (!mayWrite()) return;
+    const bool isSame = inputChannel(reference) == channel;
+    if (isSame && (channel || !findLostChannel(*gaugeItem, reference))) return;
     const GaugeChangeScope change(*this);
     InputModifierChain(gaugeItem, reference).setSource(channel ? channel->item() : nullptr);
 }

@@ -57,7 +57,10 @@ std::function<bool()> GaugeProperties::when(std::function<bool()> condition) con
 
 Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelFilterWord filter) {
     using Input = InputChannelPolicy::Value;
-    const auto get = [owner = &gauge, reference] { return Input(owner->inputChannel(reference)); };
+    const auto get = [owner = &gauge, reference] {
+        SetupChannel* const channel = owner->inputChannel(reference);
+        return channel ? Input(channel) : Input::ofReference(owner->item(), reference);
+    };
     const auto put = [owner = &gauge, reference](const Input& channel) {
         if (reference == owner->mainInput())
             owner->setInputChannel(channel.get());

@@ -92,6 +92,9 @@ TEST_F(SetupChecks, FollowReferences) {
           "E: Output \"A\" is not associated with a sensor"}},
         {[](S& s) { referToNothing(s.item("EVENT MGR"), 9); },
          {"W: Reference to missing channel \"Gone\" from Event Manager."}},
+        {[](S& s) { referToNothing(s.item("EVENT MGR"), 3); },
+         {"W: Reference to missing channel \"Gone\" from Brightness."},
+         DISPLAY_JW6},
         {[](S& s) {
              const Item page = getPageItem(*s.setup, PAGE_ALL_SCREENS);
              referToNothing(page->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_PWM_DRIVER));
@@ -298,12 +301,26 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
          {"I+ Removed dangling references from monitor gauge(s)."}},
         {[](S& s) {
              KeypadEvents events(*s.setup);
-             const uint8_t key = events.userEventForChannel(s.scalar("A"));
-             events.findOrCreateKeypadEvent(2, EventEffectCode::OpenScreen, key, EventKind::OutputEvent, {});
+             events.userEventForChannel(s.scalar("A"));
              referToNothing(events.eventGauges().front());
          },
-         {"I+ Removed dangling references from event gauge(s).",
-          "I+ Removed invalid event triggers on Screen 2"}},
+         {"I+ Removed dangling references from event gauge(s)."}},
+        {[](S& s) {
+             KeypadEvents events(*s.setup);
+             const uint8_t key = events.userEventForChannel(s.scalar("A"));
+             events.findOrCreateKeypadEvent(2, EventEffectCode::RevertToPreviousScreen, key,
+                                            EventKind::OutputEvent, {});
+             referToNothing(events.eventGauges().front());
+         },
+         {"E: Screen 2: Event: Revert to previous screen (Missing channel 'Gone')"}},
+        {[](S& s) {
+             KeypadEvents(*s.setup)
+                 .findOrCreateKeypadEvent(2, EventEffectCode::OpenScreen, EventKey::Select, EventKind::Hold,
+                                          {})
+                 ->insertValueT<uint16_t>(VID_COUNT, 3);
+             getPageItem(*s.setup, 3)->insertValueT<uint8_t>(VID_ENABLED, 0);
+         },
+         {"W: Screen 2: Event: Open screen 3 (this screen is disabled)"}},
         {[](S& s) { getPageItem(*s.setup, 3)->deleteItems(TID_KEYPAD_EVENT); },
          {"I+ Fixed button events on Screen 3"},
          DISPLAY_KLX_JW7},

@@ -190,7 +190,7 @@ TEST_P(ChecksAfterEdits, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
 }
 
 // Nothing refers to the gauge that raises an event but the event's own number.
-TEST_P(ChecksAfterEdits, RemoveTheTriggersOfRemovedEvents) {
+TEST_P(ChecksAfterEdits, KeepWhatFollowsOnAChannelThatMayComeBack) {
     CheckedSetup s(GetParam());
     KeypadEvents events(*s.setup);
     const auto triggerCount = [&] { return events.keypadEvents(2).size(); };
@@ -198,8 +198,8 @@ TEST_P(ChecksAfterEdits, RemoveTheTriggersOfRemovedEvents) {
     Item raising;
     s.edit([&] {
         raising = s.logic("Raising", s.scalar("Read"), Comparator::Less, 1);
-        events.findOrCreateKeypadEvent(2, EventEffectCode::NextMessage, events.userEventForChannel(raising),
-                                       EventKind::Click, nullptr);
+        events.findOrCreateKeypadEvent(2, EventEffectCode::RevertToPreviousScreen,
+                                       events.userEventForChannel(raising), EventKind::OutputEvent, nullptr);
     });
     s.edit([&] { s.scalar("Another"); });
     ASSERT_EQ(triggerCount(), usual + 1);
@@ -207,8 +207,14 @@ TEST_P(ChecksAfterEdits, RemoveTheTriggersOfRemovedEvents) {
     EXPECT_EQ(triggerCount(), usual);
     s.history.undo();
     ASSERT_EQ(triggerCount(), usual + 1);
+
+    const std::string lost = "E: Screen 2: Event: Revert to previous screen (Missing channel 'Raising')";
     s.edit([&] { s.item("Raising")->remove(); });
-    EXPECT_EQ(triggerCount(), usual);
+    EXPECT_EQ(triggerCount(), usual + 1);
+    EXPECT_EQ(std::ranges::count(messagesOf(*s.setup), lost), 1);
+    s.edit([&] { raising = s.logic("Raising", s.item("Read"), Comparator::Less, 1); });
+    EXPECT_EQ(std::ranges::count(messagesOf(*s.setup), lost), 0);
+    EXPECT_EQ(events.channelsOfKey(keyOf(*events.keypadEvents(2).back())), std::vector{raising});
 }
 
 TEST_P(ChecksAfterEdits, TellOfEventsWhoseTimerIsGone) {

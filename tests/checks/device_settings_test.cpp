@@ -18,7 +18,10 @@ struct DeviceSettings : CheckedSetup {
     void expectSound(const char* what, const std::function<void()>& change) {
         SCOPED_TRACE(what);
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { edit(change); }));
-        EXPECT_THAT(newMessages(*setup), testing::Each(testing::StartsWith("I+"))) << "tidying up is fine";
+        using namespace testing;
+        EXPECT_THAT(newMessages(*setup),
+                    Each(AnyOf(StartsWith("I+"), StartsWith("W: 'Page Select' takes 'Front' in"))))
+            << "tidying up is fine, and so is word of other units";
         const auto reopened = setup->clone();
         EXPECT_THAT(newMessages(*reopened), testing::IsEmpty());
         EXPECT_EQ(treeHash(*reopened), treeHash(*setup));

@@ -97,6 +97,13 @@ void dropDisabledChannels(SetupExport& work) {
     for (const ItemHandle page : ItemIterator(work.contents.storeItem(), TID_SCREEN_PAGES))
         deleteChildrenIf(page, TID_GAUGE, monitorsDisabled);
     deleteChildrenIf(work.contents.storeItem(), TID_OUTPUT, isDisabledItem);
+
+    const auto raisesNothing = [](ItemHandle gauge) {
+        return getValueOr<uint16_t>(gauge, VID_GAUGE, 0) == GAUGE_EVENT &&
+               !VM5_getReference(gauge, RID_INPUT);
+    };
+    for (const ItemHandle page : ItemIterator(work.contents.storeItem(), TID_SCREEN_PAGES))
+        deleteChildrenIf(page, TID_GAUGE, raisesNothing);
 }
 
 void optimizeSetup(SetupExport& work) {

@@ -27,7 +27,7 @@ struct SetupExport {
 void dropDisabledPages(SetupExport& work);
 /// Those without a user in a gauge, a graphic selector or a channel.
 void dropUnusedImages(SetupExport& work);
-/// With the gauges that only monitor them.
+/// With the gauges that only monitor them, or would raise their events.
 void dropDisabledChannels(SetupExport& work);
 /// Merges equal automatic channels, then drops the automatic items that nothing needs, and dead references.
 void optimizeSetup(SetupExport& work);

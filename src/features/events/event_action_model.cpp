@@ -15,8 +15,9 @@ using quor::RCPtr;
 using quor::String;
 
 String EventActionEntry::text() const {
-    if (!channel) return buttonEventText(key, kind);
-    return quor::translate("%0 actioned").arg(channel->getString(VID_NAME));
+    if (!channel && !lostChannel) return buttonEventText(key, kind);
+    return quor::translate("%0 actioned")
+        .arg(channel ? channel->getString(VID_NAME) : lostChannelText(lostChannel));
 }
 
 void EventActionModel::setSetup(std::shared_ptr<Setup> newSetup) {
@@ -43,16 +44,42 @@ void EventActionModel::setScreen(std::optional<uint16_t> newScreen) {
 void EventActionModel::rebuild() {
     beginRebuild();
     marks.reset();
+    lostChannels.clear();
+    if (setup) {
+        const KeypadEvents events(*setup);
+        for (const RCPtr<SetupItem>& gauge : events.eventGauges())
+            if (const auto lost = findLostChannel(*gauge, RID_INPUT))
+                lostChannels.push_back({.key = keyOf(*gauge), .lostChannel = lost});
+    }
     endRebuild();
 }
 
 std::optional<EventActionEntry> EventActionModel::entryAt(int row) const {
     if (row < 0 || row >= rowCount()) return std::nullopt;
     if (row < std::ssize(buttons)) return buttons[row];
+    if (row >= firstLostRow()) return lostChannels[row - firstLostRow()];
     return EventActionEntry{.channel = channels->getChannel(row - int(buttons.size()))->item()};
 }
 
+int EventActionModel::firstLostRow() const {
+    return int(buttons.size()) + (channels ? channels->rowCount() : 0);
+}
+
+EventActionEntry EventActionModel::actionOf(const SetupItem& event) const {
+    const KeypadEvents events(event.getSetup());
+    EventActionEntry action{.key = keyOf(event), .kind = kindOf(event)};
+    if (!events.isUserEvent(action.key)) return action;
+    if (const KeypadEvents::Items raising = events.channelsOfKey(action.key); !raising.empty())
+        return {.channel = raising.front()};
+    action.lostChannel = events.lostChannelOfKey(action.key);
+    return action;
+}
+
 int EventActionModel::rowOf(const EventActionEntry& action) const {
+    if (action.lostChannel) {
+        const auto found = std::ranges::find(lostChannels, action);
+        return found == lostChannels.end() ? -1 : firstLostRow() + int(found - lostChannels.begin());
+    }
     if (!action.channel) {
         const auto found = std::ranges::find(buttons, action);
         return found == buttons.end() ? -1 : int(found - buttons.begin());
@@ -69,7 +96,7 @@ EventActionModel::Marks EventActionModel::readMarks() const {
     for (const RCPtr<SetupItem>& event : events.keypadEvents(*screen)) {
         const uint8_t key = keyOf(*event);
         if (!event->hasValue(VID_EVENT_TYPE)) continue;
-        if (KeypadEvents::isButtonKey(key)) found.buttons.emplace(key, kindOf(*event));
+        found.keys.emplace(key, kindOf(*event));
         if (events.isUserEvent(key) && kindOf(*event) == EventKind::OutputEvent) userEvents.insert(key);
     }
     for (const RCPtr<SetupItem>& gauge : events.eventGauges())
@@ -82,11 +109,11 @@ bool EventActionModel::hasEffects(int row) const {
     if (!action) return false;
     if (!marks) marks = readMarks();
     return action->channel ? marks->channels.contains(action->channel.get())
-                           : marks->buttons.contains({action->key, action->kind});
+                           : marks->keys.contains({action->key, action->kind});
 }
 
 int EventActionModel::rowCount(const ModelIndex& parent) const {
-    return parent.isNull() ? int(buttons.size()) + (channels ? channels->rowCount() : 0) : 0;
+    return parent.isNull() ? firstLostRow() + int(lostChannels.size()) : 0;
 }
 
 bool EventActionModel::isValid(const ModelIndex& index) const {
@@ -96,6 +123,7 @@ bool EventActionModel::isValid(const ModelIndex& index) const {
 String EventActionModel::getText(const ModelIndex& index, quor::ValueRole role) const {
     const std::optional<EventActionEntry> action = entryAt(index.row());
     if (!action || role != quor::ValueRole::Text) return {};
+    if (action->lostChannel) return lostChannelText(action->lostChannel);
     return action->channel ? action->channel->getString(VID_NAME) : action->text();
 }
 

@@ -7,12 +7,14 @@
 
 #include "features/events/event_effects.h"
 #include "setup/channels/channel_filter_model.h"
+#include "setup/channels/logic_terms.h"
 
 /// What effects follow on: a button that is pressed in one way, or the event of a channel.
 struct EventActionEntry {
     uint8_t key = EventKey::None; ///< of a button
     EventKind kind = EventKind::OutputEvent;
-    quor::RCPtr<SetupItem> channel; ///< null for a button
+    quor::RCPtr<SetupItem> channel{};         ///< null for a button
+    std::optional<LostChannel> lostChannel{}; ///< in place of one that is gone, whose key the action has
 
     bool operator==(const EventActionEntry&) const = default;
     /// "Up click", or "Oil Low actioned".
@@ -20,7 +22,8 @@ struct EventActionEntry {
 };
 
 /// The actions of a setup: the display's buttons in all ways of pressing them, then the channels that raise
-/// events. Those with effects on one screen have an icon. Each change of the setup is told as a rebuild.
+/// events, and those that are gone while effects wait for them. Those with effects on one screen have an
+/// icon. Each change of the setup is told as a rebuild.
 class EventActionModel final : public quor::Model {
   public:
     /// Null leaves no rows.
@@ -29,6 +32,8 @@ class EventActionModel final : public quor::Model {
 
     /// Nothing for a row that doesn't exist.
     std::optional<EventActionEntry> entryAt(int row) const;
+    /// The one on which a keypad event follows.
+    EventActionEntry actionOf(const SetupItem& event) const;
     /// -1 when it isn't listed.
     int rowOf(const EventActionEntry& action) const;
     bool hasEffects(int row) const;
@@ -43,16 +48,18 @@ class EventActionModel final : public quor::Model {
   private:
     /// The actions that have effects on the screen.
     struct Marks {
-        std::set<std::pair<uint8_t, EventKind>> buttons;
+        std::set<std::pair<uint8_t, EventKind>> keys;
         std::set<const SetupItem*> channels;
     };
 
     void rebuild();
+    int firstLostRow() const;
     Marks readMarks() const;
 
     std::shared_ptr<Setup> setup;
     std::optional<uint16_t> screen;
     std::vector<EventActionEntry> buttons;
+    std::vector<EventActionEntry> lostChannels;
     quor::RefCountedGuardedPtr<ChannelFilterModel> channels;
     mutable std::optional<Marks> marks; // read when a row is first shown
 };

@@ -53,8 +53,8 @@ String EventEffectBaseModel::getHeaderText(int, const quor::ModelIndex&) const {
 
 EventEffectModel::Container EventEffectModel::readEffects() const {
     Container effects;
-    const auto channels =
-        getSetup()->part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Stateful);
+    const auto channels = getSetup()->part<UnifiedChannelModel>().getChannelFilterModel(
+        ChannelFlag::Stateful | ChannelFlag::Timer);
     for (int row = 0; row < channels->rowCount(); ++row) {
         const UnifiedChannel& channel = *channels->getChannel(row);
         const RCPtr<SetupItem> sensor = channel.sensorItem();

@@ -57,6 +57,11 @@ EventEffectSelectedModel::Container EventEffectSelectedModel::readEffects() cons
     return effects;
 }
 
+int EventEffectSelectedModel::rowOfEvent(const SetupItem& event) const {
+    const auto found = std::ranges::find(rows(), &event, [](const auto& each) { return each.event.get(); });
+    return found == rows().end() ? -1 : int(found - rows().begin());
+}
+
 uint8_t EventEffectSelectedModel::keyForNewEffect() const {
     if (!shownAction->channel) return shownAction->key;
     if (!shownAction->channel->isValid())

@@ -13,6 +13,8 @@ class EventEffectSelectedModel final : public EventEffectBaseModel {
     void setScreen(std::optional<uint16_t> newScreen);
     void setAction(std::optional<EventActionEntry> newAction);
     const std::optional<EventActionEntry>& action() const { return shownAction; }
+    /// -1 for the effect of another action.
+    int rowOfEvent(const SetupItem& event) const;
     bool canAdd() const { return bool(screenItem()) && shownAction; }
 
     /// Appends those that the action lacks, unless their channels are gone. Throws a quor::Exception when the

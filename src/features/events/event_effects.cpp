@@ -115,6 +115,7 @@ const auto& sensorEffects() {
         {TID_TXT_MSG_SSR, {TextMessageUp, TextMessageDown, TextMessageDelete, HideUrgentPanel}},
         {TID_TOGGLE_SSR, {Toggle}},
         {TID_JW_TIMER_SSR, {Start, Stop, Reset, Increase, Decrease}},
+        {TID_PERFORMANCE_TIMER, {Reset}},
         {TID_MENU_SSR, {MenuUp, MenuDown, MenuSelect}},
     };
     return effects;

@@ -100,6 +100,19 @@ void EventsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     updateButtons();
 }
 
+bool EventsTab::showNode(const quor::RCPtr<SetupNode>& node) {
+    auto* const event = dynamic_cast<SetupItem*>(node.get());
+    if (!event || !event->isValid() || event->getTid() != TID_KEYPAD_EVENT) return false;
+    screens.selectPageIds({event->getParent()->getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS)});
+    const int action = actions.rowOf(actions.actionOf(*event));
+    if (action < 0) return true;
+    actionList->setSelection(quor::ModelSelection(actions.index(action, 0)));
+    actionList->ensureVisible(action, -1);
+    if (const int effect = effects.rowOfEvent(*event); effect >= 0)
+        effectsEditor.grid().setSelection(quor::ModelSelection(effects.index(effect, 0)));
+    return true;
+}
+
 void EventsTab::onScreenSelected() {
     const std::vector<uint16_t> selected = screens.selectedPageIds();
     const auto screen = selected.empty() ? std::nullopt : std::optional(selected.front());

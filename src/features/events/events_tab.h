@@ -14,6 +14,8 @@ class EventsTab final : public AppPanel {
     ~EventsTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
+    /// A keypad event is an effect here.
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
     bool canDelete() override;
     bool deleteSelection() override;
 

@@ -244,6 +244,16 @@ KeypadEvents::Items KeypadEvents::channelsOfKey(uint8_t key) const {
     return channels;
 }
 
+std::optional<LostChannel> KeypadEvents::lostChannelOfKey(uint8_t key) const {
+    std::optional<LostChannel> lost;
+    for (const Item& gauge : eventGauges()) {
+        if (keyOf(*gauge) != key) continue;
+        lost = findLostChannel(*gauge, RID_INPUT);
+        if (!lost) break;
+    }
+    return lost;
+}
+
 bool KeypadEvents::hasEventGauge(uint8_t key) const {
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     return page && findChildByKey(*page, TID_GAUGE, key);

@@ -6,6 +6,7 @@
 
 #include "features/events/event_effects.h"
 #include "setup/channels/channel_flags.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/model/setup_item.h"
 
 /// The channels that can raise events.
@@ -80,6 +81,8 @@ class KeypadEvents {
     Items eventGaugesForChannel(const SetupItem& channel) const;
     /// The channels that raise a key: one in a sound setup.
     Items channelsOfKey(uint8_t key) const;
+    /// The channel that should raise a user event and is gone; nothing when there is one that does.
+    std::optional<LostChannel> lostChannelOfKey(uint8_t key) const;
     /// Whether a gauge of any kind on PAGE_ALL_SCREENS has the key.
     bool hasEventGauge(uint8_t key) const;
     /// A gauge of any kind that has the key already is answered as it is.

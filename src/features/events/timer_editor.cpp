@@ -230,8 +230,7 @@ qwx::DataBoundComboBox<Comparator>* TimerEditor::createComparatorBox(const char*
     return box;
 }
 
-ChannelPicker* TimerEditor::createPicker(const char* helpKey,
-                                         quor::GuardedPtr<Channel> TimerSettings::* input) {
+ChannelPicker* TimerEditor::createPicker(const char* helpKey, TimerInput TimerSettings::* input) {
     auto* const picker = withHelpId(helpKey, new ChannelPicker(this));
     picker->channelChanged.connect(this, [this, input](UnifiedChannel* chosen) {
         change([=](TimerSettings& settings) { settings.*input = chosen; });
@@ -318,8 +317,8 @@ void TimerEditor::offerInputs() {
 
 void TimerEditor::showInputs(const TimerSettings& settings) {
     fields.inputUnits->showUnit(settings.inputUnits);
-    fields.input->setChannel(settings.input.get());
-    fields.startCondition->setChannel(settings.startCondition.get());
+    fields.input->setChannel(settings.input.get(), settings.input.lost);
+    fields.startCondition->setChannel(settings.startCondition.get(), settings.startCondition.lost);
 }
 
 void TimerEditor::showTriggers(TimerKind kind) {

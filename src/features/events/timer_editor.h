@@ -62,7 +62,7 @@ class TimerEditor final : public ChannelEditorPage {
     qwx::DoubleEdit* createLimit(const char* helpKey, double TimerSettings::* limit);
     qwx::DataBoundComboBox<Comparator>* createComparatorBox(const char* helpKey,
                                                             Comparator TimerSettings::* comparator);
-    ChannelPicker* createPicker(const char* helpKey, quor::GuardedPtr<Channel> TimerSettings::* input);
+    ChannelPicker* createPicker(const char* helpKey, TimerInput TimerSettings::* input);
     void followTyping(qwx::TextEdit& edit);
 
     void refresh() override;

@@ -44,14 +44,21 @@ void changeTimerKind(Channel& timer, TimerKind kind) {
     if (wasPerformance) removePerformanceValues(timer);
 }
 
-/// An input that stays keeps the very member that it reads, and one whose channel is missing waits for it.
-void changeTimerInput(Channel& timer, uint16_t number, Channel* input) {
-    if (timer.source(number) != input) timer.setSource(number, input);
+TimerInput readTimerInput(const Channel& timer, uint16_t number) {
+    TimerInput input = timer.source(number);
+    input.lost = findLostChannel(*timer.item(), number);
+    return input;
+}
+
+/// An input that stays keeps the very member that it reads.
+void changeTimerInput(Channel& timer, uint16_t number, const TimerInput& input) {
+    const TimerInput present = readTimerInput(timer, number);
+    if (present != input || present.lost != input.lost) timer.setSource(number, input.get());
 }
 
 void writePerformanceValues(Channel& timer, const TimerSettings& settings) {
-    changeTimerInput(timer, RID_INPUT, settings.input.get());
-    changeTimerInput(timer, startConditionInput, settings.startCondition.get());
+    changeTimerInput(timer, RID_INPUT, settings.input);
+    changeTimerInput(timer, startConditionInput, settings.startCondition);
     SetupItem& item = *timer.item();
     item.changeValueT<Comparator>(VID_COMPARATOR, settings.startComparator);
     item.changeValueT<Comparator>(VID_COMPARATOR2, settings.stopComparator);
@@ -122,8 +129,8 @@ TimerSettings TimerSettings::read(const Channel& timer) {
     take(settings.operation, VID_OPERATOR);
     take(settings.stopComparator, VID_COMPARATOR2);
     take(settings.stopLimit, VID_HIGH);
-    settings.input = timer.source(RID_INPUT);
-    settings.startCondition = timer.source(startConditionInput);
+    settings.input = readTimerInput(timer, RID_INPUT);
+    settings.startCondition = readTimerInput(timer, startConditionInput);
     settings.inputUnits = timer.inputUnits();
     return settings;
 }

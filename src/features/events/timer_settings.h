@@ -4,6 +4,7 @@
 
 #include "features/events/event_effects.h"
 #include "setup/channels/channel.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/sensors/sensor_value_names.h"
 
 /// By the TID of the timer's sensor.
@@ -29,6 +30,13 @@ quor::String valueUnitsText(TimerOperation operation, const quor::units::UnitID&
 /// The nearest that a timer can hold.
 uint16_t adjustDeltaOfSeconds(double seconds);
 
+/// What a performance timer reads. A channel that is gone is waited for until another one, or none, is set.
+struct TimerInput : quor::GuardedPtr<Channel> {
+    TimerInput(Channel* channel = nullptr) : GuardedPtr(channel) {}
+
+    std::optional<LostChannel> lost;
+};
+
 /// All values of a timer but its name and its triggers. Read them, change some, and write them back.
 struct TimerSettings {
     TimerKind kind = TimerKind::CountDown;
@@ -41,11 +49,11 @@ struct TimerSettings {
     uint16_t adjustDelta = 1000; ///< in milliseconds: by which triggers increase and decrease the time
 
     // Of a performance timer
-    quor::GuardedPtr<Channel> input;
+    TimerInput input;
     quor::units::UnitID inputUnits; ///< to which the input is converted
     Comparator startComparator = Comparator::GreaterEqual;
     double startLimit = 0;
-    quor::GuardedPtr<Channel> startCondition; ///< if there is one, it mustn't be 0 either
+    TimerInput startCondition; ///< if there is one, it mustn't be 0 either
     TimerOperation operation = TimerOperation::InputValue;
     Comparator stopComparator = Comparator::GreaterEqual;
     double stopLimit = 0;

@@ -110,7 +110,7 @@ bool TriggerChoice::writeChannels(uint16_t screen, const Chosen& chosen) const {
         if (!gauges.empty()) keptKeys.insert(keyOf(*gauges.front()));
     }
     for (const RCPtr<SetupItem>& event : events.userEventTriggers(screen, effect, target->item()))
-        if (!keptKeys.contains(keyOf(*event))) event->remove();
+        if (!keptKeys.contains(keyOf(*event)) && !events.lostChannelOfKey(keyOf(*event))) event->remove();
     if (setup.getChangeCount() != before || keptKeys.size() < channels.size()) events.purgeEventGauges();
 
     for (const quor::GuardedPtr<Channel>& channel : channels) {

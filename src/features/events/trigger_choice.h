@@ -27,7 +27,8 @@ class TriggerChoice {
   public:
     TriggerChoice(Channel& target, EventEffectCode effect) : target(&target), effect(effect) {}
 
-    /// Reads the setup the first time. Channels that are gone are left out.
+    /// Reads the setup the first time. Channels that are gone are left out, and stay
+    /// triggers.
     ScreenTriggers triggersOn(uint16_t screen);
     void setTriggersOn(uint16_t screen, const ScreenTriggers& triggers);
 

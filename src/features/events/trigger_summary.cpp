@@ -120,11 +120,19 @@ String TriggerSummary::buttonsText(uint16_t screen) const {
     return text;
 }
 
+String TriggerSummary::lostChannelsText(uint16_t screen) const {
+    String text;
+    for (const RCPtr<SetupItem>& event : events.userEventTriggers(screen, effect, target))
+        appendPart(text, ", ", lostChannelText(events.lostChannelOfKey(keyOf(*event))));
+    return text;
+}
+
 String TriggerSummary::screenSummaryText(uint16_t screen) const {
     String text = buttonsText(screen);
     const std::vector<RCPtr<SetupItem>> channels = triggerChannels(screen);
     if (channels.size() == 1) appendPart(text, " ", triggerChannelText(*channels.front()));
     if (channels.size() > 1) appendPart(text, " ", translate("{ Multiple Alarms }"));
+    appendPart(text, " ", lostChannelsText(screen));
     return text;
 }
 
@@ -132,5 +140,6 @@ String TriggerSummary::screenDetailsText(uint16_t screen) const {
     String text = buttonsText(screen);
     for (const RCPtr<SetupItem>& channel : triggerChannels(screen))
         appendPart(text, "\n", triggerChannelDetails(*channel));
+    appendPart(text, "\n", lostChannelsText(screen));
     return text;
 }

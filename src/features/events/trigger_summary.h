@@ -20,6 +20,7 @@ class TriggerSummary {
 
   private:
     quor::String buttonsText(uint16_t screen) const;
+    quor::String lostChannelsText(uint16_t screen) const;
     quor::String screenSummaryText(uint16_t screen) const;
     quor::String screenDetailsText(uint16_t screen) const;
 

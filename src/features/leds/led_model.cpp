@@ -108,9 +108,11 @@ void LEDModel::addChannelColumn(ColumnId id, const char* title) {
         return lostChannelText(findLostChannel(*gauge, referenceOf(led, id)));
     };
     column.editorFactory = [this, id](const DisplayLED& led, const auto& cell) {
-        return createChannelEdit(cell, *setup, channelIn(led, id),
-                                 [this, id, led](const Item& chosen) { setChannelIn(led, id, chosen); },
-                                 {.filter = FilterWord::Outputs});
+        return createChannelEdit(
+            cell, *setup, channelIn(led, id),
+            [this, id, led](const Item& chosen) { setChannelIn(led, id, chosen); },
+            {.filter = FilterWord::Outputs,
+             .lost = InputChannel::ofReference(leds.ledGauge(), referenceOf(led, id)).lost});
     };
 }
 
@@ -188,10 +190,7 @@ quor::RCPtr<quor::Property> LEDModel::addProperty(Properties& set, const Display
     }
     using Channel = InputChannelPolicy::Value;
     return add(
-        [this, led, column] {
-            const Item shown = channelIn(led, column);
-            return Channel(shown ? channelOfItem(shown) : nullptr);
-        },
+        [this, led, column] { return Channel::ofReference(leds.ledGauge(), referenceOf(led, column)); },
         [this, led, column](const Channel& chosen) {
             setChannelIn(led, column, chosen ? chosen->item() : nullptr);
         },
@@ -266,12 +265,6 @@ bool LEDModel::canEditBrightnessChannel() const {
     return setup->getDisplayType().variableLEDBrightnessRID && !layout().brightnessSignal;
 }
 
-LEDModel::Item LEDModel::brightnessChannel() const {
-    const uint16_t reference = setup->getDisplayType().variableLEDBrightnessRID;
-    const Item manager = setup->getEventManagerItem();
-    return manager && reference ? manager->getReference(reference) : nullptr;
-}
-
 void LEDModel::setBrightnessChannel(const Item& channel) {
     const Item manager = setup->getEventManagerItem();
     if (!manager || !canEditBrightnessChannel()) return;
@@ -295,12 +288,21 @@ void LEDModel::setFlashRate(uint16_t rate) {
 
 LEDModel::Item LEDModel::shiftLightSource() const {
     if (const Item input = leds.shiftLightChannel()) return input;
+    if (lostShiftLightSource()) return nullptr;
     if (chosenSource && chosenSource->isValid()) return chosenSource;
     for (const char* const name : {"EngineSpeed", "Engine Speed"})
         if (UnifiedChannel* const found =
                 setup->part<UnifiedChannelModel>().findChannel(name, ChannelFlag::Numeric))
             return found->firstMatching(ChannelFlag::Numeric)->item();
     return nullptr;
+}
+
+std::optional<LostChannel> LEDModel::lostShiftLightSource() const {
+    if (leds.shiftLightChannel()) return std::nullopt;
+    for (const uint8_t led : layout().shift_lights)
+        if (const Item limited = leds.ledAlarmChannel(led))
+            if (std::optional<LostChannel> lost = findLostChannel(*limited, RID_INPUT)) return lost;
+    return std::nullopt;
 }
 
 void LEDModel::setShiftLightSource(const Item& channel) {

@@ -5,6 +5,7 @@
 
 #include "features/leds/led_colour_model.h"
 #include "features/leds/led_setup.h"
+#include "setup/channels/logic_terms.h"
 
 class Properties;
 
@@ -43,7 +44,6 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     void setMinBrightness(uint8_t level) { setBrightness(VID_MIN, level, "Set Brightness Min"); }
     void setMaxBrightness(uint8_t level) { setBrightness(VID_MAX, level, "Set Brightness Max"); }
     bool canEditBrightnessChannel() const;
-    Item brightnessChannel() const;
     void setBrightnessChannel(const Item& channel);
 
     bool hasFlashRate() const { return layout().flashRateVid != 0; }
@@ -58,6 +58,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     /// What the shift lights read. While none has a limit, it is the channel that was chosen last, or the
     /// engine's speed.
     Item shiftLightSource() const;
+    std::optional<LostChannel> lostShiftLightSource() const;
     /// Without a source, the limits go.
     void setShiftLightSource(const Item& channel);
     void setShiftLightLimit(const DisplayLED& led, std::optional<double> limit);

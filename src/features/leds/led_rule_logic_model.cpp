@@ -96,7 +96,8 @@ String LEDRuleLogicModel::termSummary(int row) const {
         return row == 0 && isAlwaysActive() ? translate("Always Active") : String();
     String text = termChannelName(shown) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
                   quor::toString(shown.limit.value_or(0));
-    if (shown.tolerance) text += L" \u00B1" + quor::toString(*shown.tolerance);
+    if (shown.tolerance && takesTolerance(shown.comparator))
+        text += L" \u00B1" + quor::toString(*shown.tolerance);
     if (shown.logic != LogicOperator::None) text += " " + logicOperatorName(shown.logic);
     return text;
 }
@@ -120,7 +121,7 @@ String LEDRuleLogicModel::getText(const ModelIndex& index, ValueRole role) const
         case LimitColumn:
             return textOrBlank(shown.limit);
         case ToleranceColumn:
-            return textOrBlank(shown.tolerance);
+            return takesTolerance(shown.comparator) ? textOrBlank(shown.tolerance) : String();
         default:
             return logicOperatorName(shown.logic);
     }
@@ -206,7 +207,11 @@ bool LEDRuleLogicModel::eraseSelection(const quor::ModelSelection& selection) {
 // ---- Properties
 
 quor::RCPtr<quor::Property> LEDRuleLogicModel::createProperty(int row, int column) {
-    if (!isTermColumn(column)) return nullptr;
+    const bool isUnused = column == ToleranceColumn && !takesTolerance(term(row).comparator);
+    return isTermColumn(column) && !isUnused ? createTermProperty(row, column) : nullptr;
+}
+
+quor::RCPtr<quor::Property> LEDRuleLogicModel::createTermProperty(int row, int column) {
     const auto& texts = termColumns[column];
     const auto info = std::make_shared<PropInfo>(
         quor::PropertyDescription(texts.name, translate(texts.title), translate(texts.help)), PropCategory());
@@ -218,8 +223,8 @@ quor::RCPtr<quor::Property> LEDRuleLogicModel::createProperty(int row, int colum
             return makeProperty(
                 info,
                 [this, row] {
-                    const Item channel = term(row).channel;
-                    return Channel(channel ? channelOfItem(channel) : nullptr);
+                    const LogicTerm shown = term(row);
+                    return Channel(channelOfItem(shown.channel), shown.lostChannel);
                 },
                 [this, row](const Channel& chosen) {
                     setTermChannel(row, chosen ? chosen->item() : nullptr);
@@ -259,10 +264,12 @@ void LEDRuleLogicModel::serializeTerms(quor::Archive& archive) {
 
 void LEDRuleLogicModel::serializeTerm(int row, quor::Archive& archive) {
     for (int column = 0; column < columnCount(); ++column) {
-        const bool isOptional = column > ComparatorColumn;
-        if (!archive.isLoading() && isOptional && getText({row, column}).empty()) continue;
+        const bool isBlank = column == ToleranceColumn
+                                 ? !term(row).tolerance
+                                 : column > ComparatorColumn && getText({row, column}).empty();
+        if (!archive.isLoading() && isBlank) continue;
         if (const quor::ArchiveScope element(termColumns[column].name, archive); element)
-            createProperty(row, column)->serialize(archive);
+            createTermProperty(row, column)->serialize(archive);
     }
 }
 

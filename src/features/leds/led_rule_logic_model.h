@@ -48,6 +48,7 @@ class LEDRuleLogicModel final : public LEDConditionTable {
     void editTerm(int row, const char* stepName, const std::function<void(LogicTerm&)>& edit);
     void setLostChannel(int row, const quor::String& name);
     void serializeTerm(int row, quor::Archive& archive);
+    quor::RCPtr<quor::Property> createTermProperty(int row, int column);
 };
 
 /// One column with the summaries of those rows.

@@ -174,6 +174,9 @@ bool LEDSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
     auto* const item = dynamic_cast<SetupItem*>(node.get());
     if (!item || !item->isValid() || &item->getSetup() != getSetup().get()) return false;
     if (item == getSetup()->part<LEDSetup>().ledGauge()) return true;
+    const quor::RCPtr<SetupItem> manager = getSetup()->getEventManagerItem();
+    const uint16_t brightness = getSetup()->getDisplayType().variableLEDBrightnessRID;
+    if (manager && brightness && item == manager->findReferenceItem(brightness)) return true;
     const bool isRule = item->getTid() == TID_LED_RULE && !item->findAncestorOfTid(TID_GAUGE);
     if (isRule) rulesPage->select({item});
     return isRule;
@@ -189,7 +192,8 @@ void LEDSetupPanel::update() {
     showSelection();
     const LEDModel* const leds = table.model();
     if (!leds) return;
-    brightnessChannel->setChannelItem(leds->brightnessChannel());
+    brightnessChannel->setReferenceOf(getSetup()->getEventManagerItem(),
+                                      getSetup()->getDisplayType().variableLEDBrightnessRID);
     minBrightness->setValue(leds->minBrightness());
     maxBrightness->setValue(leds->maxBrightness());
     flashRate->setValue(leds->flashRate());

@@ -54,7 +54,7 @@ int LEDTableControls::leastGridWidth() const {
 void LEDTableControls::show(const std::shared_ptr<Setup>& setup) {
     if (setup.get() != shown) replaceModel(setup);
     if (!leds) return;
-    channel->setChannelItem(leds->shiftLightSource());
+    channel->setChannelItem(leds->shiftLightSource(), leds->lostShiftLightSource());
     if (const auto first = leds->firstShiftLightLimit()) start->setValue(*first);
     if (const auto step = leds->shiftLightStep()) increment->setValue(*step);
     leds->notifyChanged();

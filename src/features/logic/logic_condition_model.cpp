@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "setup/channels/logic_terms.h"
 #include "setup/store/ids.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/properties/cell_editors.h"
@@ -63,11 +64,16 @@ void LogicConditionModel::addLimitColumn() {
 
 void LogicConditionModel::addToleranceColumn() {
     const auto get = [this](const Row& row) { return conditions().tolerance(positionOf(row)); };
-    Column& column = addColumn(ToleranceId, "LogicConditionModel/Tolerance", {}, [get](const Row& row) {
-        const std::optional<double> tolerance = get(row);
-        return tolerance ? quor::toString(*tolerance) : quor::String();
-    });
-    column.editorFactory = [this, get](const Row& row, const auto& cell) {
+    const auto isUsed = [this](const Row& row) {
+        return takesTolerance(conditions().comparator(positionOf(row)));
+    };
+    Column& column =
+        addColumn(ToleranceId, "LogicConditionModel/Tolerance", {}, [get, isUsed](const Row& row) {
+            const std::optional<double> tolerance = get(row);
+            return tolerance && isUsed(row) ? quor::toString(*tolerance) : quor::String();
+        });
+    column.editorFactory = [this, get, isUsed](const Row& row, const auto& cell) -> wxWindow* {
+        if (!isUsed(row)) return nullptr;
         const double shown = get(row).value_or(std::nan(""));
         auto* const edit = static_cast<qwx::DoubleEdit*>(
             quor::createDoubleEdit(cell, shown, setterOf<double>(row, &LogicConditionList::setTolerance)));

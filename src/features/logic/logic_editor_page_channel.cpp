@@ -132,7 +132,8 @@ void LogicEditorPageChannel::followSetup() {
     for (size_t place = 0; place < alarmLeds.size(); ++place)
         alarmLeds[place]->SetValue(leds && leds->isLedTrigger(ledsOfBoxes[place], *channelItem()));
     const quor::RCPtr<SetupItem> reset = info().latchResetChannel();
-    if (!reset || unifiedChannelOfItem(reset) != latchReset->channel()) latchReset->setChannelItem(reset);
+    if (!reset || unifiedChannelOfItem(reset) != latchReset->channel())
+        latchReset->setReferenceOf(info().channelItem(), RID_RESET_SOURCE);
 }
 
 void LogicEditorPageChannel::showWhatTheDisplayHas() {

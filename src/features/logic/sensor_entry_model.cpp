@@ -56,8 +56,13 @@ void SensorEntryModel::addInputColumn(int id, std::string_view helpKey,
         const InputPlace place = placeOf(entry);
         return place.item ? lostChannelText(findLostChannel(*place.item, place.number)) : quor::String();
     });
-    column.editorFactory = [this, get, setterOf = std::move(setterOf)](const Row& entry, const auto& cell) {
-        return createChannelEdit(cell, entry->getSetup(), get(entry), setterOf(entry),
-                                 {.offersNone = false, .excluded = channelItem});
+    column.editorFactory = [this, get, placeOf, setterOf = std::move(setterOf)](const Row& entry,
+                                                                                const auto& cell) {
+        const InputPlace place = placeOf(entry);
+        return createChannelEdit(
+            cell, entry->getSetup(), get(entry), setterOf(entry),
+            {.offersNone = false,
+             .excluded = channelItem,
+             .lost = place.item ? findLostChannel(*place.item, place.number) : std::nullopt});
     };
 }

@@ -21,6 +21,10 @@ BrightnessChannelPanel::BrightnessChannelPanel(wxWindow* parent, std::string hel
     });
 }
 
+bool BrightnessChannelPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+    return getSetup() && EventManagerItem(*getSetup()).hasInputNode(node, uint16_t(brightnessInput));
+}
+
 void BrightnessChannelPanel::showValues(Setup& setup) {
-    input->setChannelItem(EventManagerItem(setup).input(brightnessInput));
+    input->setReferenceOf(EventManagerItem(setup).item(), uint16_t(brightnessInput));
 }

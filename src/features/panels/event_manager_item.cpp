@@ -1,5 +1,7 @@
 #include "features/panels/event_manager_item.h"
 
+#include "features/panels/page_select_channel.h"
+#include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/sensors/sensor_properties.h"
 #include "setup/store/can_identifiers.h"
@@ -10,12 +12,24 @@ static_assert(uint16_t(EventManagerItem::Input::PerformanceHud) == RID_PERFORMAN
 
 EventManagerItem::EventManagerItem(const Setup& setup) : channel(setup.getEventManagerItem()) {}
 
+quor::String EventManagerItem::inputName(const DisplayTypeInfo& display, uint16_t number) {
+    if (number == uint16_t(Input::Brightness))
+        return quor::translate(display.hasNightMode ? "Night Mode" : "Brightness");
+    if (number == uint16_t(Input::PerformanceHud)) return quor::translate("Performance HUD");
+    if (number == display.variableLEDBrightnessRID) return quor::translate("LED Brightness");
+    return quor::translate(number == pageSelectReference(display) ? "Page Select" : "Event Manager");
+}
+
 RCPtr<SetupItem> EventManagerItem::input(Input which) const {
     return *this ? channel->getReference(uint16_t(which)) : nullptr;
 }
 
 void EventManagerItem::setInput(Input which, const RCPtr<SetupItem>& source) const {
     if (*this) channel->setReference(uint16_t(which), source);
+}
+
+bool EventManagerItem::hasInputNode(const RCPtr<SetupNode>& node, uint16_t number) const {
+    return node && *this && node.get() == channel->findReferenceItem(number).get();
 }
 
 EventManagerItem::Brightness EventManagerItem::brightness() const {

@@ -7,6 +7,7 @@
 #include "setup/model/setup_item.h"
 
 struct CanIdPlace;
+struct DisplayTypeInfo;
 
 /// The settings of the whole display that lie on the hidden channel "EVENT MGR". It is a view of that item:
 /// without one it answers defaults and takes no edits.
@@ -31,6 +32,8 @@ class EventManagerItem {
     };
 
     explicit EventManagerItem(const Setup& setup);
+    /// What the user knows one of its references by: "Page Select".
+    static quor::String inputName(const DisplayTypeInfo& display, uint16_t number);
 
     explicit operator bool() const { return channel && channel->isValid(); }
     const quor::RCPtr<SetupItem>& item() const { return channel; }
@@ -38,6 +41,9 @@ class EventManagerItem {
     /// Null without one.
     quor::RCPtr<SetupItem> input(Input which) const;
     void setInput(Input which, const quor::RCPtr<SetupItem>& source) const;
+
+    /// Whether a node is the reference of that number, by which messages lead to an input.
+    bool hasInputNode(const quor::RCPtr<SetupNode>& node, uint16_t number) const;
 
     Brightness brightness() const;
     void setBrightness(const Brightness& levels) const;

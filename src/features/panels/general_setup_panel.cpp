@@ -77,8 +77,12 @@ void GeneralSetupPanel::offer(const DisplayTypeInfo& display) {
     hudSection->ShowItems(display.performanceHud.canBeAvailable());
 }
 
+bool GeneralSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+    return getSetup() && EventManagerItem(*getSetup()).hasInputNode(node, uint16_t(hudInput));
+}
+
 void GeneralSetupPanel::showValues(Setup& setup) {
     smoothsShapes->selectValue(readSmoothing(setup, VID_ENABLE_AA_SHAPE));
     smoothsFonts->selectValue(readSmoothing(setup, VID_ENABLE_AA_FONT));
-    hudLevel->setChannelItem(EventManagerItem(setup).input(hudInput));
+    hudLevel->setReferenceOf(EventManagerItem(setup).item(), uint16_t(hudInput));
 }

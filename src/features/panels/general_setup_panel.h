@@ -15,6 +15,8 @@ class GeneralSetupPanel final : public DeviceSetupPanel {
   public:
     explicit GeneralSetupPanel(wxWindow* parent);
 
+    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+
   private:
     using Choice = qwx::EnumComboBox<quor::YesNoDefault>;
 

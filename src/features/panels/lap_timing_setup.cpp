@@ -115,7 +115,7 @@ RCPtr<SetupItem> LapTimingSetup::input(Input which) const {
 }
 
 void LapTimingSetup::setInput(Input which, const RCPtr<SetupItem>& channel) const {
-    if (const RCPtr<SetupItem> item = collator()) setSourceItem(item, uint16_t(which), channel);
+    if (const RCPtr<SetupItem> item = collator()) chooseSourceItem(item, uint16_t(which), channel);
 }
 
 void LapTimingSetup::applyDefaultInputs() const {

@@ -84,7 +84,7 @@ void LapTimingSetupPanel::showValues(Setup& setup) {
     timeout->showValue(laps.beaconTimeout() / 1000.0);
     trackWidth->showValue(laps.trackWidth());
     for (size_t place = 0; place < inputs.size(); ++place)
-        inputs[place]->setChannelItem(laps.input(lapInputAt(place)));
+        inputs[place]->setReferenceOf(laps.collator(), uint16_t(lapInputAt(place)));
 }
 
 void LapTimingSetupPanel::apply() {
@@ -96,6 +96,7 @@ void LapTimingSetupPanel::apply() {
         if (timeout->IsShown()) laps.setBeaconTimeout(uint32_t(std::llround(timeout->value() * 1000)));
         laps.setLapPredictMode(byGps->GetValue() ? LapTimingSetup::Mode::Gps : LapTimingSetup::Mode::Beacon);
         for (size_t place = inputs.size(); place-- > 0;)
-            laps.setInput(lapInputAt(place), chosenItem(*inputs[place], laps.input(lapInputAt(place))));
+            if (!inputs[place]->showsMissingChannel())
+                laps.setInput(lapInputAt(place), chosenItem(*inputs[place], laps.input(lapInputAt(place))));
     });
 }

@@ -201,13 +201,15 @@ RCPtr<quor::Property> addDriverProperty(Properties& set, const char* key, const 
 }
 
 RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, Setup& setup,
-                                     const DriverOutput& output,
-                                     RCPtr<SetupItem> (DriverOutput::*get)() const,
+                                     const DriverOutput& output, uint16_t number,
                                      void (DriverOutput::*put)(const RCPtr<SetupItem>&) const) {
     using Value = InputChannelPolicy::Value;
     return set.addAccessorProperty(
         quor::functionAccessor(
-            [output, get] { return Value(channelOfItem((output.*get)())); },
+            [output, number] {
+                const DriverOutput holder = number == RID_INPUT ? output : output.groupLeader();
+                return Value::ofReference(holder.item(), number);
+            },
             [output, put](const Value& channel) { (output.*put)(channel ? channel->item() : nullptr); }),
         InputChannelPolicy(setup), gaugeProperty(key, GaugeCategory::Design));
 }
@@ -219,8 +221,7 @@ void DriverOutput::defineProperties(Properties& set) const {
                             gaugeProperty("gauge/name", GaugeCategory::Design));
     addDriverProperty<String>(set, "gauge/displayName", *this, &DriverOutput::displayName,
                               &DriverOutput::setDisplayName, quor::StringPropertyPolicy());
-    addDriverInput(set, "gauge/input", *setup, *this, &DriverOutput::inputChannel,
-                   &DriverOutput::setInputChannel);
+    addDriverInput(set, "gauge/input", *setup, *this, RID_INPUT, &DriverOutput::setInputChannel);
     if (isPwm())
         definePwmProperties(set);
     else if (!driver->modes.empty())
@@ -243,7 +244,7 @@ void DriverOutput::definePwmProperties(Properties& set) const {
             return isVariableFrequencyMode(mode()) ||
                    (mode() == VariableDuty && !groupUsesVariableFrequency());
         });
-    addDriverInput(set, "gauge/frequencyInput", *setup, *this, &DriverOutput::frequencyInput,
+    addDriverInput(set, "gauge/frequencyInput", *setup, *this, RID_FREQUENCY_INPUT,
                    &DriverOutput::setFrequencyInput)
         ->setEnabledWhen([*this] { return groupUsesVariableFrequency(); });
     addDriverProperty<uint16_t>(set, "gauge/outputDriverDuty", *this, &DriverOutput::duty,
@@ -259,7 +260,7 @@ void DriverOutput::defineClockProperties(Properties& set) const {
         clocks.emplace_back(clock.name.text(), uint8_t(clock.value));
     addDriverProperty<uint8_t>(set, "gauge/frequencyClock", *this, &DriverOutput::frequencySource,
                                &DriverOutput::setFrequencySource, quor::ChoicePolicy<uint8_t>(clocks));
-    addDriverInput(set, "gauge/frequencyInput", *setup, *this, &DriverOutput::frequencyInput,
+    addDriverInput(set, "gauge/frequencyInput", *setup, *this, RID_FREQUENCY_INPUT,
                    &DriverOutput::setFrequencyInput)
         ->setEnabledWhen([*this] { return frequencySource() != 0; });
 }

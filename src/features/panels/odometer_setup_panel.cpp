@@ -83,7 +83,8 @@ bool OdometerSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
 
 void OdometerSetupPanel::showValues(Setup& setup) {
     const TripInputs stored(setup);
-    for (const auto& [input, picker] : inputs) picker->setChannel(stored.source(input));
+    for (const auto& [input, picker] : inputs)
+        picker->setChannel(stored.source(input), stored.lostSource(input));
     showTrips(stored.trips());
 }
 

@@ -81,6 +81,11 @@ RCPtr<SetupItem> pageSelectChannel(const RCPtr<SetupItem>& eventManager) {
     return pageSelectChain(eventManager).source();
 }
 
+std::optional<LostChannel> lostPageSelectChannel(const RCPtr<SetupItem>& eventManager) {
+    const InputModifierChain chain = pageSelectChain(eventManager);
+    return chain.getOwner() ? findLostChannel(*chain.getOwner(), chain.getNumber()) : std::nullopt;
+}
+
 RCPtr<SetupItem> pageSelectConversion(const RCPtr<SetupItem>& eventManager) {
     const std::vector<RCPtr<SetupItem>> stages = pageSelectChain(eventManager).stages();
     for (auto stage = stages.rbegin(); stage != stages.rend(); ++stage)

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "setup/channels/logic_terms.h"
 #include "setup/model/setup_item.h"
 
 struct DisplayTypeInfo;
@@ -20,6 +21,7 @@ uint16_t pageSelectReference(const DisplayTypeInfo& display);
 
 /// The item behind all stages; null without one.
 quor::RCPtr<SetupItem> pageSelectChannel(const quor::RCPtr<SetupItem>& eventManager);
+std::optional<LostChannel> lostPageSelectChannel(const quor::RCPtr<SetupItem>& eventManager);
 /// The stage that adds or subtracts one; null without one.
 quor::RCPtr<SetupItem> pageSelectConversion(const quor::RCPtr<SetupItem>& eventManager);
 /// Whether the channel's value 1 selects page 1.

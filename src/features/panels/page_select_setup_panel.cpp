@@ -108,17 +108,23 @@ void PageSelectSetupPanel::offer(const DisplayTypeInfo& display) {
     buttonId->setValue({});
 }
 
+bool PageSelectSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+    return getSetup() && EventManagerItem(*getSetup())
+                             .hasInputNode(node, pageSelectReference(getSetup()->getDisplayType()));
+}
+
 void PageSelectSetupPanel::showValues(Setup& setup) {
     const EventManagerItem manager(setup);
     const quor::RCPtr<SetupItem> selector = pageSelectChannel(manager.item());
-    channel->setChannelItem(selector);
+    channel->setChannelItem(selector, lostPageSelectChannel(manager.item()));
     showNumbering(setup.getDisplayType(), isPageSelectOneBased(manager.item()));
     for (RadioButton* const numbering : {zeroBased, oneBased}) numbering->Enable(bool(selector));
 
     // Where the first button is hidden, none seems to be chosen.
     const std::optional<quor::CanId> pages = byCan->IsShown() ? manager.canId(pageSelectCanId) : std::nullopt;
     if (pages) pageId->setValue(*pages);
-    (pages ? byCan : selector ? byChannel : byAnalogue)->SetValue(true);
+    const bool usesChannel = selector || channel->showsMissingChannel();
+    (pages ? byCan : usesChannel ? byChannel : byAnalogue)->SetValue(true);
 
     const std::optional<quor::CanId> buttons = manager.canId(externalButtonsCanId);
     if (buttons) buttonId->setValue(*buttons);
@@ -146,9 +152,11 @@ void PageSelectSetupPanel::apply() {
     write(translate("Change page select setup"), [this](Setup& setup) {
         const EventManagerItem manager(setup);
         const bool usesChannel = !byChannel->IsShown() || byChannel->GetValue();
-        setPageSelectChannel(
-            manager.item(), usesChannel ? chosenItem(*channel, pageSelectChannel(manager.item())) : nullptr,
-            oneBased->IsShown() ? oneBased->GetValue() : isPageSelectOneBased(manager.item()));
+        if (!usesChannel || !channel->showsMissingChannel())
+            setPageSelectChannel(
+                manager.item(),
+                usesChannel ? chosenItem(*channel, pageSelectChannel(manager.item())) : nullptr,
+                oneBased->IsShown() ? oneBased->GetValue() : isPageSelectOneBased(manager.item()));
         if (byCan->IsShown()) manager.setCanId(pageSelectCanId, chosenCanId(*byCan, *pageId));
         if (buttonsByCan->IsShown())
             manager.setCanId(externalButtonsCanId, chosenCanId(*buttonsByCan, *buttonId));

@@ -13,6 +13,8 @@ class PageSelectSetupPanel final : public DeviceSetupPanel {
   public:
     explicit PageSelectSetupPanel(wxWindow* parent);
 
+    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+
   private:
     void layOut();
     void bindControls();

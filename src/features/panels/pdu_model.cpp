@@ -91,6 +91,10 @@ Channel* PduOutput::controlInput() const {
     return *this ? channelOfItem(item)->source(pduControlInput) : nullptr;
 }
 
+std::optional<LostChannel> PduOutput::lostControlInput() const {
+    return *this ? findLostChannel(*item, pduControlInput) : std::nullopt;
+}
+
 void PduOutput::setInput(uint16_t number, Channel* input, const char* stepName) const {
     if (!*this) return;
     const SetupUndoScope scope(*item, translate(stepName).arg(name()));

@@ -4,6 +4,7 @@
 
 #include "framework/base/can_id.h"
 #include "setup/channels/channel_flags.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/model/setup_item.h"
 
 class Channel;
@@ -35,6 +36,7 @@ class PduOutput {
 
     /// What switches it; null without one.
     Channel* controlInput() const;
+    std::optional<LostChannel> lostControlInput() const;
     /// Throws a quor::Exception without a control channel, and for an input that is computed from it.
     void setControlInput(Channel* input) const;
     void setCurrentInput(Channel* input) const;

@@ -39,7 +39,7 @@ PduTabChannel::PduTabChannel(wxWindow* parent, uint8_t output, qwx::SizerChain& 
 void PduTabChannel::update(const PduModel& pdu) {
     const PduOutput output = pdu.output(index);
     state->setSelection(output.isEnabled() ? 1 : 0);
-    input->setChannel(output.controlInput());
+    input->setChannel(output.controlInput(), output.lostControlInput());
     input->setExcludedChannel(output.ownChannel());
     limit->showValue(output.currentLimit());
     retry->SetValue(output.retryCount() != 0);

@@ -35,7 +35,7 @@ void PowerSetupPanel::offer(const DisplayTypeInfo& display) {
 void PowerSetupPanel::showValues(Setup& setup) {
     const quor::RCPtr<SetupItem> supply = findSensorSupplyItem(setup);
     isOnAtStart->SetValue(supply && supply->getValueOr<uint8_t>(VID_JW6_SS1_ENABLE, 0) != 0);
-    input->setChannelItem(supply ? supply->getReference(RID_SENSOR_SUPPLY) : nullptr);
+    input->setReferenceOf(supply, RID_SENSOR_SUPPLY);
 }
 
 void PowerSetupPanel::apply() {
@@ -43,9 +43,8 @@ void PowerSetupPanel::apply() {
         const quor::RCPtr<SetupItem> supply = followedItem() ? getSensorSupplyItem(setup) : nullptr;
         if (!supply) return;
         supply->changeValueT<uint8_t>(VID_JW6_SS1_ENABLE, isOnAtStart->GetValue());
-        // One that is missing may come back.
-        const quor::RCPtr<SetupItem> present = supply->getReference(RID_SENSOR_SUPPLY);
-        const quor::RCPtr<SetupItem> chosen = chosenItem(*input, present);
-        if (chosen != present) supply->setReference(RID_SENSOR_SUPPLY, chosen);
+        if (!input->showsMissingChannel())
+            supply->setReference(RID_SENSOR_SUPPLY,
+                                 chosenItem(*input, supply->getReference(RID_SENSOR_SUPPLY)));
     });
 }

@@ -66,6 +66,11 @@ SetupChannel* TripInputs::source(Input input) const {
     return reader ? reader->source() : nullptr;
 }
 
+std::optional<LostChannel> TripInputs::lostSource(Input input) const {
+    const UnifiedChannel* const reader = find(tripInputRows[size_t(input)].readers[0]);
+    return reader ? findLostChannel(*reader->item(), RID_INPUT) : std::nullopt;
+}
+
 void TripInputs::setSource(Input input, Channel* newSource) const {
     const TripInputRow& row = tripInputRows[size_t(input)];
     if (row.isOfOdometer && !hasOdometer()) return;

@@ -4,6 +4,7 @@
 
 #include "framework/models/field_traits.h"
 #include "framework/models/random_access_model.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel.h"
 
 /// A channel of the trip computer that has settings.
@@ -35,6 +36,7 @@ class TripInputs {
 
     /// Null without one.
     SetupChannel* source(Input input) const;
+    std::optional<LostChannel> lostSource(Input input) const;
     /// For all trips that count the same, in one undo step. Throws a quor::Exception, and changes nothing,
     /// for a source that is computed from one of them.
     void setSource(Input input, Channel* newSource) const;

@@ -5,6 +5,7 @@
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/pickers/input_channel_property.h"
 
@@ -49,7 +50,9 @@ SetupChannel* GraphGauge::lineInput(uint16_t line) const {
 }
 
 void GraphGauge::setLineInput(uint16_t line, Channel* channel) {
-    if (!mayWrite() || !subItem(line) || channel == lineInput(line)) return;
+    if (!mayWrite() || !subItem(line)) return;
+    const bool isSame = channel == lineInput(line);
+    if (isSame && (channel || !findLostChannel(*subItem(line), RID_CHANNEL))) return;
     const GaugeChangeScope change(*this);
     InputModifierChain(subItem(line), RID_CHANNEL).setSource(channel ? channel->item() : nullptr);
     if (line == 0) updateDisplayName();
@@ -130,7 +133,11 @@ void GraphGauge::defineLineProperties(GaugeProperties& rows, uint16_t line) {
     };
 
     rows.add(
-        linePropertyKey("gauge/Graph/input", line), [this, line] { return Input(lineInput(line)); },
+        linePropertyKey("gauge/Graph/input", line),
+        [this, line] {
+            SetupChannel* const channel = lineInput(line);
+            return channel ? Input(channel) : Input::ofReference(subItem(line), RID_CHANNEL);
+        },
         [this, line](const Input& channel) { setLineInput(line, channel.get()); },
         InputChannelPolicy(getSetup()));
     rows.addInputFilter(linePropertyKey("gauge/Graph/inputFilter", line), holder, RID_CHANNEL);

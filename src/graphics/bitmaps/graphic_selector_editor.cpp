@@ -208,7 +208,10 @@ void GraphicSelectorEditor::showMultiple() {
 void GraphicSelectorEditor::refreshControls() {
     if (std::exchange(updating, true)) return;
     nameEdit->setText(channel ? channel->name() : showsMultiple ? String(translate("{Multiple}")) : String());
-    inputPicker->setChannel(channel ? channel->source() : nullptr);
+    if (SetupChannel* const source = channel ? channel->source() : nullptr)
+        inputPicker->setChannel(source);
+    else
+        inputPicker->setReferenceOf(channel ? channel->item() : nullptr, RID_INPUT);
     count->showValue(selector ? selector->count() : GraphicSourceInput::fewestEntries);
     selfTestDelay->showValue(selector ? selector->selfTestDelay() : 0);
     selfTestIcon->showValue(selector ? selector->selfTestIconIndex() : 0);
@@ -250,7 +253,9 @@ void GraphicSelectorEditor::editSelector(const String& stepName, const std::func
 void GraphicSelectorEditor::setInput(UnifiedChannel* input) {
     edit([&] {
         const SetupChannel* const present = channel->source();
-        if (input ? present && input->channelForItem(*present->item()) : !present) return;
+        if (input ? present && input->channelForItem(*present->item())
+                  : !channel->item()->hasReference(RID_INPUT))
+            return;
         runAsStep(*setup, translate("Set Graphic Selector Input"), [&] { channel->setSource(1, input); });
     });
 }

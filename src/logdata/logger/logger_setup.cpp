@@ -132,6 +132,11 @@ LoggerSetup::Item LoggerSetup::trigger(Trigger which) const {
     return item ? item->getReference(static_cast<uint16_t>(which)) : nullptr;
 }
 
+std::optional<LostChannel> LoggerSetup::lostTrigger(Trigger which) const {
+    const Item item = loggerItem();
+    return item ? findLostChannel(*item, static_cast<uint16_t>(which)) : std::nullopt;
+}
+
 void LoggerSetup::setTrigger(Trigger which, const Item& channel) const {
     if (!hasLogger()) return;
     const LogTriggerKind& chosen = *std::ranges::find(logTriggerKinds, which, &LogTriggerKind::trigger);

@@ -5,6 +5,7 @@
 
 #include "framework/base/rc_object.h"
 #include "framework/base/string_list.h"
+#include "setup/channels/logic_terms.h"
 
 class Setup;
 class SetupItem;
@@ -43,6 +44,7 @@ class LoggerSetup {
 
     /// A channel's item, or null.
     Item trigger(Trigger which) const;
+    std::optional<LostChannel> lostTrigger(Trigger which) const;
     void setTrigger(Trigger which, const Item& channel) const;
 
     /// Moves all this and the channels' rates, in the archive's current element. Loading is one step, all or

@@ -222,7 +222,8 @@ void LoggerTab::refresh() {
     logAlways->SetValue(logger.isLogAlways());
     loopLogging->SetValue(logger.isLoopLogging());
     for (size_t number = 0; const TriggerPickerRow& row : triggerPickerRows)
-        triggerPickers[number++]->setChannelItem(logger.trigger(row.trigger));
+        triggerPickers[number++]->setChannelItem(logger.trigger(row.trigger),
+                                                 logger.lostTrigger(row.trigger));
     runTime->SetLabel(
         logRunTimeText(RecordTable(setup ? setup->getRoot()->storeItem() : nullptr, CanLogging::Messages)));
 }

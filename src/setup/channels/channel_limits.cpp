@@ -1,5 +1,6 @@
 #include "setup/channels/channel_limits.h"
 
+#include <algorithm>
 #include <cmath>
 #include <unordered_map>
 
@@ -25,7 +26,7 @@ struct Place {
     uint16_t reference;
     std::vector<uint16_t> values;
     std::vector<uint16_t> distances = {};
-    uint16_t condition = 0; ///< a value without which the numbers have no meaning, and with which each counts
+    uint16_t condition = 0; ///< a value with which also missing numbers count, as 0
     Holder holder = Holder::Item;
     bool isOfParent = false; ///< the reference is the parent's
 };
@@ -92,7 +93,10 @@ uint16_t kindOf(const SetupItemAdaptor& item) {
 void addNumbers(ChannelLimits& limits, const Place& place, const SetupItemAdaptor& holder) {
     // Whole numbers of 64 bits are codes.
     if (holder.hasValue(VID_RAW_VALUE_64)) return;
-    const bool areAllMeant = place.condition != 0;
+    // Without the condition, those that the user gave wait until he wants them again.
+    const auto isGiven = [&holder](uint16_t vid) { return holder.hasValue(vid); };
+    const bool areAllMeant = place.condition && (holder.getInteger(place.condition) != 0 ||
+                                                 std::ranges::any_of(place.values, isGiven));
     for (const uint16_t vid : place.values)
         if (areAllMeant || holder.hasValue(vid)) limits.numbers.push_back({holder, vid, Kind::Value});
     for (const uint16_t vid : place.distances)
@@ -101,7 +105,6 @@ void addNumbers(ChannelLimits& limits, const Place& place, const SetupItemAdapto
 
 void visitPlace(const SetupItemAdaptor& item, const Place& place,
                 const std::function<void(ChannelLimits&)>& visit) {
-    if (place.condition && item.getInteger(place.condition) == 0) return;
     ChannelLimits limits{place.isOfParent ? item.getParent() : item, place.reference, {}};
     if (!limits.reader.findReferenceItem(limits.reference)) {
         if (place.reference != errorInput || item.getTid() != TID_OUTPUT) return;
@@ -144,12 +147,21 @@ bool isStage(const SetupItemAdaptor& item) {
     return item.getTid() == TID_OUTPUT && item.hasValue(VID_NJ_MOD_TYPE) && item.getBool(VID_AUTO, false);
 }
 
-double withoutNoise(double value) {
-    constexpr int digits = 12;
-    if (value == 0 || !std::isfinite(value)) return value;
-    const double unit = std::pow(10, digits - 1 - std::floor(std::log10(std::abs(value))));
-    const double rounded = std::round(value * unit) / unit;
-    return std::isfinite(rounded) ? rounded : value;
+/// To so many digits, of which the first is that of another number.
+double rounded(double value, double magnitude, int digits) {
+    if (magnitude == 0 || !std::isfinite(magnitude)) return value;
+    const double unit = std::pow(10, digits - 1 - std::floor(std::log10(std::abs(magnitude))));
+    const double result = std::round(value * unit) / unit;
+    return std::isfinite(result) ? result : value;
+}
+
+/// What comes back from other units is what it was: nobody types more than a few digits, and what conversions
+/// cut off is far behind these. The magnitude is that of the largest number in the sum.
+double withoutNoise(double value, double magnitude = 0) {
+    constexpr int mostDigits = 12, typedDigits = 9;
+    magnitude = std::max(std::abs(magnitude), std::abs(value));
+    const double typed = rounded(value, magnitude, typedDigits);
+    return std::abs(typed - value) < magnitude * 1e-11 ? typed : rounded(value, value, mostDigits);
 }
 
 /// Makes the same of an input in other units.
@@ -161,7 +173,7 @@ void convertScalar(SetupItemAdaptor& scalar, const UnitScaling& scaling) {
     }
     const UnitScaling now = scaling.inverse().then(former);
     setSensorMultiplier(scalar, withoutNoise(now.m));
-    setSensorOffset(scalar, withoutNoise(now.c));
+    setSensorOffset(scalar, withoutNoise(now.c, former.c));
 }
 
 using UnitsByReference = std::unordered_map<Velmora5::ItemHandle, UnitID>;
@@ -223,7 +235,7 @@ void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void
 }
 
 double convertLimit(double limit, const UnitScaling& scaling) {
-    return withoutNoise(scaling.apply(limit));
+    return withoutNoise(scaling.apply(limit), scaling.c);
 }
 
 double convertDistance(double distance, const UnitScaling& scaling) {

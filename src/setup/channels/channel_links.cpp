@@ -158,6 +158,10 @@ void setSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr
     chain.setSource(source);
 }
 
+void chooseSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr<SetupItem>& source) {
+    source ? setSourceItem(channel, number, source) : InputModifierChain(channel, number).setSource(nullptr);
+}
+
 std::vector<RCPtr<SetupItem>> getConsumers(const SetupItem& item) {
     std::vector<RCPtr<SetupItem>> consumers;
     for (const RCPtr<SetupItem>& reference : item.getReferrers())

@@ -27,6 +27,9 @@ quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
 /// itself computed from the channel, or from the number behind its text.
 void setSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                    const quor::RCPtr<SetupItem>& source);
+/// The same as the user does it: none also takes the place of a channel that is missing, and else is awaited.
+void chooseSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
+                      const quor::RCPtr<SetupItem>& source);
 
 /// The outputs that read an item directly, once for each reference.
 std::vector<quor::RCPtr<SetupItem>> getConsumers(const SetupItem& item);

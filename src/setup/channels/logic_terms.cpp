@@ -9,10 +9,6 @@
 
 namespace {
 
-bool comparesForEquality(Comparator comparator) {
-    return comparator == Comparator::Equal || comparator == Comparator::NotEqual;
-}
-
 Comparator opposite(Comparator comparator) {
     switch (comparator) {
         case Comparator::Less:
@@ -36,7 +32,7 @@ LogicTerm completed(LogicTerm term) {
         term.limit = 0;
     }
     term.limit = term.limit.value_or(0);
-    if (!comparesForEquality(term.comparator) || !(term.tolerance.value_or(0) > 0)) term.tolerance.reset();
+    if (!takesTolerance(term.comparator) || !(term.tolerance.value_or(0) > 0)) term.tolerance.reset();
     return term;
 }
 
@@ -54,6 +50,11 @@ void negate(LogicTerms& terms) {
 }
 
 } // namespace
+
+bool takesTolerance(Comparator comparator) {
+    return comparator == Comparator{} || comparator == Comparator::Equal ||
+           comparator == Comparator::NotEqual;
+}
 
 bool LogicTerm::isMet(double value) const {
     const LogicTerm full = completed(*this);

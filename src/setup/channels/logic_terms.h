@@ -14,6 +14,9 @@ struct LostChannel {
     bool operator==(const LostChannel&) const = default;
 };
 
+/// Whether a tolerance means something to it. None asks whether the channel is on.
+bool takesTolerance(Comparator comparator);
+
 /// One comparison of a condition: of an LED rule, or of a logic channel.
 struct LogicTerm {
     quor::RCPtr<SetupItem> channel;

@@ -171,7 +171,7 @@ void SetupChannel::setSource(uint16_t number, Channel* newSource) {
     SetupChannel* member = nullptr;
     if (newSource) member = newSource->firstMatching(ChannelFlag::Numeric);
     if (newSource && !member) member = newSource->firstMatching(FilterWord::Inputs);
-    setSourceItem(item(), number, member ? member->item() : RCPtr<SetupItem>());
+    chooseSourceItem(item(), number, member ? member->item() : RCPtr<SetupItem>());
 }
 
 RCPtr<SetupItem> SetupChannel::changeSensorType(uint16_t sensorTid) {

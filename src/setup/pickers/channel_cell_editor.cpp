@@ -15,9 +15,10 @@ wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& se
                                            : new ChannelPicker(cell.parent, ChannelPicker::WithoutNone);
     if (choice.excluded) picker->setExcludedChannel(channelOfItem(choice.excluded));
     picker->setModel(setup.part<UnifiedChannelModel>().getChannelFilterModel(choice.filter));
-    picker->setChannelItem(channel);
+    picker->setChannelItem(channel, choice.lost);
     // Last: the picker also tells of what it is shown.
-    const quor::CellWriter<RCPtr<SetupItem>> writer(cell, channel, std::move(set));
+    const auto shown = choice.lost ? std::nullopt : std::optional(channel);
+    const quor::CellWriter<RCPtr<SetupItem>> writer(cell, shown, std::move(set));
     picker->channelChanged.connect([picker, writer, offersNone = choice.offersNone] {
         const SetupChannel* const member = picker->matchingMember();
         if (member || (offersNone && !picker->channel())) writer.confirm(member ? member->item() : nullptr);

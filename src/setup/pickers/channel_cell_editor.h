@@ -1,6 +1,7 @@
 #pragma once
 
 #include "setup/channels/channel_filter_model.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/model/setup_item.h"
 #include "widgets/properties/cell_editors.h"
 
@@ -10,6 +11,8 @@ struct ChannelChoice {
     bool offersNone = true;
     /// The item of a channel that isn't offered, mostly the row's own.
     quor::RCPtr<SetupItem> excluded = {};
+    /// What the cell shows in place of a channel that is gone.
+    std::optional<LostChannel> lost = {};
 };
 
 /// The editor of a cell that holds a channel, as those of widgets/properties/cell_editors.h. The setter gets

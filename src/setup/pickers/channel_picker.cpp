@@ -131,7 +131,7 @@ Channel* ChannelPicker::firstChannelIn(const wxDataObject& data) const {
 
 bool ChannelPicker::drop(const wxDataObject& data) {
     Channel* const channel = firstChannelIn(data);
-    if (channel) setChannel(channel);
+    if (channel) choose(channel);
     return channel != nullptr;
 }
 
@@ -153,24 +153,38 @@ void ChannelPicker::setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> newL
 
 // ---- The channel
 
-void ChannelPicker::setChannel(Channel* channel) {
+void ChannelPicker::setChannel(Channel* channel, const std::optional<LostChannel>& lost) {
     UnifiedChannel* const family = channel ? channel->unifiedChannel() : nullptr;
     const bool wasMultiple = std::exchange(isMultiple, false);
     const bool isNew = wasMultiple || selected != family;
     if (wasMultiple) edit->clearMultiple();
     selected = family;
-    strangerName.clear();
+    isMissing = lost && !family;
+    substitute = isMissing ? lostChannelText(lost) : String();
     refreshText();
     if (!isNew) return;
     updateEnabled();
     channelChanged.emit(family);
 }
 
-void ChannelPicker::setChannelItem(const quor::RCPtr<SetupItem>& item) {
-    setChannel(item ? channelOfItem(item) : nullptr);
-    if (channel() || !item) return;
-    strangerName = item->getString(VID_NAME);
+void ChannelPicker::setChannelItem(const quor::RCPtr<SetupItem>& item,
+                                   const std::optional<LostChannel>& lost) {
+    setChannel(item ? channelOfItem(item) : nullptr, lost);
+    if (channel() || isMissing || !item) return;
+    substitute = item->getString(VID_NAME);
     refreshText();
+}
+
+void ChannelPicker::setReferenceOf(const quor::RCPtr<SetupItem>& owner, uint16_t number) {
+    if (!owner || !owner->isValid()) return clearChannel();
+    setChannelItem(owner->getReference(number), findLostChannel(*owner, number));
+}
+
+/// None in place of a missing channel is a choice, too.
+void ChannelPicker::choose(Channel* channel) {
+    const bool drops = isMissing && !channel;
+    setChannel(channel);
+    if (drops) channelChanged.emit(nullptr);
 }
 
 void ChannelPicker::setChannelFromList(const String& name) {
@@ -179,7 +193,8 @@ void ChannelPicker::setChannelFromList(const String& name) {
 
 void ChannelPicker::setMultiple() {
     selected.reset();
-    strangerName.clear();
+    substitute.clear();
+    isMissing = false;
     isMultiple = true;
     ButtonEdit::setMultiple();
 }
@@ -196,7 +211,7 @@ quor::RCPtr<SetupItem> ChannelPicker::selectedChannelItem() const {
 // ---- Its text
 
 String ChannelPicker::channelText() const {
-    if (!selected) return strangerName;
+    if (!selected) return substitute;
     return edit->HasFocus() ? selected->name() : selected->label();
 }
 
@@ -213,16 +228,16 @@ void ChannelPicker::beginTyping() {
 }
 
 void ChannelPicker::acceptSuggestion(const ModelIndex& index) {
-    setChannel(offered.channelAt(index.row()));
+    choose(offered.channelAt(index.row()));
 }
 
 /// Any other text gives way to the name of the channel that is chosen.
 void ChannelPicker::acceptName(const String& text) {
     const String name = String::fromTrimmed(text);
-    if (name.empty()) return offersNone ? clearChannel() : void();
+    if (name.empty()) return offersNone ? choose(nullptr) : void();
     UnifiedChannel* const named = findNamed(list.get(), name);
     const bool isExcluded = named && excluded && named == excluded->unifiedChannel();
-    if (named && !isExcluded) return setChannel(named);
+    if (named && !isExcluded) return choose(named);
     isMultiple ? ButtonEdit::setMultiple() : refreshText();
 }
 
@@ -283,6 +298,6 @@ int ChannelPicker::runSelectionDialog() {
 void ChannelPicker::takeFromDialog() {
     const std::vector<UnifiedChannel*> chosen = dialog->selectedChannels();
     const quor::Guard self(this);
-    setChannel(chosen.empty() ? nullptr : chosen.front());
+    choose(chosen.empty() ? nullptr : chosen.front());
     if (self.isAlive() && choosesSeveral) channelsChosen.emit(chosen);
 }

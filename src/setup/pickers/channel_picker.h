@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "setup/channels/logic_terms.h"
 #include "setup/pickers/channel_picker_model.h"
 #include "widgets/grid/auto_complete_handler.h"
 #include "widgets/inputs/button_edit.h"
@@ -35,10 +36,14 @@ class ChannelPicker : public qwx::ButtonEdit {
     qwx::Button* const propertiesButton; ///< or null
 
     void setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> list);
-    /// Any member stands for its channel, also for one that the list lacks.
-    void setChannel(Channel* channel);
+    /// Any member stands for its channel, also for one that the list lacks. In place of none, a channel that
+    /// is gone is shown as missing, until the user chooses another one or none.
+    void setChannel(Channel* channel, const std::optional<LostChannel>& lost = std::nullopt);
     /// The same for an item. One that is no channel is shown by its name.
-    void setChannelItem(const quor::RCPtr<SetupItem>& item);
+    void setChannelItem(const quor::RCPtr<SetupItem>& item,
+                        const std::optional<LostChannel>& lost = std::nullopt);
+    /// The same for what an item refers to. Null refers to nothing.
+    void setReferenceOf(const quor::RCPtr<SetupItem>& owner, uint16_t number);
     /// Of the list; an unknown name leaves the picker without channel.
     void setChannelFromList(const quor::String& name);
     void clearChannel() { setChannel(nullptr); }
@@ -46,6 +51,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     void setMultiple();
 
     UnifiedChannel* channel() const { return selected.get(); }
+    bool showsMissingChannel() const { return isMissing; }
     /// The member whose value a gauge can show, and its item; null when there is none.
     SetupChannel* selectedSetupChannel() const;
     quor::RCPtr<SetupItem> selectedChannelItem() const;
@@ -77,6 +83,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     Channel* firstChannelIn(const wxDataObject& data) const;
     ChannelSelectionDialog* openDialog();
     void takeFromDialog();
+    void choose(Channel* channel);
     void acceptSuggestion(const quor::ModelIndex& index);
     void acceptName(const quor::String& text);
     void beginTyping();
@@ -90,7 +97,8 @@ class ChannelPicker : public qwx::ButtonEdit {
     qwx::AutoCompleteHandler suggestions;
     quor::GuardedPtr<ChannelSelectionDialog> dialog;
     quor::GuardedPtr<UnifiedChannel> selected;
-    quor::String strangerName; // of an item that is no channel
+    quor::String substitute; // the text for an item that is no channel, and for a channel that is gone
+    bool isMissing = false;
     quor::GuardedPtr<Channel> excluded;
     bool isMultiple = false;
     bool choosesSeveral = false;

@@ -4,6 +4,12 @@
 #include "setup/pickers/channel_picker.h"
 #include "widgets/properties/editor_binding.h"
 
+InputChannel InputChannel::ofReference(const quor::RCPtr<SetupItem>& owner, uint16_t number) {
+    if (!owner || !owner->isValid()) return {};
+    if (std::optional<LostChannel> lost = findLostChannel(*owner, number)) return {nullptr, std::move(lost)};
+    return channelOfItem(owner->getReference(number));
+}
+
 InputChannelPolicy::InputChannelPolicy(Setup& setup, ChannelFilterWord filter, Channel* owner)
     : channels(&setup.part<UnifiedChannelModel>()), filter(filter), owner(owner) {}
 
@@ -24,12 +30,15 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
     picker->setModel(channels->getChannelFilterModel(filter));
     quor::bindEditor(
         property, picker, picker->channelChanged,
-        [&property, picker] { picker->setChannel(property.getValue().get()); },
+        [&property, picker] {
+            const Value shown = property.getValue();
+            picker->setChannel(shown.get(), shown.lost);
+        },
         [&property, word = filter](UnifiedChannel* chosen) {
             // The value may be another member of the channel that is chosen once more.
             const Value current = property.getValue();
-            const bool isShown =
-                property.hasCommonValue() && (current ? current->unifiedChannel() : nullptr) == chosen;
+            const bool isShown = property.hasCommonValue() && !current.lost &&
+                                 (current ? current->unifiedChannel() : nullptr) == chosen;
             if (!isShown) property.assignValue(chosen ? chosen->firstMatching(word) : nullptr);
         });
     return picker;
@@ -37,10 +46,7 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
 
 quor::PropertyAccessor<InputChannelPolicy::Value> referenceAccessor(const quor::RCPtr<SetupItem>& item,
                                                                     uint16_t number) {
-    return {[item, number] {
-                const quor::RCPtr<SetupItem> target = item->getReference(number);
-                return InputChannelPolicy::Value(target ? channelOfItem(target) : nullptr);
-            },
+    return {[item, number] { return InputChannel::ofReference(item, number); },
             [item, number](const InputChannelPolicy::Value& channel) {
                 item->setReference(number, channel ? channel->item() : nullptr);
             },

@@ -1,14 +1,27 @@
 #pragma once
 
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "widgets/properties/typed_property.h"
+
+/// What an input reads: a channel, or none, in place of which one may be missing.
+struct InputChannel : quor::GuardedPtr<SetupChannel> {
+    InputChannel(SetupChannel* channel = nullptr, std::optional<LostChannel> lost = std::nullopt)
+        : GuardedPtr(channel), lost(std::move(lost)) {}
+    /// What a reference of an item leads to.
+    static InputChannel ofReference(const quor::RCPtr<SetupItem>& owner, uint16_t number);
+
+    bool operator==(const InputChannel&) const = default;
+
+    std::optional<LostChannel> lost;
+};
 
 /// A channel of a setup that a list with a filter has, or none. Texts are its name; an unknown one is none.
 ///
 /// Of the members of a channel, the value is the first that the filter admits.
 class InputChannelPolicy : public quor::PropertyPolicy {
   public:
-    using Value = quor::GuardedPtr<SetupChannel>;
+    using Value = InputChannel;
 
     /// The owner is the channel to which the value belongs: it can't be its own input.
     explicit InputChannelPolicy(Setup& setup, ChannelFilterWord filter = ChannelFlag::Numeric,

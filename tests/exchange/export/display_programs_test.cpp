@@ -53,6 +53,8 @@ struct Car : WholeSetup {
             .findOrCreateKeypadEvent(3, EventEffectCode::OpenScreen, EventKey::Select, EventKind::Click,
                                      nullptr)
             ->insertValueT<uint16_t>(VID_COUNT, 2);
+        events.findOrCreateKeypadEvent(2, EventEffectCode::RevertToPreviousScreen,
+                                       events.userEventForChannel(alert), EventKind::OutputEvent, nullptr);
         addGauge(GAUGE_VALUE, "Oil");
         addPicture("logo.png");
         setProperty(addGauge(GAUGE_BITMAP), "gauge/graphicInput", "logo.png");
@@ -132,10 +134,16 @@ struct Car : WholeSetup {
     }
 
     static void addPage(Deeds& deeds, const std::string& name, SetupItem& page) {
-        for (const Item& event : page.getGroup(TID_KEYPAD_EVENT)->items())
+        const KeypadEvents events(page.getSetup());
+        for (const Item& event : page.getGroup(TID_KEYPAD_EVENT)->items()) {
+            std::string key = "key " + std::to_string(keyOf(*event));
+            if (events.isUserEvent(keyOf(*event))) {
+                if (!events.hasEventGauge(keyOf(*event))) continue;
+                key = "on " + events.channelsOfKey(keyOf(*event)).at(0)->getUtf8String(VID_NAME);
+            }
             if (const auto effect = EventEffectEntry::ofEvent(event))
-                deeds[name + " key " + std::to_string(keyOf(*event))] =
-                    effect->displayText(page.getSetup()).toUtf8();
+                deeds[name + " " + key] = effect->displayText(page.getSetup()).toUtf8();
+        }
         for (const Item& gauge : page.getGroup(TID_GAUGE)->items())
             for (const uint16_t reference : {RID_CHANNEL, RID_GRAPHIC})
                 if (const Item shown = gauge->getReference(reference))
@@ -186,8 +194,17 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
          {"LED rule 'Hot'", "LED rule 'Both'", "Alert"}},
         {"the condition of a message is removed",
          edited([](Car& car) { car.channels.findByName("Alert")->remove(); }),
-         {{"Alert", ""}, {"News", "Go"}},
-         {"Notification 'News': Missing channel 'Alert'"}},
+         {{"Alert", ""}, {"News", "Go"}, {"Pit on Alert", ""}},
+         {"Notification 'News': Missing channel 'Alert'",
+          "Pit: Event: Revert to previous screen (Missing channel 'Alert')"}},
+        {"a logic channel is removed and made again",
+         edited([](Car& car) {
+             car.channels.findByName("Alert")->remove();
+             const SetupUndoScope scope(*car.setup, "Make again");
+             car.addLogic("Alert", "Oil");
+         }),
+         {},
+         {}},
         {"a timer is removed",
          edited([&](Car& car) {
              car.channels.findByName(car.timer)->remove();

@@ -10,9 +10,11 @@
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/low_side_drivers.h"
+#include "features/panels/page_select_channel.h"
 #include "gauges/gauge_copy_data.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/library/screen_reduction.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/channel_values.h"
@@ -274,12 +276,41 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     expectNumbers(&Number::after);
 }
 
+TEST_F(LimitsInOtherUnits, OfAPatternAreConvertedWhileItIsOff) {
+    HotCar car;
+    const Item pattern = car.addRules()->itemAt(TID_CONDITION, 3);
+    {
+        const SetupUndoScope scope(*car.setup, "Switch off");
+        pattern->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::None);
+    }
+    car.channels.findByName("Heat")->overrideDisplayUnits(fahrenheit);
+    EXPECT_EQ(pattern->getValueTP<double>(VID_MIN), 32);
+    EXPECT_EQ(pattern->getValueTP<double>(VID_MAX), 194);
+}
+
+TEST_F(LimitsInOtherUnits, ComeBackAsTheyWereTyped) {
+    const HotCar car;
+    for (const auto& [one, other] : {std::pair("speed:kph", "speed:mph"),
+                                     {"temperature:C", "temperature:F"},
+                                     {"temperature:K", "temperature:F"},
+                                     {"pressure:bar", "pressure:psi"},
+                                     {"distance:mm", "distance:mi"}}) {
+        const auto scaling =
+            findUnitsConversion(*car.setup, UnitID::fromText(one), UnitID::fromText(other)).value();
+        for (const double typed : {0.0, 0.1, -17.8, 49.9, 50.0, 123.456, 7250.0, 0.00025}) {
+            EXPECT_EQ(convertLimit(convertLimit(typed, scaling), scaling.inverse()), typed) << one;
+            EXPECT_EQ(convertDistance(convertDistance(typed, scaling), scaling.inverse()), typed) << one;
+        }
+    }
+}
+
 TEST_F(LimitsInOtherUnits, AreNoHelpWhereTheValueItselfCounts) {
     const HotCar car;
     const auto drivers = LowSideDriverSetupItem::listAll(*car.setup);
     drivers.at(0).setInputChannel(car.heat());
     drivers.at(2).setFrequencyInput(car.heat());
     EventManagerItem(*car.setup).setInput(EventManagerItem::Input::Brightness, car.heat());
+    setPageSelectChannel(car.setup->getEventManagerItem(), car.heat(), true);
     const auto messages = [&] {
         std::set<std::string> texts;
         for (const auto& row : car.setup->getSetupCheck().rows())
@@ -290,7 +321,7 @@ TEST_F(LimitsInOtherUnits, AreNoHelpWhereTheValueItselfCounts) {
     EXPECT_EQ(messages(), std::set<std::string>());
     car.channels.findByName("Heat")->overrideDisplayUnits(fahrenheit);
     std::set<std::string> expected;
-    for (const char* const reader : {"LSD 1", "LSD 3", "LSD 4", "Brightness"})
+    for (const char* const reader : {"LSD 1", "LSD 3", "LSD 4", "Brightness", "Page Select"})
         expected.insert("'" + std::string(reader) + "' takes 'Heat' in \"°F\" now, and no longer in \"°C\".");
     EXPECT_EQ(messages(), expected);
     car.receive("Other");

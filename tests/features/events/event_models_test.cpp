@@ -219,6 +219,26 @@ TEST_F(EventEffects, MarkTheirActionsOnTheirScreen) {
     EXPECT_EQ(marked(), Texts{});
 }
 
+TEST_F(EventEffects, WaitForAChannelThatIsGone) {
+    const auto lastAction = [this] { return actions.rowCount() - 1; };
+    show(1, actionOf("Dry"));
+    addEffects({"Open screen 2"});
+    edit([&] { item("Dry")->remove(); });
+    EXPECT_EQ(textsOf(actions).back(), "Missing channel 'Dry'");
+    EXPECT_TRUE(actions.hasEffects(lastAction()));
+    show(1, *actions.entryAt(lastAction()));
+    EXPECT_EQ(textsOf(effects), Texts{"Open screen 2"});
+    EXPECT_EQ(actions.rowOf(actions.actionOf(*effects.rows()[0].event)), lastAction());
+
+    addAlarm("Dry");
+    EXPECT_EQ(textsOf(actions).back(), "Dry");
+    EXPECT_TRUE(actions.hasEffects(lastAction()));
+    edit([&] { item("Dry")->remove(); });
+    effects.eraseRow(0);
+    EXPECT_EQ(textsOf(actions).back(), "Hot");
+    EXPECT_EQ(keysInUse(), 0);
+}
+
 TEST_F(EventEffects, AreCountedAlikeByAnotherReader) {
     addEffects({"Stint : start", "Open screen 2", "Revert to previous screen"});
     choose(1, Effect::Reset, {upClick, upHold}, {"Hot"});

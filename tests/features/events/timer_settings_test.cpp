@@ -90,6 +90,21 @@ TEST_F(Timers, LoseWhatTheirNewKindLacks) {
         EXPECT_FALSE(item("Stint")->hasValue(vid)) << vid;
 }
 
+TEST_F(Timers, WaitForTheirInputUntilTheyGetAnotherOrNone) {
+    TimerSettings settings = read();
+    settings.kind = TimerKind::Performance;
+    settings.input = &add(ChannelKind::Scalar, "Wheel");
+    settings.write(timer());
+    edit([&] { item("Wheel")->remove(); });
+    settings = read();
+    settings.stopLimit = 50;
+    settings.write(timer());
+    EXPECT_TRUE(item("Stint")->hasReference(RID_INPUT));
+    settings.input = nullptr;
+    settings.write(timer());
+    EXPECT_FALSE(item("Stint")->hasReference(RID_INPUT));
+}
+
 TEST_F(Timers, RefuseAnInputThatReadsThemAndStayAsTheyWere) {
     UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
     reader.setSource(1, &timer());

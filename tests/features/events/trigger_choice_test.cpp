@@ -126,6 +126,18 @@ TEST_F(Triggers, FollowChannelsThatAreRenamedOrComeBack) {
     EXPECT_TRUE(changesNothing(*setup, [&] { choice.apply(); }));
 }
 
+TEST_F(Triggers, OfAMissingChannelStayUntilTheyAreCleared) {
+    choose(1, Effect::Start, {upClick}, {"Hot", "Dry"});
+    edit([&] { item("Hot")->remove(); });
+    choose(1, Effect::Start, {}, {"Dry"});
+    EXPECT_TRUE(summary(Effect::Start).EndsWith(L"Missing channel 'Hot'")) << summary(Effect::Start).toUtf8();
+    addAlarm("Hot");
+    EXPECT_TRUE(summary(Effect::Start).EndsWith(L"{ Multiple Alarms }")) << summary(Effect::Start).toUtf8();
+    edit([&] { item("Hot")->remove(); });
+    clearTriggers(item("Stint"), Effect::Start);
+    EXPECT_EQ(summary(Effect::Start), "");
+}
+
 TEST_F(Triggers, AreClearedOnEveryScreen) {
     choose(0, Effect::Start, {upClick});
     choose(16, Effect::Start, {upHold}, {"Hot"});

@@ -97,6 +97,38 @@ TEST_F(SettingPanels, OneLevelOfBrightnessStoresAllFour) {
     EXPECT_TRUE(changesNothing(*setup, [&] { enter(control("editScreenNormal"), "250"); }));
 }
 
+TEST_F(SettingPanels, AMissingChannelIsShownAndWaitsUntilItIsCleared) {
+    const auto expectWaiting = [&](const char* key, const RCPtr<SetupItem>& owner, uint16_t number,
+                                   const char* otherControl) {
+        SCOPED_TRACE(key);
+        pick(key, "Dial");
+        edit([&] { channel("Dial")->remove(); });
+        EXPECT_EQ(textOf(key), "Missing channel 'Dial'");
+        if (otherControl) tick(otherControl);
+        EXPECT_EQ(owner->findReferenceItem(number)->getString(VID_NAME), "Dial");
+        EXPECT_EQ(textOf(key), "Missing channel 'Dial'");
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+            click(control(key), {20, 10});
+            press('A', wxMOD_CONTROL);
+            press(WXK_DELETE);
+            press(WXK_RETURN);
+        }));
+        EXPECT_FALSE(owner->hasReference(number));
+        EXPECT_EQ(textOf(key), "");
+    };
+    open<BrightnessInputSetupPanel>(DISPLAY_JW6);
+    expectWaiting("screenInput", manager(), 3, nullptr);
+    open<PowerSetupPanel>(DISPLAY_JW6);
+    expectWaiting("sensorSupplyInput", getSensorSupplyItem(*setup), RID_SENSOR_SUPPLY, "sensorSupplyOn");
+    open<PageSelectSetupPanel>(DISPLAY_JW34);
+    expectWaiting("channelPageSelect", manager(), RID_PAGE_SELECT, "useCan2");
+    EXPECT_TRUE(isOn("pageSelectUseAnalogue"));
+    open<LapTimingSetupPanel>(DISPLAY_QHW_43);
+    expectWaiting("channelGpsLatitude", LapTimingSetup(*setup).collator(), 3, "beaconTypeAIM");
+    open<OdometerSetupPanel>(DISPLAY_JW34);
+    expectWaiting("speedInput", setup->findChannelItem("Speed Input"), RID_INPUT, nullptr);
+}
+
 TEST_F(SettingPanels, TheNightModeTriggerIsTheBrightnessInput) {
     open<NightModeSetupPanel>(DISPLAY_KLX_JW7);
     EXPECT_TRUE(isStep("Change night mode control setup", [&] { pick("channelNightMode", "Dial"); }));

@@ -5,6 +5,7 @@
 #include <wx/sizer.h>
 
 #include "setup/channels/channel_setup.h"
+#include "setup/model/item_references.h"
 #include "setup/pickers/channel_list_data.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/pickers/channel_windows.h"
@@ -131,6 +132,34 @@ TEST_F(ChannelPickers, ShowTheNamesOfStrangersAndAreOffWithoutTheirChannel) {
     picker->Disable();
     picker->setChannel(&wheel);
     EXPECT_FALSE(picker->IsEnabled());
+}
+
+TEST_F(ChannelPickers, ShowMissingChannelsUntilTheyAreClearedOrReplaced) {
+    const quor::RCPtr<SetupItem> gauge = addItem(TID_GAUGE, "Gauge");
+    setReferenceByName(*gauge, RID_INPUT, TID_OUTPUT, "Oil");
+    picker->setReferenceOf(gauge, RID_INPUT);
+    EXPECT_EQ(picker->text(), "Missing channel 'Oil'");
+    std::vector<UnifiedChannel*> told;
+    picker->channelChanged.connect(picker, [&](UnifiedChannel* channel) { told.push_back(channel); });
+
+    click(*picker->edit);
+    press(WXK_RETURN);
+    typeOver("nonsense");
+    press(WXK_RETURN);
+    EXPECT_EQ(picker->text(), "Missing channel 'Oil'");
+    EXPECT_THAT(told, ElementsAre());
+    typeOver("");
+    press(WXK_DELETE);
+    press(WXK_RETURN);
+    EXPECT_FALSE(picker->showsMissingChannel());
+    EXPECT_EQ(picker->text(), "");
+    EXPECT_THAT(told, ElementsAre(nullptr));
+
+    picker->setReferenceOf(gauge, RID_INPUT);
+    click(*picker->edit);
+    typeOver("wheel speed");
+    press(WXK_RETURN);
+    EXPECT_THAT(told, ElementsAre(nullptr, &wheel));
 }
 
 TEST_F(ChannelPickers, SearchTheListInADialog) {

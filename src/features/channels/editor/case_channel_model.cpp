@@ -23,14 +23,17 @@ quor::String caseStepName(const char* text, const quor::RCPtr<SetupItem>& channe
 } // namespace
 
 CaseChannelModel::CaseChannelModel() {
-    Column& condition = addColumn(translate("Condition"), [](const Row& entry) {
+    const auto lostInput = [](const Row& entry) {
+        return findLostChannel(*entry->getParent(), inputNumberOfCase(*entry));
+    };
+    Column& condition = addColumn(translate("Condition"), [lostInput](const Row& entry) {
         const UnifiedChannel* const channel = unifiedChannelOfItem(input(*entry));
-        return channel ? channel->name() : quor::String();
+        return channel ? channel->name() : lostChannelText(lostInput(entry));
     });
-    condition.editorFactory = [](const Row& entry, const auto& cell) {
+    condition.editorFactory = [lostInput](const Row& entry, const auto& cell) {
         const auto set = [entry](const Row& chosen) { setInput(*entry, chosen); };
         return createChannelEdit(cell, entry->getSetup(), input(*entry), set,
-                                 {.excluded = entry->getParent()});
+                                 {.excluded = entry->getParent(), .lost = lostInput(entry)});
     };
 
     Column& output =
@@ -60,7 +63,7 @@ double CaseChannelModel::value(const SetupItem& entry) {
 void CaseChannelModel::setInput(const SetupItem& entry, const Row& condition) {
     if (!isInputNumber(inputNumberOfCase(entry))) return;
     runAsStep(entry.getSetup(), caseStepName("Set case input on %0", entry.getParent()),
-              [&] { setSourceItem(entry.getParent(), inputNumberOfCase(entry), condition); });
+              [&] { chooseSourceItem(entry.getParent(), inputNumberOfCase(entry), condition); });
 }
 
 void CaseChannelModel::setOutput(SetupItem& entry, double value) {

@@ -230,7 +230,8 @@ void ChannelEditor::connectControls() {
     all.input->channelChanged.connect(this, [this](UnifiedChannel* input) {
         change([&](UnifiedChannel& channel) {
             SetupChannel* const source = channel.source();
-            if (input != (source ? source->unifiedChannel() : nullptr))
+            const bool isSame = input == (source ? source->unifiedChannel() : nullptr);
+            if (!isSame || (!input && findLostChannel(*channel.item(), RID_INPUT)))
                 setup->part<UnifiedChannelModel>().setPrimarySource(channel, input);
         });
     });
@@ -349,9 +350,11 @@ void ChannelEditor::showInput() {
         picker.setModel(setup->part<UnifiedChannelModel>().getChannelFilterModel(filter));
         inputFilter = filter;
     }
-    SetupChannel* const source = edited ? shownInput(*edited, state).sourceChannel() : nullptr;
+    const InputModifierChain input = edited ? shownInput(*edited, state) : InputModifierChain();
+    SetupChannel* const source = input.sourceChannel();
     const bool isShownAlready = source && picker.channel() && picker.channel() == source->unifiedChannel();
-    if (!isShownAlready) picker.setChannel(source);
+    if (!isShownAlready)
+        source ? picker.setChannel(source) : picker.setReferenceOf(input.getOwner(), input.getNumber());
     picker.Enable(state.isInputEditable);
     qwx::showAll({controls->inputLabel, &picker}, state.showsInput);
 }

@@ -14,11 +14,12 @@ ChannelEditorPageInputs::ChannelEditorPageInputs(wxWindow* parent, const char* h
         picker->SetMinSize({controls.widthOfColumns(2), -1});
         controls.addRow(form, input.labelKey, picker);
         const auto number = uint16_t(pickers.size());
-        picker->channelChanged.connect(this,
-                                       [this, number, stepName = input.stepName](UnifiedChannel* picked) {
-                                           if (picked != inputChannel(number))
-                                               write(stepName, [&] { channel()->setSource(number, picked); });
-                                       });
+        picker->channelChanged.connect(
+            this, [this, number, stepName = input.stepName](UnifiedChannel* picked) {
+                const bool isSame = picked ? picked == inputChannel(number)
+                                           : !channelItem() || !channelItem()->hasReference(number);
+                if (!isSame) write(stepName, [&] { channel()->setSource(number, picked); });
+            });
     }
     controls.setContent(qwx::SizerChain::vertical().add(controls.divider("divider"), 0, wxEXPAND).add(form));
 }
@@ -44,6 +45,9 @@ void ChannelEditorPageInputs::followSetup() {
     uint16_t number = 0;
     for (ChannelPicker* const picker : pickers) {
         UnifiedChannel* const input = inputChannel(++number);
-        if (!input || picker->channel() != input) picker->setChannel(input);
+        if (!input)
+            picker->setReferenceOf(channelItem(), number);
+        else if (picker->channel() != input)
+            picker->setChannel(input);
     }
 }
