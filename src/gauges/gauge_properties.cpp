@@ -8,44 +8,13 @@
 #include "gauges/layout_lock.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "graphics/colours/colour_map_property.h"
-#include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/pickers/channel_filter_property.h"
-#include "setup/pickers/channel_picker.h"
 #include "setup/pickers/input_channel_property.h"
-#include "widgets/properties/editor_binding.h"
 
 using quor::Property;
 using quor::YesNoDefault;
-
-namespace {
-
-/// While the setup lacks the channel, the empty picker tells which one it is.
-class GaugeInputPolicy final : public InputChannelPolicy {
-  public:
-    GaugeInputPolicy(Gauge& gauge, uint16_t reference, ChannelFilterWord filter)
-        : InputChannelPolicy(gauge.getSetup(), filter), item(gauge.item()), reference(reference) {}
-
-    wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
-                           long style) const {
-        auto* const picker =
-            dynamic_cast<ChannelPicker*>(InputChannelPolicy::createEditor(property, context, style));
-        if (!picker || property.isMulti()) return picker;
-        const auto showLost = [picker, item = item, reference = reference] {
-            if (item->isValid()) picker->setHint(lostChannelText(findLostChannel(*item, reference)));
-        };
-        showLost();
-        quor::tieOf(picker)->connect(property.changed, showLost);
-        return picker;
-    }
-
-  private:
-    quor::RCPtr<SetupItem> item;
-    uint16_t reference;
-};
-
-} // namespace
 
 std::function<bool()> GaugeProperties::validity() const {
     return [owner = quor::GuardedPtr<Gauge>(&gauge)] { return owner && owner->isValid(); };
@@ -67,7 +36,7 @@ Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelF
         else
             owner->setInput(reference, channel.get());
     };
-    return add(key, get, put, GaugeInputPolicy(gauge, reference, filter));
+    return add(key, get, put, InputChannelPolicy(gauge.getSetup(), filter));
 }
 
 Property& GaugeProperties::addPreview(const Key& key, double& value,

@@ -43,17 +43,17 @@ TEST_F(GaugePropertyForms, EditAGaugeFollowItsRowsAndOutliveIt) {
         named('A')->setInput(RID_WARNING_1_SOURCE, oil.displayChannel());
         settle();
 
-        const auto hint = [&] { return quor::String(findIn<ChannelPicker>(*form)->edit->GetHint()); };
-        EXPECT_EQ(hint(), "");
+        const auto input = [&] { return findIn<ChannelPicker>(*form)->text(); };
+        EXPECT_EQ(input(), "");
         {
             const SetupUndoScope step(*setup, "Paste");
             setReferenceByName(*named('A')->item(), RID_CHANNEL, TID_OUTPUT, "Fuel");
         }
         settle();
-        EXPECT_EQ(hint(), "Missing channel 'Fuel'");
+        EXPECT_EQ(input(), "Missing channel 'Fuel'");
         history.undo();
         settle();
-        EXPECT_EQ(hint(), "");
+        EXPECT_EQ(input(), "");
 
         ASSERT_TRUE(editWithText(*form, "A"));
         typeOver(*editWithText(*form, "A"), "B");

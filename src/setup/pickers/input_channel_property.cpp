@@ -27,7 +27,8 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
     if (!channels) return nullptr;
     auto* const picker = quor::takeEditor<ChannelPicker>(context, 0, style);
     picker->setExcludedChannel(owner.get());
-    picker->setModel(channels->getChannelFilterModel(filter));
+    const auto offered = channels->getChannelFilterModel(filter);
+    picker->setModel(offered);
     quor::bindEditor(
         property, picker, picker->channelChanged,
         [&property, picker] {
@@ -41,6 +42,14 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
                                  (current ? current->unifiedChannel() : nullptr) == chosen;
             if (!isShown) property.assignValue(chosen ? chosen->firstMatching(word) : nullptr);
         });
+    // What the property belongs to stays as it is when its channel goes, or comes back.
+    quor::tieOf(picker)->connect(offered->changed, [&property, picker, self = quor::Guard(&property)] {
+        if (!self.isAlive() || property.isExpired() || !property.hasCommonValue()) return;
+        const Value now = property.getValue();
+        if (picker->channel() != (now ? now->unifiedChannel() : nullptr) ||
+            picker->showsMissingChannel() != now.lost.has_value())
+            property.notifyValueChanged();
+    });
     return picker;
 }
 

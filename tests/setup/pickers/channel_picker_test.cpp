@@ -212,10 +212,7 @@ TEST_F(ChannelPickers, TakeTheFirstChannelThatIsDropped) {
 
 TEST_F(ChannelPickers, EditAPropertyInOneUndoStep) {
     const quor::RCPtr<SetupItem> gauge = addItem(TID_GAUGE, "Gauge");
-    const auto source = [gauge] {
-        const auto item = gauge->getReference(RID_INPUT);
-        return InputChannelPolicy::Value(item ? channelOfItem(item) : nullptr);
-    };
+    const auto source = [gauge] { return InputChannel::ofReference(gauge, RID_INPUT); };
     const auto setSource = [gauge](const InputChannelPolicy::Value& channel) {
         gauge->setReference(RID_INPUT, channel ? channel->item() : nullptr);
     };
@@ -239,6 +236,13 @@ TEST_F(ChannelPickers, EditAPropertyInOneUndoStep) {
     EXPECT_EQ(property->getStringValue(), "Engine RPM");
     EXPECT_EQ(second->channel(), &rpm);
     EXPECT_EQ(history.position(), before + 1);
+
+    rpm.remove();
+    settle();
+    EXPECT_EQ(second->text(), "Missing channel 'Engine RPM'");
+    history.undo();
+    settle();
+    EXPECT_EQ(second->text(), "Engine RPM");
 
     property->setStringValue("engine rpm"); // names are told apart by their case
     EXPECT_EQ(property->getStringValue(), "");
