@@ -9,6 +9,11 @@ Hyperlink::Hyperlink(wxWindow* parent, const quor::String& label)
                              wxBORDER_NONE | wxHL_CONTEXTMENU | wxHL_ALIGN_LEFT, L"hyperlink") {
     takeColours();
     systemColoursChanged().connect(this, &Hyperlink::takeColours);
+    for (const auto& type : {wxEVT_SET_FOCUS, wxEVT_KILL_FOCUS})
+        Bind(type, [this](wxFocusEvent& event) {
+            event.Skip();
+            Refresh(); // it has a frame while it has the focus
+        });
     // In a dialog, Enter would press its default button.
     Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
         const int key = event.GetKeyCode();

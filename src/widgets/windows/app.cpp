@@ -87,10 +87,12 @@ namespace {
 std::string nativeStyleSheet() {
     // A check box that is measured while its margins still grow would get no room for its text.
     std::string css = "check, radio { transition: none; }\n";
-    // A field that was left keeps its selection, and would look as if it still had the focus.
+    // A field that was left keeps its selection, and would look as if it still had the focus. What is
+    // selected is drawn over the text. A text view alone is where the toolkit looks for the colour of
+    // selections.
     css +=
-        "entry:not(:focus) selection, textview:not(:focus) text selection"
-        " { background-color: transparent; color: inherit; }\n";
+        "entry:not(:focus) selection, scrolledwindow textview:not(:focus) text selection"
+        " { background-color: transparent; color: transparent; }\n";
     if (themeMode() != ThemeMode::Native) css += scrollBarStyleSheet();
     if (themeMode() == ThemeMode::Dark) css += "separator { background-color: rgba(255, 255, 255, 0.2); }\n";
     return css;
