@@ -16,7 +16,7 @@ struct ConversionMessages {
     std::vector<quor::String> notes;
 };
 
-/// What all steps of one conversion work on: the contents of two bare stores. In the first, which is a copy,
+/// What all steps of one conversion work on: the contents of bare stores. In the source, which is a copy,
 /// only names are changed.
 ///
 /// Whatever copies an item throws a quor::OperationAbortedException once the work is cancelled, and a
@@ -27,6 +27,7 @@ struct ConversionContext {
     const DisplayTypeInfo& sourceType;
     const DisplayTypeInfo& targetType;
     const Item source;
+    const Item usual; ///< a new setup for the source's display: all else in the source is its user's doing
     const Item target;
     const PageScaling scaling; ///< of pictures, gauges and fonts
     const quor::WorkProgress& progress;

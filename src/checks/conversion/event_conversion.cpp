@@ -28,10 +28,13 @@ Item gaugeOfKey(const Item& page, uint8_t key) {
     return VM5_findShallow(page.storeItem(), TID_GAUGE, VID_KEY_ID, &key);
 }
 
-/// Whether it belongs to the one button by which a display without other triggers on pages turns those.
-bool turnsPages(const DisplayTypeInfo& display, const Item& event) {
-    return !display.hasPerScreenTimerTriggers && keyOf(event) == EventKey::Up &&
-           isScreenEffect(event.getValueOr<EventEffectCode>(VID_EVENT_TYPE, EventEffectCode::None));
+bool hasSame(const Item& page, const Item& event) {
+    return std::ranges::any_of(page.childRange(TID_KEYPAD_EVENT), [&](const Item& other) {
+        for (const uint16_t vid : {VID_KEY_ID, VID_EVENT_TYPE, VID_IDNUM, VID_COUNT})
+            if (other.getInteger(vid) != event.getInteger(vid)) return false;
+        return other.findReferenceItem(RID_CHANNEL).getUtf8String(VID_NAME) ==
+               event.findReferenceItem(RID_CHANNEL).getUtf8String(VID_NAME);
+    });
 }
 
 class EventConversion {
@@ -58,7 +61,6 @@ class EventConversion {
     bool isUsual(const Item& event) const;
     bool convert(const Item& event, const Item& ownPage);
     bool hasPlace(const Item& event) const;
-    bool hasSame(const Item& event, const Item& ownPage) const;
     uint8_t keyFor(uint8_t key);
 
     const ConversionContext& context;
@@ -74,16 +76,14 @@ String EventConversion::nameOf(const Item& page) {
 
 /// What each new setup has.
 bool EventConversion::isUsual(const Item& event) const {
-    const uint8_t key = keyOf(event);
-    if (turnsPages(context.sourceType, event)) return true;
-    return key == EventKey::Reset && event.getParent() == shared &&
-           event.getReference(RID_CHANNEL).getBool(VID_PREDEFINED, false);
+    const auto page = event.getParent().getValueOr<uint16_t>(VID_IDNUM, 0);
+    return hasSame(findPageOfNumber(context.usual, page), event);
 }
 
 /// Answers false if the user loses something.
 bool EventConversion::convert(const Item& event, const Item& ownPage) {
     if (!ownPage || !hasPlace(event)) return isUsual(event);
-    if (hasSame(event, ownPage)) return true;
+    if (!isRaisedByChannel(keyOf(event)) && hasSame(ownPage, event)) return true;
     Item copy = context.appendCopy(event, ownPage);
     if (const uint8_t key = keyOf(event); isRaisedByChannel(key))
         copy.insertValueT<uint8_t>(VID_KEY_ID, keyFor(key));
@@ -105,15 +105,6 @@ bool EventConversion::hasPlace(const Item& event) const {
     return display.hasConfigurableEvents &&
            (effect != EventEffectCode::OpenScreen ||
             findPageOfNumber(context.target, event.getValueOr<uint16_t>(VID_COUNT, 0)));
-}
-
-bool EventConversion::hasSame(const Item& event, const Item& ownPage) const {
-    return std::ranges::any_of(ownPage.childRange(TID_KEYPAD_EVENT), [&](const Item& own) {
-        for (const uint16_t vid : {VID_KEY_ID, VID_EVENT_TYPE, VID_IDNUM, VID_COUNT})
-            if (own.getInteger(vid) != event.getInteger(vid)) return false;
-        return own.findReferenceItem(RID_CHANNEL).getUtf8String(VID_NAME) ==
-               event.findReferenceItem(RID_CHANNEL).getUtf8String(VID_NAME);
-    });
 }
 
 /// That of the same channel, whose gauge raises it.

@@ -1,5 +1,8 @@
 #include "checks/conversion/output_conversion.h"
 
+#include <map>
+#include <set>
+
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/led_conversion.h"
 #include "features/panels/event_manager_item.h"
@@ -108,34 +111,76 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     context.appendCopy(sensor, context.target);
 }
 
-/// What the user has made the display's own channel read, directly or through stages.
-std::vector<uint16_t> inputsOfUser(const SetupItemAdaptor& channel) {
-    std::vector<uint16_t> numbers;
+/// Whether it is one of the source display's own channels, which the target lacks.
+bool isLeftBehind(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    return channel.getTid() == TID_OUTPUT && belongsToDisplay(context, channel) &&
+           !context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME));
+}
+
+/// A reference's place among those of its item, and where it leads by name.
+std::map<uint16_t, std::string> inputsOf(const SetupItemAdaptor& channel) {
+    std::map<uint16_t, std::string> inputs;
     for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE)) {
         const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
-        if (number < RID_INPUT || number > RID_LAST_INPUT) continue;
-        const SetupItemAdaptor input = ChannelLimits{channel, number, {}}.channel();
-        if (input.getTid() == TID_OUTPUT && !input.getBool(VID_PREDEFINED, false)) numbers.push_back(number);
+        if (number >= RID_INPUT && number <= RID_LAST_INPUT)
+            inputs[number] = reference.getUtf8String(VID_NAME);
     }
+    return inputs;
+}
+
+/// The inputs of the display's own channel that its user has set or cleared.
+std::set<uint16_t> inputsOfUser(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    const auto now = inputsOf(channel);
+    auto usual = inputsOf(context.usual.findChild(TID_OUTPUT, nameForUsers(channel).toUtf8()));
+    std::set<uint16_t> numbers;
+    for (const auto& [number, name] : now)
+        if (const auto found = usual.find(number); found == usual.end() || found->second != name)
+            numbers.insert(number);
+    for (const auto& [number, name] : usual)
+        if (!now.contains(number)) numbers.insert(number);
     return numbers;
 }
 
-/// Whether the target has it.
+/// False if the target has nothing that the channel could read there.
+bool convertInput(const ConversionContext& context, const SetupItemAdaptor& channel, uint16_t number,
+                  const SetupItemAdaptor& own) {
+    const SetupItemAdaptor input = ChannelLimits{channel, number, {}}.channel();
+    if (input && isLeftBehind(context, input)) return false;
+    context.copyReference(channel, number, own, number);
+    return true;
+}
+
+/// Settings that belong to a display's sensor of the same name, and not to its electronics.
+void convertOwnSensor(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
+    const auto twinIn = [&](const SetupItemAdaptor& contents) {
+        return contents.findChild(sensor.getTid(), sensor.getUtf8String(VID_NAME));
+    };
+    const SetupItemAdaptor usual = sensor ? twinIn(context.usual) : sensor;
+    const SetupItemAdaptor own = sensor ? twinIn(context.target) : sensor;
+    if (usual && own && VM5_getTreeHash(usual.storeItem()) != VM5_getTreeHash(sensor.storeItem()))
+        context.copyOnto(sensor, own);
+}
+
+/// False if the user loses something.
 bool convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const String name = nameForUsers(channel);
+    const std::set<uint16_t> inputs = inputsOfUser(context, channel);
     SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
     if (!own) {
         context.reportInfo(
             translate("Skipped predefined channel '%0'; The target setup type does not define it.")
                 .arg(name));
-        return false;
+        return inputs.empty() || channel.getBool(VID_HIDDEN, false);
     }
     if (const SetupItemAdaptor primary = relativeOf(own, RID_SENSOR_OUTPUT)) own = primary;
     const String ownName = own.getString(VID_NAME);
     context.copyValues(channel, own);
     own.changeString(VID_NAME, ownName);
-    for (const uint16_t number : inputsOfUser(channel)) context.copyReference(channel, number, own, number);
-    return true;
+    convertOwnSensor(context, channel);
+    bool isWhole = true;
+    for (const uint16_t number : inputs) isWhole &= convertInput(context, channel, number, own);
+    return isWhole;
 }
 
 void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& colourMaps,
@@ -148,12 +193,6 @@ void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& 
     else if (sensor)
         reason = translate("Sensor type not supported (%0)").arg(sensor.getTid());
     context.reportWarning(translate("Output '%0' skipped: %1").arg(nameForUsers(channel)).arg(reason));
-}
-
-/// Whether it is one of the source display's own channels, which the target lacks.
-bool isLeftBehind(const ConversionContext& context, const SetupItemAdaptor& channel) {
-    return channel.getTid() == TID_OUTPUT && belongsToDisplay(context, channel) &&
-           !context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME));
 }
 
 /// Those of the target's channels that the user's have replaced. A setup with such can't be opened.
@@ -207,8 +246,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         if (primary && !isCopiedWhole(context, primary)) continue;
         if (isKeptForLed(context, channel)) continue;
         if (belongsToDisplay(context, channel)) {
-            if (!convertPredefinedChannel(context, channel) && !channel.getBool(VID_HIDDEN, false) &&
-                !inputsOfUser(channel).empty())
+            if (!convertPredefinedChannel(context, channel))
                 channelsWithLostInputs.push_back(nameForUsers(channel));
         } else if (isCopiedWhole(context, channel)) {
             ensureSensorOf(context, channel);

@@ -129,6 +129,7 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
     const std::shared_ptr<Setup> created = Setup::createNew(targetId, Setup::OpenMode::NewFromDialog);
     target = copyOfStore(*created);
     source = copyWithoutConflicts(original, *created);
+    usual = copyOfStore(*Setup::createNew(sourceType.id, Setup::OpenMode::NewFromDialog));
 }
 
 Velmora5::Session SetupConverter::copyWithoutConflicts(const Setup& original, const Setup& created) {
@@ -167,6 +168,7 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress) {
         sourceType,
         targetType,
         contentsOfStore(source),
+        contentsOfStore(usual),
         contentsOfStore(target),
         resizes ? PageScaling(pageSizeOf(sourceType), pageSizeOf(targetType)) : PageScaling(),
         progress,

@@ -56,6 +56,7 @@ class SetupConverter {
     std::optional<bool> isOneBased; // nothing for a source without an event manager
     std::vector<quor::String> renamingReports;
     Velmora5::Session source;
+    Velmora5::Session usual;
     Velmora5::Session target;
     quor::String scratchPath;
 };

@@ -50,7 +50,7 @@ struct Car : CheckedSetup {
         edit([&] {
             const Item oil = received("Oil").channelItem(), speed = received("Speed").channelItem();
             addChannels(oil, speed);
-            const bool usesRules = type % 2; // or LEDs that are set one by one
+            const bool usesRules = type % 4 < 2; // or LEDs that are set one by one
             addLeds(usesRules, oil);
             for (const DriverOutput& driver : DriverOutput::listAll(*setup)) driver.setInputChannel(oil);
             if (setup->getDisplayType().supportsSensor(TID_STOPWATCH)) addEvents();
@@ -62,7 +62,11 @@ struct Car : CheckedSetup {
 
             ColourGradient colours;
             colours.addStop({{1, 2, 3}, 0.5});
+            const Item map = channel(TID_COLOUR_GRADIENT, "Tyre Colours", oil);
             ColourMapPresets(*setup).create("Tyres", colours);
+            colours.style = ColourGradient::Style::SharedPreset;
+            colours.preset = "Tyres";
+            colours.writeToItem(map.get());
         });
     }
 
@@ -145,8 +149,13 @@ struct Car : CheckedSetup {
         if (const Item own = car->findChannelItem("Speed Input"))
             if (const Item input = own->getReference(RID_INPUT); input && !input->isPredefined())
                 deeds["Speed Input"] = input->getUtf8String(VID_NAME);
-        if (const auto map = findColourGradient(car->getInfoItem().get(), "Tyres"))
-            deeds["Tyres"] = std::to_string(map->stops.at(0).colour.blue);
+        if (const Item map = car->findChannelItem("Tyre Colours"))
+            if (const Item shared = map->getReference(RID_SENSOR)) {
+                ColourGradient colours;
+                colours.readPresetItem(shared.get());
+                deeds["Tyre Colours"] =
+                    shared->getUtf8String(VID_NAME) + std::to_string(colours.stops.at(0).colour.blue);
+            }
         return deeds;
     }
 
@@ -200,7 +209,7 @@ void expectKeptOrTold(Car& car, uint16_t type) {
     const auto& channels = result->part<UnifiedChannelModel>();
     for (const auto& channel : car.channels.rows()) {
         const std::string name = channel->name().toUtf8();
-        const bool isLeds = name.starts_with("LED.");
+        const bool isLeds = name.starts_with("LED.") || name.starts_with("Auto_Shift_Light");
         if (channel->flags() & ChannelFlag::Output && !isLeds && !channels.findByName(channel->name()))
             EXPECT_THAT(told, HasSubstr("'" + name + "'"));
     }
@@ -219,11 +228,11 @@ void expectKeptOrTold(Car& car, uint16_t type) {
 
 class ConvertedCars : public UiThread, public testing::WithParamInterface<uint16_t> {};
 
-/// Each half is a process of its own.
-std::vector<uint16_t> halfOfDisplays(size_t which) {
-    std::vector<uint16_t> types;
-    for (size_t index = which; index < selectableDisplayTypes().size(); index += 2)
-        types.push_back(selectableDisplayTypes()[index]);
+/// Also those that only old setups are for. Each half is a process of its own.
+std::set<uint16_t> halfOfDisplays(int which) {
+    std::set<uint16_t> types;
+    for (const DisplayTypeTableEntry& type : displayTypeTable())
+        if (type.id % 2 == which) types.insert(type.id);
     return types;
 }
 

@@ -209,6 +209,21 @@ TEST_F(Conversion, TurnsTablesOfColoursIntoColourMaps) {
     EXPECT_EQ(maps[2].stops.back().position, 0);
 }
 
+TEST_F(Conversion, KeepsWhatTheUserHasMadeOfTheDisplaysOwnChannels) {
+    CheckedSetup s(DISPLAY_MVK4);
+    s.edit([&] {
+        s.item("Speed Input")->setReference(RID_INPUT, s.item("Speed 2"));
+        s.sensorOf(s.item("Speed Input"))->insertValueT<double>(VID_MULTIPLIER, 3);
+        setSetupName(*s.setup, "Le Mans 24h");
+        setNotes(*s.setup, "Wet");
+    });
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_EQ(item("Speed Input")->getReference(RID_INPUT), item("Speed 2"));
+    EXPECT_EQ(s.sensorOf(item("Speed Input"))->getValueOr<double>(VID_MULTIPLIER, 1), 3);
+    EXPECT_EQ(getSetupName(*result), "Le Mans ");
+    EXPECT_EQ(getNotes(*result), "Wet");
+}
+
 TEST_F(Conversion, HandsTheLedsOfTheWzn700ToTheUser) {
     CheckedSetup s(DISPLAY_WZN_700);
     convert(*s.setup, DISPLAY_WZN_700GT);

@@ -161,6 +161,33 @@ TEST_F(PageAssignment, GaugesOfEveryTypeLookTheSameAfterEachWay) {
     expectNoMissingFont(*setup);
 }
 
+TEST_F(PageAssignment, APageOfALargerDisplayFits) {
+    other.addGauge(2, GAUGE_SHAPE, {700, 400, 100, 80});
+    const auto logo = other.addGraphic("logo.png", {255, 0, 0});
+    const Item image = other.addGauge(2, GAUGE_BITMAP, {600, 240, 30, 30});
+    other.edit([&] { logo->referFrom(*image, RID_GRAPHIC); });
+    const LibrarySetup small(DISPLAY_MVK4);
+    const auto expectScaled = [&](uint16_t id, const char* way) {
+        const auto& gauges = small.page(id).gaugeModel().root().children();
+        ASSERT_EQ(gauges.size(), 3U) << way << ", with the page's number";
+        EXPECT_EQ(gauges[1]->boundingRect(), wxRect(420, 226, 60, 45)) << way;
+        EXPECT_EQ(gauges[2]->boundingRect(), wxRect(360, 136, 17, 17)) << way << ", as large as its picture";
+    };
+    EXPECT_TRUE(
+        isOneUndoStep(*small.setup, [&] { LibraryPageAssignment(other.page(2), small.page(3)).assign(); }));
+    expectScaled(3, "assigned");
+
+    GaugeCopyData copied(other.page(2).gaugeModel().root().children()), pasted;
+    ASSERT_TRUE(pasted.loadFromDataObject(*copied.makeDataObject()));
+    {
+        const SetupUndoScope step(*small.setup, "Clear");
+        small.page(4).item()->deleteItems(TID_GAUGE);
+    }
+    pasted.paste(small.page(4).gaugeModel().root());
+    expectScaled(4, "pasted");
+    EXPECT_EQ(small.setup->part<GraphicModel>().rowCount(), 1) << "the picture is the same";
+}
+
 TEST_F(PageAssignment, AFontIsTakenByItsFileAndNotByItsName) {
     DressedPage source;
     const auto embed = [this](const std::string& family, const quor::String& name) {
