@@ -11,6 +11,7 @@
 #include "app/updates/app_updater.h"
 #include "framework/models/settings_properties.h"
 #include "setup/model/setup_update_listener.h"
+#include "setup/panels/held_key_steps.h"
 #include "setup/panels/main_window.h"
 #include "widgets/frames/frame.h"
 
@@ -65,6 +66,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void onClose(wxCloseEvent& event);
 
     const std::unique_ptr<qwx::CacheContext> cache; // before the pages, which look for it
+    HeldKeySteps heldKeySteps;
     SetupCommands commands{*this};
     MainFrameActions actions{*this};
     AppUpdater updater{*this};

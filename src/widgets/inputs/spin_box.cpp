@@ -6,10 +6,13 @@
 #include <utility>
 
 #include <wx/sizer.h>
+#include <wx/timer.h>
 #include <wx/tooltip.h>
+#include <wx/utils.h>
 
 #include "framework/base/numbers.h"
 #include "widgets/buttons/button.h"
+#include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/window_nesting.h"
@@ -21,12 +24,61 @@ namespace {
 const wxSize smallestArrow(16, 5);
 constexpr int smallestWidth = 80;
 
+/// Clicks as soon as the mouse presses it, and goes on until that lets go. All that is one change.
+class RepeatingButton final : public Button {
+  public:
+    RepeatingButton(wxWindow* parent, const Icon& icon) : Button(parent, icon, {}, wxBORDER_NONE) {
+        timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { repeat(); });
+        Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
+            event.Skip();
+            finish();
+        });
+    }
+
+  protected:
+    void heldChanged(bool held) override {
+        if (!held) return finish();
+        isCounting = true;
+        DragValueController::dragStarted().emit();
+        clickAndWait(500);
+    }
+    /// The button that is let go has counted already.
+    void activate() override {
+        if (!std::exchange(isLetGo, false)) Button::activate();
+    }
+
+  private:
+    void clickAndWait(int milliseconds) {
+        const quor::Guard self(this);
+        Button::activate();
+        if (self.isAlive() && isCounting) timer.StartOnce(milliseconds);
+    }
+    void repeat() {
+        if (!wxGetMouseState().LeftIsDown()) return finish(); // a message may have taken the mouse
+        if (isPushed())
+            clickAndWait(50);
+        else
+            timer.StartOnce(50);
+    }
+    void finish() {
+        timer.Stop();
+        if (!std::exchange(isCounting, false)) return;
+        isLetGo = true;
+        CallAfter([this] { isLetGo = false; });
+        DragValueController::dragFinished().emit();
+    }
+
+    wxTimer timer;
+    bool isCounting = false;
+    bool isLetGo = false;
+};
+
 } // namespace
 
 SpinButton::SpinButton(wxWindow* parent) : Panel(parent, 0) {
     auto* const column = new wxBoxSizer(wxVERTICAL);
     const auto addArrow = [&](const char* path, int direction) {
-        auto* const arrow = new Button(this, svgIcon(path), {}, wxBORDER_NONE);
+        auto* const arrow = new RepeatingButton(this, svgIcon(path));
         arrow->setAcceptsFocus(false);
         arrow->SetMinSize(smallestArrow);
         arrow->clicked.connect(this, [this, direction] { stepped.emit(direction); });

@@ -4,6 +4,7 @@
 
 #include "framework/base/numbers.h"
 #include "support/window_test.h"
+#include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/text_edit.h"
 
 namespace {
@@ -60,6 +61,21 @@ TEST_F(SpinBoxes, TakeTypedNumbersAndSteps) {
     press(WXK_RETURN);
     EXPECT_EQ((Signals{"entered 4"}), takeSignals());
     EXPECT_EQ("4", edit(box)->text());
+}
+
+TEST_F(SpinBoxes, CountWhileTheMouseHoldsAnArrow) {
+    auto* const box = listenTo(new qwx::SpinBox(panel, 0, 1000, 5));
+    std::string changes;
+    qwx::DragValueController::dragStarted().connect(panel, [&] { changes += "("; });
+    qwx::DragValueController::dragFinished().connect(panel, [&] { changes += ")"; });
+    const wxPoint upperArrow(box->GetSize().x - 6, 6);
+    holdMouse(*box, upperArrow, upperArrow + wxPoint(1, 0));
+    EXPECT_TRUE(runUntil([&] { return box->value() > 8; }));
+    releaseMouse();
+    const int64_t reached = box->value();
+    EXPECT_EQ(changes, "()");
+    click(*box, upperArrow);
+    EXPECT_EQ(box->value(), reached + 1);
 }
 
 TEST_F(SpinBoxes, StayAtTheEndsOfTheirType) {
