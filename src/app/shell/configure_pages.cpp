@@ -32,7 +32,7 @@ std::span<const ConfigurePage> configurePages() {
     using enum ConfigurePage::Setups;
     static constexpr ConfigurePage pages[] = {
         // What the display shows
-        {"screens", "Screens", "display-all", makePage<ScreensTab>, nullptr, All, true},
+        {"screens", "Screens", "display-all", makePage<ScreensTab>, nullptr, All},
         {.key = "design",
          .title = "Design",
          .icon = "display",
@@ -54,8 +54,7 @@ std::span<const ConfigurePage> configurePages() {
 
         // What it receives, sends and logs
         {"can", "CAN", "can-bus", makePage<CanTab>},
-        {"logger", "Logger", "logger", makePage<LoggerTab>, [](Type type) { return type.hasLogging; },
-         Editable, true},
+        {"logger", "Logger", "logger", makePage<LoggerTab>, [](Type type) { return type.hasLogging; }},
 
         // Its pictures
         {"images", "Images", "graphic-single", makePage<GraphicBitmapPanel>},

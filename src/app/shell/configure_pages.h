@@ -14,12 +14,10 @@ struct ConfigurePage {
     const char* key; ///< by which commands and other programs ask for it
     const char* title;
     const char* icon;
-    AppPanel* (*make)(wxWindow* parent);
+    AppPanel* (*make)(wxWindow* parent); ///< called when the page is first needed
     /// Missing for a page that all types of display have.
     bool (*isOffered)(const DisplayTypeInfo& type) = nullptr;
     Setups setups = Setups::Editable;
-    /// Other pages are made when they are first needed.
-    bool isMadeAtOnce = false;
     /// Whether the page is asked to show items of a TID before all others, which needn't be made then.
     bool (*isAskedFirst)(uint16_t tid) = nullptr;
 };

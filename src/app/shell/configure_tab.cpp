@@ -39,8 +39,6 @@ ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> tabl
     list.cellClicked.connect(this, [this] {
         if (AppPanel* const page = currentPage()) page->SetFocus();
     });
-    for (size_t page = 0; page < table.size(); ++page)
-        if (table[page].isMadeAtOnce) make(page);
 }
 
 void ConfigureTab::setSetup(const std::shared_ptr<Setup>& newSetup) {

@@ -20,6 +20,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
 #include "widgets/graphics/cache_context.h"
+#include "widgets/graphics/resize_image.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -308,7 +309,7 @@ wxBitmap Graphic::scaledBitmap(wxSize bounds) const {
     // Photos are made smaller in whole steps first, which is many times faster.
     const int step = std::min(width() / fitted.x, height() / fitted.y) / 2;
     const wxImage source = step > 1 ? image().ShrinkBy(step, step) : image();
-    scaled = wxBitmap(source.Scale(fitted.x, fitted.y, wxIMAGE_QUALITY_HIGH));
+    scaled = wxBitmap(qwx::resizeImage(source, fitted));
     if (cache) cache->memory().store(key, scaled);
     return scaled;
 }

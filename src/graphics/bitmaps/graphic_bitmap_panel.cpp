@@ -194,7 +194,7 @@ void GraphicBitmapPanel::updateDetails() {
     mergeButton->Enable(graphics.size() > 1);
     exportButton->Enable(!graphics.empty());
     deleteUnusedButton->Enable(model && model->rowCount() > 0);
-    previewWindow->setBitmap(graphics.size() == 1 ? graphics.front()->bitmap() : wxBitmap());
+    previewWindow->setImage(graphics.size() == 1 ? graphics.front()->image() : wxImage());
     previewWindow->Refresh();
 }
 

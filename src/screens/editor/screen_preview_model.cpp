@@ -10,6 +10,7 @@
 #include "screens/screen_page.h"
 #include "setup/model/setup.h"
 #include "widgets/graphics/elide.h"
+#include "widgets/graphics/resize_image.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/grid/model_traits_renderer.h"
 
@@ -88,7 +89,7 @@ const wxBitmap& ScreenPreviewModel::render(ScreenPreview& preview, int height) {
         setup->getSetupKind() == Setup::Kind::Locked ? page->storedImage() : image->render(*page);
     if (!whole.IsOk()) return wxNullBitmap;
     const int width = std::max(1, int(int64_t(whole.GetWidth()) * height / whole.GetHeight()));
-    bitmap = whole.Scale(width, height, wxIMAGE_QUALITY_HIGH);
+    bitmap = qwx::resizeImage(whole, {width, height});
     preview.changeCount = page->changeCount();
     return bitmap;
 }

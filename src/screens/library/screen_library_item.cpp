@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include <wx/image.h>
+#include "widgets/graphics/resize_image.h"
 
 bool ScreenLibraryItem::isPredefinedPage() const {
     constexpr uint16_t lastUserPage = 100;
@@ -23,5 +23,5 @@ wxBitmap makeThumbnail(const wxImage& picture, int height) {
     if (!picture.IsOk() || height < 1) return {};
     if (picture.GetHeight() == height) return picture;
     const long width = std::lround(double(picture.GetWidth()) * height / picture.GetHeight());
-    return picture.Scale(std::max(1, int(width)), height, wxIMAGE_QUALITY_HIGH);
+    return qwx::resizeImage(picture, {std::max(1, int(width)), height});
 }

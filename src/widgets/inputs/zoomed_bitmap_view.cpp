@@ -5,11 +5,20 @@
 #include <wx/dcclient.h>
 #include <wx/image.h>
 
+#include "framework/services/async_service.h"
 #include "widgets/graphics/canvas_painter.h"
+#include "widgets/graphics/resize_image.h"
 
 namespace qwx {
 
 namespace {
+
+/// The toolkit converts all of a bitmap that it draws, which takes long for a photo.
+constexpr int quicklyDrawn = 1 << 20;
+
+int64_t countPixels(wxSize size) {
+    return int64_t(size.x) * size.y;
+}
 
 wxBitmap checkerboardTile() {
     constexpr int square = 8;
@@ -52,8 +61,32 @@ ZoomedBitmapView::~ZoomedBitmapView() {
 }
 
 void ZoomedBitmapView::setBitmap(const wxBitmap& bitmap) {
+    large.reset();
     shown = bitmap;
     setContentSize(shown.IsOk() ? shown.GetSize() : wxSize());
+}
+
+void ZoomedBitmapView::setImage(const wxImage& image) {
+    if (!image.IsOk()) return setBitmap({});
+    if (countPixels(image.GetSize()) <= quicklyDrawn) return setBitmap(image);
+    shown = reduced = wxBitmap();
+    reducedSize = wxSize();
+    large = std::make_shared<const wxImage>(image.Copy());
+    setContentSize(large->GetSize());
+}
+
+void ZoomedBitmapView::reduceTo(wxSize size) {
+    if (std::exchange(reducedSize, size) == size) return;
+    if (!worker) worker = std::make_unique<quor::AsyncService>(nullptr, 1);
+    worker->discardJobs();
+    worker->post(
+        this, [image = large, size] { return resizeImage(*image, size); },
+        [this, image = large.get(), size](const wxImage& made) {
+            if (image != large.get() || size != reducedSize) return;
+            reduced = wxBitmap(made);
+            Refresh();
+        },
+        [](const quor::Exception&) {});
 }
 
 void ZoomedBitmapView::setBorderShown(bool isShown) {
@@ -75,7 +108,7 @@ void ZoomedBitmapView::setControls(ZoomControls& newControls) {
 void ZoomedBitmapView::paint(wxDC& dc) {
     CanvasPainter painter(dc);
     painter.clear(GetBackgroundColour());
-    if (!shown.IsOk()) return;
+    if (!shown.IsOk() && !large) return;
     const wxRect area = toWindow(wxRect(contentSize()));
     if (area.IsEmpty()) return;
     DoPrepareDC(dc);
@@ -89,16 +122,24 @@ void ZoomedBitmapView::paint(wxDC& dc) {
         dc.SetBrush(*wxTRANSPARENT_BRUSH);
         dc.DrawRectangle(area.Inflate(1, 1));
     }
+    const wxRealPoint origin(view().xOffset, view().yOffset);
+    if (large && zoom() < 1) {
+        reduceTo(area.GetSize() * GetContentScaleFactor());
+        if (!reduced.IsOk()) return;
+        painter.setTransform(double(area.width) / reduced.GetWidth(), origin);
+        return painter.drawBitmap(reduced);
+    }
     const wxRect part = partToDraw();
-    painter.setTransform(zoom(), {view().xOffset + part.x * zoom(), view().yOffset + part.y * zoom()});
-    painter.drawBitmap(part.GetSize() == shown.GetSize() ? shown : shown.GetSubBitmap(part));
+    painter.setTransform(zoom(), {origin.x + part.x * zoom(), origin.y + part.y * zoom()});
+    if (large)
+        painter.drawBitmap(large->GetSubImage(part));
+    else
+        painter.drawBitmap(part.GetSize() == shown.GetSize() ? shown : shown.GetSubBitmap(part));
 }
 
-/// The toolkit converts all of a bitmap that it draws, which takes long for a photo.
 wxRect ZoomedBitmapView::partToDraw() const {
-    constexpr int quicklyDrawn = 1 << 20;
-    const wxRect all(shown.GetSize());
-    if (zoom() < 1 || int64_t(all.width) * all.height <= quicklyDrawn) return all;
+    const wxRect all(contentSize());
+    if (zoom() < 1 || countPixels(all.GetSize()) <= quicklyDrawn) return all;
     const auto inBitmap = [this](int place, double offset) { return int((place - offset) / zoom()); };
     const wxPoint start = CalcUnscrolledPosition(wxPoint());
     const wxPoint end = start + GetClientSize();

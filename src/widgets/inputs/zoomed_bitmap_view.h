@@ -1,9 +1,16 @@
 #pragma once
 
+#include <memory>
+
 #include <wx/bitmap.h>
+#include <wx/image.h>
 
 #include "widgets/inputs/zoom_controls.h"
 #include "widgets/layout/zoomed_window.h"
+
+namespace quor {
+class AsyncService;
+}
 
 namespace qwx {
 
@@ -16,6 +23,8 @@ class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
     const wxBitmap& bitmap() const { return shown; }
     /// An invalid one leaves only the background.
     void setBitmap(const wxBitmap& bitmap);
+    /// The same for a picture of any size. What is reduced of a large one comes a little later.
+    void setImage(const wxImage& image);
     /// A grey line around the bitmap.
     void setBorderShown(bool isShown);
     /// Squares behind the bitmap, which tell where it is transparent.
@@ -31,9 +40,14 @@ class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
 
   private:
     void paint(wxDC& dc);
+    void reduceTo(wxSize size);
     wxRect partToDraw() const;
 
     wxBitmap shown;
+    std::shared_ptr<const wxImage> large; ///< in place of `shown`; no image that another one shares
+    wxBitmap reduced;
+    wxSize reducedSize; ///< that was asked for
+    std::unique_ptr<quor::AsyncService> worker;
     quor::GuardedPtr<ZoomControls> controls;
     double controlledZoom = 0; // the last one that the controls were told
     bool hasBorder = false;

@@ -73,7 +73,7 @@ constexpr SetupTabPage samplePanels[] = {
 };
 
 constexpr ConfigurePage samplePages[] = {
-    {"screens", "Screens", "display-all", makeSample, nullptr, ConfigurePage::Setups::All, true},
+    {"screens", "Screens", "display-all", makeSample, nullptr, ConfigurePage::Setups::All},
     {"logger", "Logger", "logger", makeSample, isRich},
     {"channels", "Channels", "channels", makeSample<true>},
     {.key = "design",
@@ -206,7 +206,7 @@ TEST(PageTables, OfferEachDisplayWhatItHas) {
 
 TEST_F(Tabs, AClickOpensThePageOfItsRowBehindHiddenOnes) {
     EXPECT_FALSE(tab->currentPage());
-    EXPECT_EQ(pagesMade, 1);
+    EXPECT_EQ(pagesMade, 0);
     open(richType);
     EXPECT_EQ(tab->currentPageName(), "screens");
     clickRow(bar().list(), 1);

@@ -78,15 +78,22 @@ TEST_F(ZoomedBitmapViews, FitTheWindowWithSharpPixels) {
 TEST_F(ZoomedBitmapViews, ShowEachPartOfALargePictureInItsPlace) {
     wxImage large(2000, 1000);
     large.SetRGB({0, 0, 1000, 1000}, 255, 0, 0);
-    view->setBitmap(large);
-    for (const int zoom : {1, 2}) {
-        controls->setZoomPercent(100 * zoom);
-        settle();
-        view->Scroll(50 * zoom, 0); // 800 pixels of the picture
-        settle();
-        EXPECT_EQ(picture(*view).GetRed(200 * zoom - 1, 100), 255) << zoom;
-        EXPECT_EQ(picture(*view).GetRed(200 * zoom, 100), 0) << zoom;
+    for (const bool isImage : {false, true}) {
+        isImage ? view->setImage(large) : view->setBitmap(large);
+        for (const int zoom : {1, 2}) {
+            controls->setZoomPercent(100 * zoom);
+            settle();
+            view->Scroll(50 * zoom, 0); // 800 pixels of the picture
+            settle();
+            EXPECT_EQ(picture(*view).GetRed(200 * zoom - 1, 100), 255) << zoom;
+            EXPECT_EQ(picture(*view).GetRed(200 * zoom, 100), 0) << zoom;
+        }
     }
+    controls->setZoomPercent(25);
+    settle();
+    const int left = (view->GetClientSize().x - 500) / 2;
+    EXPECT_TRUE(runUntil([&] { return picture(*view).GetRed(left + 248, 250) == 255; }));
+    EXPECT_EQ(picture(*view).GetRed(left + 252, 250), 0);
 }
 
 } // namespace
