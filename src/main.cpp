@@ -10,6 +10,7 @@
 #include "app/app.h"
 #include "app/automation/automation_server.h"
 #include "app/console_mode.h"
+#include "app/settings/theme_setting.h"
 #include "app/shell/launch_options.h"
 #include "exchange/command_line/setup_command.h"
 #include "framework/base/paths.h"
@@ -77,5 +78,6 @@ int main(int count, char** arguments) {
         return EXIT_FAILURE;
     }
     qwx::gtk::useX11();
+    if (readDarkThemeSetting()) qwx::gtk::startDark();
     return wxEntry(count, pointers.data());
 }

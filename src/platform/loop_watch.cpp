@@ -95,10 +95,12 @@ class Watch {
 };
 
 Watch* watch = nullptr; // it stays, as the loop does
+uint64_t turnCount = 0;
 
 int waitBetweenTurns(GPollFD* files, guint count, int timeout) {
     watch->endTurn();
     const int ready = watch->wait(files, count, timeout);
+    ++turnCount;
     watch->beginTurn();
     return ready;
 }
@@ -116,6 +118,10 @@ void watchLoop(std::chrono::milliseconds limit, std::function<void(const LoopTur
 
 void noteLoopWork(const std::type_info& work, const std::type_info* receiver, const std::type_info* window) {
     if (watch) watch->note({&work, receiver, window});
+}
+
+uint64_t loopTurnCount() {
+    return turnCount;
 }
 
 void beginLoopTurn() {

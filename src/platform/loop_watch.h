@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <typeinfo>
@@ -25,6 +26,9 @@ void watchLoop(std::chrono::milliseconds limit, std::function<void(const LoopTur
 /// window around that.
 void noteLoopWork(const std::type_info& work, const std::type_info* receiver = nullptr,
                   const std::type_info* window = nullptr);
+
+/// How many turns the watched loop has begun. What happens in one of them comes of the same cause.
+uint64_t loopTurnCount();
 
 // For tests, which run single turns of the loop and other things between them.
 

@@ -2,6 +2,8 @@
 
 #include <wx/weakref.h>
 
+#include "widgets/desktop/gtk_calls.h"
+
 namespace {
 
 /// The dialogs of the desktop that are shown.
@@ -17,7 +19,8 @@ std::vector<GtkDialog*> nativeDialogs() {
 
 GtkDialog* focusedNativeDialog() {
     for (GtkDialog* const dialog : nativeDialogs()) {
-        if (gtk_window_has_toplevel_focus(GTK_WINDOW(dialog))) return dialog;
+        if (gtk_window_has_toplevel_focus(GTK_WINDOW(dialog)))
+            return qwx::gtk::UnaskedMessage::ignoresKeys() ? nullptr : dialog;
     }
     return nullptr;
 }
@@ -48,7 +51,8 @@ void ModalDialogTest::actInNextDialog(std::function<void(wxDialog& dialog)> act,
         };
         const auto isOpen = [&] {
             dialog = dynamic_cast<wxDialog*>(wxTopLevelWindows.GetLast()->GetData());
-            return isShortWork() || (dialog && dialog->IsModal() && dialog->IsActive());
+            return isShortWork() || (dialog && dialog->IsModal() && dialog->IsActive() &&
+                                     !qwx::gtk::UnaskedMessage::ignoresKeys());
         };
         if (!runUntil(isOpen)) return failAndCancelDialogs("No dialog opens");
         if (isShortWork()) { // on a busy machine; its own loop has to go on until it ends

@@ -14,6 +14,7 @@
 #include <wx/window.h>
 
 #include "framework/services/wildcards.h"
+#include "platform/loop_watch.h"
 
 namespace qwx::gtk {
 
@@ -72,6 +73,13 @@ void useX11() {
     gdk_set_allowed_backends("x11");
 }
 
+constexpr char darkSetting[] = "gtk-application-prefer-dark-theme";
+
+void startDark() {
+    auto* const settings = static_cast<GObjectClass*>(g_type_class_ref(GTK_TYPE_SETTINGS));
+    G_PARAM_SPEC_BOOLEAN(g_object_class_find_property(settings, darkSetting))->default_value = TRUE;
+}
+
 constexpr char openGlSetting[] = "GDK_GL";
 
 WithoutOpenGl::WithoutOpenGl() {
@@ -123,15 +131,22 @@ void allowNarrowControls() {
     allowNarrow<gtk_scrollbar_get_type>();
 }
 
+// GTK reads its whole theme again, which takes longer than most of the program's start, whenever it hears
+// that a setting of it was set.
 void useThemeVariant(ThemeMode mode) {
-    constexpr const char* prefersDark = "gtk-application-prefer-dark-theme";
     auto* settings = gtk_settings_get_default();
+    gboolean isDark = false;
+    g_object_get(settings, darkSetting, &isDark, nullptr);
     if (mode == ThemeMode::Native) {
-        gtk_settings_reset_property(settings, prefersDark);
-    } else {
-        g_object_set(settings, prefersDark, mode == ThemeMode::Dark, nullptr);
+        gtk_settings_reset_property(settings, darkSetting);
+    } else if (isDark != (mode == ThemeMode::Dark)) {
+        g_object_set(settings, darkSetting, !isDark, nullptr);
     }
-    g_object_notify(G_OBJECT(settings), "gtk-theme-name"); // the toolkit forgets the old colours only then
+    // The toolkit forgets the old colours only when it hears of another theme, and GTK needn't.
+    GObjectClass* const type = G_OBJECT_GET_CLASS(settings);
+    const auto readTheme = std::exchange(type->notify, nullptr);
+    g_object_notify(G_OBJECT(settings), "gtk-theme-name");
+    type->notify = readTheme;
 }
 
 void setStyleSheet(const std::string& css) {
@@ -450,7 +465,75 @@ HeldKeys::~HeldKeys() {
     gtk_key_snooper_remove(keys->snooper);
 }
 
+struct UnaskedMessage::Typing {
+    static constexpr unsigned quietMilliseconds = 500;
+    static inline int runningCount = 0;
+
+    unsigned snooper = 0;
+    unsigned timer = 0;
+
+    Typing() : snooper(gtk_key_snooper_install(&Typing::drop, this)) {
+        ++runningCount;
+        waitForQuiet();
+    }
+    ~Typing() { end(); }
+
+    static int drop(GtkWidget*, GdkEventKey*, void* typing) {
+        static_cast<Typing*>(typing)->waitForQuiet();
+        return true;
+    }
+    /// Keys that have come already go first, however long the program didn't look.
+    void waitForQuiet() {
+        if (timer) g_source_remove(timer);
+        const auto onQuiet = [](void* typing) -> gboolean {
+            static_cast<Typing*>(typing)->timer = 0;
+            static_cast<Typing*>(typing)->end();
+            return G_SOURCE_REMOVE;
+        };
+        timer = g_timeout_add_full(G_PRIORITY_DEFAULT_IDLE, quietMilliseconds, onQuiet, this, nullptr);
+    }
+    void end() {
+        if (timer) g_source_remove(std::exchange(timer, 0));
+        if (!snooper) return;
+        gtk_key_snooper_remove(std::exchange(snooper, 0));
+        --runningCount;
+    }
+};
+
 G_GNUC_END_IGNORE_DEPRECATIONS
+
+namespace {
+
+uint64_t turnOfLastInput = 0;
+
+gboolean noteInput(GSignalInvocationHint*, unsigned, const GValue* values, void*) {
+    constexpr GdkEventType input[] = {GDK_KEY_PRESS,     GDK_KEY_RELEASE,   GDK_BUTTON_PRESS,
+                                      GDK_2BUTTON_PRESS, GDK_3BUTTON_PRESS, GDK_BUTTON_RELEASE};
+    const auto* const event = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]));
+    if (std::ranges::find(input, event->type) != std::end(input)) turnOfLastInput = platform::loopTurnCount();
+    return true;
+}
+
+/// Whether the newest thing that has happened is a key or a click. Who calls may have waited for much since
+/// the one that it began with.
+bool isAnsweringUser() {
+    return !g_main_current_source() || turnOfLastInput == platform::loopTurnCount();
+}
+
+} // namespace
+
+void watchInput() {
+    g_type_class_ref(GTK_TYPE_WIDGET);
+    g_signal_add_emission_hook(g_signal_lookup("event", GTK_TYPE_WIDGET), 0, noteInput, nullptr, nullptr);
+}
+
+UnaskedMessage::UnaskedMessage() : typing(isAnsweringUser() ? nullptr : std::make_unique<Typing>()) {}
+
+UnaskedMessage::~UnaskedMessage() = default;
+
+bool UnaskedMessage::ignoresKeys() {
+    return Typing::runningCount > 0;
+}
 
 void HeldKeys::passTo(wxWindow& topWindow) {
     auto* const window = GTK_WINDOW(topWindow.GetHandle());

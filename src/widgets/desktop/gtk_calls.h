@@ -24,6 +24,10 @@ namespace qwx::gtk {
 /// has only there. Call it before the toolkit starts.
 void useX11();
 
+/// GTK starts in the dark variant of the desktop's theme: reading a theme takes it longer than most of what
+/// the program does at its start, and it would read both. Call it before the toolkit starts.
+void startDark();
+
 /// While it lives, GTK starts without OpenGL. Nothing is drawn with that, and its drivers take longer to load
 /// than all else.
 class WithoutOpenGl {
@@ -127,6 +131,22 @@ class HeldKeys {
   private:
     struct Keys;
     const std::unique_ptr<Keys> keys;
+};
+
+/// Notes from now on when the user does something. The application calls it once, at its start.
+void watchInput();
+
+/// For a message that opens while it lives. Who types elsewhere would close it unread: unless the user's own
+/// key or click has led to it, keys do nothing until none has come for half a second.
+class UnaskedMessage {
+  public:
+    UnaskedMessage();
+    ~UnaskedMessage();
+    static bool ignoresKeys();
+
+  private:
+    struct Typing;
+    const std::unique_ptr<Typing> typing;
 };
 
 /// Whether GTK handles the keys of a control itself, after the toolkit's events.

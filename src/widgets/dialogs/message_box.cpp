@@ -9,6 +9,7 @@
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/services/message_suppression.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/custom_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
@@ -116,6 +117,7 @@ int AppMessageBox(const quor::String& message, long style, wxWindow* parent) {
         return AppCustomMessageBox(message, iconOf(style), buttonsOf(style), parent, quor::product::title);
     }
     qwx::App::instance()->closeSplashScreen();
+    const qwx::gtk::UnaskedMessage opening;
     return wxMessageDialog(parent, message, quor::String(quor::product::title), style).ShowModal();
 }
 
@@ -128,6 +130,7 @@ int AppCustomMessageBox(const quor::String& message, const qwx::Icon& icon,
     dialog.setMessageBoxStyle();
     dialog.setIcon(icon);
     dialog.addButtons(buttons);
+    const qwx::gtk::UnaskedMessage opening;
     return dialog.ShowModal();
 }
 
@@ -151,6 +154,7 @@ int AppDetailedMessageBox(const quor::String& message, const quor::String& detai
     dialog.addButtons(buttons);
     dialog.setFitOnShow(false);
     dialog.SetSize(540, 320);
+    const qwx::gtk::UnaskedMessage opening;
     return dialog.ShowModal();
 }
 

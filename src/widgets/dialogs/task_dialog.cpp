@@ -4,6 +4,7 @@
 
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/task_button.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
@@ -143,6 +144,11 @@ void TaskDialog::fillFooter(const TaskDialogDescription& description) {
                     .add(buttons)
                     .build();
     footer->SetSizer(SizerChain::vertical(0).add(row, 0, wxEXPAND | wxALL, gap).build());
+}
+
+int TaskDialog::ShowModal() {
+    const gtk::UnaskedMessage opening;
+    return Dialog::ShowModal();
 }
 
 bool TaskDialog::isChecked() const {

@@ -56,6 +56,8 @@ class TaskDialog : public Dialog {
   public:
     TaskDialog(wxWindow* parent, const TaskDialogDescription& description);
 
+    int ShowModal() override;
+
     /// False without such a check box.
     bool isChecked() const;
     bool isSecondChecked() const;

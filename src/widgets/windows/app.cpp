@@ -139,6 +139,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
         if (!wxApp::Initialize(count, arguments)) return false;
     }
     platform::watchLoop(std::chrono::milliseconds(100), logLongTurn);
+    gtk::watchInput();
     gtk::showMenuIcons();
     gtk::showScrollBars();
     gtk::allowNarrowControls();

@@ -5,6 +5,7 @@
 #include "framework/base/exception.h"
 #include "framework/log_lines.h"
 #include "framework/services/message_suppression.h"
+#include "support/held_key.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
@@ -84,6 +85,23 @@ TEST_F(MessageBoxes, OfTheDesktopAnswerInTheSameWay) {
         EXPECT_EQ(AppMessageBox("Go on?", entry.style, frame), entry.answer);
         ASSERT_TRUE(runUntil([this] { return frame->IsActive(); }));
     }
+}
+
+TEST_F(MessageBoxes, ThatNobodyAskedForStayOpenWhileSomebodyTypes) {
+    qwx::App::useTheme(ThemeMode::Light);
+    int answer = 0;
+    wxTimer later;
+    later.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        {
+            const HeldKey enter(GDK_KEY_Return);
+        }
+        gdk_display_sync(gdk_display_get_default());
+        answerNextNativeDialog(GTK_RESPONSE_CANCEL);
+        answer = AppMessageBox("The file was not saved.", wxOK | wxCANCEL | wxICON_ERROR, frame);
+    });
+    later.StartOnce(1);
+    ASSERT_TRUE(runUntil([&] { return answer != 0; }));
+    EXPECT_EQ(answer, wxID_CANCEL) << "a key meant for another window has closed it";
 }
 
 TEST_F(MessageBoxes, ShowAndLogTheKindOfTheirMessage) {
