@@ -3,17 +3,15 @@
 #include <algorithm>
 #include <cwctype>
 
+#include "framework/base/characters.h"
+
 namespace quor {
 
 namespace {
 
-bool isDigit(wchar_t character) {
-    return character >= '0' && character <= '9';
-}
-
 /// Takes the number at the start of a text, as its digits without leading zeros.
 std::wstring_view takeNumber(std::wstring_view& text) {
-    const auto end = std::ranges::find_if_not(text, isDigit) - text.begin();
+    const auto end = std::ranges::find_if_not(text, &isDigit) - text.begin();
     std::wstring_view digits = text.substr(0, size_t(end));
     text.remove_prefix(size_t(end));
     digits.remove_prefix(std::min(digits.find_first_not_of(L'0'), digits.size()));
