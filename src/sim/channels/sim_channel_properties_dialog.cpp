@@ -26,8 +26,11 @@ void SimChannelPropertiesDialog::setChannels(std::vector<std::shared_ptr<SimChan
     form->setItems({}); // what is being typed still reaches its channel
     channels = std::move(selected);
     std::vector<ItemForm::Item> items;
-    for (const auto& channel : channels) items.push_back(channel->item());
+    for (const auto& channel : channels)
+        if (channel->isSettable()) items.push_back(channel->item());
     form->setItems(items);
+    emptyLabel->SetLabel(quor::translate(channels.empty() ? "No channels selected."
+                                                          : "Computed channels have no waveform."));
     emptyLabel->Show(form->items().empty());
     form->Show(!form->items().empty());
     Layout();

@@ -189,6 +189,11 @@ TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
     EXPECT_EQ(panel.model().rows().back()->valueText(), "3");
     tab->Show();
     EXPECT_TRUE(panel.areWaveformsRunning());
+
+    const auto sum = addChannelWithTID(*setup, TID_MATHS, "Sum");
+    auto& dialog = *findIn<SimChannelPropertiesDialog>(panel);
+    dialog.setChannels({std::make_shared<SimChannel>(*sum->getChannel()->unifiedChannel())});
+    EXPECT_FALSE(findIn<ItemForm>(dialog)->IsShown());
 }
 
 TEST_F(SimulatorTabs, KeepAnEditorWhileOtherValuesMove) {
