@@ -170,8 +170,7 @@ void ExportSetupDialog::saveTo(const String& path) {
         locked.setNotes(notes);
         locked.save(task->output.path);
     }
-    if (!quor::moveFile(task->output.path, path, quor::MovedFile::InheritsPermissions))
-        throw quor::Exception(translate("Move file failed"));
+    quor::writeFileBytes(path, quor::readFileBytes(task->output.path)); // tells why it can't
     quor::logging::Log::writeInfo("Setup exported to: ", path.toUtf8());
     page->appendSuccess(translate("Exported to %0").arg(path));
     Dialog::accept();

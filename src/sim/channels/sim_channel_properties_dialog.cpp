@@ -29,8 +29,8 @@ void SimChannelPropertiesDialog::setChannels(std::vector<std::shared_ptr<SimChan
     for (const auto& channel : channels)
         if (channel->isSettable()) items.push_back(channel->item());
     form->setItems(items);
-    emptyLabel->SetLabel(quor::translate(channels.empty() ? "No channels selected."
-                                                          : "Computed channels have no waveform."));
+    emptyLabel->SetLabel(
+        quor::translate(channels.empty() ? "No channels selected." : "Computed channels have no waveform."));
     emptyLabel->Show(form->items().empty());
     form->Show(!form->items().empty());
     Layout();

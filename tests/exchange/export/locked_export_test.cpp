@@ -15,6 +15,7 @@
 #include "setup/model/serial_restriction.h"
 #include "support/modal_dialog_test.h"
 #include "support/printed_by.h"
+#include "support/thrown_message.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/theme_colours.h"
@@ -168,7 +169,8 @@ TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
             inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
         ExportSetupDialog* const dialog = ExportSetupDialog::start(frame, *setup, kind);
         ASSERT_TRUE(runUntil([&] { return dialog->saveButton->IsEnabled(); }));
-        EXPECT_THROW(dialog->saveTo(pathOf("no/folder")), quor::Exception);
+        EXPECT_THAT(messageThrownBy([&] { dialog->saveTo(pathOf("no/folder")); }),
+                    testing::HasSubstr("No such file or directory"));
         dialog->saveTo(pathOf("exported"));
         EXPECT_EQ(quor::readFileBytes(pathOf("exported")).starts_with("QVNIMAGE"), kind == Kind::SetupBinary);
     }
