@@ -189,6 +189,7 @@ void GraphicBitmapPanel::updateDetails() {
     else
         dither16bpp->setMultiple();
 
+    dither16bpp->Enable(!graphics.empty());
     deleteButton->Enable(!graphics.empty());
     replaceButton->Enable(graphics.size() == 1);
     mergeButton->Enable(graphics.size() > 1);

@@ -159,11 +159,12 @@ void UniqueFontsDialog::deleteAssociatedGauges() {
     for (const FontUse& use : findFontUses(*setup, font))
         if (use.item->getTid() == TID_GAUGE) gauges.push_back(use.text);
     const quor::Guard self(this);
-    const bool isWanted = mayRemoveUsed(this, {.title = translate("Font is in use"),
-                                               .instruction = translate("These gauges will be deleted:"),
-                                               .users = std::move(gauges),
-                                               .removal = translate("Delete gauges"),
-                                               .removalNote = translate("They go from all screens.")});
+    const bool isWanted = mayRemoveUsed(
+        this, {.title = translate("Font is in use"),
+               .instruction = translate("All gauges with the font %0 will be deleted:").arg(font.toString()),
+               .users = std::move(gauges),
+               .removal = translate("Delete gauges"),
+               .removalNote = translate("They go from all screens.")});
     if (isWanted && self.isAlive() && setup == asked && mayChange()) deleteGaugesWithFont(*setup, font);
 }
 

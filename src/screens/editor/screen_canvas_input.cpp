@@ -47,6 +47,10 @@ ScreenCanvasInput::ScreenCanvasInput(ScreenPanel& canvas) : canvas(canvas) {
             onPress(event);
         });
     }
+    canvas.Bind(wxEVT_RIGHT_DOWN, [this](wxMouseEvent& event) {
+        event.Skip();
+        selectForMenu(event.GetPosition());
+    });
     canvas.Bind(wxEVT_MOTION, [this](wxMouseEvent& event) {
         event.Skip();
         onMotion(event.GetPosition());
@@ -100,6 +104,13 @@ void ScreenCanvasInput::onPress(const wxMouseEvent& event) {
         if (pressed && pressed->boundingRect().Contains(wxRect(canvas.view().pageSize()))) pressed = nullptr;
     }
     qwx::DragEventHandler::beginDrag(this, wxMOUSE_BTN_LEFT, canvas.ClientToScreen(event.GetPosition()));
+}
+
+void ScreenCanvasInput::selectForMenu(wxPoint position) {
+    const wxPoint point = canvas.view().toPage(position);
+    if (!canvas.page() || canvas.selection().hitTest(point)) return;
+    if (const auto gauge = canvas.page()->gaugeModel().gaugeAtPoint(point))
+        canvas.selection().selectOnly({gauge});
 }
 
 void ScreenCanvasInput::onMotion(wxPoint position) {

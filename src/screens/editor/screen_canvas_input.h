@@ -28,6 +28,8 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     enum class Mode { Select, Move, Resize };
 
     void onPress(const wxMouseEvent& event);
+    /// The menu of a gauge is about that gauge.
+    void selectForMenu(wxPoint position);
     void onMotion(wxPoint position);
     void onWheel(wxMouseEvent& event);
     bool onKey(const wxKeyEvent& event);

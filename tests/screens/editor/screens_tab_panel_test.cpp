@@ -199,6 +199,16 @@ TEST_F(DesignPage, SelectsByClicksBandAndKeys) {
     EXPECT_TRUE(row("gauge/left") && !row("screen/name"));
     for (const int x : {160, 180}) click(canvas(), at(x, 30), wxMOUSE_BTN_LEFT, wxMOD_CONTROL);
     EXPECT_EQ(selected(), (GaugeList{b, c}));
+    const auto pressRight = [&](wxPoint place) {
+        wxMouseEvent event(wxEVT_RIGHT_DOWN);
+        event.SetPosition(place);
+        canvas().ProcessWindowEvent(event);
+    };
+    pressRight(at(160, 30));
+    EXPECT_EQ(selected(), (GaugeList{b, c})) << "the menu is for all that is selected";
+    pressRight(at(25, 25));
+    EXPECT_EQ(selected(), GaugeList{a});
+    select({b, c});
     press(WXK_LEFT, wxMOD_ALT);
     EXPECT_EQ(selected(), GaugeList{a});
     click(canvas(), at(120, 120));
