@@ -56,7 +56,9 @@ bool GridKbdFindController::find(const quor::String& text) {
     const bool isRepeated = text.length() == 2 && text[0] == text[1];
     if (isRepeated && find(text.Left(1))) return true;
     const int selectedRow = grid ? grid->selection().first().row() : -1;
-    if (grid && selectRowStartingWith(*grid, text, column, selectedRow + 1)) return true;
+    // A longer text may still mean the row that its beginning has found.
+    const int firstRow = text.length() > 1 && !isRepeated ? std::max(selectedRow, 0) : selectedRow + 1;
+    if (grid && selectRowStartingWith(*grid, text, column, firstRow)) return true;
     return grid && selectedRow >= 0 && selectRowStartingWith(*grid, text, column);
 }
 

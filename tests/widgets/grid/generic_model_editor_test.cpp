@@ -149,13 +149,16 @@ TEST_F(ModelEditors, RememberWidthsAndSorting) {
 }
 
 TEST_F(ModelEditors, FindRowsByTyping) {
+    const quor::RCPtr last(new quor::StandardModelItem("alpaca"));
+    last->appendCell(new quor::StandardModelItem("alpaca"));
+    model.append(last);
     create(Editor::KeyboardFind);
     const struct {
         int time; // in milliseconds
         const char* typed;
         int row;
     } cases[] = {
-        {10'000, "al", 1},                   // in any case
+        {10'000, "al", 1},                   // in any case, and stays there
         {20'000, "a", 2},                    // the next one
         {30'000, "aa", 5},                   // and twice the next one
         {40'000, "b", 3},                    // from the top again
