@@ -2,7 +2,6 @@
 
 #include "checks/conversion/conversion_context.h"
 #include "features/panels/low_side_drivers.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
@@ -61,8 +60,7 @@ void convertDrivers(const ConversionContext& context, const Item& page, const It
             lost.push_back(gauge.getString(VID_NAME));
     }
     if (!lost.empty())
-        context.reportLostWork(
-            translate("Low side drivers can't be converted: %0").arg(quor::join(lost, ", ")));
+        context.reportLostWork(translate("Low side drivers can't be converted: %0").arg(listOfNames(lost)));
 }
 
 } // namespace

@@ -4,7 +4,6 @@
 
 #include "checks/conversion/conversion_context.h"
 #include "features/events/event_effects.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/event_keys.h"
@@ -53,7 +52,7 @@ class EventConversion {
             if (!isWhole) pages.push_back(nameOf(page));
         }
         if (!pages.empty())
-            context.reportLostWork(translate("Events can't be converted: %0").arg(quor::join(pages, ", ")));
+            context.reportLostWork(translate("Events can't be converted: %0").arg(listOfNames(pages)));
     }
 
   private:

@@ -7,7 +7,6 @@
 #include "checks/conversion/output_conversion.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_setup.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/predefined/default_screens.h"
@@ -115,7 +114,7 @@ void LedConversion::convertRule(const Item& rule, Item copy) {
         if (led < from.items.size()) names.push_back(from.items[led].name.text());
     context.reportLostWork(translate("LEDs of the rule '%0' can't be converted: %1")
                                .arg(rule.getString(VID_NAME))
-                               .arg(quor::join(names, ", ")));
+                               .arg(listOfNames(names)));
 }
 
 /// False if the state lights an LED, and the target can't show that.
@@ -224,7 +223,7 @@ StringList namesOfLostSingles(const ConversionContext& context) {
 void reportLostLeds(const ConversionContext& context) {
     if (!context.sourceType.leds) return;
     const auto report = [&](const char* text, const StringList& names) {
-        if (!names.empty()) context.reportLostWork(translate(text).arg(quor::join(names, ", ")));
+        if (!names.empty()) context.reportLostWork(translate(text).arg(listOfNames(names)));
     };
     if (!context.targetType.leds || !context.targetType.leds->supports_led_rules)
         report("LED rules can't be converted: %0", namesOfRules(context.source));

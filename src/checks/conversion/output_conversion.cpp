@@ -7,7 +7,6 @@
 #include "checks/conversion/led_conversion.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -178,6 +177,9 @@ bool convertPredefinedChannel(const ConversionContext& context, const SetupItemA
     context.copyValues(channel, own);
     own.changeString(VID_NAME, ownName);
     convertOwnSensor(context, channel);
+    if (channel.itemCount(TID_SIMULATOR) > 0) own.setItemCount(TID_SIMULATOR, 0);
+    for (const SetupItemAdaptor simulated : channel.childRange(TID_SIMULATOR))
+        context.appendCopy(simulated, own);
     bool isWhole = true;
     for (const uint16_t number : inputs) isWhole &= convertInput(context, channel, number, own);
     return isWhole;
@@ -218,13 +220,34 @@ uint16_t eventManagerInput(const ConversionContext& context, uint16_t number) {
     return hasSame ? number : 0;
 }
 
+bool isSentOnLostPort(const ConversionContext& context, const SetupItemAdaptor& channel) {
+    return !channel.getBool(VID_PREDEFINED, false) &&
+           channel.getValueOr<uint8_t>(VID_CAN_PORT, 0) >= context.targetType.nCAN;
+}
+
+void reportLostPort(const ConversionContext& context, const SetupItemAdaptor& port, uint32_t number) {
+    quor::StringList names;
+    for (const SetupItemAdaptor signal : port.childRange(TID_SOURCE))
+        if (!signal.getBool(VID_PREDEFINED, false)) names.push_back(signal.getString(VID_NAME));
+    for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT))
+        if (channel.getValueTP<uint8_t>(VID_CAN_PORT) == number && isSentOnLostPort(context, channel))
+            names.push_back(channel.getString(VID_NAME));
+    if (!names.empty())
+        context.reportLostWork(translate("What CAN port %0 receives and sends can't be converted: %1")
+                                   .arg(number + 1)
+                                   .arg(listOfNames(names)));
+}
+
 } // namespace
 
 void convertInputGroups(const ConversionContext& context) {
     for (uint32_t index = 0;
          const SetupItemAdaptor port : context.source.getParent().childRange(EQUIP_EXTERNAL)) {
         const SetupItemAdaptor targetPort = context.target.getParent().getItem(EQUIP_EXTERNAL, index++);
-        if (!targetPort) break;
+        if (!targetPort) {
+            reportLostPort(context, port, index - 1);
+            continue;
+        }
         context.copyValues(port, targetPort);
         for (const uint16_t tid : Velmora5::getTypeList(port.storeItem())) {
             for (const SetupItemAdaptor child : port.childRange(tid)) {
@@ -244,7 +267,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         // A companion goes where its channel goes. Those of the display's channels are made anew.
         const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
         if (primary && !isCopiedWhole(context, primary)) continue;
-        if (isKeptForLed(context, channel)) continue;
+        if (isKeptForLed(context, channel) || isSentOnLostPort(context, channel)) continue;
         if (belongsToDisplay(context, channel)) {
             if (!convertPredefinedChannel(context, channel))
                 channelsWithLostInputs.push_back(nameForUsers(channel));
@@ -259,7 +282,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
     removeStrayCompanions(context.target);
     if (!channelsWithLostInputs.empty())
         context.reportLostWork(translate("Inputs of the display's own channels can't be converted: %0")
-                                   .arg(quor::join(channelsWithLostInputs, ", ")));
+                                   .arg(listOfNames(channelsWithLostInputs)));
 }
 
 bool isKeptForLed(const ConversionContext& context, const SetupItemAdaptor& channel) {

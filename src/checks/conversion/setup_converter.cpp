@@ -3,6 +3,7 @@
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/common_screen_conversion.h"
 #include "checks/conversion/event_conversion.h"
+#include "checks/conversion/filter_conversion.h"
 #include "checks/conversion/gauge_conversion.h"
 #include "checks/conversion/led_conversion.h"
 #include "checks/conversion/output_conversion.h"
@@ -173,6 +174,7 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress) {
         resizes ? PageScaling(pageSizeOf(sourceType), pageSizeOf(targetType)) : PageScaling(),
         progress,
         messages};
+    bypassUnknownFilters(context);
     labelChannelLimits(context.source, context.source);
     for (const String& text : renamingReports) context.reportInfo(text);
     ColourMapConversion colourMaps(context);

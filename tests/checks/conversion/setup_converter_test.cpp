@@ -125,6 +125,35 @@ TEST_F(Conversion, TellsFirstWhatTheUserLoses) {
     EXPECT_EQ(told.at(0), "Warning: LEDs can't be converted: S1, S2, S3, S4, S5, S6, S7");
 }
 
+TEST_F(Conversion, ReadsDirectlyWhatTheDisplayCannotFilter) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        const Item oil = s.received("Oil").channelItem();
+        clearPage(s);
+        InputModifierChain gauge(s.gauge(GAUGE_VALUE, "Value", oil), RID_CHANNEL);
+        InputModifierChain logic(s.logic("Hot", oil, Comparator::Greater, 110), RID_INPUT);
+        for (InputModifierChain* const chain : {&gauge, &logic, &gauge}) chain->addFilter();
+    });
+    convert(*s.setup, DISPLAY_WZN_700);
+    EXPECT_EQ(told.front(), "Warning: Filters can't be converted: Hot, Value");
+    EXPECT_EQ(gaugeAt(0)->getReference(RID_CHANNEL), item("Oil"));
+    EXPECT_EQ(item("Hot")->getReference(RID_INPUT), item("Oil"));
+    EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("Hot"))));
+}
+
+TEST_F(Conversion, TellsWhatUsesAMissingCanPort) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        s.received("Brake", 1);
+        CanTransmitMsg::create(*s.setup, 1, "Dash", CanTransmitMsg::usualId);
+        for (int number = 0; number < 30; ++number) s.received(("Load " + std::to_string(number)).c_str(), 2);
+    });
+    convert(*s.setup, DISPLAY_MVK4);
+    EXPECT_EQ(told.at(0), "Warning: What CAN port 2 receives and sends can't be converted: Brake, Dash");
+    EXPECT_TRUE(told.at(1).ends_with(", Load 19, and 10 more")) << told.at(1);
+    EXPECT_FALSE(item("Dash"));
+}
+
 TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {
     CheckedSetup s;
     s.edit([&] {

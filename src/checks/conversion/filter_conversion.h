@@ -1,0 +1,7 @@
+#pragma once
+
+struct ConversionContext;
+
+/// Takes the filters out of the source that the target's display doesn't know. What they have filtered is
+/// read directly from then on.
+void bypassUnknownFilters(const ConversionContext& context);
