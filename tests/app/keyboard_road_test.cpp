@@ -1,4 +1,7 @@
+#include <cstring>
+
 #include <gtk/gtk.h>
+#include <wx/radiobut.h>
 #include <wx/stopwatch.h>
 #include <wx/timer.h>
 
@@ -7,9 +10,11 @@
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/page_list.h"
+#include "app/shell/setup_tab_pages.h"
 #include "app/shell/shell.h"
 #include "devices/links/simulated_display.h"
 #include "devices/tasks/driver_controller.h"
+#include "exchange/command_line/test_setup.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
@@ -28,6 +33,7 @@
 #include "widgets/tabs/tab_bar.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/modal_dialogs.h"
+#include "widgets/windows/window_nesting.h"
 
 using quor::String;
 
@@ -190,6 +196,106 @@ class KeyboardRoads : public ModalDialogTest {
             const wxWindow* const top = focus ? wxGetTopLevelParent(const_cast<wxWindow*>(focus)) : nullptr;
             return top && String(top->GetLabel()).StartsWith(String(title)) && qwx::gtk::hasKeyboard(top);
         })) << title;
+    }
+
+    // ---- Rounds by Tab
+
+    /// From the control with the focus until Tab comes back to it.
+    std::vector<wxWindow*> walkRound(bool selectsRows = false) {
+        std::vector<wxWindow*> stops;
+        for (wxWindow* at = wxWindow::FindFocus(); at && stops.size() < 150; at = wxWindow::FindFocus()) {
+            if (std::ranges::find(stops, at) != stops.end()) break;
+            stops.push_back(at);
+            if (selectsRows && focusedGrid() && focusedGrid()->selection().isEmpty()) {
+                press(WXK_HOME);
+                runPosted();
+            }
+            press(WXK_TAB);
+        }
+        return stops;
+    }
+    static bool isStop(const wxWindow& window) {
+        // A panel without controls would take the focus, too.
+        const bool isControl =
+            dynamic_cast<const wxControl*>(&window) || window.GetName() == wxS("gridViewport");
+        if (!isControl || !window.IsShownOnScreen() || !window.IsEnabled() ||
+            !window.AcceptsFocusFromKeyboard())
+            return false;
+        return std::ranges::none_of(window.GetChildren(),
+                                    [](const wxWindow* child) { return hasStop(*child); });
+    }
+    static bool hasStop(const wxWindow& window) {
+        return !window.IsTopLevel() &&
+               (isStop(window) || std::ranges::any_of(window.GetChildren(),
+                                                      [](const wxWindow* child) { return hasStop(*child); }));
+    }
+    static void findStops(wxWindow& window, std::vector<wxWindow*>& found) {
+        if (isStop(window)) found.push_back(&window);
+        for (wxWindow* const child : window.GetChildren())
+            if (!child->IsTopLevel()) findStops(*child, found);
+    }
+    /// Up in the same column, or back in the same row.
+    static bool isBackwards(const wxRect& from, const wxRect& to) {
+        const bool sharesColumn = from.x <= to.GetRight() && to.x <= from.GetRight();
+        const bool sharesRow = from.y <= to.GetBottom() && to.y <= from.GetBottom();
+        return sharesRow ? !sharesColumn && to.x < from.x : sharesColumn && to.y < from.y;
+    }
+    static bool isShownIn(const wxWindow& page, wxWindow* window) {
+        return page.IsDescendant(window) && window->IsShownOnScreen();
+    }
+    void expectWholeRound(wxWindow& page, const std::string& name) {
+        walkRound(true); // the editors beside the lists are in use then
+        const std::vector<wxWindow*> stops = walkRound();
+        EXPECT_EQ(wxWindow::FindFocus(), stops.front()) << name << " is a trap at" << describe(stops.back());
+        std::vector<wxWindow*> wanted;
+        findStops(page, wanted);
+        for (const wxWindow* const each : wanted) {
+            const auto isHere = [&](const wxWindow* stop) {
+                return qwx::isInside(stop, each) || qwx::isInside(each, stop);
+            };
+            const bool isReached =
+                dynamic_cast<const wxRadioButton*>(each) || std::ranges::any_of(stops, isHere);
+            EXPECT_TRUE(isReached) << name << ": Tab never leads to" << describe(each);
+        }
+        settle(); // they tell where they were drawn last
+        for (size_t stop = 1; stop < stops.size(); ++stop)
+            if (isShownIn(page, stops[stop - 1]) && isShownIn(page, stops[stop]))
+                EXPECT_FALSE(isBackwards(stops[stop - 1]->GetScreenRect(), stops[stop]->GetScreenRect()))
+                    << name << ": backwards from" << describe(stops[stop - 1]) << "\n to"
+                    << describe(stops[stop]);
+    }
+    void expectSeenFocus(const std::string& name) {
+        if (qwx::isDarkTheme()) walkRound(true);
+        const wxWindow* const start = wxWindow::FindFocus();
+        int steps = 0;
+        do {
+            settle(); // a form may scroll to it
+            wxWindow* const at = wxWindow::FindFocus();
+            const wxImage focused = picture(*at);
+            press(WXK_TAB);
+            const wxImage left = picture(*at);
+            EXPECT_TRUE(focused.GetSize() != left.GetSize() ||
+                        std::memcmp(focused.GetData(), left.GetData(),
+                                    size_t(left.GetWidth()) * size_t(left.GetHeight()) * 3) != 0)
+                << name << ": nobody sees that the focus is on" << describe(at);
+        } while (wxWindow::FindFocus() != start && ++steps < 150);
+    }
+    void forEachPage(const std::function<void(wxWindow& page, const std::string& name)>& act) {
+        ConfigureTab& pages = window->parts().pages;
+        for (const ConfigurePage& page : configurePages()) {
+            if (!pages.selectPageByName(page.key)) continue;
+            runPosted();
+            settle();
+            const std::string name = current.get()->getDisplayType().name + (" " + std::string(page.key));
+            act(*pages.currentPage(), name);
+            if (std::string(page.key) != "setup") continue;
+            for (const SetupTabPage& each : setupTabPages()) {
+                if (!pages.currentPage()->selectPageByName(each.key)) continue;
+                runPosted();
+                settle();
+                act(*pages.currentPage(), name + "/" + each.key);
+            }
+        }
     }
 
     std::vector<std::unique_ptr<wxTimer>> watches;
@@ -425,6 +531,13 @@ TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
     EXPECT_EQ(current.get()->getDisplayType().id, DISPLAY_WZN_700);
 }
 
+TEST_F(KeyboardRoads, LeadThroughEachPageInTheOrderThatIsRead) {
+    for (const uint16_t type : {DISPLAY_JW34, DISPLAY_KLX_JW7}) {
+        current.set(createTestSetup(type));
+        forEachPage([&](wxWindow& page, const std::string& name) { expectWholeRound(page, name); });
+    }
+}
+
 TEST_F(KeyboardRoads, TurnThePages) {
     const ConfigureTab& pages = window->parts().pages;
     std::vector<const char*> offered;
@@ -439,4 +552,13 @@ TEST_F(KeyboardRoads, TurnThePages) {
     }
     press(WXK_PAGEUP, wxMOD_CONTROL);
     EXPECT_EQ(pages.currentPageName(), offered.back());
+}
+
+TEST_F(KeyboardRoads, ShowWhereTheyAre) {
+    for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        current.set(createTestSetup(DISPLAY_JW6));
+        forEachPage([&](wxWindow&, const std::string& name) { expectSeenFocus(name); });
+    }
 }

@@ -72,7 +72,11 @@ void ScreenLibraryModelRenderer::drawFrames(const qwx::GridCellRenderInfo& info,
     const wxPen edge(qwx::mixColours(info.backgroundColour, *wxBLACK, 0.15));
     const wxPen faintEdge(qwx::mixColours(info.backgroundColour, *wxBLACK, 0.05));
     const bool isSelected = info.state.has(qwx::CellState::Selected);
-    fillTileRect(dc, tile, (isSelected ? highlightColour : tileColour).toWx(), isSelected ? edge : faintEdge);
+    const bool hasKeyboard = isSelected && info.grid->isFocusInside();
+    fillTileRect(dc, tile, (isSelected ? highlightColour : tileColour).toWx(),
+                 hasKeyboard  ? wxPen(qwx::systemColour(wxSYS_COLOUR_HIGHLIGHT))
+                 : isSelected ? edge
+                              : faintEdge);
     fillTileRect(dc, {tile.x + 1, tile.y + tile.height, tile.width - 2, 1}, edge.GetColour());
     fillTileRect(dc, layout.thumbnailFrame, thumbnailColour.toWx(), edge);
 }

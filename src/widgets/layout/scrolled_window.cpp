@@ -1,10 +1,13 @@
 #include "widgets/layout/scrolled_window.h"
 
+#include <algorithm>
+
 #include <wx/tooltip.h>
 
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
+#include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
 
 namespace qwx {
@@ -23,11 +26,35 @@ wxColour borderColour() {
     return themeMode() == ThemeMode::Dark ? wxColour(62, 62, 66) : systemColour(wxSYS_COLOUR_BTNSHADOW);
 }
 
+/// Where to scroll to along one axis, in pixels: no further than needed, and nowhere for what doesn't fit.
+int revealingOrigin(int origin, int viewLength, int start, int length) {
+    if (length > viewLength) return origin;
+    return start < 0 ? origin + start : origin + std::max(start + length - viewLength, 0);
+}
+
+/// The toolkit does that only for its own children, and not for controls that consist of several.
+void reveal(ScrolledWindow& window, wxWindow* focused) {
+    const bool isInside = focused && focused->GetParent() != &window && window.IsDescendant(focused);
+    if (!isInside || window.GetTargetWindow() != &window) return;
+    const wxPoint place = window.ScreenToClient(focused->GetScreenPosition());
+    const wxSize size = focused->GetSize(), view = window.GetClientSize();
+    const wxPoint origin = window.viewOriginPixels();
+    const wxPoint wanted(revealingOrigin(origin.x, view.x, place.x, size.x),
+                         revealingOrigin(origin.y, view.y, place.y, size.y));
+    int stepX = 0, stepY = 0;
+    window.GetScrollPixelsPerUnit(&stepX, &stepY);
+    const auto steps = [](int from, int to, int step) {
+        return step == 0 || from == to ? wxDefaultCoord : to > from ? (to + step - 1) / step : to / step;
+    };
+    window.Scroll(steps(origin.x, wanted.x, stepX), steps(origin.y, wanted.y, stepY));
+}
+
 } // namespace
 
 ScrolledWindow::ScrolledWindow(wxWindow* parent, long style, const quor::String& name)
     : wxScrolled<wxPanel>(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, scrolledStyle(style), name) {
     if (HasFlag(wxBORDER_SIMPLE)) gtk::setBorderColour(*this, borderColour);
+    App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) { reveal(*this, focused); });
 }
 
 void ScrolledWindow::setScrollBarsShown(bool shown) {
