@@ -5,9 +5,7 @@
 
 #include "can/layout/can_message_layout.h"
 #include "can/transmit/can_transmit_msg.h"
-#include "can/transmit/conversion_channel.h"
 #include "framework/base/translate.h"
-#include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -20,14 +18,10 @@ namespace {
 /// Whether a signal refers to a channel that is gone.
 bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
                        const CanTransmitSignal& signal) {
-    const quor::RCPtr<SetupItem> conversion = conversionChannelOf(*signal.item());
-    const std::optional<LostChannel> lost =
-        findLostChannel(conversion ? *conversion : *signal.item(), RID_INPUT);
+    const std::optional<LostChannel> lost = signal.lostSourceChannel();
     if (!lost) return false;
-    // The user doesn't know the hidden channels.
-    const quor::String name = isConversionChannelName(lost->name) ? signal.dbcIdentifier() : lost->name;
     const quor::String text =
-        translate("Reference to missing channel \"%1\" from \"%0\".").arg(message.name()).arg(name);
+        translate("Reference to missing channel \"%1\" from \"%0\".").arg(message.name()).arg(lost->name);
     if (message.isDbcFormat())
         model.addWarning(text, signal.item(), false);
     else

@@ -1,7 +1,6 @@
 #include "checks/setup_check_logic.h"
 
 #include <cmath>
-#include <limits>
 #include <unordered_set>
 
 #include "checks/channel_graph.h"
@@ -113,7 +112,7 @@ class LogicChannelCheck {
             conditions.setTolerance(row, convertDistance(*tolerance, *scaling));
         const double before = conditions.limit(row);
         const double after = ::convertLimit(before, *scaling);
-        if (!(std::abs(before - after) > std::numeric_limits<float>::epsilon())) return;
+        if (before == after) return;
         conditions.setLimit(row, after);
         model.addWarning(
             about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")

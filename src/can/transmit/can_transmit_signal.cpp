@@ -134,6 +134,15 @@ RCPtr<SetupItem> CanTransmitSignal::sourceChannel() const {
     return *this ? feederOfSignal(*field) : nullptr;
 }
 
+std::optional<LostChannel> CanTransmitSignal::lostSourceChannel() const {
+    if (!*this) return std::nullopt;
+    const RCPtr<SetupItem> conversion = conversionChannelOf(*field);
+    std::optional<LostChannel> lost = findLostChannel(conversion ? *conversion : *field, RID_INPUT);
+    // The user doesn't know the hidden channels.
+    if (lost && isConversionChannelName(lost->name)) lost->name = dbcIdentifier();
+    return lost;
+}
+
 void CanTransmitSignal::setSourceChannel(const RCPtr<SetupItem>& channel) const {
     if (!*this) return;
     runAsStep(field->getSetup(), translate("Set CAN transmit signal source channel"),

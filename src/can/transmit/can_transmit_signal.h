@@ -4,6 +4,7 @@
 
 #include "can/transmit/can_transmit_types.h"
 #include "framework/units/unit_id.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/model/setup_item.h"
 #include "setup/store/ids.h"
 
@@ -56,6 +57,7 @@ class CanTransmitSignal {
 
     /// The item of the channel that feeds it, behind any conversion channel; null without one.
     quor::RCPtr<SetupItem> sourceChannel() const;
+    std::optional<LostChannel> lostSourceChannel() const;
     void setSourceChannel(const quor::RCPtr<SetupItem>& channel) const;
     quor::String sourceChannelDisplayName() const;
 

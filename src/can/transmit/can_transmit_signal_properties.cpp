@@ -52,7 +52,9 @@ struct ColumnProperties {
         using Source = InputChannelPolicy::Value;
         add(
             Id::Channel, InputChannelPolicy(signal.item()->getSetup(), canTransmitSourceFilter),
-            [](const Signal& of) { return Source(channelOfItem(of.sourceChannel())); },
+            [](const Signal& of) {
+                return Source(channelOfItem(of.sourceChannel()), of.lostSourceChannel());
+            },
             [](const Signal& of, const Source& source) {
                 of.setSourceChannel(source ? source->item() : nullptr);
             });

@@ -61,6 +61,7 @@ SentColumn sentScaleColumn(CanScaling (Sent::*scaling)() const, double CanScalin
 }
 
 String sentChannelText(const Sent& signal) {
+    if (const std::optional<LostChannel> lost = signal.lostSourceChannel()) return lostChannelText(lost);
     if (signal.sourceChannel() || signal.typeInfo().isFedByChannel())
         return signal.sourceChannelDisplayName();
     return String("{%0}").arg(canTransmitTypeName(signal.type()));
@@ -70,7 +71,7 @@ SentColumn sentChannelColumn() {
     SentColumn column = sentColumn(sentChannelText, [](const Sent& signal, const SentCell& cell) {
         return createChannelEdit(cell, signal.item()->getSetup(), signal.sourceChannel(),
                                  std::bind_front(&Sent::setSourceChannel, signal),
-                                 {.filter = canTransmitSourceFilter});
+                                 {.filter = canTransmitSourceFilter, .lost = signal.lostSourceChannel()});
     });
     column.showsIcon = true;
     column.roleGetters[ValueRole::Icon] = [icon = FindThemedPng("can-signal")](const SentRow&) {
