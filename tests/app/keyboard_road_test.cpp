@@ -26,6 +26,7 @@
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
+#include "widgets/actions/action.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/theme_colours.h"
@@ -535,6 +536,26 @@ TEST_F(KeyboardRoads, LeadThroughEachPageInTheOrderThatIsRead) {
     for (const uint16_t type : {DISPLAY_JW34, DISPLAY_KLX_JW7}) {
         current.set(createTestSetup(type));
         forEachPage([&](wxWindow& page, const std::string& name) { expectWholeRound(page, name); });
+    }
+}
+
+TEST_F(KeyboardRoads, ComeBackFromDialogs) {
+    addChannel("channels", "ChannelEditor/channelName", "Oil");
+    reach("ChannelEditor/channelName");
+    const wxWindow* const field = wxWindow::FindFocus();
+    for (const char* const command :
+         {"preferences", "keyboardShortcuts", "unitPreferences", "uniqueFonts", "canPorts", "uploadToDisplay",
+          "trackDB", "fileConvertCurrentSetup", "about", "fileNew", "fileOpen"}) {
+        bool isOpen = false;
+        const auto hasOpened = [&] { return qwx::gtk::hasKeyboard() && !qwx::gtk::hasKeyboard(window); };
+        meanwhile(hasOpened, [&] {
+            isOpen = true;
+            press(WXK_ESCAPE);
+        });
+        window->parts().actions.find(command)->trigger();
+        EXPECT_TRUE(runUntil([&] { return isOpen && qwx::gtk::hasKeyboard(window); })) << command;
+        EXPECT_TRUE(runUntil([&] { return wxWindow::FindFocus() == field; }))
+            << command << describe(wxWindow::FindFocus());
     }
 }
 

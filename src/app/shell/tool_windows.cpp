@@ -129,7 +129,7 @@ void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
     DockedWindow* const last = area.dockedWindowFor(panel);
     const bool hidesAgain = row.hidesBesideDocument && last && last->state() == DockStateHidden;
     if (area.showWindow(panel)) {
-        if (!hidesAgain) return;
+        if (!hidesAgain) return last->setFocus();
         last->setAutoHide(true);
         area.showWindow(panel);
         return;
