@@ -20,6 +20,9 @@ void SetupCheckLogging::run() {
     std::vector<Item> due;
     for (const quor::RCPtr<SetupGroup>& group : getChannelGroups(setup))
         std::ranges::copy(dueItems(group), std::back_inserter(due));
+    // All sources are among them then, and whoever is logged has a rate.
+    if (setup.isInitialized() && areAllDue())
+        std::erase_if(due, [](const Item& item) { return !item->hasValue(VID_ABS_RATE); });
     for (const Item& item : due) endImpossibleLogging(item);
     if (setup.isInitialized())
         updateLoggedSources(due);

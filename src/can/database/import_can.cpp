@@ -326,6 +326,9 @@ ImportCan::Item ImportCan::appendOutput(const Item& source, const String& name, 
     output->insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(sensor->getTid()).outputType);
     output->setReference(RID_INPUT, source);
     output->setReference(RID_SENSOR, sensor);
+    // A source is only logged for the channels that ask for it.
+    if (const auto rate = source->getValueTP<uint8_t>(VID_ABS_RATE))
+        output->insertValueT<uint8_t>(VID_ABS_RATE, *rate);
     outputsByName[name] = output;
     restoreFilters(output);
     return output;

@@ -181,6 +181,7 @@ void updateLoggedSources(std::span<const Item> channels) {
 }
 
 void adoptSourceRates(Setup& setup) {
+    if (std::ranges::none_of(getChannelItems(setup), hasOwnRate)) return;
     const std::vector<LoggerChannel> channels = LoggerChannel::listAll(setup);
     for (const bool areComputed : {false, true}) {
         for (const LoggerChannel& logged : channels) {

@@ -200,8 +200,8 @@ TEST_F(DbcImports, KeepTheLogRatesAndFiltersOfReplacedChannels) {
                                             {"Left", "Multiple Filters"},
                                             {"Oil", ""}}) {
             EXPECT_EQ(signal(name).scaling().filterText(), filters) << name;
-            EXPECT_EQ(signal(name).sourceItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99), *filters ? 3 : 99)
-                << name;
+            for (const auto& item : {signal(name).sourceItem(), signal(name).unifiedChannel()->item()})
+                EXPECT_EQ(item->getValueOr<uint8_t>(VID_ABS_RATE, 99), *filters ? 3 : 99) << name;
         }
         EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "nothing is left over";
     }
