@@ -71,18 +71,23 @@ void reportOverlap(SetupCheckModel& model, const CanTransmitMsg& message) {
                      message.signalAt(first).item(), false);
 }
 
+/// A new message has the usual identifier until the user has filled it.
+bool isInUse(const CanTransmitMsg& message) {
+    return message.isEnabled() && message.signalCount() > 0;
+}
+
 /// The messages that are sent under each identifier of a port.
 class SendersById {
   public:
     explicit SendersById(const Setup& setup) {
         for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup))
-            if (message.isEnabled()) senders[keyOf(message)].push_back(message);
+            if (isInUse(message)) senders[keyOf(message)].push_back(message);
     }
 
     /// Tells of the first two, whichever of them the message is.
     void reportOthers(SetupCheckModel& model, const CanTransmitMsg& message) const {
         const auto found = senders.find(keyOf(message));
-        if (!message.isEnabled() || found == senders.end() || found->second.size() < 2) return;
+        if (!isInUse(message) || found == senders.end() || found->second.size() < 2) return;
         const CanTransmitMsg &first = found->second[0], &second = found->second[1];
         model.addWarning(translate("CAN transmit messages '%0' and '%1' have the same CAN ID on port %2")
                              .arg(first.name())

@@ -569,11 +569,11 @@ TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
             sent.push_back(CanTransmitMsg::create(*s.setup, *name == 'E', name, quor::CanId(5)));
             sent.back().setFormat(CanTransmitFormat::Dbc);
         }
-        sent[1].setCanId(quor::CanId(6));
         sent[0].addChannelSignals(-1, std::array{s.scalar("Oil"), s.scalar("Fuel")});
     });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    sent[1].setCanId(quor::CanId(5));
+    sent[2].addSignal();
+    sent[1].addSignal();
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre("W: CAN transmit messages 'A' and 'B' have the same CAN ID on port 1"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[1].item());
