@@ -1,13 +1,15 @@
 #include "can/database/former_signals.h"
 
-#include <algorithm>
+#include <compare>
 #include <deque>
+#include <map>
+#include <optional>
 
 #include "can/receive/can_setup_signal.h"
 #include "framework/base/characters.h"
-#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/model/can_port_items.h"
+#include "setup/model/setup_group.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -50,24 +52,15 @@ Place placeOf(const sdb::SignalProperties& signal, uint32_t message) {
             signal.isMultiplexed ? std::optional(signal.multiplexValue) : std::nullopt};
 }
 
-std::vector<RCPtr<SetupItem>> sourcesFromPort(const Setup& setup, uint32_t port) {
-    std::vector<RCPtr<SetupItem>> sources;
-    for (const RCPtr<SetupItem>& item : getChannelItems(setup))
-        if (item->getTid() == TID_SOURCE && (port == modelCanPort || !isProtectedModelSource(*item)))
-            sources.push_back(item);
-    const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
-    std::ranges::stable_partition(sources,
-                                  [&](const auto& source) { return source->getParent() == equipment; });
-    return sources;
-}
-
 } // namespace
 
 FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vector<NamedSignal>& signals,
                              bool areSecret) {
     std::map<std::pair<uint32_t, String>, std::deque<String>> channels; // by message and signal
     std::map<Place, String> renamed;
-    for (const RCPtr<SetupItem>& source : sourcesFromPort(setup, port)) {
+    const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
+    const RCPtr<SetupGroup> sources = equipment ? equipment->findGroup(TID_SOURCE) : nullptr;
+    for (const RCPtr<SetupItem>& source : sources ? sources->items() : std::vector<RCPtr<SetupItem>>()) {
         const uint32_t message = CanSourceIndex::messageKey(*source);
         const String name = channelNameOf(*source);
         if (isRenamedByUser(*source)) renamed.try_emplace(placeOf(source, message), name);

@@ -1,14 +1,12 @@
 #pragma once
 
-#include <map>
-#include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "can/database/signal_database.h"
 #include "setup/model/setup_item.h"
 
-/// Knows which received channels an earlier import has made of the signals that come now: by their messages,
+/// Knows which channels of a port an earlier import has made of the signals that come now: by their messages,
 /// and by the names that the signals had then. Two signals may have one name, and the user may have renamed a
 /// channel: that one is told by its place in the frame.
 class FormerSignals {
@@ -16,7 +14,7 @@ class FormerSignals {
     using NamedSignal = std::pair<const sdb::Signal*, quor::String>;
 
     FormerSignals() = default;
-    /// Channels on the port come first. Secret messages have secret identifiers.
+    /// Secret messages have secret identifiers.
     FormerSignals(const Setup& setup, uint32_t port, const std::vector<NamedSignal>& signals, bool areSecret);
 
     /// The name of a signal's channel; null for one that is new.

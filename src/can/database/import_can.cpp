@@ -208,7 +208,8 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
                 translate("Cannot overwrite a protected model IPC output from another CAN port."));
 }
 
-ItemConflictChoice ImportCan::resolve(const String& name, const std::vector<Item>& holders) {
+ItemConflictChoice ImportCan::resolve(const String& name, const String& freeName,
+                                      const std::vector<Item>& holders) {
     const bool canReplace = std::ranges::none_of(holders, isNeededByDisplay);
     ResolveDuplicateResult result{rememberedChoice.value_or(ItemConflictChoice::Cancel)};
     if (!rememberedChoice)
@@ -216,7 +217,7 @@ ItemConflictChoice ImportCan::resolve(const String& name, const std::vector<Item
                            .caption = translate("Resolve Duplicate Channel Name"),
                            .message = translate("'%0' already exists in the setup.").arg(name),
                            .name = name,
-                           .suggestedName = suggestSourceName(name),
+                           .suggestedName = freeName,
                            .parent = task.parent,
                            .canReplace = canReplace,
                            .isReceived = std::ranges::all_of(holders, isReceivedChannel)});
@@ -233,7 +234,7 @@ std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Sign
     const bool isOfOtherSignal = !former && formerSignals.isAwaited(name);
     if (isOfOtherSignal || madeSources.contains(findSource(name))) return suggestSourceName(wanted);
     requireUnprotected(holders);
-    switch (resolve(name, holders)) {
+    switch (resolve(name, suggestSourceName(wanted), holders)) {
         case ItemConflictChoice::Cancel:
             throw quor::OperationAbortedException();
         case ItemConflictChoice::Replace:
@@ -243,7 +244,7 @@ std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Sign
         case ItemConflictChoice::Skip:
             return std::nullopt;
         case ItemConflictChoice::Rename:
-            return suggestSourceName(name);
+            return suggestSourceName(wanted);
     }
     throw quor::InternalException("ImportCan: Unhandled duplicate resolution state");
 }

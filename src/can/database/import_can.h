@@ -92,7 +92,8 @@ class ImportCan {
     /// Nothing when the signal is skipped.
     std::optional<quor::String> claimName(const quor::String& name, const sdb::Signal* signal);
     void requireUnprotected(const std::vector<Item>& holders) const;
-    ItemConflictChoice resolve(const quor::String& name, const std::vector<Item>& holders);
+    ItemConflictChoice resolve(const quor::String& name, const quor::String& freeName,
+                               const std::vector<Item>& holders);
     quor::String suggestSourceName(const quor::String& name);
 
     void restoreSourceChoices(SetupItem& source) const;

@@ -300,7 +300,7 @@ TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
     answer = {Choice::Replace, true};
     const auto expectChoices = [&](const char* length) {
         SCOPED_TRACE(length);
-        EXPECT_EQ(received(0).size() + received(1).size(), std::string("Temp,Temp (1)").size());
+        EXPECT_EQ(received().size(), std::string("Temp,Temp (1)").size());
         const CanSetupSignal kept = signal("Temp (1)");
         EXPECT_EQ(quor::toString(kept.place().bitLength()), length);
         EXPECT_EQ(kept.unifiedChannel()->displayUnits().toText(), units);
@@ -315,22 +315,22 @@ TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
     expectChoices("9");
     import(frame(2, "11") + frame(1, "10"), 0, ImportDbcMode::Replace);
     expectChoices("11");
-    import(frame(2, "12") + frame(1, "10"), 1);
-    EXPECT_EQ(signal("Temp (1)").canId(), CanId(2));
-    expectChoices("12");
-    import(frame(1, "10") + frame(3, "13"), 1, ImportDbcMode::Replace);
+    import(frame(1, "10") + frame(3, "13"), 0, ImportDbcMode::Replace);
     EXPECT_EQ(signal("Temp (1)").canId(), CanId(3)) << "its message has another identifier now";
     expectChoices("13");
 
     edit([&] { signal("Temp (1)").setName("Water"); });
     for (const char* const length : {"13", "13"}) {
-        import(frame(3, length) + frame(1, "10"), 1, ImportDbcMode::Replace);
-        EXPECT_EQ(received(1), "Water,Temp") << "the user's name stays, too";
+        import(frame(3, length) + frame(1, "10"), 0, ImportDbcMode::Replace);
+        EXPECT_EQ(received(), "Water,Temp") << "the user's name stays, too";
         EXPECT_EQ(signal("Water").scaling().filterText(), "Average Since Reset");
     }
     EXPECT_EQ(getChannelItems(*setup).size(), channelCount);
+    import(frame(3, "13"), 1, ImportDbcMode::Replace);
+    EXPECT_EQ(received(0) + "|" + received(1), "Water|Temp") << "a name goes where it is brought";
+    import(frame(1, "10"), 0, ImportDbcMode::Replace);
     import(frame(1, "10"), 1, ImportDbcMode::Replace);
-    EXPECT_EQ(received(1), "Temp");
+    EXPECT_EQ(received(0) + "|" + received(1), "|Temp");
     EXPECT_EQ(getChannelItems(*setup).size(), emptyCount + 2) << "the filters have gone too";
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
