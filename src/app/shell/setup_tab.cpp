@@ -1,5 +1,7 @@
 #include "app/shell/setup_tab.h"
 
+#include <memory>
+
 #include "app/shell/page_list.h"
 #include "setup/model/setup.h"
 #include "setup/panels/setup_panel.h"
@@ -9,13 +11,10 @@
 SetupTab::SetupTab(wxWindow* parent, std::span<const SetupTabPage> table)
     : AppPanel(parent, "SetupTab"),
       table(table),
+      pages(table.size()),
       list(new PageList(this)),
       container(new qwx::PageContainer(this)) {
-    for (const SetupTabPage& page : table) {
-        pages.push_back(page.make(container));
-        container->addPage(pages.back());
-        list->addPage(page.title, page.icon);
-    }
+    for (const SetupTabPage& page : table) list->addPage(page.title, page.icon);
     list->offer([](size_t) { return false; });
     show(std::nullopt);
     list->chosen.connect(this, [this](size_t page) { show(page); });
@@ -30,7 +29,8 @@ SetupTab::SetupTab(wxWindow* parent, std::span<const SetupTabPage> table)
 
 void SetupTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     AppPanel::setSetup(newSetup);
-    for (SetupPanel* const page : pages) page->setSetup(newSetup);
+    for (SetupPanel* const page : pages)
+        if (page) page->setSetup(newSetup);
     list->offer([this](size_t page) { return offers(page); });
     std::optional<size_t> shown = list->selectedPage();
     for (size_t page = 0; page < pages.size() && !shown; ++page)
@@ -40,7 +40,7 @@ void SetupTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
 bool SetupTab::showNode(const quor::RCPtr<SetupNode>& node) {
     for (size_t page = 0; page < pages.size(); ++page) {
-        if (!offers(page) || !pages[page]->showsNode(node)) continue;
+        if (!offers(page) || !make(page).showsNode(node)) continue;
         show(page);
         return true;
     }
@@ -66,9 +66,18 @@ bool SetupTab::offers(size_t page) const {
     return getSetup() && (!table[page].isOffered || table[page].isOffered(getSetup()->getDisplayType()));
 }
 
+SetupPanel& SetupTab::make(size_t page) {
+    if (pages[page]) return *pages[page];
+    std::unique_ptr<SetupPanel> made(table[page].make(container));
+    container->addPage(made.get());
+    made->setSetup(getSetup());
+    pages[page] = made.release();
+    return *pages[page];
+}
+
 void SetupTab::show(std::optional<size_t> page) {
     list->selectPage(page);
-    container->showPage(page ? pages[*page] : nullptr);
+    container->showPage(page ? &make(*page) : nullptr);
 }
 
 template <class Result>

@@ -42,10 +42,11 @@ class SetupTab final : public AppPanel {
     template <class Result>
     Result askPage(Result (SetupPanel::*operation)());
     bool offers(size_t page) const;
+    SetupPanel& make(size_t page);
     void show(std::optional<size_t> page);
 
     const std::span<const SetupTabPage> table;
-    std::vector<SetupPanel*> pages; ///< as in the table
+    std::vector<SetupPanel*> pages; ///< as in the table; null until somebody needs it
     PageList* const list;
     qwx::PageContainer* const container;
 };
