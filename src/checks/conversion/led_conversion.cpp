@@ -1,11 +1,8 @@
 #include "checks/conversion/led_conversion.h"
 
-#include <set>
-
 #include "checks/conversion/conversion_context.h"
 #include "checks/conversion/led_counterparts.h"
 #include "checks/conversion/output_conversion.h"
-#include "features/leds/led_rule_items.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -18,8 +15,6 @@ using quor::translate;
 using Item = SetupItemAdaptor;
 
 namespace {
-
-constexpr uint16_t colourVids[] = {VID_FILL_COLOUR, VID_FLASH_COLOUR};
 
 bool isEnabled(const Item& gauge) {
     return gauge && gauge.getBool(VID_ENABLED, true);
@@ -59,10 +54,7 @@ class LedConversion {
     }
 
   private:
-    std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
     void convertRules();
-    void convertRule(const Item& rule, Item copy);
-    bool convertState(const Item& state, const Item& condition);
     void convertSingles();
     void convertSingle(const DisplayLED& led, const DisplayLED& own);
     void convertDrive(const DisplayLED& led, const DisplayLED& own);
@@ -76,66 +68,17 @@ class LedConversion {
     Item rules, ownRules;
 };
 
-/// Nothing for a colour that the display doesn't know. Each display has all others under the same numbers.
-std::optional<uint16_t> LedConversion::colourFor(const DisplayLED& led, uint16_t code) const {
-    if (code != to.offColour && led.fixedColour) return led.fixedColour;
-    return code < to.colours.size() ? std::optional(code) : std::nullopt;
-}
-
 // ---- Rules
 
 void LedConversion::convertRules() {
     if (context.source.itemCount(TID_LED_GROUP) == 0) return;
     Item(context.target).setItemCount(TID_LED_GROUP, 0);
-    for (const Item group : context.source.childRange(TID_LED_GROUP)) {
-        const Item copy = context.appendCopy(group, context.target);
-        for (uint32_t index = 0; const Item rule : group.childRange(TID_LED_RULE))
-            convertRule(rule, copy.getItem(TID_LED_RULE, index++));
-    }
-}
-
-void LedConversion::convertRule(const Item& rule, Item copy) {
-    uint64_t mask = 0;
-    for (const DisplayLED& led : from.items)
-        if (rule.getInteger(VID_BITMASK_64) & ledBit(led.index))
-            for (const uint16_t heir : counterparts.heirsOf(led.index)) mask |= ledBit(heir);
-    if (rule.hasValue(VID_BITMASK_64)) copy.insertValueT<uint64_t>(VID_BITMASK_64, mask);
-
-    std::set<uint16_t> lost;
-    for (uint32_t index = 0; const Item condition : rule.childRange(TID_CONDITION)) {
-        Item own = copy.getItem(TID_CONDITION, index++);
-        own.setItemCount(TID_STATE, 0);
-        for (const Item state : condition.childRange(TID_STATE))
-            if (!convertState(state, own)) lost.insert(state.getValueOr<uint16_t>(VID_IDNUM, 0));
-    }
-    if (lost.empty()) return;
-    StringList names;
-    for (const uint16_t led : lost)
-        if (led < from.items.size()) names.push_back(from.items[led].name.text());
-    context.reportLostWork(translate("LEDs of the rule '%0' can't be converted: %1")
-                               .arg(rule.getString(VID_NAME))
-                               .arg(listOfNames(names)));
-}
-
-/// False if the state lights an LED, and the target can't show that.
-bool LedConversion::convertState(const Item& state, const Item& condition) {
-    const bool isLit = state.getInteger(VID_FILL_COLOUR) || state.getInteger(VID_FLASH_COLOUR);
-    bool isKept = !isLit;
-    for (const uint16_t heir : counterparts.heirsOf(state.getValueOr<uint16_t>(VID_IDNUM, 0))) {
-        if (std::ranges::count(to.ruleEditable, heir) == 0) continue;
-        std::vector<std::pair<uint16_t, uint16_t>> colours;
-        for (const uint16_t vid : colourVids)
-            if (const auto code = state.getValueTP<uint16_t>(vid))
-                if (const auto known = colourFor(to.items[heir], *code)) colours.emplace_back(vid, *known);
-        if (isLit && std::ranges::none_of(colours, [](const auto& colour) { return colour.second != 0; }))
-            continue;
-        Item copy = context.appendCopy(state, condition);
-        copy.insertValueT<uint16_t>(VID_IDNUM, heir);
-        for (const uint16_t vid : colourVids) copy.deleteValue(vid);
-        for (const auto& [vid, code] : colours) copy.insertValueT<uint16_t>(vid, code);
-        isKept = true;
-    }
-    return isKept;
+    for (const Item group : context.source.childRange(TID_LED_GROUP))
+        for (const Item rule : context.appendCopy(group, context.target).childRange(TID_LED_RULE))
+            if (const StringList lost = counterparts.adaptRule(rule); !lost.empty())
+                context.reportLostWork(translate("LEDs of the rule '%0' can't be converted: %1")
+                                           .arg(rule.getString(VID_NAME))
+                                           .arg(listOfNames(lost)));
 }
 
 // ---- Single LEDs

@@ -2,11 +2,19 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <string>
 
+#include "features/leds/led_rule_items.h"
 #include "setup/displaytypes/led_layout.h"
+#include "setup/store/ids.h"
+#include "setup/store/velmora_error.h"
+
+using Item = SetupItemAdaptor;
 
 namespace {
+
+constexpr uint16_t colourVids[] = {VID_FILL_COLOUR, VID_FLASH_COLOUR};
 
 /// "S1" for the first shift light, "L1" and "R1" for the first LEDs beside them. "M1" stands for both of
 /// those.
@@ -49,7 +57,7 @@ bool areCounterparts(const std::string& one, const std::string& other) {
 
 } // namespace
 
-LedCounterparts::LedCounterparts(const LedLayout& from, const LedLayout& to) {
+LedCounterparts::LedCounterparts(const LedLayout& from, const LedLayout& to) : from(from), to(to) {
     for (const DisplayLED& led : to.items) {
         const auto origin = std::ranges::find_if(from.items, [place = placeOf(led)](const DisplayLED& other) {
             return areCounterparts(placeOf(other), place);
@@ -63,4 +71,54 @@ std::vector<uint16_t> LedCounterparts::heirsOf(uint16_t sourceLed) const {
     for (uint16_t led = 0; led < origins.size(); ++led)
         if (origins[led] == sourceLed) heirs.push_back(led);
     return heirs;
+}
+
+/// Nothing for a colour that the display doesn't know. Each display has all others under the same numbers.
+std::optional<uint16_t> LedCounterparts::colourFor(const DisplayLED& led, uint16_t code) const {
+    if (code != to.offColour && led.fixedColour) return led.fixedColour;
+    return code < to.colours.size() ? std::optional(code) : std::nullopt;
+}
+
+quor::StringList LedCounterparts::adaptRule(Item rule) const {
+    if (const auto mask = rule.getValueTP<uint64_t>(VID_BITMASK_64)) {
+        uint64_t adapted = 0;
+        for (uint16_t led = 0; led < origins.size(); ++led)
+            if (origins[led] && *mask & ledBit(*origins[led])) adapted |= ledBit(led);
+        rule.insertValueT<uint64_t>(VID_BITMASK_64, adapted);
+    }
+    std::set<uint16_t> lost;
+    for (const Item condition : rule.childRange(TID_CONDITION)) {
+        std::vector<Item> states;
+        for (const Item state : condition.childRange(TID_STATE)) states.push_back(state);
+        for (Item& state : states) {
+            if (!adaptState(state, condition)) lost.insert(state.getValueOr<uint16_t>(VID_IDNUM, 0));
+            state.remove();
+        }
+    }
+    quor::StringList names;
+    for (const uint16_t led : lost)
+        if (led < from.items.size()) names.push_back(from.items[led].name.text());
+    return names;
+}
+
+/// Adds a state for each heir. False if the LED was lit, and none of them can show that.
+bool LedCounterparts::adaptState(const Item& state, const Item& condition) const {
+    const bool isLit = state.getInteger(VID_FILL_COLOUR) || state.getInteger(VID_FLASH_COLOUR);
+    bool isKept = !isLit;
+    for (const uint16_t heir : heirsOf(state.getValueOr<uint16_t>(VID_IDNUM, 0))) {
+        if (std::ranges::count(to.ruleEditable, heir) == 0) continue;
+        std::map<uint16_t, uint16_t> colours;
+        for (const uint16_t vid : colourVids)
+            if (const auto code = state.getValueTP<uint16_t>(vid))
+                if (const auto known = colourFor(to.items[heir], *code)) colours[vid] = *known;
+        if (isLit && std::ranges::none_of(colours, [](const auto& colour) { return colour.second != 0; }))
+            continue;
+        Item copy = VM5_copyItem(state.storeItem(), condition.storeItem());
+        if (!copy) throw VelmoraError(Velmora5::Session(VM5_getItemSession(condition.storeItem())));
+        copy.insertValueT<uint16_t>(VID_IDNUM, heir);
+        for (const uint16_t vid : colourVids) copy.deleteValue(vid);
+        for (const auto& [vid, code] : colours) copy.insertValueT<uint16_t>(vid, code);
+        isKept = true;
+    }
+    return isKept;
 }

@@ -4,12 +4,17 @@
 #include <optional>
 #include <vector>
 
+#include "framework/base/string_list.h"
+#include "setup/store/setup_item_adaptor.h"
+
+struct DisplayLED;
 struct LedLayout;
 
 /// Which LEDs of one display stand where those of another do, whatever either calls them. On some displays
 /// one LED stands for a pair.
 class LedCounterparts {
   public:
+    /// Both must live as long.
     LedCounterparts(const LedLayout& from, const LedLayout& to);
 
     /// The source's LED whose settings one of the target's takes; nothing without one.
@@ -17,6 +22,13 @@ class LedCounterparts {
     /// Those of the target that take an LED's settings.
     std::vector<uint16_t> heirsOf(uint16_t sourceLed) const;
 
+    /// Gives a copied rule of the source the target's LEDs. Answers the names of those that it has lost.
+    quor::StringList adaptRule(SetupItemAdaptor rule) const;
+
   private:
+    std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
+    bool adaptState(const SetupItemAdaptor& state, const SetupItemAdaptor& condition) const;
+
+    const LedLayout &from, &to;
     std::vector<std::optional<uint16_t>> origins; // by LED of the target
 };

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "can/receive/can_setup_signal.h"
+#include "checks/conversion/led_counterparts.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/xml/stored_rest.h"
 #include "features/leds/led_setup.h"
@@ -243,11 +244,24 @@ class ComponentCopy {
             prepared.insertValueT<uint8_t>(
                 VID_KEY_ID, adoptEventKey(target, source, uint8_t(job.original->getInteger(VID_KEY_ID)),
                                           planEventSource(*job.original)));
+        if (job.original->getTid() == TID_LED_GROUP) adaptLeds(prepared);
         if (job.place)
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
         if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
+    }
+
+    void adaptLeds(const SetupItemAdaptor& group) const {
+        if (source.getDisplayType().id == target.getDisplayType().id) return;
+        const LedLayout &from = *source.getDisplayType().leds, &to = *target.getDisplayType().leds;
+        const LedCounterparts counterparts(from, to);
+        for (const SetupItemAdaptor rule : group.childRange(TID_LED_RULE))
+            if (const quor::StringList lost = counterparts.adaptRule(rule); !lost.empty())
+                messages.push_back({quor::logging::Level::Warning,
+                                    translate("The rule '%0' has lost LEDs that this display lacks: %1")
+                                        .arg(rule.getString(VID_NAME))
+                                        .arg(quor::join(lost, ", "))});
     }
 
     static bool hasEqualChild(SetupItem& parent, const SetupItemAdaptor& wanted) {
@@ -344,10 +358,10 @@ bool canTakeComponent(const Component& component, const Setup& target) {
         case TID_SCREEN_PAGES:
             return bool(findCounterpart(*component, target));
         case TID_GAUGE:
-        case TID_LED_GROUP:
             return display.leds && origin.leds && display.leds->items.size() == origin.leds->items.size() &&
-                   (component->getTid() == TID_GAUGE ? bool(findCounterpart(*component, target))
-                                                     : display.leds->supports_led_rules);
+                   findCounterpart(*component, target);
+        case TID_LED_GROUP:
+            return display.leds && origin.leds && display.leds->supports_led_rules;
         case TID_OUTPUT: {
             const Component sensor = component->getReference(RID_SENSOR);
             const int port =

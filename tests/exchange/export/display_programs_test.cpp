@@ -174,6 +174,16 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
             return std::shared_ptr<::Setup>();
         };
     };
+    const auto copiedInto = [](uint16_t display) {
+        return [display](Car& car) {
+            const std::shared_ptr<::Setup> target = ::Setup::createNew(display);
+            std::vector<Item> components = car.info->getGroup(TID_LED_GROUP)->items();
+            for (const uint16_t id : {1, 2, 3}) components.push_back(car.page(id).item());
+            components.push_back(car.setup->findChannelItem("News"));
+            EXPECT_TRUE(copyComponents(components, *target).empty());
+            return target;
+        };
+    };
     const auto addOfAllKinds = [](Car& car) {
         for (const ChannelKind kind : {ChannelKind::Scalar, ChannelKind::Logic, ChannelKind::Stopwatch})
             car.channels.createChannel(kind);
@@ -254,17 +264,8 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
          edited([](Car& car) { car.setup->part<GraphicModel>().findGraphic("logo.png")->removeFromSetup(); }),
          {{pictureGauge, ""}},
          {"Graphic missing"}},
-        {"its components are copied into a new setup",
-         [](Car& car) {
-             const std::shared_ptr<::Setup> target = ::Setup::createNew(DISPLAY_JW6);
-             std::vector<Item> components = car.info->getGroup(TID_LED_GROUP)->items();
-             for (const uint16_t id : {1, 2, 3}) components.push_back(car.page(id).item());
-             components.push_back(car.setup->findChannelItem("News"));
-             copyComponents(components, *target);
-             return target;
-         },
-         {},
-         {}},
+        {"its components are copied into a new setup", copiedInto(DISPLAY_JW6), {}, {}},
+        {"its components are copied into a setup for another display", copiedInto(DISPLAY_WZN_510), {}, {}},
         {"it is converted for a display without such LEDs",
          [](Car& car) {
              std::vector<std::string> told;
