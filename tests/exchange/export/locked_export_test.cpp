@@ -170,7 +170,7 @@ TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
         ExportSetupDialog* const dialog = ExportSetupDialog::start(frame, *setup, kind);
         ASSERT_TRUE(runUntil([&] { return dialog->saveButton->IsEnabled(); }));
         EXPECT_THAT(messageThrownBy([&] { dialog->saveTo(pathOf("no/folder")); }),
-                    testing::HasSubstr("No such file or directory"));
+                    testing::StartsWith("Failed to open file"));
         dialog->saveTo(pathOf("exported"));
         EXPECT_EQ(quor::readFileBytes(pathOf("exported")).starts_with("QVNIMAGE"), kind == Kind::SetupBinary);
     }
