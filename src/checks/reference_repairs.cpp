@@ -283,4 +283,7 @@ void linkAudioVolumeText(SetupCheckModel& model) {
                       text);
         return;
     }
+    // Without such a channel it reads what it does in a new setup.
+    if (!text->getReference(RID_INPUT))
+        text->setReference(RID_INPUT, setup.getInfoItem()->itemAt(TID_AUDIO_CONTROL, 0));
 }

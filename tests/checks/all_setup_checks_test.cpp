@@ -428,6 +428,14 @@ TEST_F(SetupChecks, RemoveTheFiltersOfADeletedGaugeInItsStep) {
     EXPECT_EQ(treeHash(*s.setup), before);
 }
 
+TEST_F(SetupChecks, LetTheTextOfTheVolumeOutliveItsChannel) {
+    CheckedSetup s(DISPLAY_HKVX4);
+    s.edit([&] { s.channel(TID_AUDIO_CONTROL, "Volume", s.scalar("Knob")); });
+    EXPECT_EQ(s.item("Audio Volume Text")->getReference(RID_INPUT), s.item("Volume"));
+    EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.edit([&] { removeChannelItem(*s.item("Volume")); }); }));
+    EXPECT_TRUE(reopensUnmodified(*s.setup));
+}
+
 TEST_F(SetupChecks, SwitchOffAShiftLightWhoseInputIsDeleted) {
     CheckedSetup s(DISPLAY_KLX_JW7);
     auto& leds = s.setup->part<LEDSetup>();

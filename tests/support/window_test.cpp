@@ -156,7 +156,7 @@ namespace {
 /// Users would take the program for a stopped one. What it waits for, on a busy machine, is no matter of
 /// tests.
 void failOnLongTurn(const platform::LoopTurn& turn) {
-    constexpr auto longest = std::chrono::seconds(1);
+    constexpr std::chrono::seconds longest(__has_feature(address_sanitizer) ? 5 : 1); // it slows all down
     if (turn.processorTime > longest)
         ADD_FAILURE() << "The windows didn't answer for " << turn.processorTime.count()
                       << " ms: " << turn.work;
