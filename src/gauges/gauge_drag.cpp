@@ -6,6 +6,19 @@
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
 
+namespace {
+
+/// Gauges that keep their shape follow the longer side of a corner. Of several, each would take the room of
+/// the next one: they follow the side that grows least.
+GaugeEdges edgeThatGrowsLeast(GaugeEdges corner, wxSize from, wxSize to) {
+    using enum GaugeEdge;
+    if (!corner.has(Left | Right) || !corner.has(Top | Bottom)) return corner;
+    const bool isAcross = int64_t(to.x) * from.y < int64_t(to.y) * from.x;
+    return isAcross ? (corner.has(Left) ? Left : Right) : (corner.has(Top) ? Top : Bottom);
+}
+
+} // namespace
+
 void GaugeDrag::begin(const GaugeList& newGauges) {
     dragged = outermostGauges(newGauges);
     entries.clear();
@@ -67,6 +80,7 @@ wxRect GaugeDrag::resizeTo(const wxRect& wanted, GaugeEdges edges) {
                         wxPoint(edges.has(Right) ? snapped(wanted.GetRight()) - 1 : wanted.GetRight(),
                                 edges.has(Bottom) ? snapped(wanted.GetBottom()) - 1 : wanted.GetBottom()));
     current = target;
+    if (entries.size() > 1) edges = edgeThatGrowsLeast(edges, noted.GetSize(), target.GetSize());
     placeAll([&](const Entry& entry) { return scaledInto(*entry.gauge, entry.start, noted, target); }, edges);
     return target;
 }

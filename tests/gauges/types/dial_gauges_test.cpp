@@ -49,6 +49,19 @@ TEST_F(RoundTachos, HaveNoTicksWhereThereWouldBeTooMany) {
     }
 }
 
+TEST_F(RoundTachos, StayAlikeAndApartWhenTheyAreResizedTogether) {
+    using enum GaugeEdge;
+    tacho->setRect({100, 50, 100, 100});
+    const auto other = addGauge(GAUGE_ROUND_TACHO, {200, 50, 100, 100});
+    GaugeSelection& selection = model.gaugeSelection();
+    selection.selectOnly({tacho, other});
+    selection.drag().snapsToGrid = false;
+    selection.beginDrag().resizeTo({60, 0, 240, 150}, Left | Top);
+    EXPECT_EQ(tacho->size(), wxSize(120, 120));
+    EXPECT_EQ(other->size(), wxSize(120, 120));
+    EXPECT_FALSE(tacho->boundingRect().Intersects(other->boundingRect()));
+}
+
 TEST_F(RoundTachos, StaySquareWithANeedleThatFits) {
     assign(*tacho, "fillColour", dialRed);
     set(*tacho, {{"Needle/startAngle", "400"}});
