@@ -90,6 +90,7 @@ wxWindow* BrowseSetupDialog::addPreview() {
     preview = new ScreenLibraryPanel(previewSplitter, NoTools | HideDefaultPages);
     previewSplitter->split(notesSplitter, preview, qwx::SplitDirection::SideBySide);
     previewSplitter->panes().setPaneSizes(-1, previewWidth);
+    preview->MoveAfterInTabOrder(notesSplitter);
     return previewSplitter;
 }
 

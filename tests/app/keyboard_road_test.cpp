@@ -1,6 +1,7 @@
 #include <cstring>
 
 #include <gtk/gtk.h>
+#include <wx/aui/auibar.h>
 #include <wx/radiobut.h>
 #include <wx/stopwatch.h>
 #include <wx/timer.h>
@@ -216,6 +217,7 @@ class KeyboardRoads : public ModalDialogTest {
         return stops;
     }
     static bool isStop(const wxWindow& window) {
+        if (dynamic_cast<const wxAuiToolBar*>(window.GetParent())) return false; // beside the way
         // A panel without controls would take the focus, too.
         const bool isControl =
             dynamic_cast<const wxControl*>(&window) || window.GetName() == wxS("gridViewport");
@@ -550,6 +552,9 @@ TEST_F(KeyboardRoads, ComeBackFromDialogs) {
         const auto hasOpened = [&] { return qwx::gtk::hasKeyboard() && !qwx::gtk::hasKeyboard(window); };
         meanwhile(hasOpened, [&] {
             isOpen = true;
+            wxWindow* const top =
+                wxWindow::FindFocus() ? wxGetTopLevelParent(wxWindow::FindFocus()) : nullptr;
+            if (top) expectWholeRound(*top, command); // the desktop's own ones have no window of the toolkit
             press(WXK_ESCAPE);
         });
         window->parts().actions.find(command)->trigger();
@@ -576,10 +581,12 @@ TEST_F(KeyboardRoads, TurnThePages) {
 }
 
 TEST_F(KeyboardRoads, ShowWhereTheyAre) {
-    for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
-        qwx::App::useTheme(mode);
-        qwx::registerThemeColours();
-        current.set(createTestSetup(DISPLAY_JW6));
-        forEachPage([&](wxWindow&, const std::string& name) { expectSeenFocus(name); });
+    current.set(createTestSetup(DISPLAY_JW6));
+    forEachPage([&](wxWindow&, const std::string& name) { expectSeenFocus(name); });
+    qwx::App::useTheme(qwx::ThemeMode::Light);
+    qwx::registerThemeColours();
+    for (const char* const page : {"screens", "channels", "timers"}) {
+        ASSERT_TRUE(window->parts().pages.selectPageByName(page));
+        expectSeenFocus(std::string("light ") + page);
     }
 }

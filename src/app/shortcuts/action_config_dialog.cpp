@@ -66,6 +66,8 @@ void ActionConfigDialog::layOut() {
     splitter->split(groupGrid, actionGrid, qwx::SplitDirection::SideBySide);
     splitter->panes().setPaneSizes(150, -1);
     actionGrid->setColumnFractions(std::array{0.7, 0.3});
+    schemesButton->MoveAfterInTabOrder(schemeBox);
+    splitter->MoveAfterInTabOrder(schemesButton);
 
     auto shortcutRow = qwx::SizerChain::horizontal();
     shortcutRow.add(new qwx::Label(this, translate("Keyboard Command:")), 0, wxALIGN_CENTER_VERTICAL)

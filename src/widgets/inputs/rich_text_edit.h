@@ -27,7 +27,7 @@ class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
     void setMultiple();
     void Clear() override;
 
-    bool isUnfinished() const override { return modified && text() != committedText; }
+    bool isUnfinished() const override { return IsEditable() && modified && text() != committedText; }
     void takeBack() override;
 
     void scrollToEnd();

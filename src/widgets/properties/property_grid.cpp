@@ -118,6 +118,7 @@ PropertyGridPanel::PropertyGridPanel(wxWindow* parent, long style)
       properties(new PropertyGrid(splitter)),
       description(
           new RichTextEdit(splitter, {}, wxVSCROLL | wxBORDER_NONE | wxRE_MULTILINE | wxRE_READONLY)) {
+    description->setFocusable(false);
     properties->setToolTipsEnabled(true);
     properties->gridSelectionChanged.connect(this, &PropertyGridPanel::updateDescription);
     properties->expandedChanged.connect(this, &PropertyGridPanel::rememberExpansion);

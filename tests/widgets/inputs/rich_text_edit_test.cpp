@@ -50,6 +50,12 @@ TEST_F(RichTextEdits, CommitTheUsersChangesOnce) {
     EXPECT_EQ(signals, Signals({"edited x", "edited x\n", "committed x\n", "left"}));
 }
 
+TEST_F(RichTextEdits, HoldNoTypingThatNobodyCanType) {
+    edit->SetEditable(false);
+    edit->WriteText(L"more"); // by the program
+    EXPECT_FALSE(edit->isUnfinished()) << "Escape would take it back instead of closing the dialog";
+}
+
 TEST_F(RichTextEdits, CommitNothingForManyUntilThereIsAText) {
     type("x");
     edit->setMultiple();

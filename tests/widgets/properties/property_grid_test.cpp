@@ -74,6 +74,7 @@ TEST_F(PropertyGrids, EditTheValueWhereverTheRowIsClicked) {
 }
 
 TEST_F(PropertyGrids, KeysGoFromValueToValue) {
+    new wxTextCtrl(panel, wxID_ANY); // the next control
     clickCell(1, 1);
     type("1");
     press(WXK_PAGEDOWN);
