@@ -5,6 +5,7 @@
 #include <wx/dcclient.h>
 #include <wx/image.h>
 
+#include "framework/base/message_delegate_server.h"
 #include "framework/services/async_service.h"
 #include "widgets/graphics/canvas_painter.h"
 #include "widgets/graphics/resize_image.h"
@@ -18,6 +19,15 @@ constexpr int quicklyDrawn = 1 << 20;
 
 int64_t countPixels(wxSize size) {
     return int64_t(size.x) * size.y;
+}
+
+/// A copy would take as long as what the worker is spared. It only reads the pixels; how many images share
+/// them is counted on this thread alone.
+std::shared_ptr<const wxImage> keepForWorkers(const wxImage& image) {
+    return {
+        new wxImage(image), [](const wxImage* kept) {
+            quor::MessageDelegateServer::instance().post([image = std::unique_ptr<const wxImage>(kept)] {});
+        }};
 }
 
 wxBitmap checkerboardTile() {
@@ -69,9 +79,10 @@ void ZoomedBitmapView::setBitmap(const wxBitmap& bitmap) {
 void ZoomedBitmapView::setImage(const wxImage& image) {
     if (!image.IsOk()) return setBitmap({});
     if (countPixels(image.GetSize()) <= quicklyDrawn) return setBitmap(image);
+    if (large && large->IsSameAs(image)) return;
     shown = reduced = wxBitmap();
     reducedSize = wxSize();
-    large = std::make_shared<const wxImage>(image.Copy());
+    large = keepForWorkers(image);
     setContentSize(large->GetSize());
 }
 

@@ -44,7 +44,7 @@ class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
     wxRect partToDraw() const;
 
     wxBitmap shown;
-    std::shared_ptr<const wxImage> large; ///< in place of `shown`; no image that another one shares
+    std::shared_ptr<const wxImage> large; ///< in place of `shown`
     wxBitmap reduced;
     wxSize reducedSize; ///< that was asked for
     std::unique_ptr<quor::AsyncService> worker;
