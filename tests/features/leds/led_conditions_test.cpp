@@ -53,6 +53,11 @@ TEST_F(LedConditions, KeepTheOlderFormatWheneverTheTermsFit) {
     expect("RPM <> 7000 AND Oil <> 0", 2, true);
     logic.setTermTolerance(0, 0.5);
     expect("RPM <> 7000 ±0.5 AND Oil <> 0", 2, false);
+    logic.setTermComparator(0, Comparator::Greater);
+    expect("RPM > 7000 AND Oil <> 0", 2, false);
+    EXPECT_FALSE(logic.createProperty(0, LEDRuleLogicModel::ToleranceColumn));
+    logic.setTermComparator(0, Comparator::NotEqual);
+    expect("RPM <> 7000 ±0.5 AND Oil <> 0", 2, false);
     logic.setTermTolerance(0, std::nullopt);
     expect("RPM <> 7000 AND Oil <> 0", 2, true);
 }

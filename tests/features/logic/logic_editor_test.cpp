@@ -109,6 +109,7 @@ TEST_F(LogicWindows, EditAConditionStepByStep) {
         EXPECT_THAT(selectedRows(), ElementsAre(1));
     }));
     EXPECT_TRUE(isStep([&] { enterInCell(1, Model::Input, "Water"); }));
+    EXPECT_FALSE(editCell(1, Model::Tolerance)) << "it means nothing to \"<\"";
     EXPECT_TRUE(isStep([&] {
         auto& box = dynamic_cast<qwx::ComboBox&>(*editCell(1, Model::Condition));
         Names offered;
