@@ -105,7 +105,8 @@ void LedConversion::convertSingle(const DisplayLED& led, const DisplayLED& own) 
         for (size_t code = 1; code < to.colours.size() && !colour; ++code)
             if (led.name.english().Contains(to.colours[code].name.english())) colour = uint16_t(code);
     }
-    if (colour && *colour < to.colours.size()) entry.insertValueT<uint16_t>(to.colourVid, *colour);
+    if (colour) colour = counterparts.colourFor(own, *colour);
+    if (colour) entry.insertValueT<uint16_t>(to.colourVid, *colour);
 }
 
 /// The logic channel that the program keeps for an LED goes on to do that where the display has such an LED,
@@ -148,19 +149,34 @@ StringList namesOfRules(const Item& contents) {
     return names;
 }
 
-/// Of those that are set one by one, in a setup that doesn't follow rules.
-StringList namesOfLostSingles(const ConversionContext& context) {
+/// Those that are set one by one, in a setup that doesn't follow rules.
+struct LostSingles {
+    StringList leds;
+    StringList flashing; ///< that don't flash any more
+};
+
+LostSingles findLostSingles(const ConversionContext& context) {
     const LedLayout& from = *context.sourceType.leds;
-    const std::optional<LedLayout>& to = context.targetType.leds;
     const Item gauge = ledGaugeOf(context.source, from.ledGaugeType);
-    StringList names;
-    if (!isEnabled(gauge) || from.hasCanChannels) return names;
-    const bool hasSingles = to && to->ledGaugeType && !to->hasCanChannels;
-    for (const DisplayLED& led : from.items)
-        if (gauge.findReferenceItem(LEDSetup::driveReference(led)) &&
-            (!hasSingles || LedCounterparts(from, *to).heirsOf(led.index).empty()))
-            names.push_back(led.name.text());
-    return names;
+    LostSingles lost;
+    if (!isEnabled(gauge) || from.hasCanChannels) return lost;
+    const LedLayout to = context.targetType.leds.value_or(LedLayout{.ledGaugeType = 0});
+    const LedCounterparts counterparts(from, to);
+    const bool hasSingles = to.ledGaugeType && !to.hasCanChannels;
+    for (const DisplayLED& led : from.items) {
+        const auto colour = gauge.getGroupItem(led.index).getValueOr<uint16_t>(from.colourVid, 0);
+        const auto showsIt = [&](uint16_t heir) {
+            return to.isMonochrome || counterparts.colourFor(to.items[heir], colour);
+        };
+        const bool isKept = hasSingles && std::ranges::any_of(counterparts.heirsOf(led.index), showsIt);
+        const auto isSet = [&](int number) { return bool(gauge.findReferenceItem(uint16_t(number))); };
+        if (!isKept && isSet(LEDSetup::driveReference(led)))
+            lost.leds.push_back(led.name.text());
+        else if (from.flashReferenceBase && !to.flashReferenceBase &&
+                 isSet(from.flashReferenceBase + led.index))
+            lost.flashing.push_back(led.name.text());
+    }
+    return lost;
 }
 
 void reportLostLeds(const ConversionContext& context) {
@@ -170,7 +186,9 @@ void reportLostLeds(const ConversionContext& context) {
     };
     if (!context.targetType.leds || !context.targetType.leds->supports_led_rules)
         report("LED rules can't be converted: %0", namesOfRules(context.source));
-    report("LEDs can't be converted: %0", namesOfLostSingles(context));
+    const LostSingles lost = findLostSingles(context);
+    report("LEDs can't be converted: %0", lost.leds);
+    report("The flashing of LEDs can't be converted: %0", lost.flashing);
 }
 
 } // namespace

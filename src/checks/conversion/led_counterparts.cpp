@@ -73,7 +73,6 @@ std::vector<uint16_t> LedCounterparts::heirsOf(uint16_t sourceLed) const {
     return heirs;
 }
 
-/// Nothing for a colour that the display doesn't know. Each display has all others under the same numbers.
 std::optional<uint16_t> LedCounterparts::colourFor(const DisplayLED& led, uint16_t code) const {
     if (code != to.offColour && led.fixedColour) return led.fixedColour;
     return code < to.colours.size() ? std::optional(code) : std::nullopt;

@@ -22,11 +22,13 @@ class LedCounterparts {
     /// Those of the target that take an LED's settings.
     std::vector<uint16_t> heirsOf(uint16_t sourceLed) const;
 
+    /// What one of the target's shows instead of a colour. Nothing for a colour that its display doesn't
+    /// know; all others have the same numbers everywhere.
+    std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
     /// Gives a copied rule of the source the target's LEDs. Answers the names of those that it has lost.
     quor::StringList adaptRule(SetupItemAdaptor rule) const;
 
   private:
-    std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
     bool adaptState(const SetupItemAdaptor& state, const SetupItemAdaptor& condition) const;
 
     const LedLayout &from, &to;

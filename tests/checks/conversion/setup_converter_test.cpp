@@ -5,6 +5,7 @@
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/conversion/setup_conversion_task.h"
 #include "features/events/keypad_events.h"
+#include "features/leds/led_model.h"
 #include "features/leds/led_rule_items.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
@@ -123,6 +124,17 @@ TEST_F(Conversion, TellsFirstWhatTheUserLoses) {
     });
     convert(*s.setup, DISPLAY_MVK4);
     EXPECT_EQ(told.at(0), "Warning: LEDs can't be converted: S1, S2, S3, S4, S5, S6, S7");
+
+    CheckedSetup jw6(DISPLAY_JW6);
+    jw6.setup->part<LEDSetup>().changeType(GAUGE_LED);
+    const Item driver = jw6.scalar("Driver");
+    LEDModel model(jw6.setup);
+    for (const uint16_t led : {0, 1, 9}) model.setChannel(model.layout().items[led], driver);
+    model.setFlashChannel(model.layout().items[0], driver);
+    model.setColour(model.layout().items[1], uint16_t(*model.layout().rgb111DriveColour));
+    convert(*jw6.setup, DISPLAY_OVX_L);
+    EXPECT_EQ(told.at(0), "Warning: LEDs can't be converted: S2, S10");
+    EXPECT_EQ(told.at(1), "Warning: The flashing of LEDs can't be converted: S1");
 }
 
 TEST_F(Conversion, ReadsDirectlyWhatTheDisplayCannotFilter) {
