@@ -41,6 +41,10 @@ void convertScreenGauges(const ConversionContext& context, const ColourMapConver
         }
         const SetupItemAdaptor copy = context.appendCopy(gauge, targetPage);
         if (context.scaling) scaleGaugeItem(copy, context.scaling);
+        if (context.scaling && type == GAUGE_GIF)
+            context.reportWarning(quor::translate("The animation of gauge '%0' on screen %1 keeps its size")
+                                      .arg(gauge.getString(VID_NAME))
+                                      .arg(page.getValueOr<uint16_t>(VID_IDNUM, 0)));
         if (!keepsVectorFonts)
             for (Velmora5::StoreTreeCursor cursor(copy.storeItem()); cursor.item(); cursor.next())
                 convertFont(context, cursor.item());

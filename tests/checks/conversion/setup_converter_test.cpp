@@ -153,6 +153,16 @@ TEST_F(Conversion, ReadsDirectlyWhatTheDisplayCannotFilter) {
     EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("Hot"))));
 }
 
+TEST_F(Conversion, TellsWhichAnimationsKeepTheirSize) {
+    CheckedSetup s(DISPLAY_HKVX4);
+    s.edit([&] { s.gauge(GAUGE_GIF, "Intro"); });
+    const char* const text = "Warning: The animation of gauge 'Intro' on screen 1 keeps its size";
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_THAT(told, Contains(text));
+    convert(*s.setup, DISPLAY_JW6, false);
+    EXPECT_THAT(told, Not(Contains(text)));
+}
+
 TEST_F(Conversion, TellsWhatUsesAMissingCanPort) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {
