@@ -136,8 +136,8 @@ void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
     }
     wxSize size = panel->GetBestSize();
     if (row.hidesBesideDocument) size.y = area.FromDIP(220); // or it would cover most of the page
-    const quor::RefCountedGuardedPtr<DockedWindow> docked(new DockedWindow(new DockedWindowInfo(
-        panel, quor::translate(row.title), FindThemedPng(row.icon), DockedWindowNonDestructiveClose, size)));
+    const quor::RefCountedGuardedPtr<DockedWindow> docked(new DockedWindow(
+        new DockedWindowInfo(panel, quor::translate(row.title), FindThemedPng(row.icon), 0, size)));
     area.add(docked, row.position, row.hidesBesideDocument ? area.documentComponent() : nullptr);
     if (!row.hidesBesideDocument) return;
     docked->setAutoHide(true);

@@ -58,7 +58,9 @@ void AppPanel::setTitle(const quor::String& newTitle) {
     if (isOther) titleChanged.emit(newTitle);
 }
 
+/// Closed, a panel keeps its place, also in a layout that was stored when it didn't yet.
 void AppPanel::onDockedWindow(const NotifyDockedWindowEvent& event) {
+    event.info()->attributes |= DockedWindowNonDestructiveClose;
     if (!title.empty()) event.dockedWindow()->setWindowTitle(event.info(), title);
 }
 
