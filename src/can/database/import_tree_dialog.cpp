@@ -59,19 +59,7 @@ void ImportTreeDialog::showFaults(const std::vector<quor::String>& faults) {
 bool ImportTreeDialog::runImport(size_t signalCount,
                                  const std::function<void(const WorkPause& pause)>& import) {
     constexpr size_t mostUnnoticed = 500;
-    if (signalCount > mostUnnoticed) {
-        bool isDone = false;
-        runWithPauses(this, GetTitle(), [&](const WorkPause& pause) {
-            bool isInPause = false; // from which an abort doesn't return
-            import([&](double fraction) {
-                isInPause = true;
-                pause(fraction);
-                isInPause = false;
-            });
-            isDone = !isInPause;
-        });
-        return isDone;
-    }
+    if (signalCount > mostUnnoticed) return runWithPauses(this, GetTitle(), import);
     const wxBusyCursor busy;
     import([](double) {});
     return true;

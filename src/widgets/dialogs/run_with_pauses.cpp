@@ -14,18 +14,22 @@ bool runWithPauses(wxWindow* window, const quor::String& caption,
     constexpr auto unnoticed = std::chrono::milliseconds(40);
     qwx::ProgressDialog dialog(window, caption);
     Clock::time_point lastPause; // the dialog shows itself in the first one
+    bool isAborted = false;
     const WorkPause pause = [&](double fraction) {
         if (Clock::now() - lastPause < unnoticed) return;
         dialog.setProgress(fraction);
         wxEventLoopBase::GetActive()->Yield(true);
         lastPause = Clock::now();
-        if (!dialog.IsModal()) throw quor::OperationAbortedException();
+        isAborted = !dialog.IsModal();
+        if (isAborted) throw quor::OperationAbortedException();
     };
+    bool isDone = false; // stays so when the dialog ends before the work begins
     std::exception_ptr failure;
     // The dialog's own loop runs the work: whoever has to end all dialogs ends the work with it.
     dialog.CallAfter([&] {
         try {
             work(pause);
+            isDone = !isAborted;
         } catch (...) {
             failure = std::current_exception();
         }
@@ -34,7 +38,7 @@ bool runWithPauses(wxWindow* window, const quor::String& caption,
     dialog.ShowModal();
     try {
         if (failure) std::rethrow_exception(failure);
-        return true;
+        return isDone;
     } catch (const quor::OperationAbortedException&) {
         return false;
     }

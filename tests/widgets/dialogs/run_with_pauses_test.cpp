@@ -1,6 +1,7 @@
 #include "widgets/dialogs/run_with_pauses.h"
 
 #include <wx/dialog.h>
+#include <wx/modalhook.h>
 
 #include "framework/base/exception.h"
 #include "support/modal_dialog_test.h"
@@ -30,6 +31,15 @@ TEST_F(WorkWithPauses, EndsWhenTheUserAborts) {
         while (true) pause(0.5);
     };
     EXPECT_FALSE(runWithPauses(frame, "Export", work));
+}
+
+TEST_F(WorkWithPauses, IsNotDoneWhenItNeverBegan) {
+    class EndsAllDialogs : public wxModalDialogHook {
+        int Enter(wxDialog*) override { return wxID_CANCEL; }
+    } hook;
+    hook.Register();
+    EXPECT_FALSE(runWithPauses(frame, "Export", [](const WorkPause&) {}));
+    hook.Unregister();
 }
 
 } // namespace
