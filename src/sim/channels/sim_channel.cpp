@@ -5,9 +5,11 @@
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
 #include "framework/services/help_ids.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/model/setup.h"
 #include "setup/model/setup_node_event.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
@@ -81,6 +83,13 @@ SetupChannel* SimChannel::valueChannel() const {
 
 String SimChannel::name() const {
     return shown ? shown->displayName() : String();
+}
+
+String SimChannel::label() const {
+    const String units =
+        valueChannel() ? valueItem->getSetup().getUnitSystem()->abbreviationOf(valueChannel()->displayUnits())
+                       : String();
+    return units.empty() ? name() : name() + " [" + units + "]";
 }
 
 String SimChannel::comment() const {

@@ -31,6 +31,8 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     /// Of the family's member that the user made, which has value and waveform.
     const quor::RCPtr<SetupItem>& item() const { return valueItem; }
     quor::String name() const;
+    /// With the units of its values and its waveform, which may not be those in which others show it.
+    quor::String label() const;
     quor::String comment() const;
 
     // Its value

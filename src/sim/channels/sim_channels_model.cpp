@@ -107,7 +107,7 @@ auto checkSetter(void (SimChannel::*set)(bool)) {
 
 SimChannelsModelTraits::SimChannelsModelTraits() {
     Column& channel = addColumn("SimChannelsModel/Channel");
-    channel.textGetter = &SimChannel::name;
+    channel.textGetter = &SimChannel::label;
     channel.secondTextGetter = &SimChannel::comment;
     channel.flags = CheckBox;
     channel.bindValue(&SimChannel::isWatched, checkSetter(&SimChannel::setWatched));

@@ -130,6 +130,15 @@ TEST_F(SimChannels, TellTheirKindOfValue) {
     EXPECT_FALSE(SimChannel(add(ChannelKind::Logic, "Alarm")).isSettable());
 }
 
+TEST_F(SimChannels, NameTheUnitsOfTheirValues) {
+    UnifiedChannel& speed = *addSignal("Speed").unifiedChannel();
+    speed.setSensorUnits(quor::units::UnitID::fromText("mph"));
+    speed.overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
+    EXPECT_EQ(speed.label(), "Speed [km/h]");
+    model.rebuild(*setup);
+    EXPECT_EQ(model.getText({1, 0}), "Speed [mph]");
+}
+
 TEST_F(SimChannels, TakeNothingOnceTheirChannelIsGone) {
     SimChannel& channel = firstRow();
     channel.setWaveformType(Maximum);
