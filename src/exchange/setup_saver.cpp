@@ -197,14 +197,18 @@ UserTaskResult SetupSaver::save(const UserTask& task) {
     return answer == wxID_SAVE ? saveTo(task, task.setup->getFilePath()) : UserTaskResult::Cancel;
 }
 
+String proposedSetupPath(const Setup& setup) {
+    const auto proposed = setup.findPart<ProposedSetupPath>();
+    return setup.getFilePath().empty() && proposed ? proposed->path : setup.getFilePath();
+}
+
 UserTaskResult SetupSaver::saveAs(const UserTask& task) {
     if (!task.setup || !isAllowed(FileHandlingFlags::PromptSaveModified)) return UserTaskResult::Cancel;
-    const auto proposed = task.setup->findPart<ProposedSetupPath>();
-    String path;
+    String path = proposedSetupPath(*task.setup);
     if (!task.setup->getFilePath().empty())
         path = fittingPath(*task.setup);
-    else if (proposed && !proposed->path.empty())
-        path = withFileExtension(*task.setup, proposed->path);
+    else if (!path.empty())
+        path = withFileExtension(*task.setup, path);
     BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup, path,
                              task.setup->getDisplayType().id);
     if (!saveWith(dialog, task)) return UserTaskResult::Cancel;

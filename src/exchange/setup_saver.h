@@ -11,6 +11,8 @@ class Setup;
 struct ProposedSetupPath {
     quor::String path;
 };
+/// The setup's own path, or that one; empty without either.
+quor::String proposedSetupPath(const Setup& setup);
 
 /// Saves the setup of a task, asking its user where needed. `quor::activeFileHandlingFlags` tell how far that
 /// may go. A failure is shown, and counts as cancelled: the setup stays modified.

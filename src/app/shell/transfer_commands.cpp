@@ -82,8 +82,8 @@ std::optional<String> askForXmlFile(wxWindow& window, const String& title, const
 
 void exportXml(wxWindow& window) {
     const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
-    const String name =
-        setup->getFilePath().empty() ? String() : quor::fileStem(setup->getFilePath()) + ".xml";
+    const String setupPath = proposedSetupPath(*setup);
+    const String name = setupPath.empty() ? String() : quor::fileStem(setupPath) + ".xml";
     const auto path =
         askForXmlFile(window, translate("Export Setup to XML"), name, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
     if (!path) return;

@@ -6,6 +6,7 @@
 #include "exchange/export/build_locked_setup.h"
 #include "exchange/export/raw_setup.h"
 #include "exchange/locked/locked_setup_options_dialog.h"
+#include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
@@ -101,7 +102,7 @@ ExportSetupDialog::ExportSetupDialog(wxWindow* parent, const Setup& setup, Kind 
       saveButton(qwx::createOkButton(this, translate("&Save As..."))),
       kind(kind),
       task(std::move(started)),
-      setupPath(setup.getFilePath()),
+      setupPath(proposedSetupPath(setup)),
       displayType(setup.getDisplayType().id),
       notes(getNotes(setup)),
       closeButton(qwx::createCancelButton(this)) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include <wx/dialog.h>
 
@@ -24,15 +25,27 @@ constexpr int border = 5;
 constexpr int popupGap = 10; // between pop-ups, and to the edges of the main window
 constexpr int popupOpacity = 248;
 
-/// How high above the area's lower edge a pop-up has to stand, so that a dialog below it can be closed.
+/// The dialog's last row, and what closes it.
+std::vector<const wxWindow*> buttonsBelow(const wxWindow& dialog) {
+    std::vector<const wxWindow*> buttons{dialog.FindWindow(wxID_CANCEL)};
+    const int end = dialog.GetClientSize().y;
+    for (const wxWindow* const child : dialog.GetChildren())
+        if (dynamic_cast<const Button*>(child) && child->GetRect().GetBottom() + child->GetSize().y > end)
+            buttons.push_back(child);
+    std::erase_if(buttons, [](const wxWindow* button) { return !button || !button->IsShown(); });
+    return buttons;
+}
+
+/// How high above the area's lower edge a pop-up has to stand, so that a dialog below it can be used and
+/// closed.
 int heightAboveButtons(const wxRect& area, const wxSize& popup, int height) {
     for (const wxWindow* const window : wxTopLevelWindows) {
         if (!dynamic_cast<const wxDialog*>(window) || !window->IsShown()) continue;
-        const wxWindow* const close = window->FindWindow(wxID_CANCEL);
-        if (!close || !close->IsShown()) continue;
-        const wxRect place(area.GetBottomRight() - wxPoint(popupGap, height) - popup, popup);
-        if (const wxRect button = close->GetScreenRect(); place.Intersects(button))
-            height = area.GetBottom() - button.y + popupGap;
+        for (const wxWindow* const each : buttonsBelow(*window)) {
+            const wxRect place(area.GetBottomRight() - wxPoint(popupGap, height) - popup, popup);
+            if (const wxRect button = each->GetScreenRect(); place.Intersects(button))
+                height = area.GetBottom() - button.y + popupGap;
+        }
     }
     return height;
 }

@@ -2,11 +2,13 @@
 
 #include <wx/timer.h>
 
+#include "exchange/browse_setup_dialog.h"
 #include "exchange/export/auto_save_locked_setup.h"
 #include "exchange/export/build_locked_setup.h"
 #include "exchange/export/export_setup_dialog.h"
 #include "exchange/locked/locked_setup_options_dialog.h"
 #include "exchange/setup_notes.h"
+#include "exchange/setup_saver.h"
 #include "exchange/whole_setup.h"
 #include "framework/base/hex.h"
 #include "framework/services/digests.h"
@@ -180,6 +182,19 @@ TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
         settle();
         return !hasScratchFiles();
     }));
+}
+
+TEST_F(LockedExports, OfferTheNameThatARestoredSetupHad) {
+    setup->attach(std::make_shared<ProposedSetupPath>(pathOf("Car 7.mvk4.qvn")));
+    inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
+    ExportSetupDialog* const dialog = ExportSetupDialog::start(frame, *setup, Kind::LockedSetup);
+    ASSERT_TRUE(runUntil([&] { return dialog->saveButton->IsEnabled(); }));
+    inNextDialog([&](wxDialog& browser) {
+        EXPECT_EQ(dynamic_cast<BrowseSetupDialog&>(browser).selectedPath(), pathOf("Car 7.mvk4.qvnp"));
+        dynamic_cast<qwx::Dialog&>(browser).cancel();
+    });
+    dialog->accept();
+    dialog->cancel();
 }
 
 TEST(AutoSaveNames, FollowThePreference) {

@@ -54,20 +54,24 @@ TEST_F(Notifications, StandAboveOneAnotherInTheCorner) {
     EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
 }
 
-TEST_F(Notifications, LeaveTheButtonThatClosesADialogFree) {
-    wxDialog dialog(nullptr, wxID_ANY, wxS("Build"));
-    auto* const close = new qwx::Button(&dialog, "Close");
-    close->SetId(wxID_CANCEL);
-    dialog.SetSize(frame->GetScreenRect());
-    close->SetSize(wxRect(wxPoint() + dialog.GetClientSize() - wxSize(100, 50), wxSize(90, 40)));
-    dialog.Show();
-    settle();
-    NotificationController::showInfo("The model is ready to load.");
-    EXPECT_TRUE(runUntil([&] {
-        const wxRect popup = popups()[0]->GetScreenRect(), button = close->GetScreenRect();
-        return popup.GetBottom() < button.y && popup.GetRight() > button.x;
-    }));
-    keepPicture(*popups()[0], "notification_above_dialog");
+TEST_F(Notifications, LeaveTheButtonsBelowADialogFree) {
+    for (const wxWindowID id : {wxID_CANCEL, wxID_ANY}) {
+        wxDialog dialog(nullptr, wxID_ANY, wxS("Build"));
+        auto* const below = new qwx::Button(&dialog, "Close");
+        below->SetId(id);
+        dialog.SetSize(frame->GetScreenRect());
+        below->SetSize(wxRect(wxPoint() + dialog.GetClientSize() - wxSize(100, 50), wxSize(90, 40)));
+        dialog.Show();
+        settle();
+        const auto notification = NotificationController::showInfo("The model is ready to load.");
+        EXPECT_TRUE(runUntil([&] {
+            const wxRect popup = popups()[0]->GetScreenRect(), button = below->GetScreenRect();
+            return popup.GetBottom() < button.y && popup.GetRight() > button.x;
+        }));
+        keepPicture(*popups()[0], "notification_above_dialog");
+        notification->close();
+        EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
+    }
 }
 
 TEST_F(Notifications, CloseByTheirActions) {
