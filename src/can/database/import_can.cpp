@@ -98,6 +98,15 @@ void removeReplacedChannel(const ImportCan::Item& channel) {
         removeWithCompanions(channel);
 }
 
+/// A message has one multiplexor. An earlier database may have had it at other bits, under another name.
+void dismissMultiplexorsElsewhere(const CanSourceIndex& sources, const ImportCan::Item& multiplexor,
+                                  uint16_t mark) {
+    const quor::CanBitField bits = CanSetupSignal(multiplexor).place().bitField();
+    for (const ImportCan::Item& other : sources.find(CanSourceIndex::messageKey(*multiplexor)))
+        if (!other->isPredefined() && CanSetupSignal(other).place().bitField() != bits)
+            other->deleteValue(mark);
+}
+
 } // namespace
 
 ImportCan::ImportCan(uint32_t port, const UserTask& task, DuplicateResolver resolver)
@@ -270,6 +279,9 @@ ImportCan::Item ImportCan::createCanSource(const String& name, const sdb::Signal
     writeCanId(*source, isProtected() ? protectedCanId : canOutputId, id);
     portIndex->update(source);
     writeLayout(*source, signal);
+    if (&signal == signal.message.multiplexor)
+        dismissMultiplexorsElsewhere(*portIndex, source,
+                                     (isProtected() ? secretLayoutVids : openLayoutVids).multiplexor);
     writeRate(source, signal.message.cycleTimeMs());
     return source;
 }

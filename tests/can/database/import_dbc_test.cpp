@@ -280,6 +280,14 @@ TEST_F(DbcImports, ReadSignalsOnlyInTheirFrames) {
     EXPECT_EQ(received(), "Plain,Top,Below") << "what tells its frames comes with a signal, once";
 }
 
+TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
+    import("BO_ 1 Tyres: 8 ECU\n SG_ Page M : 0|8@1+\n SG_ Left m1 : 8|8@1+\n");
+    answer = {Choice::Replace, true};
+    import("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 56|8@1+\n SG_ Left m1 : 8|8@1+\n");
+    EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 56u);
+    EXPECT_EQ(signal("Page").multiplexing().value(), CanMultiplexor()) << "the channel stays";
+}
+
 /// Two messages have a signal of one name, and a new version of the file has them the other way round.
 TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
     const auto frame = [](int id, const char* length) {
