@@ -1,11 +1,19 @@
 #include "graphics/fonts/gauge_font_property.h"
 
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "framework/serial/archive/archive.h"
 #include "graphics/fonts/gauge_font_selector.h"
 #include "setup/model/setup.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/property_errors.h"
+
+namespace {
+
+/// What the user is doing to all selected fonts, while it is written.
+const GaugeFontSelector::Edit* runningEdit = nullptr;
+
+} // namespace
 
 GaugeFontPropertyPolicy::GaugeFontPropertyPolicy(Setup& setup) : setup(setup.weak_from_this()) {}
 
@@ -35,10 +43,26 @@ wxWindow* GaugeFontPropertyPolicy::createEditor(quor::TypedProperty<GaugeFont>& 
         quor::takeEditor<GaugeFontSelector>(context, quor::translate("Select Font"), GaugeFont(), style);
     selector->setSetup(setup.lock());
     quor::bindEditor(
-        property, selector, selector->fontChanged,
+        property, selector, selector->edited,
         [&property, selector] { selector->setFont(property.getValue()); },
-        [&property](const GaugeFont& font) { property.assignValue(font); });
+        [&property](const GaugeFontSelector::Edit& edit) {
+            GaugeFont font = property.getValue();
+            edit(font);
+            const quor::ValueScope running(runningEdit, &edit);
+            property.assignValue(font);
+        });
     return selector;
+}
+
+template <>
+void quor::MultiProperty<GaugeFont, GaugeFontPropertyPolicy>::setValue(const GaugeFont& font) {
+    const auto targets = members; // who hears of the first change may destroy the property
+    for (const auto& member : targets) {
+        if (member->isExpired()) continue;
+        GaugeFont changed = runningEdit ? member->getValue() : font;
+        if (runningEdit) (*runningEdit)(changed);
+        member->assignValue(changed);
+    }
 }
 
 template class quor::Property2<GaugeFont, GaugeFontPropertyPolicy>;

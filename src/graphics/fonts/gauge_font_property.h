@@ -24,4 +24,8 @@ class GaugeFontPropertyPolicy : public quor::PropertyPolicy {
                            const quor::PropertyEditorContext& context, long style) const;
 };
 
+/// An edit in the form changes only its part of each font.
+template <>
+void quor::MultiProperty<GaugeFont, GaugeFontPropertyPolicy>::setValue(const GaugeFont& font);
+
 extern template class quor::Property2<GaugeFont, GaugeFontPropertyPolicy>;

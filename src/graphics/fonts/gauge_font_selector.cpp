@@ -33,18 +33,12 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
     picker->clicked.connect(this, [this] { runGuarded(wxGetTopLevelParent(this), [&] { showDialog(); }); });
     dropDown->clicked.connect(this, &GaugeFontSelector::onDropDownButton);
     size->valueChanged.connect(this, [this](int64_t value) {
-        if (isFilling) return;
-        GaugeFont sized = current;
-        sized.size = uint16_t(value);
-        choose(sized);
+        if (!isFilling) choose([value](GaugeFont& font) { font.size = uint16_t(value); });
     });
     for (const auto& [toggle, bit] :
          {std::pair(bold, GaugeFont::Bold), std::pair(italic, GaugeFont::Italic)}) {
-        toggle->keyChanged.connect(this, [this, bit](int key) {
-            GaugeFont styled = current;
-            styled.set(bit, key);
-            choose(styled);
-        });
+        toggle->keyChanged.connect(
+            this, [this, bit](int key) { choose([bit, key](GaugeFont& font) { font.set(bit, key); }); });
     }
 }
 
@@ -89,8 +83,10 @@ void GaugeFontSelector::connectFaceBox() {
     face->focusLost.connect(this, [this] { suggestions.close(); });
     face->committed.connect(this, [this, &faces](const quor::String& typed) {
         if (typed.empty()) {
+            const bool wasMultiple = isMultiple;
             setFont(current);
-        } else if (typed != current.shownName() && faces.findRow(typed)) {
+            if (wasMultiple) setMultiple();
+        } else if ((isMultiple || typed != current.shownName()) && faces.findRow(typed)) {
             chooseFace(typed);
         }
     });
@@ -103,6 +99,7 @@ bool GaugeFontSelector::setFont(const GaugeFont& font) {
         control->Enable(font.isValid());
     if (!font.isValid()) return false;
     const quor::ValueScope filling(isFilling, true);
+    isMultiple = false;
     current = font;
     face->setText(current.shownName());
     size->setValue(current.size);
@@ -113,30 +110,30 @@ bool GaugeFontSelector::setFont(const GaugeFont& font) {
 }
 
 void GaugeFontSelector::setMultiple() {
-    current = {};
-    setFont(current);
-    bold->selectByKey(0);
-    italic->selectByKey(0);
+    const quor::ValueScope filling(isFilling, true);
+    isMultiple = true;
+    size->setMultiple();
     face->setMultiple();
 }
 
-void GaugeFontSelector::choose(GaugeFont font) {
-    if (!setFont(font)) return;
-    font = current; // slots may show another one, or end the selector
-    fontChanged.emit(font);
+void GaugeFontSelector::choose(const Edit& edit) {
+    GaugeFont font = current;
+    edit(font);
+    if (isMultiple ? font.isValid() : setFont(font)) edited.emit(edit);
 }
 
 void GaugeFontSelector::chooseFace(const quor::String& name) {
-    GaugeFont font = current;
-    font.setBitmapFace(name);
-    if (font.size == 0) font.size = uint16_t(size->value());
-    choose(font);
+    choose([name, shownSize = uint16_t(size->value())](GaugeFont& font) {
+        font.setBitmapFace(name);
+        if (font.size == 0) font.size = shownSize;
+    });
 }
 
 void GaugeFontSelector::showDialog() {
     const quor::Guard self(this);
-    GaugeFontDialog dialog(this, title, current, setup.lock());
-    if (dialog.ShowModal() == wxID_OK && self.isAlive()) choose(dialog.font());
+    GaugeFontDialog dialog(this, title, isMultiple ? GaugeFont() : current, setup.lock());
+    if (dialog.ShowModal() == wxID_OK && self.isAlive())
+        choose([chosen = dialog.font()](GaugeFont& font) { font = chosen; });
 }
 
 void GaugeFontSelector::onDropDownButton() {
@@ -148,6 +145,9 @@ void GaugeFontSelector::onDropDownButton() {
     const quor::Guard self(this);
     dropDown->PopupMenu(&menu, 0, dropDown->GetSize().y - 1);
     if (!chosen || !self.isAlive()) return;
-    chosen->enableAA = current.enableAA;
-    choose(*chosen);
+    choose([&chosen](GaugeFont& font) {
+        const quor::YesNoDefault enableAA = font.enableAA;
+        font = *chosen;
+        font.enableAA = enableAA;
+    });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "graphics/fonts/gauge_font.h"
@@ -21,21 +22,23 @@ class GaugeFontSelector final : public qwx::Panel {
     /// The title is that of the font dialog, the style that of the face's box.
     GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style = 0);
 
-    /// The user has changed the font. It is valid.
-    const quor::Signal<const GaugeFont&> fontChanged;
+    using Edit = std::function<void(GaugeFont&)>;
+
+    /// Does to any font what the user has done to the one shown: of several fonts, the rest of each stays.
+    const quor::Signal<const Edit&> edited;
 
     const GaugeFont& font() const { return current; }
     /// For a font that isn't valid it answers false, and only disables size and style.
     bool setFont(const GaugeFont& font);
     /// It isn't kept alive.
     void setSetup(const std::shared_ptr<Setup>& newSetup) { setup = newSetup; }
-    /// For a selection whose fonts differ: "{Multiple}" in grey, until a font is chosen.
+    /// For a selection whose fonts differ, the first of which is set: "{Multiple}" in grey.
     void setMultiple();
 
   private:
     void layOut(bool isCell);
     void connectFaceBox();
-    void choose(GaugeFont font);
+    void choose(const Edit& edit);
     void chooseFace(const quor::String& name);
     void showDialog();
     void onDropDownButton();
@@ -44,6 +47,7 @@ class GaugeFontSelector final : public qwx::Panel {
     std::weak_ptr<Setup> setup;
     GaugeFont current;
     bool isFilling = false;
+    bool isMultiple = false;
 
     qwx::TextEdit* const face;
     qwx::BitmapToggleButton* const bold;

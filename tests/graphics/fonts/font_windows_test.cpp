@@ -140,7 +140,7 @@ TEST_F(FontWindows, DialogEmbedsOnlyWithConsentAndRefusesAnErasedFont) {
 
 TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     auto* const selector = new GaugeFontSelector(frame, "Font", embedded("Liberation Serif", 1200));
-    selector->fontChanged.connect(selector, [&](const GaugeFont& font) { chosen = font; });
+    selector->edited.connect(selector, [&](const GaugeFontSelector::Edit& edit) { edit(chosen); });
     settle();
     auto& face = controlOf<qwx::TextEdit>(*selector, "fontFace");
     const auto enter = [&](const char* text) {
@@ -155,10 +155,11 @@ TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     EXPECT_FALSE(chosen.embedded);
 
     selector->setMultiple();
-    EXPECT_FALSE(controlOf(*selector, "bold").IsEnabled());
     enter("liberation se");
+    EXPECT_EQ(chosen.toString(), quor::String("Liberation Serif,999"));
+    chosen = sans;
     click(controlOf(*selector, "italic"));
-    EXPECT_EQ(chosen.name, quor::String("Liberation Serif"));
+    EXPECT_EQ(chosen.name, sans.name);
     EXPECT_EQ(chosen.style, GaugeFont::Italic);
 }
 

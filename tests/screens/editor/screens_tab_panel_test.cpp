@@ -26,6 +26,8 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/hyperlink.h"
+#include "widgets/inputs/spin_box.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/app.h"
@@ -137,6 +139,37 @@ TEST_F(DesignPage, ChoosesTheFontOfAGauge) {
     history.undo();
     settle();
     EXPECT_EQ(selector()->font().size, before.size);
+}
+
+TEST_F(DesignPage, ChangesOnePartOfSeveralFonts) {
+    GaugeList gauges;
+    for (const GaugeFont& font : {GaugeFont("Liberation Sans", 20), GaugeFont("Liberation Serif", 40)}) {
+        const SetupUndoScope step(*setup, "Add text");
+        gauges.push_back(page(1).gaugeModel().createGauge(GAUGE_TEXT, {50, 50, 200, 40}));
+        font.writeToItem(*gauges.back()->item());
+    }
+    select(gauges);
+    const auto fonts = [&] {
+        std::string texts;
+        for (const auto& gauge : gauges) texts += GaugeFont(*gauge->item()).toString().toUtf8() + " ";
+        return texts;
+    };
+    const auto enter = [&](qwx::TextEdit* edit, const char* text) {
+        click(*edit);
+        edit->SelectAll();
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+            type(text);
+            press(WXK_RETURN);
+            settle();
+        }));
+    };
+    auto* const selector = findIn<GaugeFontSelector>(*tab);
+    enter(findIn<qwx::TextEdit>(*findIn<qwx::SpinBox>(*selector)), "20");
+    EXPECT_EQ(fonts(), "Liberation Sans,20 Liberation Serif,20 ");
+    history.undo();
+    settle();
+    enter(findIn<qwx::TextEdit>(*selector), "Liberation Mono");
+    EXPECT_EQ(fonts(), "Liberation Mono,20 Liberation Mono,40 ");
 }
 
 TEST_F(DesignPage, TakesTheKeyboardFromAFieldThatTheNextGaugeHasNot) {
