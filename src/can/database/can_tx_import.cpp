@@ -113,7 +113,8 @@ void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
     const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
                                                  : quor::units::UnitID{String(told.unit)};
     sent.setUnits(namedUnits(sent.item()->getSetup(), unit));
-    sent.setSourceChannel(channel);
+    // A missing channel may come back.
+    if (channel || !sent.lostSourceChannel()) sent.setSourceChannel(channel);
     sent.setScaling({told.factor, told.offset});
 }
 

@@ -10,6 +10,7 @@
 #include "framework/base/hex.h"
 #include "framework/base/shortest_text.h"
 #include "framework/services/files.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/sensors/function_string.h"
@@ -251,6 +252,13 @@ TEST_F(CanTxImports, BringKnownMessagesUpToDate) {
               std::tuple(4, 2.0, "Other"));
     EXPECT_EQ(std::tuple(sum.type(), sum.startBit()), std::tuple(CanTransmitType::Crc, 24));
     EXPECT_EQ(mine.signalAt(2).identifier() + mine.signalAt(3).identifier(), "GoneNew");
+
+    edit([&] {
+        for (const char* const name : {"Revs", "Other"}) removeChannelItem(*setup->findChannelItem(name));
+    });
+    ASSERT_TRUE(mine.signalAt(0).lostSourceChannel());
+    load(changed);
+    EXPECT_TRUE(changesNothing(*setup, [&] { run(Format::Dbc); })) << "its channel may come back";
 
     edit([&] {
         mine.remove();
