@@ -1,5 +1,6 @@
 #include "setup/panels/held_key_steps.h"
 
+#include <cstdlib>
 #include <utility>
 
 #include "setup/model/setup.h"
@@ -15,29 +16,34 @@ HeldKeySteps::HeldKeySteps() {
 
 void HeldKeySteps::note(wxEvent& event) {
     const wxEventType type = event.GetEventType();
-    if (type == wxEVT_CHAR_HOOK || type == wxEVT_KEY_DOWN)
+    if (type == wxEVT_CHAR_HOOK) // once each time that the key comes
         onKeyDown(static_cast<const wxKeyEvent&>(event));
     else if (type == wxEVT_KEY_UP || type == wxEVT_LEFT_DOWN || type == wxEVT_ACTIVATE)
         end();
 }
 
+/// Until it comes again, the key is noted as a negative number: all that one press does stays as it is.
 void HeldKeySteps::onKeyDown(const wxKeyEvent& event) {
     const int key = int(event.GetRawKeyCode());
     const std::shared_ptr<Setup> current = CurrentSetup::instance().get();
     const quor::CommandHistory* const history = current ? current->getUndoHistory() : nullptr;
-    if (key != heldKey || setup.lock() != current) {
+    if (key != std::abs(heldKey) || setup.lock() != current) {
         end();
         if (!history) return;
-        heldKey = key;
+        heldKey = -key;
         setup = current;
         firstStep = history->position();
     } else if (history && history->canRedo()) {
         firstStep = history->position(); // it goes through the steps, and makes none
+    } else if (history && heldKey < 0) {
+        heldKey = key;
+        // The first press may have ended a text before it did its own work.
+        if (history->position() > firstStep) firstStep = history->position() - 1;
     }
 }
 
 void HeldKeySteps::end() {
-    if (!std::exchange(heldKey, 0)) return;
+    if (std::exchange(heldKey, 0) <= 0) return;
     const std::shared_ptr<Setup> edited = setup.lock();
     quor::CommandHistory* const history = edited ? edited->getUndoHistory() : nullptr;
     if (!history || history->isMacroOpen() || history->isExecuting() || history->position() < firstStep + 2)

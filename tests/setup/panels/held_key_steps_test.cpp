@@ -20,18 +20,23 @@ class HeldKeys : public WindowTest {
         CurrentSetup::instance().set(::Setup::createNew(DISPLAY_JW34));
         panel->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
             if (event.GetKeyCode() == WXK_F2) return history().redo();
-            const SetupUndoScope scope(*CurrentSetup::instance().get(), "Rename");
-            CurrentSetup::instance().get()->getInfoItem()->setString(VID_NAME, quor::toString(++edits));
+            if (!typed.empty()) rename("Type", std::exchange(typed, {}));
+            rename("Rename", quor::toString(++edits));
         });
         panel->SetFocus();
     }
     ~HeldKeys() override { CurrentSetup::instance().set(nullptr); }
 
+    static void rename(const char* step, const quor::String& name) {
+        const SetupUndoScope scope(*CurrentSetup::instance().get(), step);
+        CurrentSetup::instance().get()->getInfoItem()->setString(VID_NAME, name);
+    }
     static quor::CommandHistory& history() { return *CurrentSetup::instance().history(); }
 
     const HeldKeySteps steps;
     qwx::Panel* const panel = new qwx::Panel(frame, wxWANTS_CHARS);
     int edits = 0;
+    quor::String typed; // which the next key ends
 };
 
 TEST_F(HeldKeys, MakeOneStepOfAllThatTheyRepeat) {
@@ -52,6 +57,20 @@ TEST_F(HeldKeys, MakeOneStepOfAllThatTheyRepeat) {
     }
     runPosted();
     EXPECT_EQ(history().position(), 3u) << "what is done again stays as many steps";
+}
+
+TEST_F(HeldKeys, LeaveTheStepOfATextThatTheyEnd) {
+    typed = "Car";
+    press(WXK_RIGHT);
+    EXPECT_EQ(history().position(), 2u);
+    typed = "Bike";
+    {
+        const HeldKey key(GDK_KEY_Right);
+        EXPECT_TRUE(runUntil([this] { return edits > 5; }));
+    }
+    EXPECT_TRUE(runUntil([] { return history().position() == 4; }));
+    history().undo();
+    EXPECT_EQ(CurrentSetup::instance().get()->getInfoItem()->getString(VID_NAME), "Bike");
 }
 
 } // namespace
