@@ -83,7 +83,7 @@ ExportSetupDialog* ExportSetupDialog::start(wxWindow* parent, const Setup& setup
     const std::shared_ptr<const Setup> kept = setup.shared_from_this();
     LockedSetupOptions options;
     if (kind == Kind::LockedSetup) {
-        LockedSetupOptionsDialog question(parent, setup.getDisplayType(), setup.getFilePath());
+        LockedSetupOptionsDialog question(parent, setup.getDisplayType(), proposedSetupPath(setup));
         if (question.ShowModal() != wxID_OK) return nullptr;
         options = question.options();
     }

@@ -186,7 +186,11 @@ TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
 
 TEST_F(LockedExports, OfferTheNameThatARestoredSetupHad) {
     setup->attach(std::make_shared<ProposedSetupPath>(pathOf("Car 7.mvk4.qvn")));
-    inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
+    inNextDialog([this](wxDialog& dialog) {
+        auto& question = dynamic_cast<LockedSetupOptionsDialog&>(dialog);
+        EXPECT_EQ(question.fileName->text(), pathOf("Car 7.mvk4.qvn"));
+        question.accept();
+    });
     ExportSetupDialog* const dialog = ExportSetupDialog::start(frame, *setup, Kind::LockedSetup);
     ASSERT_TRUE(runUntil([&] { return dialog->saveButton->IsEnabled(); }));
     inNextDialog([&](wxDialog& browser) {
