@@ -6,8 +6,11 @@
 #include <optional>
 
 #include "can/receive/can_setup_signal.h"
+#include "can/receive/received_channels.h"
 #include "framework/base/characters.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/channel_units.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup_group.h"
 
@@ -52,18 +55,34 @@ Place placeOf(const sdb::SignalProperties& signal, uint32_t message) {
             signal.isMultiplexed ? std::optional(signal.multiplexValue) : std::nullopt};
 }
 
+struct RenamedSignal {
+    String name, quantity;
+};
+
+String quantityOf(const RCPtr<SetupItem>& source) {
+    for (const RCPtr<SetupItem>& channel : channelsReading(source))
+        if (const String quantity = getSensorUnits(*channel).quantity; !quantity.empty()) return quantity;
+    return {};
+}
+
+/// Another signal may have come to the bits since.
+bool measuresTheSame(const Setup& setup, const RenamedSignal& former, const sdb::SignalProperties& signal) {
+    const String quantity = namedUnits(setup, {String::fromTrimmed(String(signal.unit))}).quantity;
+    return quantity.empty() || former.quantity.empty() || quantity == former.quantity;
+}
+
 } // namespace
 
 FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vector<NamedSignal>& signals,
                              bool areSecret) {
     std::map<std::pair<uint32_t, String>, std::deque<String>> channels; // by message and signal
-    std::map<Place, String> renamed;
+    std::map<Place, RenamedSignal> renamed;
     const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
     const RCPtr<SetupGroup> sources = equipment ? equipment->findGroup(TID_SOURCE) : nullptr;
     for (const RCPtr<SetupItem>& source : sources ? sources->items() : std::vector<RCPtr<SetupItem>>()) {
         const uint32_t message = CanSourceIndex::messageKey(*source);
         const String name = channelNameOf(*source);
-        if (isRenamedByUser(*source)) renamed.try_emplace(placeOf(source, message), name);
+        if (isRenamedByUser(*source)) renamed.try_emplace(placeOf(source, message), name, quantityOf(source));
         channels[{message, withoutNumber(name)}].push_back(name);
     }
     std::vector<const sdb::Signal*> others;
@@ -81,7 +100,9 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
     }
     for (const sdb::Signal* const signal : others) {
         const auto found = renamed.find(placeOf(signal->properties, keyOf(*signal)));
-        if (found != renamed.end() && !isAwaited(found->second)) match(signal, found->second, true);
+        if (found != renamed.end() && !isAwaited(found->second.name) &&
+            measuresTheSame(setup, found->second, signal->properties))
+            match(signal, found->second.name, true);
     }
 }
 

@@ -343,6 +343,14 @@ TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
+TEST_F(DbcImports, GiveTheUsersNameToNothingElse) {
+    import("BO_ 1 F: 8 X\n SG_ Oil : 0|8@1+ (1,0) [0|0] \"degC\" X\n SG_ Gas : 8|8@1+ (1,0) [0|0] \"\" X\n");
+    edit([&] { signal("Oil").setName("Sump"), signal("Gas").setName("Fuel"); });
+    import("BO_ 1 F: 8 X\n SG_ Boost : 0|8@1+ (1,0) [0|0] \"bar\" X\n SG_ Gas : 8|8@1+ (1,0) [0|0] \"l\" X\n",
+           0, ImportDbcMode::Replace);
+    EXPECT_EQ(received(), "Boost,Fuel");
+}
+
 /// The same messages, the last one first.
 std::string withMessagesReversed(const std::string& text) {
     std::istringstream lines(text);
