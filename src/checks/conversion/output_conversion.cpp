@@ -269,7 +269,8 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         if (primary && !isCopiedWhole(context, primary)) continue;
         if (isKeptForLed(context, channel) || isSentOnLostPort(context, channel)) continue;
         if (belongsToDisplay(context, channel)) {
-            if (!convertPredefinedChannel(context, channel))
+            const bool isWhole = convertPredefinedChannel(context, channel);
+            if (!isWhole && channel.getUtf8String(VID_NAME) != "EVENT MGR") // whose inputs have names
                 channelsWithLostInputs.push_back(nameForUsers(channel));
         } else if (isCopiedWhole(context, channel)) {
             ensureSensorOf(context, channel);

@@ -6,6 +6,7 @@
 #include "checks/conversion/filter_conversion.h"
 #include "checks/conversion/gauge_conversion.h"
 #include "checks/conversion/led_conversion.h"
+#include "checks/conversion/missing_inputs.h"
 #include "checks/conversion/output_conversion.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
@@ -187,6 +188,7 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress) {
     convertScreens(context, colourMaps);
     convertLeds(context);
     convertEvents(context);
+    reportMissingInputs(context);
     if (const SetupItemAdaptor units = context.source.getItem(TID_UNIT_PREFERENCES, 0))
         context.copyOnto(units, context.target.getItem(TID_UNIT_PREFERENCES, 0));
     if (const SetupItemAdaptor model = context.source.getItem(TID_FIRMWARE, 0))

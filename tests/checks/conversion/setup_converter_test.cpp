@@ -153,6 +153,22 @@ TEST_F(Conversion, ReadsDirectlyWhatTheDisplayCannotFilter) {
     EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("Hot"))));
 }
 
+TEST_F(Conversion, TellsWhatReadChannelsOfTheDisplay) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        const Item knob = s.item("Analogue 1");
+        InputModifierChain(s.gauge(GAUGE_VALUE, "Value", knob), RID_CHANNEL).addFilter();
+        s.logic("Pressed", knob, Comparator::Greater, 2);
+        s.setup->getEventManagerItem()->setReference(pageSelectReference(s.setup->getDisplayType()), knob);
+    });
+    convert(*s.setup, DISPLAY_MVK4);
+    EXPECT_THAT(told, Contains("Warning: Channels that the display doesn't have are missing in: "
+                               "Page Select (Analogue 1), Value (Analogue 1), Pressed (Analogue 1)"));
+    EXPECT_THAT(told, Not(Contains(HasSubstr("EVENT MGR"))));
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_THAT(told, Not(Contains(HasSubstr("missing"))));
+}
+
 TEST_F(Conversion, TellsWhichAnimationsKeepTheirSize) {
     CheckedSetup s(DISPLAY_HKVX4);
     s.edit([&] { s.gauge(GAUGE_GIF, "Intro"); });
