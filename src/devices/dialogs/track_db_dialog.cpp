@@ -217,6 +217,12 @@ void TrackDbDialog::readDisplay() {
     taskDialog->Show();
 }
 
+bool TrackDbDialog::Show(bool show) {
+    if (!Dialog::Show(show)) return false;
+    if (show) tracks->readFolderAgain();
+    return true;
+}
+
 void TrackDbDialog::cancel() {
     const quor::Guard self(this);
     if (taskDialog && !taskDialog->hasEnded() && !taskDialog->Close()) return;

@@ -29,6 +29,7 @@ class TrackDbDialog final : public qwx::Dialog {
     void readDisplay();
     /// Opens the file of the current track in the program that the user prefers for it.
     void openFile();
+    bool Show(bool show = true) override;
     /// Stays open while a display is at work, unless the user ends that.
     void cancel() override;
 

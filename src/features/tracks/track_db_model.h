@@ -26,6 +26,8 @@ class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbMod
   public:
     /// Lists the tracks in the folder from now on, whatever happens to them.
     void followFolder(const quor::String& folder);
+    /// Tells once more which of its files can't be read.
+    void readFolderAgain() const { loader->requestScan(); }
 
     wxCheckBoxState checkState() const;
     void setAllChecked(bool isChecked);

@@ -18,6 +18,9 @@ class TrackLoader final : public quor::GuardedObject {
     /// Waits for the file that is being read.
     ~TrackLoader() override;
 
+    /// Reads what is new, and tries again what couldn't be read.
+    void requestScan();
+
     /// A track, and the one that its file held before, or null.
     const quor::Signal<const TrackPtr&, const TrackPtr&> trackLoaded;
     /// Its file is gone.
@@ -27,7 +30,6 @@ class TrackLoader final : public quor::GuardedObject {
     const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:
-    void requestScan();
     void scan(unsigned number);
     /// Answers what is wrong with the file.
     std::optional<quor::String> load(const quor::String& path);

@@ -121,6 +121,11 @@ TEST_F(TrackLists, TellOfAllBrokenFiles) {
         runUntil([] { return !!qwx::NotificationController::instance().find("TrackDbModel/error"); }));
     const auto next = qwx::NotificationController::instance().find("TrackDbModel/error");
     EXPECT_THAT(next->html.toUtf8(), testing::Not(HasSubstr("/b.kml")));
+    next->close();
+    model.readFolderAgain();
+    EXPECT_TRUE(
+        runUntil([] { return !!qwx::NotificationController::instance().find("TrackDbModel/error"); }));
+    EXPECT_EQ(model.rowCount(), 2);
 }
 
 TEST_F(TrackLists, FindWhatADisplayWouldMixUp) {
