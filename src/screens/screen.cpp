@@ -179,8 +179,13 @@ std::vector<uint16_t> Screen::movePages(uint16_t target, std::span<const uint16_
 
 void Screen::renumber(const PageRenumbering& renumbering, const quor::String& stepName) {
     runAsStep(setup, stepName, [&] {
-        for (const auto& [before, after] : renumbering)
-            if (page(before)) page(before)->item()->changeValueT<uint16_t>(VID_IDNUM, after);
+        for (const auto& [before, after] : renumbering) {
+            if (!page(before)) continue;
+            const quor::RCPtr<SetupItem>& item = page(before)->item();
+            if (page(before)->isDefaultPage()) // it shows its number, and nothing else
+                item->itemAt(TID_GAUGE, 0)->setUtf8(VID_VARSTR, std::to_string(after) + ".");
+            item->changeValueT<uint16_t>(VID_IDNUM, after);
+        }
         followPages(setup, renumbering);
     });
     followStore();

@@ -63,6 +63,16 @@ TEST_F(Pages, MoveAndCloseTheGap) {
     EXPECT_EQ(page(last).name(), "C");
 }
 
+TEST_F(Pages, ShowTheirNewNumberWhileTheyAreAsTheProgramMadeThem) {
+    edit([&] {
+        EXPECT_TRUE(page(3).isDefaultPage());
+        page(2).item()->itemAt(TID_GAUGE, 0)->setUtf8(VID_VARSTR, "Race");
+    });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { screen.movePage(2, 5); }));
+    for (const uint16_t id : {1, 2, 3, 4, 6}) EXPECT_TRUE(page(id).isDefaultPage()) << id;
+    EXPECT_EQ(page(5).item()->itemAt(TID_GAUGE, 0)->getString(VID_VARSTR), "Race");
+}
+
 TEST_F(Pages, AreFollowedByWhatRefersToThem) {
     quor::RCPtr<SetupItem> group, event, entry;
     edit([&] {
