@@ -82,11 +82,11 @@ void GaugeFontSelector::connectFaceBox() {
         this, [this](const quor::String& typed) { suggestions.showSuggestions(typed, GetScreenRect()); });
     face->focusLost.connect(this, [this] { suggestions.close(); });
     face->committed.connect(this, [this, &faces](const quor::String& typed) {
-        if (typed.empty()) {
+        if (!faces.findRow(typed)) {
             const bool wasMultiple = isMultiple;
             setFont(current);
             if (wasMultiple) setMultiple();
-        } else if ((isMultiple || typed != current.shownName()) && faces.findRow(typed)) {
+        } else if (isMultiple || typed != current.shownName()) {
             chooseFace(typed);
         }
     });

@@ -139,6 +139,9 @@ void ScreenLibraryPanel::makeGrid() {
     quor::AssignHelpId("ScreenLibraryPanel/itemGrid", tiles);
 
     emptyNotice = new qwx::EmptyNotice(*tiles, {});
+    emptyNotice->setBackgroundSmartColour(background);
+    for (wxWindow* const part : emptyNotice->GetChildren())
+        if (auto* const icon = dynamic_cast<qwx::Panel*>(part)) icon->setBackgroundSmartColour(background);
     selection = std::make_unique<ScreenLibrarySelection>(*tiles, model);
     selection->changed.connect(this,
                                [this](const ScreenLibraryItems& items) { selectionChanged.emit(items); });

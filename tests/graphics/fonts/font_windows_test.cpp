@@ -153,6 +153,8 @@ TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     enter("liberation mo");
     EXPECT_EQ(chosen.toString(), quor::String("Liberation Mono,999"));
     EXPECT_FALSE(chosen.embedded);
+    enter("No such font");
+    EXPECT_EQ(face.text(), quor::String("Liberation Mono"));
 
     selector->setMultiple();
     enter("liberation se");
