@@ -508,7 +508,8 @@ uint64_t turnOfLastInput = 0;
 
 gboolean noteInput(GSignalInvocationHint*, unsigned, const GValue* values, void*) {
     constexpr GdkEventType input[] = {GDK_KEY_PRESS,     GDK_KEY_RELEASE,   GDK_BUTTON_PRESS,
-                                      GDK_2BUTTON_PRESS, GDK_3BUTTON_PRESS, GDK_BUTTON_RELEASE};
+                                      GDK_2BUTTON_PRESS, GDK_3BUTTON_PRESS, GDK_BUTTON_RELEASE,
+                                      GDK_DELETE};
     const auto* const event = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]));
     if (std::ranges::find(input, event->type) != std::end(input)) turnOfLastInput = platform::loopTurnCount();
     return true;

@@ -92,6 +92,8 @@ void TabControl::setPageHidden(const TabPage& page, bool hidden) {
 
 void TabControl::showPage(const TabPage& page) {
     pages->setCurrent(itemOf(page));
+    // The toolkit shows a window that has moved when it is idle. Keys that come before would be lost.
+    if (page.window()) page.window()->GTKShowFromOnIdle();
     currentChanged.emit(page);
 }
 

@@ -9,6 +9,7 @@
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -102,6 +103,21 @@ TEST_F(MessageBoxes, ThatNobodyAskedForStayOpenWhileSomebodyTypes) {
     later.StartOnce(1);
     ASSERT_TRUE(runUntil([&] { return answer != 0; }));
     EXPECT_EQ(answer, wxID_CANCEL) << "a key meant for another window has closed it";
+}
+
+TEST_F(MessageBoxes, TakeKeysAtOnceWhenTheUserClosesAWindow) {
+    std::optional<bool> ignoresKeys;
+    frame->Bind(wxEVT_CLOSE_WINDOW, [&](wxCloseEvent& event) {
+        event.Veto();
+        const qwx::gtk::UnaskedMessage opening;
+        ignoresKeys = qwx::gtk::UnaskedMessage::ignoresKeys();
+    });
+    const std::unique_ptr<GdkEvent, decltype(&gdk_event_free)> close(gdk_event_new(GDK_DELETE),
+                                                                     gdk_event_free);
+    close->any.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(frame->GetHandle())));
+    gdk_event_put(close.get());
+    ASSERT_TRUE(runUntil([&] { return ignoresKeys.has_value(); }));
+    EXPECT_FALSE(*ignoresKeys);
 }
 
 TEST_F(MessageBoxes, ShowAndLogTheKindOfTheirMessage) {

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include <gtk/gtk.h>
+
 #include "support/window_test.h"
 
 namespace {
@@ -43,6 +45,16 @@ TEST_F(TabControls, ShowThePageOfTheCurrentTab) {
     control->setPageHidden(first, true);
     EXPECT_TRUE(control->isPageHidden(first));
     EXPECT_EQ(control->pageAt(0), first);
+}
+
+TEST_F(TabControls, TakeKeysAsSoonAsTheyAreShown) {
+    settle();
+    addPage("First");
+    auto* second = addPage("Second");
+    const auto canTakeKeys = [](wxWindow* page) { return gtk_widget_get_mapped(page->GetHandle()); };
+    EXPECT_TRUE(canTakeKeys(control->currentPage().window()));
+    control->selectPage(second);
+    EXPECT_TRUE(canTakeKeys(second));
 }
 
 TEST_F(TabControls, CloseAPage) {
