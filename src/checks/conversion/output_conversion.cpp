@@ -28,8 +28,14 @@ bool isConvertedLedChannel(const ConversionContext& context, const SetupItemAdap
            });
 }
 
+/// Made by the program once the user has switched on a power distribution unit: "PDU2.Control4".
+bool servesPowerUnit(const SetupItemAdaptor& item) {
+    return item.getUtf8String(VID_NAME).starts_with("PDU");
+}
+
 bool belongsToDisplay(const ConversionContext& context, const SetupItemAdaptor& item) {
-    return item.getBool(VID_PREDEFINED, false) && !isConvertedLedChannel(context, item);
+    return item.getBool(VID_PREDEFINED, false) && !isConvertedLedChannel(context, item) &&
+           !servesPowerUnit(item);
 }
 
 /// A copy in place of the parent's child of the same name, if there is one.
@@ -221,14 +227,14 @@ uint16_t eventManagerInput(const ConversionContext& context, uint16_t number) {
 }
 
 bool isSentOnLostPort(const ConversionContext& context, const SetupItemAdaptor& channel) {
-    return !channel.getBool(VID_PREDEFINED, false) &&
+    return !belongsToDisplay(context, channel) &&
            channel.getValueOr<uint8_t>(VID_CAN_PORT, 0) >= context.targetType.nCAN;
 }
 
 void reportLostPort(const ConversionContext& context, const SetupItemAdaptor& port, uint32_t number) {
     quor::StringList names;
     for (const SetupItemAdaptor signal : port.childRange(TID_SOURCE))
-        if (!signal.getBool(VID_PREDEFINED, false)) names.push_back(signal.getString(VID_NAME));
+        if (!belongsToDisplay(context, signal)) names.push_back(signal.getString(VID_NAME));
     for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT))
         if (channel.getValueTP<uint8_t>(VID_CAN_PORT) == number && isSentOnLostPort(context, channel))
             names.push_back(channel.getString(VID_NAME));
@@ -262,6 +268,9 @@ void convertInputGroups(const ConversionContext& context) {
 
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps) {
     quor::StringList channelsWithLostInputs;
+    const SetupItemAdaptor portsOfPowerUnits = context.target.getItem(TID_PDU_CONTROL, 0);
+    if (const SetupItemAdaptor ports = context.source.getItem(TID_PDU_CONTROL, 0); ports && portsOfPowerUnits)
+        context.copyOnto(ports, portsOfPowerUnits);
     for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT)) {
         context.progress.throwIfCancelled();
         // A companion goes where its channel goes. Those of the display's channels are made anew.

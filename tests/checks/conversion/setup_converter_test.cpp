@@ -8,6 +8,7 @@
 #include "features/leds/led_model.h"
 #include "features/leds/led_rule_items.h"
 #include "features/panels/page_select_channel.h"
+#include "features/panels/pdu_model.h"
 #include "framework/base/paths.h"
 #include "graphics/bitmaps/graphic.h"
 #include "setup/channels/channel_sensors.h"
@@ -167,6 +168,30 @@ TEST_F(Conversion, TellsWhatReadChannelsOfTheDisplay) {
     EXPECT_THAT(told, Not(Contains(HasSubstr("EVENT MGR"))));
     convert(*s.setup, DISPLAY_JW6);
     EXPECT_THAT(told, Not(Contains(HasSubstr("missing"))));
+}
+
+TEST_F(Conversion, KeepsWhatPowerDistributionUnitsDo) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item hot = s.logic("Hot", s.received("Oil").channelItem(), Comparator::Greater, 110);
+    const PduModel unit(*s.setup, 1);
+    unit.setModeControl();
+    unit.setCanPort(1);
+    const PduOutput fan = unit.output(3);
+    fan.setEnabled(true);
+    fan.setCurrentLimit(12);
+    fan.setControlInput(unifiedChannelOfItem(hot));
+    convert(*s.setup, DISPLAY_MVK4);
+    EXPECT_THAT(told.front(), testing::AllOf(HasSubstr("CAN port 2"), HasSubstr("PDU2.Limit")));
+    convert(*s.setup, DISPLAY_HKVX4);
+    const PduModel own(*result, 1);
+    EXPECT_EQ(own.canPort(), 1);
+    EXPECT_TRUE(own.hasCanSources() && own.hasControlOutputs() && own.hasCanOutputs());
+    EXPECT_TRUE(own.output(3).isEnabled());
+    EXPECT_EQ(own.output(3).currentLimit(), 12);
+    ASSERT_TRUE(own.output(3).controlInput());
+    EXPECT_EQ(own.output(3).controlInput()->name(), "Hot");
+    EXPECT_THAT(told, Not(Contains(HasSubstr("PDU"))));
+    EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("PDU"))));
 }
 
 TEST_F(Conversion, TellsWhichAnimationsKeepTheirSize) {
