@@ -5,6 +5,7 @@
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
+#include "features/panels/page_select_channel.h"
 #include "graphics/fonts/font_setup.h"
 #include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_links.h"
@@ -453,6 +454,18 @@ TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
     s.newMessages(*s.setup);
     s.channels.findByName("Rpm")->remove();
     EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("E: Shift lights: Missing channel 'Rpm'"));
+}
+
+TEST_F(SetupChecks, TellOnceOfTheChannelThatNoLongerSelectsPages) {
+    CheckedSetup s(DISPLAY_JW34);
+    const Item eventManager = s.setup->getEventManagerItem();
+    s.edit([&] {
+        setPageSelectChannel(eventManager, s.scalar("Knob"), isNativelyOneBased(s.setup->getDisplayType()));
+    });
+    s.newMessages(*s.setup);
+    s.channels.findByName("Knob")->remove();
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: Reference to missing channel \"Knob\" from Page Select."));
 }
 
 TEST_F(SetupChecks, LetLoggingFollowTheInputsOfAChannel) {

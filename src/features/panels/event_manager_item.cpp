@@ -17,7 +17,9 @@ quor::String EventManagerItem::inputName(const DisplayTypeInfo& display, uint16_
         return quor::translate(display.hasNightMode ? "Night Mode" : "Brightness");
     if (number == uint16_t(Input::PerformanceHud)) return quor::translate("Performance HUD");
     if (number == display.variableLEDBrightnessRID) return quor::translate("LED Brightness");
-    return quor::translate(number == pageSelectReference(display) ? "Page Select" : "Event Manager");
+    const bool isPageSelect = number == pageSelectReference(display) ||
+                              (number == RID_INPUT && !display.hasSelectablePageNumbering);
+    return quor::translate(isPageSelect ? "Page Select" : "Event Manager");
 }
 
 RCPtr<SetupItem> EventManagerItem::input(Input which) const {
