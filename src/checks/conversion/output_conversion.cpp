@@ -45,7 +45,8 @@ void copyNamedItem(const ConversionContext& context, const SetupItemAdaptor& ite
         context.copyOnto(item, namesake);
     else
         namesake = context.appendCopy(item, parent);
-    if (!isConvertedLedChannel(context, item)) return;
+    // Only the source has a page for them.
+    if (!isConvertedLedChannel(context, item) && !servesPowerUnit(item)) return;
     namesake.insertValueT<uint8_t>(VID_PREDEFINED, 0);
     namesake.insertValueT<uint8_t>(VID_READONLY, 0);
 }

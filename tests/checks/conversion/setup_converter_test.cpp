@@ -171,7 +171,7 @@ TEST_F(Conversion, TellsWhatReadChannelsOfTheDisplay) {
 }
 
 TEST_F(Conversion, KeepsWhatPowerDistributionUnitsDo) {
-    CheckedSetup s(DISPLAY_JW6);
+    CheckedSetup s(DISPLAY_KLX_JW7);
     const Item hot = s.logic("Hot", s.received("Oil").channelItem(), Comparator::Greater, 110);
     const PduModel unit(*s.setup, 1);
     unit.setModeControl();
@@ -192,6 +192,8 @@ TEST_F(Conversion, KeepsWhatPowerDistributionUnitsDo) {
     EXPECT_EQ(own.output(3).controlInput()->name(), "Hot");
     EXPECT_THAT(told, Not(Contains(HasSubstr("PDU"))));
     EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("PDU"))));
+    for (const char* const name : {"PDU2.Control4", "PDU2.Current4", "PDU2.Limit"})
+        EXPECT_FALSE(item(name)->isPredefined()) << name << " has no page of its own there";
 }
 
 TEST_F(Conversion, TellsWhichAnimationsKeepTheirSize) {
