@@ -11,6 +11,7 @@
 #include "widgets/grid/tree_grid.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/typed_text.h"
 
 ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
                                    std::shared_ptr<Setup> setup, uint32_t port)
@@ -67,6 +68,7 @@ bool ImportTreeDialog::runImport(size_t signalCount,
 
 void ImportTreeDialog::accept() {
     const quor::Guard self(this);
+    if (!qwx::finishTyping() || !self.isAlive()) return;
     grid->endEdit(true);
     bool isDone = false;
     runGuarded(this, [&] { isDone = execImport(); });

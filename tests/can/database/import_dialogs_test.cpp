@@ -249,7 +249,17 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     EXPECT_EQ(sent.layout().fields.at(0).name, "Revs") << "which has no channel yet";
 
     click(*tab.buttons().importDbc);
-    EXPECT_TRUE(shown<ImportCanTxDialog>().model()) << "the file is remembered";
+    ImportCanTxDialog& again = shown<ImportCanTxDialog>();
+    EXPECT_TRUE(again.model()) << "the file is remembered";
+    again.fileEdit->edit->SetFocus();
+    again.fileEdit->edit->SelectAll();
+    type(write("other.dbc", "BO_ 8 Other: 8 X\n SG_ Late : 0|8@1+\n").toUtf8());
+    again.accept();
+    EXPECT_TRUE(setup->findChannelItem("Other")) << "the file whose name is being typed";
+    EXPECT_TRUE(dialogEnds());
+
+    click(*tab.buttons().importDbc);
+    shown<ImportCanTxDialog>();
     tab.setSetup(nullptr);
     EXPECT_TRUE(dialogEnds());
 }
