@@ -214,6 +214,8 @@ void DockedWindow::closeWindow(const DockedWindowInfoPtr& info) {
     auto* const panel = dockPanel();
     if (!info || !panel || !panel->isCloseAllowed()) return;
     const DockLayoutGuard guard(*panel);
+    info->attributes &= ~DockedWindowClosedAtEdge;
+    if (state() == DockStateAutoHidden) info->attributes |= DockedWindowClosedAtEdge;
     if (info->attributes & DockedWindowNonDestructiveClose) {
         infos.hide(info);
     } else {

@@ -29,9 +29,9 @@ int smallest(int left, int right) {
 }
 
 const quor::EnumNames& attributeNames() {
-    static const quor::EnumNames names(
-        {{DockedWindowAttributesNone, "DockedWindowAttributesNone"},
-         {DockedWindowNonDestructiveClose, "DockedWindowNonDestructiveClose"}});
+    static const quor::EnumNames names({{DockedWindowAttributesNone, "DockedWindowAttributesNone"},
+                                        {DockedWindowNonDestructiveClose, "DockedWindowNonDestructiveClose"},
+                                        {DockedWindowClosedAtEdge, "DockedWindowClosedAtEdge"}});
     return names;
 }
 

@@ -36,7 +36,8 @@ void moveWindowInto(wxWindow* parent, wxWindow* window);
 /// Bits of `DockedWindowInfo::attributes`.
 enum DockedWindowAttributes {
     DockedWindowAttributesNone = 0,
-    DockedWindowNonDestructiveClose = 1 ///< closing only hides the window's tab
+    DockedWindowNonDestructiveClose = 1, ///< closing only hides the window's tab
+    DockedWindowClosedAtEdge = 2         ///< it was hidden at an edge when it was last closed
 };
 
 /// One window that is shown in a docked window, as one of its tabs.

@@ -127,7 +127,8 @@ void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
     quor::logging::Log::writeInfo("Tool window: ", row.command);
     AppPanel* const panel = row.get(&area);
     DockedWindow* const last = area.dockedWindowFor(panel);
-    const bool hidesAgain = row.hidesBesideDocument && last && last->state() == DockStateHidden;
+    const bool hidesAgain = last && last->state() == DockStateHidden &&
+                            last->windows().findWindow(panel)->attributes & DockedWindowClosedAtEdge;
     if (area.showWindow(panel)) {
         if (!hidesAgain) return last->setFocus();
         last->setAutoHide(true);

@@ -11,6 +11,7 @@
 #include "app/shell/shell.h"
 #include "app/shell/undo_history_panel.h"
 #include "can/ports/can_ports_window.h"
+#include "checks/setup_check_frame.h"
 #include "docking/dock_panel.h"
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
@@ -203,6 +204,19 @@ TEST_F(MainWindows, AToolWindowComesBackWhereTheUserHasPutIt) {
     settle();
     EXPECT_TRUE(panel->IsShownOnScreen());
     EXPECT_EQ(panel->GetScreenRect(), place);
+}
+
+TEST_F(MainWindows, AToolWindowThatWasPinnedComesBackPinnedAndAHiddenOneHidden) {
+    action("setupCheck").trigger();
+    DockedWindow* const docked = findIn<SetupCheckFrame>(*window)->dockedWindow();
+    for (const bool hides : {true, false}) {
+        docked->setAutoHide(hides);
+        docked->closeActive();
+        settle();
+        action("setupCheck").trigger();
+        settle();
+        EXPECT_EQ(docked->state(), hides ? DockStateAutoHidden : DockStateDocked);
+    }
 }
 
 TEST_F(MainWindows, OnlyALockedSetupHasFileInfo) {
