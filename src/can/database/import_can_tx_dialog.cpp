@@ -3,6 +3,7 @@
 #include "can/database/can_tx_import.h"
 #include "can/database/import_dbc_model.h"
 #include "framework/base/translate.h"
+#include "framework/services/files.h"
 #include "setup/panels/user_task.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/label.h"
@@ -48,6 +49,8 @@ ImportCanTxDialog::ImportCanTxDialog(wxWindow* parent, std::shared_ptr<Setup> se
     finishLayout(column.add(row.add(fileEdit, 1), 0, wxEXPAND), {640, 640}, "ImportCanTxDialog/geometry",
                  {fileEdit->fileNameSetting("ImportCanTxDialog/filename"),
                   fileEdit->directorySetting("ImportCanTxDialog/directory")});
+    // The user hasn't asked for the remembered file, and needn't hear that it has gone.
+    if (!quor::pathExists(fileEdit->path())) fileEdit->setPath({});
     fileEdit->pathChanged.connect(this, [this] { loadFile(); });
 }
 

@@ -106,13 +106,7 @@ void ImportDbcModel::addChannelColumn(Setup& setup) {
 void ImportDbcModel::load(const String& path) {
     if (const std::optional<std::string> secret = readProtectedCanFile(path))
         return show(*secret, quor::fileName(path), true);
-    std::string text;
-    try {
-        text = quor::readFileBytes(path);
-    } catch (const quor::Exception&) {
-        throw quor::Exception(translate("Error opening file"));
-    }
-    loadText(text, quor::fileName(path));
+    loadText(quor::readFileBytes(path), quor::fileName(path));
 }
 
 void ImportDbcModel::loadText(std::string_view text, const String& name) {

@@ -1,7 +1,6 @@
 #include "can/pages/can_receive_tab.h"
 
 #include <algorithm>
-#include <set>
 
 #include "can/layout/can_message_view.h"
 #include "can/pages/can_port_options.h"
@@ -204,6 +203,7 @@ void CanReceiveTab::updateControls() {
     portOptions->GetParent()->Layout();
     files->Enable(canEdit());
     clear->Enable(canEdit());
+    selectReplacements();
     followSelection();
 }
 
@@ -220,7 +220,27 @@ CanSetupSignal CanReceiveTab::currentSignal() const {
                                                             : CanSetupSignal(selected.front());
 }
 
+void CanReceiveTab::noteSelection() {
+    const auto isGone = [](const auto& item) { return !item->isValid(); };
+    if (std::ranges::any_of(notedItems, isGone)) lostNames = notedNames;
+    notedItems = signalTable->selectedItems();
+    notedNames.clear();
+    for (const auto& item : notedItems)
+        if (item->isValid()) notedNames.insert(CanSetupSignal(item).name());
+}
+
+/// An import replaces signals by new ones of the same names. The table has left them before it lists those.
+void CanReceiveTab::selectReplacements() {
+    noteSelection();
+    const std::set<String> names = std::exchange(lostNames, {});
+    if (names.empty()) return;
+    SetupItems again = signalModel->items();
+    std::erase_if(again, [&](const auto& item) { return !names.contains(CanSetupSignal(item).name()); });
+    signalTable->select(again);
+}
+
 void CanReceiveTab::followSelection() {
+    noteSelection();
     const SetupItems& selected = signalTable->selectedItems();
     const bool isShown = std::ranges::all_of(
         selected, [](const auto& item) { return item->isValid() && !CanSetupSignal(item).hidesLayout(); });

@@ -1,5 +1,7 @@
 #include "can/transmit/can_transmit_signal_properties.h"
 
+#include <utility>
+
 #include "can/layout/dbc_identifier.h"
 #include "can/transmit/can_transmit_signals_model.h"
 #include "framework/base/translate.h"
@@ -9,6 +11,7 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/input_channel_property.h"
 #include "widgets/actions/help_id.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/integer_policies.h"
@@ -24,6 +27,47 @@ namespace {
 void appendTypeChoices(quor::ChoiceList<CanTransmitType>& choices, std::span<const CanTransmitType> types) {
     for (const CanTransmitType type : types) choices.emplace_back(canTransmitTypeName(type), type);
 }
+
+/// Takes as many lines as the form's width asks for.
+class SummaryText final : public qwx::Label {
+  public:
+    explicit SummaryText(wxWindow* parent) : Label(parent) {
+        SetFont(GetFont().Bold());
+        SetSize({usualWidth, -1}); // it is wrapped before the form gives it its own
+        setWrapToWidth(true);
+        Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+            event.Skip();
+            if (std::exchange(formerWidth, event.GetSize().x) != event.GetSize().x) fitSoon();
+        });
+    }
+
+    void setText(const String& text) {
+        const int height = GetMinHeight();
+        SetLabel(EscapeMnemonics(text));
+        if (GetMinHeight() != height) fitSoon();
+    }
+    void setMultiple() { setText(translate("{Multiple}")); }
+
+  private:
+    void fitSoon() {
+        CallAfter([this] {
+            GetParent()->FitInside();
+            GetParent()->Layout();
+        });
+    }
+
+    static constexpr int usualWidth = 180;
+    int formerWidth = usualWidth;
+};
+
+class SummaryPolicy : public quor::StringPropertyPolicy {
+  public:
+    wxWindow* createEditor(quor::Property& property, const quor::PropertyEditorContext& context, long) const {
+        auto* const text = quor::takeEditor<SummaryText>(context);
+        quor::followProperty(property, text, [&property, text] { text->setText(property.getStringValue()); });
+        return text;
+    }
+};
 
 /// Adds properties that are named and described like the columns of the table.
 struct ColumnProperties {
@@ -60,7 +104,7 @@ struct ColumnProperties {
             });
         if (isAlone)
             add(Id::Identifier, CanTransmitIdentifierPolicy(), &Signal::identifier, &Signal::setIdentifier);
-        add(Id::Summary, quor::ReadOnlyStringPolicy(), &Signal::summary, [](const Signal&, const String&) {});
+        add(Id::Summary, SummaryPolicy(), &Signal::summary, [](const Signal&, const String&) {});
         add(Id::Type, canTransmitTypeChoices(signal.isDbcSignal()), chosenTypeOf, &Signal::changeType);
     }
 

@@ -61,7 +61,8 @@ TEST_F(DbcImports, ShowASortedTreeWhoseTicksReachTheDatabase) {
 
     model.loadText(dbcOf(std::vector<std::string>(24, "A")), "many");
     EXPECT_FALSE(model.isExpanded(model.indexOfNode(model.findRow("Frame (0x005)"))));
-    EXPECT_EQ(refusalOf([&] { model.load(pathOf("missing.dbc")); }), "Error opening file");
+    EXPECT_EQ(refusalOf([&] { model.load(pathOf("missing.dbc")); }),
+              "Failed to open file '" + pathOf("missing.dbc") + "'\r\n\r\n" + quor::systemErrorText(ENOENT));
     EXPECT_EQ(refusalOf([&] { model.load(write("empty.dbc", "")); }),
               "No CAN networks present in this file.");
 }

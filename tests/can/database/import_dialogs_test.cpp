@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include <gtk/gtk.h>
 #include <wx/modalhook.h>
 
@@ -17,6 +19,7 @@
 #include "framework/models/last_folder.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
+#include "setup/panels/item_form.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/actions/action.h"
@@ -258,10 +261,27 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     EXPECT_TRUE(setup->findChannelItem("Other")) << "the file whose name is being typed";
     EXPECT_TRUE(dialogEnds());
 
+    std::filesystem::remove(folder.path / "other.dbc");
     click(*tab.buttons().importDbc);
-    shown<ImportCanTxDialog>();
+    EXPECT_EQ(shown<ImportCanTxDialog>().fileEdit->path(), "") << "the remembered file has gone";
     tab.setSetup(nullptr);
     EXPECT_TRUE(dialogEnds());
+}
+
+TEST_F(CanImportDialogs, LeaveReplacedSignalsSelected) {
+    import(engineDbc);
+    CanReceiveTab& tab = open<CanReceiveTab>();
+    ASSERT_TRUE(tab.showNode(signal("Oil").channelItem()));
+    const auto replaced = [&] { return SetupItems{signal("Oil").channelItem()}; };
+    const SetupItems former = replaced();
+    import(engineDbc, 0, ImportDbcMode::Replace);
+    settle();
+    EXPECT_NE(replaced(), former);
+    EXPECT_EQ(tab.table().selectedItems(), replaced());
+    EXPECT_EQ(tab.form().items(), replaced());
+    history.undo();
+    settle();
+    EXPECT_EQ(tab.table().selectedItems(), replaced());
 }
 
 TEST_F(CanImportDialogs, ShowHowFarALongImportIsAndLetTheUserAbortIt) {

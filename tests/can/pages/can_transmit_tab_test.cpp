@@ -14,6 +14,7 @@
 #include "setup/panels/item_form.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/can_id_edit.h"
@@ -244,6 +245,31 @@ TEST_F(CanTransmitTabs, TellASummaryThatIsCutOff) {
     QwxToolTipQueryEvent question(&grid.viewport());
     grid.viewport().HandleWindowEvent(question);
     EXPECT_EQ(String(grid.viewport().GetToolTipText()), "bit 0, 8 bits, unsigned, LE");
+}
+
+TEST_F(CanTransmitTabs, ShowTheWholeSummaryInTheForm) {
+    const CanTransmitMsg message = addMessage();
+    message.addChannelSignals(-1, std::vector(2, channel("Fuel")));
+    message.signalAt(1).setDbcFactor(0.0123);
+    message.signalAt(1).setDbcOffset(-1234.5);
+    const auto shownSummary = [&]() -> const qwx::Label* {
+        for (wxWindow* const child : tab->form().GetChildren())
+            if (auto* const label = dynamic_cast<qwx::Label*>(child);
+                label && label->IsShown() && label->GetLabel().StartsWith(L"bit "))
+                return label;
+        return nullptr;
+    };
+    for (const int index : {0, 1, 0}) {
+        const CanTransmitSignal signal = message.signalAt(index);
+        show(signal.item());
+        const qwx::Label* const summary = shownSummary();
+        ASSERT_TRUE(summary);
+        String text = summary->GetLabel();
+        text.Replace(L"\n", L" ");
+        EXPECT_EQ(text, signal.summary());
+        EXPECT_GE(summary->GetSize().x, summary->GetBestSize().x) << index;
+        EXPECT_EQ(summary->GetSize().y, summary->GetBestSize().y) << index;
+    }
 }
 
 TEST_F(CanTransmitTabs, EditTheSelectedSignalsInTheForm) {
