@@ -386,8 +386,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
     /// Looks at the windows beside the main one, and closes them.
     void closeOthers() {
-        const std::vector<wxWindow*> tops(wxTopLevelWindows.begin(), wxTopLevelWindows.end());
-        for (const wxWeakRef<wxWindow> top : tops) {
+        const std::vector<wxWeakRef<wxWindow>> tops(wxTopLevelWindows.begin(), wxTopLevelWindows.end());
+        for (const auto& top : tops) { // one may close the next
             const bool isMain = top == frame || top == window || !top || !top->IsShown();
             if (isMain || !top->HasFlag(wxCLOSE_BOX) || !gtk_widget_get_mapped(top->GetHandle())) continue;
             if (std::ranges::count(visited, top.get())) continue;
