@@ -392,8 +392,10 @@ TEST_F(LedDialogs, GiveTheStatesToAllSelectedConditionsOnlyWhenAsked) {
     clickOk(states);
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
 
-    dialog.conditions->selectAll();
+    clickCell(dialog.conditions->grid(), 0);
+    press('A', wxMOD_CONTROL);
     settle();
+    EXPECT_EQ(dialog.conditions->selectedItems().size(), 2u);
     EXPECT_FALSE(findIn<LEDStatesPicker>(*dialog.form)) << "they have no LEDs in common";
     EXPECT_FALSE(findIn<LEDRuleLogicSummaryEditor>(*dialog.form));
     EXPECT_EQ(second->itemCount(TID_STATE), 0u);
