@@ -177,7 +177,8 @@ TEST_F(ViewProperties, DockedPanelsAreResizedWithTheirNeighbours) {
     setViewProperty(*shell, {{"name", "inner"}}, "pinned", true);
     EXPECT_EQ(docked->state(), DockStateDocked);
     EXPECT_EQ(closeWindow({{"name", "inner"}}), Variant(true));
-    EXPECT_FALSE(panel->dockedWindow());
+    EXPECT_FALSE(panel->IsShownOnScreen());
+    delete panel; // the layout that is stored with the window knows no such panel
 }
 
 TEST_F(ViewProperties, PanelsTellAndTakeAllTheirProperties) {
