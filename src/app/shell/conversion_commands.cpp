@@ -6,6 +6,7 @@
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/conversion/setup_converter.h"
 #include "exchange/browse_setup_dialog.h"
+#include "exchange/setup_saver.h"
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
@@ -18,6 +19,14 @@ using quor::translate;
 
 namespace {
 
+/// A restored setup has no file beside which the converted one could be saved, but its former path.
+void proposePath(Setup& converted, const Setup& source) {
+    const quor::String former = proposedSetupPath(source);
+    if (!converted.getFilePath().empty() || former.empty()) return;
+    const quor::String path = SetupConverter::proposedPath(former, converted.getDisplayType().id);
+    converted.attach(std::make_shared<ProposedSetupPath>(path));
+}
+
 /// Null when the user cancels, and when it fails.
 std::shared_ptr<Setup> convertSetupDialog(Shell& shell, const Setup& source) {
     SetupConverter::requireConvertible(source);
@@ -29,7 +38,9 @@ std::shared_ptr<Setup> convertSetupDialog(Shell& shell, const Setup& source) {
     ConvertSetupDialog conversion(&shell.window, translate("Convert Setup"));
     conversion.startConversion(source, choice.selectedDisplayType(), choice.resizesGaugesAndFonts());
     conversion.ShowModal();
-    return conversion.convertedSetup();
+    const std::shared_ptr<Setup> converted = conversion.convertedSetup();
+    if (converted) proposePath(*converted, source);
+    return converted;
 }
 
 /// The source is held here, since another setup may be opened while the dialogs wait.

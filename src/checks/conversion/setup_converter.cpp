@@ -229,10 +229,14 @@ void SetupConverter::convertPageNumbering(Setup& result) const {
 }
 
 String SetupConverter::proposedPath() const {
+    return proposedPath(sourcePath, targetType.id);
+}
+
+String SetupConverter::proposedPath(const String& sourcePath, uint16_t targetType) {
     if (sourcePath.empty()) return {};
     const String stem = quor::fileStemAll(sourcePath) + translate(" Converted");
     const auto pathOf = [&](const String& name) {
-        return quor::appendPath(quor::parentPath(sourcePath), name + "." + setupExtension(targetType.id));
+        return quor::appendPath(quor::parentPath(sourcePath), name + "." + setupExtension(targetType));
     };
     // The number stands before both extensions, which together tell the type of display.
     return pathOf(makeUniqueName({.prefix = stem + " (", .suffix = ")", .baseName = stem},

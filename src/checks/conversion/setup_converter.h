@@ -40,6 +40,8 @@ class SetupConverter {
     std::shared_ptr<Setup> openResult() const;
     /// A free name for that file beside the source's; empty for a source without one.
     quor::String proposedPath() const;
+    /// The same for a source that is, or was, at that path.
+    static quor::String proposedPath(const quor::String& sourcePath, uint16_t targetType);
 
   private:
     /// The display's own channels keep their names: the user's get others, as when a setup is upgraded.

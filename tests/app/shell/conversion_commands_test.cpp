@@ -5,7 +5,9 @@
 #include "checks/setup_check_frame.h"
 #include "checks/setup_check_status_panel.h"
 #include "checks/setup_check_view.h"
+#include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
+#include "framework/services/file_handling.h"
 #include "screens/editor/screen_panel.h"
 #include "screens/editor/screens_tab_panel.h"
 #include "screens/screen_page.h"
@@ -109,6 +111,20 @@ TEST_F(CheckAndConvert, TheConvertedSetupTakesThePlaceOfTheOpenOne) {
 
     convert("fileConvertSetup", DISPLAY_MVK4, path);
     EXPECT_EQ(open()->getDisplayType().id, DISPLAY_MVK4);
+}
+
+TEST_F(CheckAndConvert, ARestoredSetupGivesItsNameToTheConvertedOne) {
+    const auto window = std::make_unique<AppMainFrame>();
+    window->Show();
+    const std::shared_ptr<::Setup> restored = ::Setup::createNew(DISPLAY_JW24);
+    restored->attach(
+        std::make_shared<ProposedSetupPath>(quor::fromSystemPath(folder.path / "Race.jw24.qvn")));
+    CurrentSetup::instance().set(restored);
+    window->updateActions();
+    const quor::FileHandlingScope discarding(quor::FileHandlingFlags::Automated);
+    convert("fileConvertCurrentSetup", DISPLAY_JW6);
+    EXPECT_EQ(proposedSetupPath(*open()), quor::fromSystemPath(folder.path / "Race Converted.jw6.qvn"));
+    EXPECT_TRUE(open()->getFilePath().empty() && open()->isModified()) << "only the user saves it";
 }
 
 } // namespace
