@@ -64,8 +64,13 @@ void expectMessages(std::initializer_list<Fault> faults) {
             });
         }));
         EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAreArray(fault.messages));
+        for (const auto& message : s.setup->getSetupCheck().rows())
+            EXPECT_TRUE(!message->location.node || message->location.node->isValid()) << message->message;
+        const auto isOpen = [](const std::string& text) { return text[1] == ':'; };
+        EXPECT_EQ(std::ranges::count_if(s.newMessages(*s.setup->clone()), isOpen),
+                  std::ranges::count_if(fault.messages, isOpen));
         s.history.undo();
-        EXPECT_THAT(s.newMessages(*s.setup), testing::Each(testing::MatchesRegex(".\\+.*")));
+        EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
     }
 }
 

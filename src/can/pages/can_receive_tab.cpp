@@ -340,6 +340,10 @@ bool CanReceiveTab::showNode(const quor::RCPtr<SetupNode>& node) {
     if (!node || !getSetup()) return false;
     refreshIfDirty();
     for (const CanPortSetup& port : listCanConnections(*getSetup())) {
+        if (port.item().get() == node.get()) {
+            portPanel().selectPort(port.port());
+            return true;
+        }
         for (const CanSetupSignal& signal : port.signals()) {
             const bool isWanted =
                 signal.channelItem().get() == node.get() || signal.sourceItem().get() == node.get();

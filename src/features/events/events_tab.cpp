@@ -9,6 +9,7 @@
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
 #include "widgets/windows/run_guarded.h"
@@ -103,7 +104,12 @@ void EventsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
 bool EventsTab::showNode(const quor::RCPtr<SetupNode>& node) {
     auto* const event = dynamic_cast<SetupItem*>(node.get());
     if (!event || !event->isValid() || event->getTid() != TID_KEYPAD_EVENT) return false;
-    screens.selectPageIds({event->getParent()->getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS)});
+    const auto screen = event->getParent()->getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS);
+    screens.selectPageIds({screen});
+    if (screens.selectedPageIds().empty()) {
+        screens.showUnusedBox().SetValue(true);
+        screens.selectPageIds({screen});
+    }
     const int action = actions.rowOf(actions.actionOf(*event));
     if (action < 0) return true;
     actionList->setSelection(quor::ModelSelection(actions.index(action, 0)));

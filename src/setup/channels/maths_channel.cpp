@@ -265,13 +265,14 @@ void MathsChannel::upgrade() {
         return;
 
     const String program = loadMathFormula(sensor.get()).scriptText();
-    if (!hasText() && program != stored.text)
-        setup.getSetupCheck().addAdhocInfo(
-            translate("Interpreted legacy Maths script \"%0\" as \"%1\"").arg(program).arg(stored.text),
-            RCPtr<SetupItem>(&channel));
+    const bool isInterpreted = !hasText() && program != stored.text;
     runAsStep(setup, translate("Updated Maths Script"), [&] {
         storePicked(picked, false);
         storeTexts(stored.text, picked);
+        if (isInterpreted)
+            setup.getSetupCheck().addAdhocInfo(
+                translate("Interpreted legacy Maths script \"%0\" as \"%1\"").arg(program).arg(stored.text),
+                RCPtr<SetupItem>(&channel));
     });
 }
 

@@ -5,6 +5,7 @@
 #include "framework/base/rc_object.h"
 #include "framework/base/string.h"
 #include "setup/model/setup_node.h"
+#include "setup/store/item_path.h"
 #include "widgets/graphics/icon.h"
 
 class SetupCheckAlgorithm;
@@ -28,6 +29,9 @@ struct SetupLocation {
     SetupLocation(const quor::RCPtr<Node>& node) : node(node) {}
 
     quor::RCPtr<SetupNode> node; ///< may be null, and may have been removed meanwhile
+    // Redo brings a new node to this place.
+    uint64_t contents = 0; ///< the setup's, by their number, in which the path leads to the node; 0 for none
+    ItemPath path;
 };
 
 /// A message about a setup.
@@ -37,5 +41,6 @@ struct SetupCheckItem {
     SetupCheckSeverity severity;
     quor::String message;
     SetupLocation location;
-    bool fixed; ///< tells of what was done about the setup, so that it stays when the check runs again
+    bool fixed;        ///< tells of what was done about the setup: it stays until that is undone
+    uint64_t contents; ///< the number of the setup's when it was told first
 };

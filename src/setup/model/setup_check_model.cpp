@@ -1,5 +1,8 @@
 #include "setup/model/setup_check_model.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
@@ -85,9 +88,17 @@ SetupCheckItem& SetupCheckModel::report(SetupCheckSeverity severity, const quor:
                                         const SetupLocation& location, bool fixed) {
     const SetupCheckAlgorithm& check = currentAlgorithm();
     ++reportCount;
-    const SetupCheckItem reported{&check, check.runCount, severity, message, location, fixed};
+    SetupCheckItem reported{&check, check.runCount,        severity, message, location,
+                            fixed,  setup.getChangeCount()};
     SetupCheckItem*& listed = itemsByText[{severity, message}];
-    if (listed) return *listed = reported;
+    if (listed) {
+        if (listed->fixed) {
+            reported.contents = listed->contents;
+            if (listed->location.node && listed->location.node->isValid())
+                reported.location = listed->location;
+        }
+        return *listed = reported;
+    }
     auto item = std::make_unique<SetupCheckItem>(reported);
     SetupCheckItem& added = *(listed = item.get());
     append(std::move(item));
@@ -157,6 +168,48 @@ void SetupCheckModel::endUpdate(SetupCheckAlgorithm& check) {
     if (!mayRepair()) next.add(check.due);
     check.due = std::move(next);
     if (openUpdates.empty()) removeStaleItems();
+}
+
+void SetupCheckModel::endChecks() {
+    concerned.learnLinks();
+    restoreRedoneItems();
+    for (int row = rowCount(); row-- > 0;) {
+        SetupCheckItem& item = *rows()[row];
+        if (!item.fixed) continue;
+        if (item.contents > setup.getChangeCount()) {
+            undoneItems.push_back(item);
+            eraseRow(row);
+        } else if (item.location.contents == 0) {
+            rememberPlace(item.location);
+        }
+    }
+}
+
+void SetupCheckModel::rememberPlace(SetupLocation& location) const {
+    const auto* const item = dynamic_cast<const SetupItem*>(location.node.get());
+    if (!item || !item->isValid()) return;
+    location.contents = setup.getChangeCount();
+    location.path = ItemPath(item->storeItem());
+}
+
+/// Contents that come later have higher numbers, and those that undo and redo bring back have their old ones.
+void SetupCheckModel::restoreRedoneItems() {
+    const uint64_t present = setup.getChangeCount();
+    const auto redone = std::ranges::stable_partition(
+        undoneItems, [&](const SetupCheckItem& item) { return item.contents > present; });
+    // After a new edit instead, there is nothing to redo.
+    if (setup.isReplaying())
+        for (SetupCheckItem& item : redone | std::views::reverse) {
+            SetupCheckItem*& listed = itemsByText[{item.severity, item.message}];
+            if (listed) continue;
+            SetupLocation& location = item.location;
+            if (location.contents == present)
+                location.node = setup.getItemOfHandle(location.path.find(setup.getRoot()->storeItem()));
+            auto restored = std::make_unique<SetupCheckItem>(std::move(item));
+            listed = restored.get();
+            append(std::move(restored));
+        }
+    undoneItems.erase(redone.begin(), redone.end());
 }
 
 void SetupCheckModel::removeStaleItems() {

@@ -21,7 +21,8 @@ class SetupCheckModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<Se
 };
 
 /// All that is known to be wrong in a setup, and what was mended, in the order in which it was found. The
-/// same text is listed once for each severity.
+/// same text is listed once for each severity. What was mended in an undo step leaves the list with it, and
+/// comes back by redo.
 class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>, SetupCheckModelTraits> {
   public:
     explicit SetupCheckModel(Setup& setup) : setup(setup), concerned(setup) {}
@@ -56,8 +57,8 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     void makeAllDue() { concerned.noteAll(); }
     /// Makes due for every check what has changed since the last call.
     void followChanges();
-    /// The setup has been checked: from now on, an edit makes only due what it concerns.
-    void endChecks() { concerned.learnLinks(); }
+    /// The setup has been checked after a change: from now on, an edit makes only due what it concerns.
+    void endChecks();
 
     // Reports of the check whose update scope is open. They throw quor::InternalException without one.
 
@@ -67,7 +68,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     SetupCheckItem& addError(const quor::String& message, const SetupLocation& location, bool fixed);
     const SetupCheckAlgorithm& currentAlgorithm() const;
 
-    // Reports of anybody else. They stay until the list is cleared.
+    // Reports of anybody else. They stay until the list is cleared, or what they tell of is undone.
 
     void addAdhocInfo(const quor::String& message, const SetupLocation& location = {});
     void addAdhocError(const quor::String& message, const SetupLocation& location = {});
@@ -90,6 +91,8 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     SetupCheckItem& report(SetupCheckSeverity severity, const quor::String& message,
                            const SetupLocation& location, bool fixed);
     void removeStaleItems();
+    void rememberPlace(SetupLocation& location) const;
+    void restoreRedoneItems();
 
     Setup& setup;
     ConcernedItems concerned;
@@ -98,6 +101,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     std::map<std::type_index, std::unique_ptr<SetupCheckAlgorithm>> algorithms;
     std::vector<SetupCheckAlgorithm*> openUpdates; // the innermost last
     std::map<Key, SetupCheckItem*> itemsByText;
+    std::vector<SetupCheckItem> undoneItems; // which redo brings back
 };
 
 /// Everything that is reported while it lives comes from one check. What that check reported earlier but

@@ -143,6 +143,11 @@ TEST_F(CanReceiveTabs, OpenEveryEditorWithoutWritingAndLeavePredefinedSignalsAlo
     EXPECT_FALSE(tab->showNode(oil.sourceItem()));
 }
 
+TEST_F(CanReceiveTabs, ShowThePortOfAMessageAboutIt) {
+    ASSERT_TRUE(tab->showNode(port(1).item()));
+    EXPECT_EQ(tab->portPanel().portIndex(), 1);
+}
+
 TEST_F(CanReceiveTabs, CutRowsAsText) {
     select(addSignal("Oil"));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->cut(); }));

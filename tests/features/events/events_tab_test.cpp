@@ -145,6 +145,16 @@ TEST_F(EventsTabs, OpenAScreenForDesignAndRememberWhichAreListed) {
     EXPECT_TRUE(tab->screens.showUnusedBox().GetValue());
 }
 
+TEST_F(EventsTabs, ShowAnEventOnAScreenThatIsNotListed) {
+    choose(2, Effect::Start, {upClick});
+    tab->screens.showUnusedBox().SetValue(false);
+    settle();
+    ASSERT_TRUE(tab->showNode(events.keypadEvents(2).back()));
+    EXPECT_EQ(tab->screens.selectedPageIds(), std::vector<uint16_t>{2});
+    EXPECT_EQ(listed(), Texts{"Stint : start"});
+    EXPECT_EQ(effects().selection().rows(), std::vector{0});
+}
+
 TEST_F(EventsTabs, AreShownInBothThemes) {
     choose(1, Effect::Start, {upClick, selectLongClick}, {"Hot"});
     choose(1, Effect::Reset, {upClick});

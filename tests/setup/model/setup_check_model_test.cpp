@@ -7,6 +7,8 @@
 
 #include "framework/base/exception.h"
 #include "setup/model/open_setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_undo_scope.h"
 
 using testing::ElementsAre;
 
@@ -57,6 +59,30 @@ TEST_F(SetupCheckModelTest, OnlyWhatWasMendedOutlivesTheNextRun) {
     EXPECT_THAT(messages(), ElementsAre("mended", "told", "other", "import"));
     model.clear();
     EXPECT_EQ(model.rowCount(), 0);
+}
+
+TEST_F(SetupCheckModelTest, WhatWasMendedLeavesAndComesBackWithItsStep) {
+    const auto mend = [&](const char* text) {
+        const SetupUndoScope scope(*setup, "Edit");
+        const quor::RCPtr<SetupItem> channel = info->appendItem(TID_OUTPUT);
+        run<1>([&](SetupCheckModel& list) { list.addInfo(text, channel); });
+    };
+    model.setLive(true);
+    model.addAdhocInfo("opened");
+    for (const char* const text : {"first", "second", "first"}) mend(text);
+    EXPECT_THAT(messages(), ElementsAre("opened", "first", "second"));
+    history.undo();
+    EXPECT_THAT(messages(), ElementsAre("opened", "first", "second"));
+    history.moveTo(0);
+    EXPECT_THAT(messages(), ElementsAre("opened"));
+    history.redo();
+    EXPECT_THAT(messages(), ElementsAre("opened", "first"));
+    EXPECT_EQ(model.rows().back()->location.node, info->getGroup(TID_OUTPUT)->lastItem());
+
+    mend("third");
+    history.undo();
+    history.redo();
+    EXPECT_THAT(messages(), ElementsAre("opened", "first", "third")) << "the second is never done again";
 }
 
 TEST_F(SetupCheckModelTest, AMessageBelongsToTheCheckThatToldItLast) {
