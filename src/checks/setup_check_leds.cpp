@@ -2,6 +2,7 @@
 
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_items.h"
+#include "features/leds/led_rule_mask.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
@@ -20,11 +21,20 @@ void SetupCheckLeds::run() {
 }
 
 void SetupCheckLeds::checkRules(SetupItem& owner) {
-    for (const Item& rule : ledRulesInUse(owner))
+    for (const Item& rule : ledRulesInUse(owner)) {
+        const quor::String name = rule->getString(VID_NAME);
+        const Item place = owner.getTid() == TID_GAUGE ? Item(&owner) : rule;
         for (const quor::String& channel : lostChannelsOf(*rule))
-            model.addError(
-                translate("LED rule '%0': Missing channel '%1'").arg(rule->getString(VID_NAME)).arg(channel),
-                owner.getTid() == TID_GAUGE ? Item(&owner) : rule, false);
+            model.addError(translate("LED rule '%0': Missing channel '%1'").arg(name).arg(channel), place,
+                           false);
+        if (const quor::StringList leds = undrivenLeds(*rule); !leds.empty())
+            model.addWarning(
+                translate("LED rule '%0': LEDs with colours stay dark, as they aren't in its LED "
+                          "mask: %1")
+                    .arg(name)
+                    .arg(quor::join(leds, ", ")),
+                place, false);
+    }
 }
 
 void SetupCheckLeds::checkSingleLeds() {

@@ -1,8 +1,8 @@
 #include "checks/conversion/led_conversion.h"
 
 #include "checks/conversion/conversion_context.h"
-#include "checks/conversion/led_counterparts.h"
 #include "checks/conversion/output_conversion.h"
+#include "features/leds/led_counterparts.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"

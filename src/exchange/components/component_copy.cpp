@@ -5,9 +5,9 @@
 #include <set>
 
 #include "can/receive/can_setup_signal.h"
-#include "checks/conversion/led_counterparts.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/xml/stored_rest.h"
+#include "features/leds/led_counterparts.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_resources.h"
@@ -244,24 +244,15 @@ class ComponentCopy {
             prepared.insertValueT<uint8_t>(
                 VID_KEY_ID, adoptEventKey(target, source, uint8_t(job.original->getInteger(VID_KEY_ID)),
                                           planEventSource(*job.original)));
-        if (job.original->getTid() == TID_LED_GROUP) adaptLeds(prepared);
+        if (job.original->getTid() == TID_LED_GROUP)
+            for (const String& loss :
+                 adaptLedRules(prepared, source.getDisplayType().id, target.getDisplayType().id))
+                messages.push_back({quor::logging::Level::Warning, loss});
         if (job.place)
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
         if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
-    }
-
-    void adaptLeds(const SetupItemAdaptor& group) const {
-        if (source.getDisplayType().id == target.getDisplayType().id) return;
-        const LedLayout &from = *source.getDisplayType().leds, &to = *target.getDisplayType().leds;
-        const LedCounterparts counterparts(from, to);
-        for (const SetupItemAdaptor rule : group.childRange(TID_LED_RULE))
-            if (const quor::StringList lost = counterparts.adaptRule(rule); !lost.empty())
-                messages.push_back({quor::logging::Level::Warning,
-                                    translate("The rule '%0' has lost LEDs that this display lacks: %1")
-                                        .arg(rule.getString(VID_NAME))
-                                        .arg(quor::join(lost, ", "))});
     }
 
     static bool hasEqualChild(SetupItem& parent, const SetupItemAdaptor& wanted) {

@@ -47,9 +47,12 @@ LEDRuleDialog::LEDRuleDialog(wxWindow* parent, const quor::String& title, const 
                                std::make_unique<LEDRuleConditionsModel>(
                                    *rule, std::bind_front(&LEDRuleDialog::statesDialogOf, this)),
                                conditionTableOptions)),
-      form(new ItemForm(this, [this](Properties& set, const Item& condition) {
-          defineConditionProperties(set, condition, std::bind_front(&LEDRuleDialog::statesDialogOf, this));
-      })) {
+      form(new ItemForm(this,
+                        [this](Properties& set, const Item& condition) {
+                            defineConditionProperties(set, condition,
+                                                      std::bind_front(&LEDRuleDialog::statesDialogOf, this));
+                        })),
+      drivenLeds(rule) {
     const auto isFree = [rule](const quor::String& wanted) {
         return isRuleNameFree(*rule->getParent()->getParent(), wanted, rule.get());
     };
@@ -77,9 +80,8 @@ void LEDRuleDialog::createMask() {
     scroller.SetScrollRate(GetCharHeight(), 0);
     scroller.SetMinSize({1, mask->GetMinHeight() + wxSystemSettings::GetMetric(wxSYS_HSCROLL_Y, this)});
 
-    mask->selectionChanged.connect(this, [this] {
-        write("Set LED Rule Mask", [this] { item()->changeValueT<uint64_t>(VID_BITMASK_64, chosenMask()); });
-    });
+    mask->selectionChanged.connect(
+        this, [this] { write("Set LED Rule Mask", [this] { drivenLeds.setLeds(chosenMask()); }); });
 }
 
 void LEDRuleDialog::connectConditions() {

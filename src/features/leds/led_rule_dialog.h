@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/leds/led_item_dialog.h"
+#include "features/leds/led_rule_mask.h"
 #include "widgets/inputs/spin_box.h"
 
 class ItemForm;
@@ -33,6 +34,7 @@ class LEDRuleDialog final : public LEDItemDialog {
     uint64_t chosenMask() const;
     LEDItemDialog* statesDialogOf(const Item& condition);
 
+    LedRuleMask drivenLeds;
     LEDItemDialogs statesDialogs;
     bool isUpdating = false;
 };

@@ -2,9 +2,11 @@
 
 #include <wx/clipbrd.h>
 
+#include "features/leds/led_counterparts.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/models/message_log.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -41,8 +43,10 @@ std::vector<RCPtr<SetupItem>> appendWithFreeNames(const SetupItemAdaptor& copied
 
 std::vector<char> ledRulesToBytes(const std::vector<RCPtr<SetupItem>>& items) {
     const Velmora5::Session session;
-    const SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
+    SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not find copy data root"));
+    if (!items.empty())
+        root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, items.front()->getSetup().getDisplayType().id);
     for (const RCPtr<SetupItem>& item : withoutRulesOfListedGroups(items)) {
         item->copyInto(root.storeItem());
         labelChannelLimits(item->storeItem(),
@@ -51,8 +55,7 @@ std::vector<char> ledRulesToBytes(const std::vector<RCPtr<SetupItem>>& items) {
     return session.toBytes();
 }
 
-std::vector<RCPtr<SetupItem>> pasteLedRules(Setup& setup, const RCPtr<SetupItem>& targetGroup,
-                                            std::span<const char> bytes) {
+PastedLedRules pasteLedRules(Setup& setup, const RCPtr<SetupItem>& targetGroup, std::span<const char> bytes) {
     Velmora5::Session session;
     if (session.openBytes(bytes) != VM5_ERROR_NONE) {
         appLogError(translate("Velmora could not deserialize data object"));
@@ -63,7 +66,10 @@ std::vector<RCPtr<SetupItem>> pasteLedRules(Setup& setup, const RCPtr<SetupItem>
         appLogError(translate("Velmora data does not appear to be valid copy data"));
         return {};
     }
-    return runAsStep(setup, translate("Paste LED Rules/Groups"), [&] {
+    const uint16_t display = setup.getDisplayType().id;
+    PastedLedRules result{
+        .losses = adaptLedRules(copied, copied.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display), display)};
+    result.items = runAsStep(setup, translate("Paste LED Rules/Groups"), [&] {
         SetupItem& owner = *setup.getInfoItem();
         const RCPtr<SetupGroup> groups = owner.getGroup(TID_LED_GROUP);
         std::vector<RCPtr<SetupItem>> pasted = appendWithFreeNames(copied, *groups, groups->items());
@@ -73,6 +79,7 @@ std::vector<RCPtr<SetupItem>> pasteLedRules(Setup& setup, const RCPtr<SetupItem>
                 std::back_inserter(pasted));
         return pasted;
     });
+    return result;
 }
 
 void copyLedRulesToClipboard(const std::vector<RCPtr<SetupItem>>& items) {

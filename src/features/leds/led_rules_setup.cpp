@@ -5,6 +5,7 @@
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/leds/led_setup.h"
+#include "framework/serial/xml/xml_codec.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
@@ -13,6 +14,7 @@
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/dialogs/notification.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/grid_columns_setting.h"
@@ -228,7 +230,10 @@ void LEDRulesSetup::paste() {
     const std::optional<std::vector<char>> bytes = ledRulesOnClipboard();
     if (!bytes || !self.isAlive()) return;
     run([&] {
-        const LEDRulesModel::Items pasted = pasteLedRules(*getSetup(), targetGroup(), *bytes);
-        if (!pasted.empty()) select(pasted);
+        const PastedLedRules pasted = pasteLedRules(*getSetup(), targetGroup(), *bytes);
+        if (!pasted.items.empty()) select(pasted.items);
+        quor::StringList losses = pasted.losses;
+        for (quor::String& text : losses) text = quor::XmlCodec::escaped(text);
+        if (!losses.empty()) qwx::NotificationController::showWarning(quor::join(losses, "<br/>"));
     });
 }

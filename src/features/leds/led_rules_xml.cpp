@@ -49,10 +49,11 @@ void serializeLedRule(Archive& archive, const RCPtr<SetupItem>& rule) {
     if (archive.isLoading()) {
         rule->setString(VID_NAME, name);
         rule->insertValueT<uint16_t>(VID_PRIORITY, priority);
-        rule->insertValueT<uint64_t>(VID_BITMASK_64, mask);
     }
     if (const quor::ArchiveScope conditions("conditions", archive); conditions)
         serializeEach(archive, "condition", *rule->getGroup(TID_CONDITION), serializeLedCondition);
+    // LEDs that are given a colour come into the mask.
+    if (archive.isLoading()) rule->insertValueT<uint64_t>(VID_BITMASK_64, mask);
 }
 
 struct LedGroupHeading {

@@ -42,7 +42,9 @@ LEDStatesDialog::LEDStatesDialog(wxWindow* parent, const Item& condition)
 
     grid->selectionChanged.connect(this, &LEDStatesDialog::onGridSelection);
     names->gridSelectionChanged.connect(this, &LEDStatesDialog::onHeaderSelection);
-    grid->setSelection(quor::ModelSelection({0, 0}));
+    const int first = model.firstDrivenRow();
+    grid->setSelection(quor::ModelSelection({first, 0}));
+    grid->ensureVisible(first, 0);
 }
 
 /// The windows outlive the model.

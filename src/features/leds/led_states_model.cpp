@@ -2,6 +2,7 @@
 
 #include "features/leds/led_channel_policy.h"
 #include "features/leds/led_rule_items.h"
+#include "features/leds/led_rule_mask.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -63,6 +64,13 @@ LEDStatesModel::LEDStatesModel(Item item)
 
 const DisplayLED* LEDStatesModel::ledRecord(int row) const {
     return row >= 0 && row < rowCount() ? &layout.items.at(layout.ruleEditable[row]) : nullptr;
+}
+
+int LEDStatesModel::firstDrivenRow() const {
+    const auto mask = condition()->getParent()->getValueOr<uint64_t>(VID_BITMASK_64, 0);
+    for (int row = 0; row < rowCount(); ++row)
+        if (mask & ledBit(ledRecord(row)->index)) return row;
+    return 0;
 }
 
 LEDStatesModel::Item LEDStatesModel::stateOfRow(int row) const {
@@ -163,7 +171,10 @@ quor::RCPtr<quor::Property> LEDStatesModel::createProperty(int row, int column) 
                               }}));
     }
     const auto get = [this, row, column] { return valueAt(row, column); };
-    const auto set = [this, row, column](uint16_t value) { setValueAt(row, column, value); };
+    const auto set = [this, row, column](uint16_t value) {
+        setValueAt(row, column, value);
+        driveLitLeds(*condition(), ledBit(ledRecord(row)->index));
+    };
     if (holdsColour(column)) return makeProperty(info, get, set, LEDColourPropertyPolicy(coloursForRow(row)));
     return makeProperty(info, get, set, quor::BoundedIntPolicy::fullRange<uint16_t>());
 }

@@ -18,6 +18,8 @@ class LEDStatesModel final : public LEDConditionTable {
 
     /// Null for a row that doesn't exist.
     const DisplayLED* ledRecord(int row) const;
+    /// Row 0 for a rule that drives no LED yet.
+    int firstDrivenRow() const;
     /// Makes the LED's state when it has none.
     Item defineState(uint16_t led);
     /// An LED with one colour has only "OFF" and "ON".

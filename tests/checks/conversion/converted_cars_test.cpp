@@ -7,6 +7,7 @@
 #include "features/leds/led_interpreter.h"
 #include "features/leds/led_model.h"
 #include "features/leds/led_rule_items.h"
+#include "features/leds/led_rule_mask.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/low_side_drivers.h"
@@ -98,6 +99,7 @@ struct Car : CheckedSetup {
                 const Item state = condition->appendItem(TID_STATE);
                 state->insertValueT<uint16_t>(VID_IDNUM, led->index);
                 state->insertValueT<uint16_t>(VID_FILL_COLOUR, led->fixedColour.value_or(1));
+                driveLitLeds(*condition);
             }
         } else if (!usesRules && layout.ledGaugeType && !layout.hasCanChannels) {
             leds.changeType(layout.ledGaugeType);

@@ -8,6 +8,7 @@
 #include "features/leds/led_interpreter.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
+#include "features/leds/led_rule_mask.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/logic/notification_messages.h"
@@ -72,6 +73,7 @@ struct Car : WholeSetup {
         const Item state = condition->appendItem(TID_STATE);
         state->insertValueT<uint16_t>(VID_IDNUM, 1);
         state->insertValueT<uint16_t>(VID_FILL_COLOUR, 1);
+        driveLitLeds(*condition);
     }
     Item addLogic(const char* name, const char* input) const {
         const Item channel = addChannel(*setup, ChannelKind::Logic, name);

@@ -6,6 +6,7 @@
 #include "features/leds/led_interpreter.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
+#include "features/leds/led_rule_mask.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
@@ -65,12 +66,14 @@ struct HotCar : WholeSetup {
         pattern->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::Interpolate);
         pattern->setReference(ledPatternReference, heat());
         pattern->insertValueT<double>(VID_MAX, 90); // from 0, as long as nothing else is said
-        for (uint32_t index = 0; index < 4; ++index)
+        for (uint32_t index = 0; index < 4; ++index) {
             for (uint16_t led = 0; led < 3; ++led) {
                 const Item state = conditionAt(index)->appendItem(TID_STATE);
                 state->insertValueT<uint16_t>(VID_IDNUM, led);
                 state->insertValueT<uint16_t>(VID_FILL_COLOUR, uint16_t(index + 1));
             }
+            driveLitLeds(*conditionAt(index));
+        }
         return rule;
     }
 

@@ -4,6 +4,7 @@
 
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
+#include "features/leds/led_rule_mask.h"
 #include "features/leds/led_setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
@@ -47,6 +48,7 @@ struct LedFixture : NewSetup {
         put<uint16_t>(state, VID_FILL_COLOUR, colour);
         put<uint16_t>(state, VID_FLASH_COLOUR, flash);
         put<uint16_t>(state, VID_MILLISECS, rate);
+        driveLitLeds(*condition);
         return state;
     }
 

@@ -36,6 +36,7 @@ inline Lights interpretLeds(SetupItem& gauge,
         return double(uint32_t(valueOf(*channel->getReference(1))) & sensor->getInteger(VID_LONG_BITMASK));
     };
     Lights lights;
+    uint64_t mask = 0;
     bool holds = false;
     auto pending = LogicOperator::None;
     for (const quor::RCPtr<SetupItem>& record : gauge.getGroup(TID_GROUP)->items()) {
@@ -51,9 +52,13 @@ inline Lights interpretLeds(SetupItem& gauge,
             continue;
         }
         if (pending != LogicOperator::None) throw std::runtime_error("an operator joins nothing");
-        if (record->hasValue(VID_RULE_INDEX)) lights.push_back({record->getUtf8String(VID_NAME), {}});
+        if (record->hasValue(VID_RULE_INDEX)) {
+            lights.push_back({record->getUtf8String(VID_NAME), {}});
+            mask = record->getInteger(VID_BITMASK_64);
+            continue;
+        }
         for (int led = 0; led < 64 && holds && record->hasValue(VID_STATE_INDEX); ++led)
-            if (record->getInteger(VID_BITMASK_64) >> led & 1)
+            if ((record->getInteger(VID_BITMASK_64) & mask) >> led & 1)
                 lights.back().second.emplace(led, record->getInteger(VID_FILL_COLOUR));
     }
     return lights;

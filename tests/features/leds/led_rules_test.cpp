@@ -30,11 +30,11 @@ class LedRules : public UiThread, protected LedFixture {
     void makeRulesOfAllKinds() {
         setScreensOfGroup(*addLedGroup(*setup, "Pit <lane>"), {12, 3, 0});
         const Item shift = newRule("Shift");
-        put<uint64_t>(shift->getParent(), VID_BITMASK_64, ~uint64_t{0});
         put<uint16_t>(shift->getParent(), VID_PRIORITY, 65535);
         setPattern(shift, LEDPatternMode::Interpolate, rpm, 0.1, 7000);
         put<uint8_t>(shift, VID_RANGE_MODE_MIN, 0);
         light(shift, 2, 1, 3, 250);
+        put<uint64_t>(shift->getParent(), VID_BITMASK_64, ~ledBit(2)); // as older programs let it be
         LEDStatesModel(shift).createProperty(5, LEDStatesModel::ChannelColumn)->setStringValue("Oil");
         for (const int count : {2, 3}) {
             LEDRuleLogicModel logic(newRule("Terms" + quor::toString(count), 1));
@@ -73,6 +73,24 @@ TEST_F(LedRules, WaitForChannelsThatTheirNewSetupLacks) {
         EXPECT_EQ(summaries(*each->setup), missing);
         EXPECT_EQ(lostChannelsOf(*ledRulesOf(*each->info)[0]), (std::set<quor::String>{"Oil", "RPM"}));
     }
+}
+
+TEST_F(LedRules, LightTheSamePlacesWhenTheyArePastedIntoAnotherDisplay) {
+    enum : uint16_t { C1 = 2, BL4 = 16 };
+    const LedFixture wheel(DISPLAY_HFRW_43);
+    for (const auto& [name, led] : {std::pair("Shift", C1), {"Button", BL4}})
+        wheel.light(wheel.newRule(name), led, 1);
+    const PastedLedRules pasted =
+        pasteLedRules(*setup, group(), ledRulesToBytes(wheel.group()->getGroup(TID_LED_RULE)->items()));
+    EXPECT_THAT(pasted.losses,
+                testing::ElementsAre("The rule 'Button' has lost LEDs that this display lacks: BL4"));
+    EXPECT_EQ(patternLeds(*conditionOf("Shift"), 64), std::vector<uint16_t>{0});
+    EXPECT_EQ(rule("Shift")->getInteger(VID_BITMASK_64), ledBit(0));
+    EXPECT_EQ(rule("Button")->getInteger(VID_BITMASK_64), 0u) << "nothing that the user can't see";
+
+    const LedFixture other(DISPLAY_QHW_43);
+    EXPECT_THAT(pasteLedRules(*other.setup, nullptr, ledRulesToBytes({group()})).losses, testing::IsEmpty());
+    EXPECT_EQ(other.rule("Shift")->getInteger(VID_BITMASK_64), ledBit(C1));
 }
 
 TEST_F(LedRules, GetFreeNames) {
@@ -134,7 +152,8 @@ TEST_F(LedRules, AreTheSameAfterExportAndImport) {
 TEST_F(LedRules, ArePastedWithFreeNames) {
     makeRulesOfAllKinds();
     const std::vector<char> bytes = ledRulesToBytes({rule("Terms2"), group(1), rule("Shift"), group(0)});
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { EXPECT_EQ(pasteLedRules(*setup, group(1), bytes).size(), 2u); }));
+    EXPECT_TRUE(
+        isOneUndoStep(*setup, [&] { EXPECT_EQ(pasteLedRules(*setup, group(1), bytes).items.size(), 2u); }));
     pasteLedRules(*setup, group(1), ledRulesToBytes({rule("Shift")}));
     EXPECT_EQ(outline(),
               "All Screens[Shift]Pit <lane>[Terms2,Terms3,Shift (1)]Pit <lane> (1)[Terms2,Terms3]"

@@ -12,6 +12,7 @@
 #include "features/leds/led_rules_setup.h"
 #include "features/leds/led_setup_panel.h"
 #include "features/leds/led_states_dialog.h"
+#include "features/leds/led_states_model.h"
 #include "features/leds/screens_picker_dialog.h"
 #include "features/leds/shift_light_setup_panel.h"
 #include "framework/services/message_suppression.h"
@@ -344,6 +345,30 @@ TEST_F(LedDialogs, SetNameMaskAndConditionsOfARule) {
     dialog.accept();
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
     EXPECT_EQ(outline(), "All Screens[Taken,Free]");
+}
+
+TEST_F(LedDialogs, DriveTheLedsThatHaveAColour) {
+    const Item condition = newRule("Shift");
+    put<uint64_t>(rule("Shift"), VID_BITMASK_64, ledBit(4));
+    LEDRuleDialog& dialog = openRule(rule("Shift"));
+    const auto driven = [&] { return rule("Shift")->getInteger(VID_BITMASK_64); };
+    const auto colourOf = [&](uint16_t led) {
+        const Item state = findLedState(*condition, led);
+        return state ? state->getInteger(VID_FILL_COLOUR) : 0;
+    };
+    click(*findIn<LEDStatesPicker>(*dialog.form)->button);
+    auto& states = await<LEDStatesDialog>();
+    EXPECT_EQ(states.grid->selection().rows(), std::vector{4}) << "it begins with what the rule drives";
+    clickCell(states.rowHeader(), 2);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::ModelComboBox>(states)->selectText("Green"); }));
+    EXPECT_EQ(driven(), ledBit(2) | ledBit(4));
+    settle();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.mask->toggle(2); }));
+    EXPECT_EQ(driven(), ledBit(4));
+    EXPECT_EQ(colourOf(2), 0u);
+    settle();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.mask->toggle(2); }));
+    EXPECT_EQ(colourOf(2), 2u) << "a wrong click costs nothing";
 }
 
 TEST_F(LedDialogs, EditTheTermsOfACondition) {

@@ -1,0 +1,140 @@
+#include "features/leds/led_counterparts.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <string>
+
+#include "features/leds/led_rule_items.h"
+#include "setup/displaytypes/led_layout.h"
+#include "setup/store/ids.h"
+#include "setup/store/velmora_error.h"
+
+using Item = SetupItemAdaptor;
+
+namespace {
+
+constexpr uint16_t colourVids[] = {VID_FILL_COLOUR, VID_FLASH_COLOUR};
+
+/// "S1" for the first shift light, "L1" and "R1" for the first LEDs beside them. "M1" stands for both of
+/// those.
+std::string placeOf(const DisplayLED& led) {
+    if (led.role == DisplayLED::Role::FlashAll) return "Flash All";
+    static const std::map<std::string, std::string> irregularNames = {{"1 - Green", "S1"},
+                                                                      {"2 - Green", "S2"},
+                                                                      {"3 - Yellow", "S3"},
+                                                                      {"4 - Yellow", "S4"},
+                                                                      {"5 - Blue", "S5"},
+                                                                      {"6 - Blue", "S6"},
+                                                                      {"7 - Blue", "S7"},
+                                                                      {"All Flash", "Flash All"},
+                                                                      {"Left: Yellow", "L1"},
+                                                                      {"Right: Red", "R1"},
+                                                                      {"1 - Top Left", "L1"},
+                                                                      {"2", "L2"},
+                                                                      {"3", "L3"},
+                                                                      {"4 - Bottom Left", "L4"},
+                                                                      {"5 - TopRight", "R1"},
+                                                                      {"6", "R2"},
+                                                                      {"7", "R3"},
+                                                                      {"8 - Bottom Right", "R4"}};
+    std::string name = led.name.english().toUtf8();
+    if (const auto found = irregularNames.find(name); found != irregularNames.end()) return found->second;
+    if (name.starts_with('C')) name.front() = 'S';
+    const bool tellsSide = name.starts_with('M') && (name.ends_with('L') || name.ends_with('R'));
+    return tellsSide ? name.back() + name.substr(1, name.size() - 2) : name;
+}
+
+bool areCounterparts(const std::string& one, const std::string& other) {
+    const auto isBesideShiftLights = [](const std::string& place) {
+        return place.starts_with('L') || place.starts_with('R');
+    };
+    const auto isPairOf = [&](const std::string& pair, const std::string& single) {
+        return pair.starts_with('M') && isBesideShiftLights(single) && pair.substr(1) == single.substr(1);
+    };
+    return one == other || isPairOf(one, other) || isPairOf(other, one);
+}
+
+} // namespace
+
+LedCounterparts::LedCounterparts(const LedLayout& from, const LedLayout& to) : from(from), to(to) {
+    for (const DisplayLED& led : to.items) {
+        const auto origin = std::ranges::find_if(from.items, [place = placeOf(led)](const DisplayLED& other) {
+            return areCounterparts(placeOf(other), place);
+        });
+        origins.push_back(origin == from.items.end() ? std::nullopt : std::optional(origin->index));
+    }
+}
+
+std::vector<uint16_t> LedCounterparts::heirsOf(uint16_t sourceLed) const {
+    std::vector<uint16_t> heirs;
+    for (uint16_t led = 0; led < origins.size(); ++led)
+        if (origins[led] == sourceLed) heirs.push_back(led);
+    return heirs;
+}
+
+std::optional<uint16_t> LedCounterparts::colourFor(const DisplayLED& led, uint16_t code) const {
+    if (code != to.offColour && led.fixedColour) return led.fixedColour;
+    return code < to.colours.size() ? std::optional(code) : std::nullopt;
+}
+
+quor::StringList LedCounterparts::adaptRule(Item rule) const {
+    if (const auto mask = rule.getValueTP<uint64_t>(VID_BITMASK_64)) {
+        uint64_t adapted = 0;
+        for (const uint8_t led : to.ruleEditable)
+            if (origins[led] && *mask & ledBit(*origins[led])) adapted |= ledBit(led);
+        rule.insertValueT<uint64_t>(VID_BITMASK_64, adapted);
+    }
+    std::set<uint16_t> lost;
+    for (const Item condition : rule.childRange(TID_CONDITION)) {
+        std::vector<Item> states;
+        for (const Item state : condition.childRange(TID_STATE)) states.push_back(state);
+        for (Item& state : states) {
+            if (!adaptState(state, condition)) lost.insert(state.getValueOr<uint16_t>(VID_IDNUM, 0));
+            state.remove();
+        }
+    }
+    quor::StringList names;
+    for (const uint16_t led : lost)
+        if (led < from.items.size()) names.push_back(from.items[led].name.text());
+    return names;
+}
+
+/// Adds a state for each heir. False if the LED was lit, and none of them can show that.
+bool LedCounterparts::adaptState(const Item& state, const Item& condition) const {
+    const bool isLit = state.getInteger(VID_FILL_COLOUR) || state.getInteger(VID_FLASH_COLOUR);
+    bool isKept = !isLit;
+    for (const uint16_t heir : heirsOf(state.getValueOr<uint16_t>(VID_IDNUM, 0))) {
+        if (std::ranges::count(to.ruleEditable, heir) == 0) continue;
+        std::map<uint16_t, uint16_t> colours;
+        for (const uint16_t vid : colourVids)
+            if (const auto code = state.getValueTP<uint16_t>(vid))
+                if (const auto known = colourFor(to.items[heir], *code)) colours[vid] = *known;
+        if (isLit && std::ranges::none_of(colours, [](const auto& colour) { return colour.second != 0; }))
+            continue;
+        Item copy = VM5_copyItem(state.storeItem(), condition.storeItem());
+        if (!copy) throw VelmoraError(Velmora5::Session(VM5_getItemSession(condition.storeItem())));
+        copy.insertValueT<uint16_t>(VID_IDNUM, heir);
+        for (const uint16_t vid : colourVids) copy.deleteValue(vid);
+        for (const auto& [vid, code] : colours) copy.insertValueT<uint16_t>(vid, code);
+        isKept = true;
+    }
+    return isKept;
+}
+
+quor::StringList adaptLedRules(const Item& copies, uint16_t fromDisplay, uint16_t toDisplay) {
+    const std::optional<LedLayout> from = ledLayoutOf(fromDisplay), to = ledLayoutOf(toDisplay);
+    quor::StringList losses;
+    if (fromDisplay == toDisplay || !from || !to) return losses;
+    const LedCounterparts counterparts(*from, *to);
+    const auto adaptRulesOf = [&](const Item& owner) {
+        for (const Item rule : owner.childRange(TID_LED_RULE))
+            if (const quor::StringList lost = counterparts.adaptRule(rule); !lost.empty())
+                losses.push_back(quor::translate("The rule '%0' has lost LEDs that this display lacks: %1")
+                                     .arg(rule.getString(VID_NAME))
+                                     .arg(quor::join(lost, ", ")));
+    };
+    adaptRulesOf(copies);
+    for (const Item group : copies.childRange(TID_LED_GROUP)) adaptRulesOf(group);
+    return losses;
+}

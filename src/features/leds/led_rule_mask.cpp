@@ -1,0 +1,74 @@
+#include "features/leds/led_rule_mask.h"
+
+#include "features/leds/led_rule_items.h"
+#include "setup/displaytypes/led_layout.h"
+#include "setup/model/setup_group.h"
+#include "setup/store/ids.h"
+
+namespace {
+
+uint64_t ledOf(const ValueInterface& state) {
+    return ledBit(state.getValueOr<uint16_t>(VID_IDNUM, 0));
+}
+
+bool isLit(const SetupItem& state) {
+    return state.getInteger(VID_FILL_COLOUR) ||
+           (state.getInteger(VID_FLASH_COLOUR) && state.getInteger(VID_MILLISECS));
+}
+
+uint64_t maskOf(const SetupItem& rule) {
+    return rule.getValueOr<uint64_t>(VID_BITMASK_64, 0);
+}
+
+} // namespace
+
+uint64_t litLeds(SetupItem& condition) {
+    uint64_t leds = 0;
+    for (const quor::RCPtr<SetupItem>& state : condition.getGroup(TID_STATE)->items())
+        if (isLit(*state)) leds |= ledOf(*state);
+    return leds;
+}
+
+void driveLitLeds(SetupItem& condition, uint64_t leds) {
+    const quor::RCPtr<SetupItem> rule = condition.getParent();
+    if (const uint64_t missing = litLeds(condition) & leds & ~maskOf(*rule))
+        rule->insertValueT<uint64_t>(VID_BITMASK_64, maskOf(*rule) | missing);
+}
+
+quor::StringList undrivenLeds(SetupItem& rule) {
+    uint64_t leds = 0;
+    for (const quor::RCPtr<SetupItem>& condition : rule.getGroup(TID_CONDITION)->items())
+        leds |= litLeds(*condition);
+    leds &= ~maskOf(rule);
+    quor::StringList names;
+    if (!leds) return names;
+    const LedLayout layout = ledLayoutFor(rule);
+    for (const uint8_t led : layout.ruleEditable)
+        if (leds & ledBit(led)) names.push_back(layout.items[led].name.text());
+    return names;
+}
+
+void LedRuleMask::setLeds(uint64_t leds) {
+    const uint64_t old = maskOf(*rule), leaving = old & ~leds, coming = leds & ~old;
+    rule->changeValueT<uint64_t>(VID_BITMASK_64, leds);
+    for (const Item& condition : rule->getGroup(TID_CONDITION)->items())
+        for (const Item& state : condition->getGroup(TID_STATE)->items())
+            if (leaving & ledOf(*state)) take(condition, state);
+    std::erase_if(taken, [&](const Taken& each) {
+        if (!(coming & ledOf(each.state))) return false;
+        const auto led = each.state.getValueOr<uint16_t>(VID_IDNUM, 0);
+        if (each.condition->isValid() && !each.condition->findLocal<uint16_t>(TID_STATE, VID_IDNUM, led))
+            each.condition->appendCopyOf(each.state);
+        return true;
+    });
+}
+
+void LedRuleMask::take(const Item& condition, const Item& state) {
+    std::erase_if(taken, [&](const Taken& each) { // an undo has brought that back
+        return each.condition == condition && ledOf(each.state) == ledOf(*state);
+    });
+    const SetupItemAdaptor root(attic.root());
+    state->copyInto(root.storeItem());
+    taken.push_back({condition, root.getItem(TID_STATE, root.itemCount(TID_STATE) - 1)});
+    state->remove();
+}
