@@ -74,8 +74,11 @@ std::function<Properties*()> propertiesOf(Gauge& gauge) {
 }
 
 /// Groups are told by the nesting of elements.
-LeftOut notInGauges() {
-    return {{VID_UUID_STR}, {TID_XREF}};
+LeftOut notInGauges(uint16_t type) {
+    LeftOut leftOut{{VID_UUID_STR}, {TID_XREF}};
+    // The program that LED rules become, as of the last save. The next one makes it anew.
+    if (type == GAUGE_RULE_LED || type == GAUGE_ONSCREEN_LED) leftOut.tids.push_back(TID_GROUP);
+    return leftOut;
 }
 
 } // namespace
@@ -205,7 +208,7 @@ void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
         exchangeWords(archive, *item,
                       {{{"name", VID_NAME}, {"rate", VID_REL_RATE}, {"automatic", VID_AUTO}}});
         exchangeInputs(item, false);
-        exchangeRest(item, notInGauges());
+        exchangeRest(item, notInGauges(code));
         return;
     }
     exchangeInputs(item, true);
@@ -214,7 +217,7 @@ void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
         for (const auto& member : group->children())
             writeGauge(member->item(), member->type().make ? member.get() : nullptr);
     }
-    LeftOut leftOut = notInGauges();
+    LeftOut leftOut = notInGauges(code);
     // The number that new setups show on each page does as well without these.
     if (static_cast<ScreenPage&>(gauge->model().page()).isDefaultPage())
         leftOut.vids.insert(leftOut.vids.end(), {VID_NAME, VID_DIRECTION});

@@ -10,7 +10,9 @@
 #include "exchange/export/export_setup.h"
 #include "exchange/whole_setup.h"
 #include "exchange/xml/stored_rest.h"
+#include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_items.h"
+#include "features/leds/led_setup.h"
 #include "features/logic/logic_condition_list.h"
 #include "framework/base/exception.h"
 #include "framework/services/files.h"
@@ -180,12 +182,15 @@ TEST_F(SetupXmlFiles, BringBackLedRules) {
     const Item rule = addLedRule(*addLedGroup(*leds.setup, "Pit"), "Limiter");
     {
         const SetupUndoScope step(*leds.setup, "Switch off");
+        LEDProgramBuilder(*leds.setup).build();
         rule->insertValueT<bool>(VID_ENABLED, false);
     }
     const std::shared_ptr<::Setup> back = readBack(*leds.setup);
     const std::vector<Item> rules = ledRulesOf(*back->getInfoItem());
     ASSERT_EQ(rules.size(), ledRulesOf(*leds.setup->getInfoItem()).size());
     EXPECT_FALSE(rules.back()->getBool(VID_ENABLED, true));
+    EXPECT_EQ(back->part<LEDSetup>().ruleLedGauge()->itemCount(TID_GROUP), 0u)
+        << "a program of old rules stays behind";
 }
 
 TEST_F(SetupXmlFiles, BringBackGradients) {
