@@ -12,6 +12,7 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -148,11 +149,14 @@ class SensorInputCheck {
                              channel, true);
     }
 
-    /// Whether the channel was that of a shift light, and is gone.
+    /// Whether the channel was that of a shift light, and is gone. One that waits for a missing channel keeps
+    /// its limit.
     bool switchOffShiftLight() {
         const std::string stored = channel->getUtf8String(VID_NAME);
         const std::shared_ptr<LEDSetup> leds = setup.findPart<LEDSetup>();
-        if (!leds || !model.mayRepair() || !stored.starts_with("Auto_Shift_Light_")) return false;
+        if (!leds || !model.mayRepair() || !stored.starts_with("Auto_Shift_Light_") ||
+            findLostChannel(*channel, RID_INPUT))
+            return false;
         for (const DisplayLED& led : leds->layout().items)
             if (led.channel == stored) leds->setShiftLightAlarm(led, 0, nullptr);
         return !channel->isValid();

@@ -90,7 +90,7 @@ void upgradeMathOutput(SetupCheckModel& model, const RCPtr<SetupItem>& output) {
     const String withNames = getMathScriptWithInputNames(sensor.get(), output.get());
     sensor->changeString(VID_LONG_VARSTR, withNames);
     sensor->changeString(VID_MATH_FUNCTION_SRC, script);
-    if (withNames != script)
+    if (withNames != script && !output->isPredefined())
         model.addInfo(translate("Math Output '%0': updated for interoperability with log analysis software.")
                           .arg(itemDisplayName(*output)),
                       {});

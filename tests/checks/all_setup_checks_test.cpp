@@ -35,6 +35,8 @@ TEST_F(SetupChecks, FindNoErrorInANewSetupAndLeaveItAlone) {
         SCOPED_TRACE(displayTypeInfo(type).name);
         CheckedSetup s(type);
         EXPECT_THAT(messagesOf(*s.setup), Not(Contains(StartsWith("E"))));
+        EXPECT_THAT(messagesOf(*s.setup), Not(Contains(testing::HasSubstr("updated"))))
+            << "nothing was older";
         EXPECT_FALSE(s.setup->isModified());
         EXPECT_TRUE(changesNothing(*s.setup, [&] {
             runStartupChecks(s.setup->getSetupCheck());
@@ -442,23 +444,25 @@ TEST_F(SetupChecks, LetTheTextOfTheVolumeOutliveItsChannel) {
     EXPECT_TRUE(reopensUnmodified(*s.setup));
 }
 
-TEST_F(SetupChecks, SwitchOffAShiftLightWhoseInputIsDeleted) {
-    CheckedSetup s(DISPLAY_KLX_JW7);
-    auto& leds = s.setup->part<LEDSetup>();
-    s.edit([&] { leds.populateShiftLights(5000, 100, s.scalar("Rpm")); });
-    EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.channels.findByName("Rpm")->remove(); }));
-    EXPECT_FALSE(s.item("Auto_Shift_Light_1"));
-    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("W+ Removed invalid shift lights."));
+TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
+    for (const uint16_t display : {DISPLAY_OVX_L, DISPLAY_KLX_JW7}) {
+        SCOPED_TRACE(display);
+        CheckedSetup s(display);
+        auto& leds = s.setup->part<LEDSetup>();
+        leds.changeType(leds.layout().ledGaugeType);
+        s.edit([&] { leds.populateShiftLights(5000, 100, s.scalar("Rpm")); });
+        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.channels.findByName("Rpm")->remove(); }));
+        EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("E: Shift lights: Missing channel 'Rpm'"));
+        EXPECT_EQ(leds.shiftLightLimit(leds.layout().shift_lights.at(1)), 5100);
+    }
 }
 
-TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
-    CheckedSetup s(DISPLAY_OVX_L);
-    auto& leds = s.setup->part<LEDSetup>();
-    leds.changeType(leds.layout().ledGaugeType);
-    s.edit([&] { leds.populateShiftLights(5000, 100, s.scalar("Rpm")); });
-    s.newMessages(*s.setup);
-    s.channels.findByName("Rpm")->remove();
-    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("E: Shift lights: Missing channel 'Rpm'"));
+TEST_F(SetupChecks, SwitchOffAShiftLightThatNeverHadAnInput) {
+    CheckedSetup s(DISPLAY_KLX_JW7);
+    s.edit([&] { s.setup->part<LEDSetup>().populateShiftLights(5000, 100, s.scalar("Rpm")); });
+    s.edit([&] { s.item("Auto_Shift_Light_1")->removeReference(RID_INPUT); });
+    EXPECT_FALSE(s.item("Auto_Shift_Light_1"));
+    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("W+ Removed invalid shift lights."));
 }
 
 TEST_F(SetupChecks, TellOnceOfTheChannelThatNoLongerSelectsPages) {
@@ -558,6 +562,23 @@ TEST_F(SetupChecks, LeadToTheLedRuleThatHasLostItsChannel) {
     s.channels.findByName("Water")->remove();
     EXPECT_THAT(s.newMessages(*s.setup), Contains("E: LED rule 'Drawn': Missing channel 'Water'"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, gauge);
+}
+
+TEST_F(SetupChecks, TellOfLedsThatTheirRuleDoesNotDrive) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item rule = addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), "Hot");
+    s.edit([&] {
+        for (const uint16_t led : {1, 3, 4}) {
+            const Item state = rule->itemAt(TID_CONDITION, 0)->appendItem(TID_STATE);
+            state->insertValueT<uint16_t>(VID_IDNUM, led);
+            state->insertValueT<uint16_t>(VID_FILL_COLOUR, led == 4 ? 0 : 1);
+        }
+        rule->insertValueT<uint64_t>(VID_BITMASK_64, ledBit(1));
+    });
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre(
+                    "W: LED rule 'Hot': LEDs with colours stay dark, as they aren't in its LED mask: S4"));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, rule);
 }
 
 TEST_F(SetupChecks, LeadToTheSentSignalThatHasLostItsChannel) {

@@ -1,5 +1,7 @@
 #include "checks/conversion/setup_converter.h"
 
+#include <map>
+
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/common_screen_conversion.h"
 #include "checks/conversion/event_conversion.h"
@@ -22,6 +24,7 @@
 #include "setup/model/setup_file.h"
 #include "setup/model/unique_name.h"
 #include "setup/store/ids.h"
+#include "setup/store/store_tree_cursor.h"
 #include "setup/store/velmora_error.h"
 
 using quor::String;
@@ -35,7 +38,15 @@ Velmora5::Session copyOfStore(const Setup& setup) {
     return copy;
 }
 
-/// What a user's channel shall be called on a display that has one of its own by that name.
+/// What a name of the user's shall become on a display that has a channel of its own by that name.
+String nameBesideOwn(const String& name, const Setup& source, const Setup& target) {
+    return makeUniqueName({.prefix = name + "."}, [&](const String& other) {
+        return isNameAwaited(source, other) || freeChannelName(source, other) != other ||
+               freeChannelName(target, other) != other;
+    });
+}
+
+/// What a user's channel shall be called there.
 struct Renaming {
     String oldName;
     String newName;
@@ -51,11 +62,29 @@ std::vector<Renaming> renamingsFor(const Setup& source, const Setup& target) {
         if (!isOfUser) continue;
         const UnifiedChannel* const namesake = own.findByName(channel->name());
         if (!namesake || !(namesake->flags() & ChannelFlag::Predefined)) continue;
-        const auto isTaken = [&](const String& name) {
-            return freeChannelName(source, name) != name || freeChannelName(target, name) != name;
-        };
-        renamings.push_back({channel->name(), makeUniqueName({.prefix = channel->name() + "."}, isTaken)});
+        renamings.push_back({channel->name(), nameBesideOwn(channel->name(), source, target)});
     }
+    return renamings;
+}
+
+/// What waits for a channel that is gone goes on waiting where the display has one of its own by that name.
+/// Answers what that is called now.
+std::vector<Renaming> renameAwaitedChannels(const Velmora5::Session& copy, const Setup& source,
+                                            const Setup& target) {
+    std::map<String, String> names;
+    for (Velmora5::StoreTreeCursor cursor(copy.root()); cursor.item(); cursor.next()) {
+        SetupItemAdaptor reference = cursor.item();
+        if (reference.getTid() != TID_REFERENCE || reference.getInteger(VID_REF) != TID_OUTPUT) continue;
+        const String name = reference.getString(VID_NAME);
+        if (name.empty() || source.getDisplayType().isPredefinedName(name.toUtf8()) ||
+            !isNameTaken(target, TID_OUTPUT, name) || isNameTaken(source, TID_OUTPUT, name))
+            continue;
+        const auto [known, isNew] = names.try_emplace(name);
+        if (isNew) known->second = nameBesideOwn(name, source, target);
+        reference.changeString(VID_NAME, known->second);
+    }
+    std::vector<Renaming> renamings;
+    for (const auto& [oldName, newName] : names) renamings.push_back({oldName, newName});
     return renamings;
 }
 
@@ -136,8 +165,7 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
 
 Velmora5::Session SetupConverter::copyWithoutConflicts(const Setup& original, const Setup& created) {
     const std::vector<Renaming> renamings = renamingsFor(original, created);
-    if (renamings.empty()) return copyOfStore(original);
-    const std::shared_ptr<Setup> renamed = original.clone();
+    const std::shared_ptr<Setup> renamed = renamings.empty() ? nullptr : original.clone();
     for (const auto& [oldName, newName] : renamings) {
         renamed->part<UnifiedChannelModel>().findByName(oldName)->rename(newName);
         renamingReports.push_back(
@@ -145,7 +173,14 @@ Velmora5::Session SetupConverter::copyWithoutConflicts(const Setup& original, co
                 .arg(oldName)
                 .arg(newName));
     }
-    return copyOfStore(*renamed);
+    Velmora5::Session copy = copyOfStore(renamed ? *renamed : original);
+    for (const auto& [oldName, newName] : renameAwaitedChannels(copy, original, created))
+        renamingReports.push_back(
+            translate("What waits for the missing channel '%0' doesn't read the display's own one of that "
+                      "name. It waits for '%1'.")
+                .arg(oldName)
+                .arg(newName));
+    return copy;
 }
 
 SetupConverter::~SetupConverter() {

@@ -49,7 +49,10 @@ ChannelFlags flagOfSpecialSensor(uint16_t sensorTid) {
 bool isValueChannel(const SetupItem& channel, uint16_t sensorTid) {
     if (channel.getBool(VID_AUTO, false)) return false;
     if (sensorTid == TID_ON_CHANGE) return channel.getSetup().getDisplayType().id != DISPLAY_KLX_JW7;
-    return flagOfSpecialSensor(sensorTid) == 0;
+    const ChannelFlags kind = flagOfSpecialSensor(sensorTid);
+    if (kind == 0 || kind == ChannelFlag::CanTransmit) return kind == 0;
+    // A display without such sensors has no page for them: what a conversion has brought is a channel there.
+    return !channel.getSetup().getDisplayType().supportsSensor(sensorTid);
 }
 
 ChannelFlags flagsOfSensor(const SetupItem& channel, uint16_t sensorTid) {

@@ -13,6 +13,7 @@
 #include "graphics/bitmaps/graphic.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/function_table.h"
@@ -239,6 +240,34 @@ TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {
     const Item page = getPageItem(*result, 1);
     EXPECT_EQ(page->itemAt(TID_GAUGE, page->itemCount(TID_GAUGE) - 1)->getReference(RID_CHANNEL),
               item("Accel X.1"));
+}
+
+TEST_F(Conversion, LetsWhatHasLostItsChannelReadNoneOfTheDisplay) {
+    CheckedSetup s;
+    s.edit([&] {
+        clearPage(s);
+        s.gauge(GAUGE_VALUE, "Value", s.scalar("Accel X"));
+        s.scalar("Other", s.item("Accel X"));
+    });
+    s.channels.findByName("Accel X")->remove();
+    convert(*s.setup, DISPLAY_JW6);
+    ASSERT_TRUE(item("Accel X"));
+    for (const auto& [user, number] : {std::pair(gaugeAt(0), RID_CHANNEL), {item("Other"), RID_INPUT}})
+        EXPECT_EQ(findLostChannel(*user, number).value_or(LostChannel()).name, "Accel X.1");
+    EXPECT_THAT(told, Contains(StartsWith("Info: What waits for the missing channel 'Accel X'")));
+}
+
+TEST_F(Conversion, ListsAmongTheChannelsWhatTheDisplayHasNoPageFor) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        addChannel(*s.setup, ChannelKind::Notification, "News");
+        s.channel(TID_BITMAP_SEL, "Flag", s.scalar("Track"));
+    });
+    for (const auto& [display, isListed] : {std::pair(DISPLAY_WZN_700, true), {DISPLAY_JW24, false}}) {
+        convert(*s.setup, display);
+        for (const char* const name : {"News", "Flag"})
+            EXPECT_EQ(passesFilter(FilterWord::ValueChannels, computeChannelFlags(*item(name))), isListed);
+    }
 }
 
 TEST_F(Conversion, KeepsVectorFontsOnlyWhereTheDisplayDrawsThem) {
