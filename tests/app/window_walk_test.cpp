@@ -85,7 +85,9 @@ GLogWriterOutput failOnComplaints(GLogLevelFlags level, const GLogField* fields,
     }
     const bool isToolkit =
         domain.starts_with("G") && domain != "GLib-GIO"; // of services that tests don't have
-    if (isToolkit && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING))
+    // The toolkit's emoji (Ctrl+. in a text), closed before they were read.
+    const bool isOfEmoji = message == "g_variant_unref: assertion 'value != NULL' failed";
+    if (isToolkit && !isOfEmoji && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING))
         ADD_FAILURE() << domain << ": " << message << lastSteps;
     return g_log_writer_default(level, fields, count, nullptr);
 }
