@@ -130,7 +130,7 @@ quor::StringList adaptLedRules(const Item& copies, uint16_t fromDisplay, uint16_
     const auto adaptRulesOf = [&](const Item& owner) {
         for (const Item rule : owner.childRange(TID_LED_RULE))
             if (const quor::StringList lost = counterparts.adaptRule(rule); !lost.empty())
-                losses.push_back(quor::translate("The rule '%0' has lost LEDs that this display lacks: %1")
+                losses.push_back(quor::translate("The rule '%0' can't light these LEDs on this display: %1")
                                      .arg(rule.getString(VID_NAME))
                                      .arg(quor::join(lost, ", ")));
     };

@@ -36,5 +36,5 @@ class LedCounterparts {
 };
 
 /// Has all copied rules below an item, which come from one type of display, light the LEDs of another.
-/// Answers in words which of them have lost LEDs.
+/// Answers in words which of them have lost which.
 quor::StringList adaptLedRules(const SetupItemAdaptor& copies, uint16_t fromDisplay, uint16_t toDisplay);

@@ -45,15 +45,15 @@ void serializeLedRule(Archive& archive, const RCPtr<SetupItem>& rule) {
     auto mask = rule->getValueOr<uint64_t>(VID_BITMASK_64, 0);
     archive.serializeAttribute("name", name);
     archive.serializeAttribute("priority", priority);
-    archive.serializeAttribute("bitmask", mask);
+    const bool hasMask = archive.serializeAttribute("bitmask", mask);
     if (archive.isLoading()) {
         rule->setString(VID_NAME, name);
         rule->insertValueT<uint16_t>(VID_PRIORITY, priority);
     }
     if (const quor::ArchiveScope conditions("conditions", archive); conditions)
         serializeEach(archive, "condition", *rule->getGroup(TID_CONDITION), serializeLedCondition);
-    // LEDs that are given a colour come into the mask.
-    if (archive.isLoading()) rule->insertValueT<uint64_t>(VID_BITMASK_64, mask);
+    // Without one, the rule drives the LEDs to which it gives a colour.
+    if (archive.isLoading() && hasMask) rule->insertValueT<uint64_t>(VID_BITMASK_64, mask);
 }
 
 struct LedGroupHeading {

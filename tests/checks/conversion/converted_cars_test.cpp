@@ -199,6 +199,7 @@ void expectKeptOrTold(Car& car, uint16_t type) {
     converter.convert({});
     const std::shared_ptr<::Setup> result = converter.openResult();
     told += warnings;
+    EXPECT_THAT(told, Not(HasSubstr("missing channel"))) << "nothing was missing before";
     EXPECT_EQ(result->getDisplayType().id, type);
 
     const Deeds before = Car::deedsOf(car.setup), after = Car::deedsOf(result);

@@ -371,3 +371,43 @@ TEST_F(DisplayPrograms, OpenScreensByTheSameChannelsAsInTheSetupThatAPageComesFr
     assign(*package->part<Screen>().page(2), *both, 4);
     EXPECT_EQ(AlertCar::raisedOn(4, both), "Fuel;");
 }
+
+TEST_F(DisplayPrograms, LightTheSameLedsOnEveryRoadToAnotherDisplay) {
+    constexpr uint16_t displays[] = {DISPLAY_JW6, DISPLAY_HFRW_43, DISPLAY_WZN_510, DISPLAY_WZN_700GT};
+    const auto lightsOf = [](::Setup& lit) {
+        auto& leds = lit.part<LEDSetup>();
+        leds.changeType(leds.layout().ruleGaugeType);
+        const SetupUndoScope scope(lit, "Save");
+        LEDProgramBuilder(lit).build();
+        return interpretLeds(*leds.ruleLedGauge(), [](const SetupItem&) { return 0; });
+    };
+    for (const uint16_t from : displays) {
+        const WholeSetup car(from);
+        const Item group = car.info->itemAt(TID_LED_GROUP, 0);
+        const LedLayout& layout = *car.setup->getDisplayType().leds;
+        SetupUndoScope scope(*car.setup, "A rule for each LED");
+        for (const uint8_t led : layout.ruleEditable) {
+            const Item condition =
+                addLedRule(*group, layout.items[led].name.text())->itemAt(TID_CONDITION, 0);
+            const Item state = condition->appendItem(TID_STATE);
+            state->insertValueT<uint16_t>(VID_IDNUM, led);
+            state->insertValueT<uint16_t>(VID_FILL_COLOUR, layout.items[led].fixedColour.value_or(1));
+            driveLitLeds(*condition);
+        }
+        scope.end();
+        for (const uint16_t to : displays) {
+            if (to == from) continue;
+            SCOPED_TRACE(displayTypeInfo(from).name + " to " + displayTypeInfo(to).name);
+            SetupConverter converter(*car.setup, to, true);
+            converter.convert({});
+            const Lights expected = lightsOf(*converter.openResult());
+            EXPECT_EQ(expected.size(), layout.ruleEditable.size());
+            const std::shared_ptr<::Setup> imported = ::Setup::createNew(to), pasted = ::Setup::createNew(to);
+            copyComponents({group}, *imported);
+            EXPECT_EQ(lightsOf(*imported), expected);
+            pasteLedRules(*pasted, pasted->getInfoItem()->itemAt(TID_LED_GROUP, 0),
+                          ledRulesToBytes(group->getGroup(TID_LED_RULE)->items()));
+            EXPECT_EQ(lightsOf(*pasted), expected);
+        }
+    }
+}

@@ -83,7 +83,7 @@ TEST_F(LedRules, LightTheSamePlacesWhenTheyArePastedIntoAnotherDisplay) {
     const PastedLedRules pasted =
         pasteLedRules(*setup, group(), ledRulesToBytes(wheel.group()->getGroup(TID_LED_RULE)->items()));
     EXPECT_THAT(pasted.losses,
-                testing::ElementsAre("The rule 'Button' has lost LEDs that this display lacks: BL4"));
+                testing::ElementsAre("The rule 'Button' can't light these LEDs on this display: BL4"));
     EXPECT_EQ(patternLeds(*conditionOf("Shift"), 64), std::vector<uint16_t>{0});
     EXPECT_EQ(rule("Shift")->getInteger(VID_BITMASK_64), ledBit(0));
     EXPECT_EQ(rule("Button")->getInteger(VID_BITMASK_64), 0u) << "nothing that the user can't see";
