@@ -20,6 +20,15 @@
 using quor::String;
 using quor::translate;
 
+namespace {
+
+/// Steps tell themselves that it is a screen.
+String nameInStep(const ScreenPage& page) {
+    return page.name().empty() ? page.idText() : page.displayName();
+}
+
+} // namespace
+
 ScreensTab::ScreensTab(wxWindow* parent)
     : AppPanel(parent, "ScreensTab"),
       library(new ScreenLibraryPanel(
@@ -112,7 +121,7 @@ bool ScreensTab::onDrop(quor::ModelDrop where, uint16_t target, const std::vecto
 void ScreensTab::screenClear() {
     const std::vector<ScreenPage*> pages = selectedPages();
     if (pages.empty()) return;
-    const String stepName = pages.size() == 1 ? translate("Clear Screen %0").arg(pages.front()->displayName())
+    const String stepName = pages.size() == 1 ? translate("Clear Screen %0").arg(nameInStep(*pages.front()))
                                               : translate("Clear Multiple Screens");
     runAsStep(*getSetup(), stepName, [&] { std::ranges::for_each(pages, &ScreenPage::clear); });
 }
@@ -138,7 +147,7 @@ void ScreensTab::screenEnable() {
     if (pages.empty()) return;
     const bool enables = !pages.front()->isEnabled();
     const String ofOne =
-        translate(enables ? "Enable Screen %0" : "Disable Screen %0").arg(pages.front()->displayName());
+        translate(enables ? "Enable Screen %0" : "Disable Screen %0").arg(nameInStep(*pages.front()));
     const String ofSeveral = translate(enables ? "Enable Multiple Screens" : "Disable Multiple Screens");
     runAsStep(*getSetup(), pages.size() == 1 ? ofOne : ofSeveral, [&] {
         for (ScreenPage* const page : pages)

@@ -387,6 +387,10 @@ TEST_F(ScreensPage, CommandsWorkOnTheSelection) {
     EXPECT_EQ(lastStep(), "Clear Screen 2: b");
     EXPECT_TRUE(page(2).isEmpty());
 
+    tab->tiles().selectPageIds({5});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->screenEnable(); }));
+    EXPECT_EQ(lastStep(), "Disable Screen 5") << "it has no name";
+
     tab->tiles().selectPageIds({3, 1});
     EXPECT_FALSE(tab->canScreenMove() || tab->canScreenDuplicate());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->screenEnable(); }));
