@@ -53,7 +53,12 @@ void DescribedProperty::edit(const std::function<void()>& write) {
 
 String DescribedProperty::undoText() const {
     if (isExpired()) return translate("Property Change");
-    return translate("Set %0 to %1").arg(getLabel()).arg(shortened(getStringValue()));
+    String value = getStringValue();
+    if (dynamic_cast<const TypedProperty<bool>*>(this)) { // as a check box, it has no text for users
+        if (value == "1") value = translate("On");
+        if (value == "0") value = translate("Off");
+    }
+    return translate("Set %0 to %1").arg(getLabel()).arg(shortened(value));
 }
 
 } // namespace quor

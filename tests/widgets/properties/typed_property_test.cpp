@@ -4,6 +4,7 @@
 
 #include "framework/serial/xml/archive_xml.h"
 #include "support/ui_thread.h"
+#include "widgets/properties/bool_policies.h"
 #include "widgets/properties/integer_policies.h"
 #include "widgets/properties/property_errors.h"
 #include "widgets/properties/real_property_policy.h"
@@ -118,6 +119,13 @@ TEST(TypedProperty, NamesItsUndoSteps) {
             ->setStringValue(value);
         EXPECT_EQ(std::vector<String>{step}, document.steps);
     }
+
+    bool isFast = false;
+    TestDocument document;
+    const auto box = makeAccessorProperty(quor::variableAccessor(isFast), description,
+                                          quor::BoolPropertyPolicy(), &document);
+    for (const bool isOn : {true, false}) box->setVariant(isOn);
+    EXPECT_EQ((std::vector<String>{"Set Speed to On", "Set Speed to Off"}), document.steps);
 }
 
 TEST(TypedProperty, MayEndWithItsOwnEdit) {

@@ -1,0 +1,112 @@
+#include <wx/weakref.h>
+
+#include "app/main_frame.h"
+#include "app/plug_ins.h"
+#include "app/settings/user_settings.h"
+#include "app/shell/configure_tab.h"
+#include "can/receive/can_port_setup.h"
+#include "can/transmit/can_transmit_msg.h"
+#include "checks/checked_setup.h"
+#include "features/events/keypad_events.h"
+#include "features/leds/led_rule_items.h"
+#include "features/leds/led_rule_logic_model.h"
+#include "framework/base/paths.h"
+#include "framework/services/known_folders.h"
+#include "setup/channels/channel_links.h"
+#include "setup/panels/current_setup.h"
+#include "support/temporary_folder.h"
+#include "support/window_test.h"
+
+namespace {
+
+using S = CheckedSetup;
+using Item = S::Item;
+
+class SetupCheckRoads : public WindowTest {
+  protected:
+    SetupCheckRoads() {
+        using quor::ProgramFolder;
+        for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
+            quor::overrideKnownFolder(kind, quor::fromSystemPath(home().path));
+        quor::setAppSettings(&UserSettings::instance());
+        plugIntoSetups();
+        window = new AppMainFrame;
+        window->Show();
+    }
+    ~SetupCheckRoads() override {
+        current.set(nullptr);
+        window->Close(true);
+        EXPECT_TRUE(runUntil([&] { return !window; }));
+        quor::setAppSettings(nullptr);
+    }
+
+    /// The page to which the last message leads, and the one within that.
+    std::string follow(const ::Setup& setup) {
+        ConfigureTab& pages = window->parts().pages;
+        pages.selectPageByName("simulator");
+        const SetupCheckItem& message = *setup.getSetupCheck().rows().back();
+        SCOPED_TRACE(message.message);
+        if (!window->showNode(message.location.node)) return "nowhere";
+        settle();
+        const quor::String inner = pages.currentPage()->currentPageName();
+        return (pages.currentPageName() + (inner.empty() ? "" : "/") + inner).toUtf8();
+    }
+
+    wxWeakRef<AppMainFrame> window;
+    CurrentSetup& current = CurrentSetup::instance();
+
+  private:
+    static const TemporaryFolder& home() {
+        static const TemporaryFolder folder;
+        return folder;
+    }
+};
+
+void referToNothing(const Item& user, uint16_t number = RID_INPUT) {
+    setReferenceByName(*user, number, TID_OUTPUT, "Gone");
+}
+
+TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
+    const struct {
+        const char* page;
+        void (*damage)(S& s);
+    } faults[] = {
+        {"channels", [](S& s) { referToNothing(s.scalar("A")); }},
+        {"logic", [](S& s) { s.logic("L", s.received("A").channelItem(), Comparator::Greater, 300); }},
+        {"image_selectors", [](S& s) { s.channel(TID_BITMAP_SEL, "G"); }},
+        {"design", [](S& s) { s.gauge(GAUGE_VALUE, "Value"); }},
+        {"events",
+         [](S& s) {
+             const Item raising = s.logic("Hot", s.scalar("A"), Comparator::Less, 1);
+             KeypadEvents events(*s.setup);
+             events.findOrCreateKeypadEvent(2, EventEffectCode::RevertToPreviousScreen,
+                                            events.userEventForChannel(raising), EventKind::OutputEvent,
+                                            nullptr);
+             raising->remove();
+         }},
+        {"can/can_rx", [](S& s) { CanPortSetup(*s.setup, 1).setDataBitRate(100'000); }},
+        {"can/can_tx",
+         [](S& s) {
+             const auto message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
+             referToNothing(message.addChannelSignals(-1, std::array{s.scalar("A")}).front().item());
+         }},
+        {"setup/leds",
+         [](S& s) {
+             const Item rule = addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), "Hot");
+             LEDRuleLogicModel(rule->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("A"));
+             removeChannelItem(*s.item("A"));
+         }},
+        {"setup/odometer", [](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); }},
+        {"setup/brightness_input", [](S& s) { referToNothing(s.item("EVENT MGR"), 3); }},
+        {"setup/power", [](S& s) { referToNothing(getSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); }},
+    };
+    for (const auto& [page, damage] : faults) {
+        S s(DISPLAY_JW6);
+        current.set(s.setup);
+        s.edit([&] { damage(s); });
+        EXPECT_EQ(follow(*s.setup), page) << messagesOf(*s.setup).back();
+        current.set(nullptr);
+    }
+}
+
+} // namespace
