@@ -27,13 +27,14 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
         for (const quor::String& channel : lostChannelsOf(*rule))
             model.addError(translate("LED rule '%0': Missing channel '%1'").arg(name).arg(channel), place,
                            false);
-        if (const quor::StringList leds = undrivenLeds(*rule); !leds.empty())
-            model.addWarning(
-                translate("LED rule '%0': LEDs with colours stay dark, as they aren't in its LED "
-                          "mask: %1")
-                    .arg(name)
-                    .arg(quor::join(leds, ", ")),
-                place, false);
+        const auto warn = [&](const char* text, const quor::StringList& leds) {
+            if (!leds.empty())
+                model.addWarning(translate(text).arg(name).arg(quor::join(leds, ", ")), place, false);
+        };
+        warn("LED rule '%0': LEDs with colours stay dark, as they aren't in its LED mask: %1",
+             undrivenLeds(*rule));
+        warn("LED rule '%0': LEDs stay dark, as no channel was chosen for their colour: %1",
+             ledsWithoutColourChannel(*rule));
     }
 }
 

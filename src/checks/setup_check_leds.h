@@ -2,8 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Tells of LEDs that stay dark because their channel is gone, or as their rule doesn't drive them. It
-/// changes nothing.
+/// Tells of LEDs that stay dark because their channel is gone, or as their rule is incomplete. It changes
+/// nothing.
 class SetupCheckLeds final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -564,20 +564,22 @@ TEST_F(SetupChecks, LeadToTheLedRuleThatHasLostItsChannel) {
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, gauge);
 }
 
-TEST_F(SetupChecks, TellOfLedsThatTheirRuleDoesNotDrive) {
+TEST_F(SetupChecks, TellOfLedsThatStayDark) {
     CheckedSetup s(DISPLAY_JW6);
     const Item rule = addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), "Hot");
     s.edit([&] {
-        for (const uint16_t led : {1, 3, 4}) {
+        constexpr uint16_t off = 0, red = 1, fromChannel = 9;
+        for (const auto& [led, colour] : {std::pair(1, red), {3, red}, {4, off}, {5, fromChannel}}) {
             const Item state = rule->itemAt(TID_CONDITION, 0)->appendItem(TID_STATE);
-            state->insertValueT<uint16_t>(VID_IDNUM, led);
-            state->insertValueT<uint16_t>(VID_FILL_COLOUR, led == 4 ? 0 : 1);
+            state->insertValueT<uint16_t>(VID_IDNUM, uint16_t(led));
+            state->insertValueT<uint16_t>(VID_FILL_COLOUR, colour);
         }
-        rule->insertValueT<uint64_t>(VID_BITMASK_64, ledBit(1));
+        rule->insertValueT<uint64_t>(VID_BITMASK_64, ledBit(1) | ledBit(5));
     });
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre(
-                    "W: LED rule 'Hot': LEDs with colours stay dark, as they aren't in its LED mask: S4"));
+                    "W: LED rule 'Hot': LEDs with colours stay dark, as they aren't in its LED mask: S4",
+                    "W: LED rule 'Hot': LEDs stay dark, as no channel was chosen for their colour: S6"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, rule);
 }
 

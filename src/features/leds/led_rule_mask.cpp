@@ -20,6 +20,13 @@ uint64_t maskOf(const SetupItem& rule) {
     return rule.getValueOr<uint64_t>(VID_BITMASK_64, 0);
 }
 
+quor::StringList namesOf(uint64_t leds, const LedLayout& layout) {
+    quor::StringList names;
+    for (const uint8_t led : layout.ruleEditable)
+        if (leds & ledBit(led)) names.push_back(layout.items[led].name.text());
+    return names;
+}
+
 } // namespace
 
 uint64_t litLeds(SetupItem& condition) {
@@ -40,12 +47,22 @@ quor::StringList undrivenLeds(SetupItem& rule) {
     for (const quor::RCPtr<SetupItem>& condition : rule.getGroup(TID_CONDITION)->items())
         leds |= litLeds(*condition);
     leds &= ~maskOf(rule);
-    quor::StringList names;
-    if (!leds) return names;
+    return leds ? namesOf(leds, ledLayoutFor(rule)) : quor::StringList();
+}
+
+quor::StringList ledsWithoutColourChannel(SetupItem& rule) {
     const LedLayout layout = ledLayoutFor(rule);
-    for (const uint8_t led : layout.ruleEditable)
-        if (leds & ledBit(led)) names.push_back(layout.items[led].name.text());
-    return names;
+    uint64_t leds = 0;
+    for (const quor::RCPtr<SetupItem>& condition : rule.getGroup(TID_CONDITION)->items())
+        for (const quor::RCPtr<SetupItem>& state : condition->getGroup(TID_STATE)->items()) {
+            const auto isFromChannel = [&](uint16_t vid) {
+                return isChannelColour(layout, state->getValueOr<uint16_t>(vid, 0));
+            };
+            const bool flashes = state->getInteger(VID_MILLISECS) && isFromChannel(VID_FLASH_COLOUR);
+            if ((flashes || isFromChannel(VID_FILL_COLOUR)) && !state->hasReference(RID_INPUT))
+                leds |= ledOf(*state);
+        }
+    return namesOf(leds, layout);
 }
 
 void LedRuleMask::setLeds(uint64_t leds) {
