@@ -49,14 +49,15 @@ TEST(Start, OpensAFileWhoseNameTheLocaleCannotRead) {
     EXPECT_EQ(answer.text, "");
 }
 
-/// The setup of another display lacks channels, and so opens as modified.
+/// A setup from before there were compatibility versions is brought up to date, and so opens as modified.
 TEST(Start, KeepsUnsavedChangesWhenTheDisplayGoes) {
     const auto answer = run(std::string(prepare) + R"(cd "$home"
-        "$varneth" --generate-test-setup JW24 a > /dev/null; mv a.jw24.qvn a.jw25.qvn
-        "$varneth" a.jw25.qvn 2> /dev/null &
-        until_shown 'a.jw25.qvn .Modified'; xdotool search --name 'a.jw25.qvn .Modified' windowkill
-        wait $!; cat "$home"/*/*/Unsaved/*.jw25.qvn.txt)");
-    EXPECT_TRUE(answer.text.ends_with("a.jw25.qvn")) << answer.text;
+        "$varneth" --generate-test-setup JW24 a > /dev/null
+        LC_ALL=C sed -i 's/\x49\x27[\x01-\x04]\x00\x00\x00/\x49\x27\x00\x00\x00\x00/' a.jw24.qvn
+        "$varneth" a.jw24.qvn 2> /dev/null &
+        until_shown 'a.jw24.qvn .Modified'; xdotool search --name 'a.jw24.qvn .Modified' windowkill
+        wait $!; cat "$home"/*/*/Unsaved/*.jw24.qvn.txt)");
+    EXPECT_TRUE(answer.text.ends_with("a.jw24.qvn")) << answer.text;
 }
 
 TEST(Start, OpensSetupsForOtherPrograms) {

@@ -9,6 +9,7 @@
 #include "app/shell/start_up_setup.h"
 #include "app/shell/unsaved_setup.h"
 #include "exchange/browse_setup_dialog.h"
+#include "exchange/locked/locked_setup.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
@@ -19,6 +20,7 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_dialog.h"
@@ -85,7 +87,10 @@ bool SetupCommands::open(const String& path) {
     }
     if (!mayCloseSetup()) return false;
     Log::writeInfo("AppMainFrame::openSetup_i: ", path);
-    return !runGuarded(&window, [&] { load(path); });
+    if (runGuarded(&window, [&] { load(path); })) return false;
+    const String note = describeMisleadingName(path, openSetup()->getDisplayType().id);
+    if (!note.empty()) showAppMessageBox(note, wxOK, &window);
+    return true;
 }
 
 void SetupCommands::load(const String& path) {
@@ -94,6 +99,11 @@ void SetupCommands::load(const String& path) {
     if (setup->getSetupKind() == Setup::Kind::ScreenPackage)
         throw quor::Exception(
             translate("\"%0\" is not an editable display setup.").arg(quor::fileName(path)));
+    if (setup->getSetupKind() == Setup::Kind::Locked && hasDamagedImage(*setup->getInfoItem()))
+        throw quor::Exception(
+            translate("Could not open setup file\n%0\n\nIt is damaged. Copy it again from where "
+                      "it came from, or open an earlier version.")
+                .arg(path));
     CurrentSetup::instance().set(setup);
     if (has(quor::activeFileHandlingFlags(), FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);

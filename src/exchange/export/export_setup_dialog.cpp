@@ -49,7 +49,7 @@ const ExportKindTexts& textsOf(ExportSetupDialog::Kind kind) {
 class ExportSetupDialog::Task final : public quor::BackgroundTask {
   public:
     Task(const Setup& setup, Kind kind, LockedSetupOptions options)
-        : BackgroundTask(translate(textsOf(kind).title)), kind(kind), options(std::move(options)) {
+        : BackgroundTask(translate("Preparation")), kind(kind), options(std::move(options)) {
         setup.saveCopy(source->path);
     }
 
@@ -97,7 +97,7 @@ ExportSetupDialog* ExportSetupDialog::start(wxWindow* parent, const Setup& setup
 
 ExportSetupDialog::ExportSetupDialog(wxWindow* parent, const Setup& setup, Kind kind,
                                      std::shared_ptr<Task> started)
-    : Dialog(parent, started->title(), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
+    : Dialog(parent, translate(textsOf(kind).title), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
       page(new TaskProgressPage(this)),
       saveButton(qwx::createOkButton(this, translate("&Save As..."))),
       kind(kind),
@@ -125,6 +125,8 @@ ExportSetupDialog::~ExportSetupDialog() {
 void ExportSetupDialog::onFinished() {
     const bool hasSucceeded = task->state() == quor::BackgroundTask::State::Completed;
     closeButton->SetLabel(translate("&Close"));
+    if (hasSucceeded)
+        page->addMessage(quor::logging::Level::Info, translate("Choose where to save the file."));
     saveButton->Enable(hasSucceeded);
     (hasSucceeded ? saveButton : closeButton)->SetFocus();
     Layout();
@@ -174,5 +176,5 @@ void ExportSetupDialog::saveTo(const String& path) {
     quor::writeFileBytes(path, quor::readFileBytes(task->output.path)); // tells why it can't
     quor::logging::Log::writeInfo("Setup exported to: ", path.toUtf8());
     page->appendSuccess(translate("Exported to %0").arg(path));
-    Dialog::accept();
+    closeButton->SetFocus();
 }

@@ -21,7 +21,7 @@ class ExportSetupDialog final : public qwx::Dialog {
 
     /// Asks for the file, once the export has succeeded.
     void accept() override;
-    /// Moves the exported file there, and ends the dialog. Throws a quor::Exception when that fails.
+    /// Writes the exported file there. Throws a quor::Exception when that fails.
     void saveTo(const quor::String& path);
 
     TaskProgressPage* const page;

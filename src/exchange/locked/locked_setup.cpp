@@ -54,6 +54,14 @@ bool packAndEncipher(ValueInterface& item, std::string_view file, const quor::St
     return item.insertData(bytes);
 }
 
+std::optional<std::string> extractImage(const ValueInterface& item) {
+    try {
+        return extractSourceSetup(item, {});
+    } catch (const quor::Exception&) {
+        return std::nullopt; // its texts speak of the source
+    }
+}
+
 } // namespace
 
 LockedSetup::LockedSetup() : item(Velmora5::appendItem(store.root(), TID_SETUP)) {
@@ -72,16 +80,16 @@ void LockedSetup::embedSetupBinary(std::string_view image) {
 }
 
 std::string LockedSetup::setupBinary() const {
-    try {
-        if (std::optional<std::string> image = extractSourceSetup(item, {})) return std::move(*image);
-    } catch (const quor::Exception&) {
-        // Its texts speak of the source.
-    }
+    if (std::optional<std::string> image = extractImage(item)) return std::move(*image);
     throw quor::Exception(translate("Failed to read exported setup binary"));
 }
 
 quor::String LockedSetup::checksum() const {
     return item.getString(VID_RAW_MD5);
+}
+
+bool hasDamagedImage(const ValueInterface& lockedItem) {
+    return !lockedItem.getBytes(VID_DATA).empty() && !extractImage(lockedItem);
 }
 
 void LockedSetup::storeFeatures(const std::vector<UsedFeature>& used) {

@@ -44,6 +44,9 @@ class LockedSetup {
     SetupItemAdaptor item;
 };
 
+/// Whether the image in the item of a locked setup is damaged.
+bool hasDamagedImage(const ValueInterface& lockedItem);
+
 struct LockedSetupOptions {
     /// What users are told of where it came from.
     std::optional<quor::String> fileName = {};

@@ -30,6 +30,8 @@ class ScreenLibraryItem {
     /// A picture of the height that `thumbnailHeight` tells. Invalid while there is none: the source's
     /// `itemChanged` tells when one has come.
     virtual wxBitmap getThumbnail(wxSize size) = 0;
+    /// Whether the last one that was asked for could not be drawn, so that nobody need wait for it.
+    bool isPictureDamaged() const { return hasDamagedPicture; }
     wxBitmap getFullImage() { return getThumbnail({0, 0}); }
 
     /// Replaces a page of an open setup by this one, in one undo step. Throws a quor::Exception, and changes
@@ -41,6 +43,7 @@ class ScreenLibraryItem {
   protected:
     ScreenLibraryPageInfo attributes;
     quor::String path;
+    bool hasDamagedPicture = false;
 };
 
 using ScreenLibraryItems = std::vector<ScreenLibraryItem::Pointer>;

@@ -47,6 +47,7 @@ wxBitmap ScreenLibraryItemSetup::getThumbnail(wxSize size) {
     if (thumbnail.IsOk()) return thumbnail;
 
     thumbnail = makeThumbnail(source->render(*shownPage), height);
+    hasDamagedPicture = !thumbnail.IsOk();
     if (cache && thumbnail.IsOk()) cache->memory().store(key, thumbnail);
     return thumbnail;
 }

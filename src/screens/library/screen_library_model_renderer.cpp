@@ -86,7 +86,8 @@ void ScreenLibraryModelRenderer::drawThumbnail(wxDC& dc, const wxRect& area, Scr
     wxBitmap picture = item.getThumbnail(area.GetSize() * qwx::dcScalePercent(dc) / 100);
     if (!picture.IsOk()) {
         const wxDCTextColourChanger colour(dc, thumbnailTextColour);
-        dc.DrawLabel(quor::translate("[loading]"), area, wxALIGN_CENTRE);
+        dc.DrawLabel(quor::translate(item.isPictureDamaged() ? "[damaged]" : "[loading]"), area,
+                     wxALIGN_CENTRE);
         return;
     }
     // On a scaled display it has more pixels than the area has units, unless the screen itself has fewer.

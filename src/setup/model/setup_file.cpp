@@ -67,18 +67,27 @@ uint16_t settleDisplayType(ItemHandle infoItem, const quor::String& path, SetupC
     if (!stored && named == DISPLAY_UNKNOWN)
         throw UnknownSetupFileTypeException(translate("Unknown file extension."));
 
-    // The files of the WZN8D are called like those of the WZN8.
-    const bool isNameClear = named != DISPLAY_UNKNOWN && named != DISPLAY_WZN8;
-    const uint16_t type = stored && !isNameClear ? *stored : named;
-    if (stored && type != *stored) {
-        Log::writeInfo("Changed VID_DISPLAY_TYPE from ", *stored, " to ", type);
-        if (checks.isLive())
-            checks.addAdhocInfo(
-                translate("File extension did not match the display type; changed the display type ID."));
+    const uint16_t type = stored.value_or(DISPLAY_UNKNOWN) != DISPLAY_UNKNOWN ? *stored : named;
+    if (const quor::String note = describeMisleadingName(path, type); !note.empty()) {
+        Log::writeInfo(note);
+        if (checks.isLive()) checks.addAdhocInfo(note);
     }
     Velmora5::changeValue<uint16_t>(infoItem, VID_DISPLAY_TYPE, type);
     requireEditable(type);
     return type;
+}
+
+quor::String describeMisleadingName(const quor::String& path, uint16_t displayType) {
+    const uint16_t named = displayTypeOfFile(path);
+    // The files of the WZN8D are called like those of the WZN8.
+    const bool isShared = named == DISPLAY_WZN8 && displayType == DISPLAY_WZN8D;
+    if (named == DISPLAY_UNKNOWN || named == displayType || isShared) return {};
+    return translate(
+               "\"%0\" is named like a setup for the %1, but holds one for the %2. It has to be saved "
+               "under another name.")
+        .arg(quor::fileName(path))
+        .arg(displayTypeInfo(named).name)
+        .arg(displayTypeInfo(displayType).name);
 }
 
 // ---- Upgrades

@@ -22,9 +22,11 @@ void openSetupFile(Velmora5::Session& store, const quor::String& path);
 uint16_t findInfoItemTid(Velmora5::ItemHandle root);
 /// Throws a quor::Exception for types of displays whose setups can't be opened.
 void requireEditable(uint16_t displayType);
-/// Finds out for what type of display a setup is, and stores it. A file's name counts for more than what was
+/// Finds out for what type of display a setup is, and stores it. A file's name counts only where nothing was
 /// stored. Throws UnknownSetupFileTypeException, and quor::Exception for types that can't be edited.
 uint16_t settleDisplayType(Velmora5::ItemHandle infoItem, const quor::String& path, SetupCheckModel& checks);
+/// What to tell the user of a file that is named like the setups of another type; empty for other files.
+quor::String describeMisleadingName(const quor::String& path, uint16_t displayType);
 
 /// What a program must know to read a setup: 1 to 4, or 0 for one from before there were such versions.
 uint32_t getCompatibilityVersion(Velmora5::ItemHandle infoItem);

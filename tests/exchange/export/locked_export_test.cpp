@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include <gmock/gmock.h>
 #include <wx/timer.h>
 
 #include "exchange/browse_setup_dialog.h"
@@ -20,14 +21,17 @@
 #include "support/thrown_message.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/task_dialog.h"
+#include "widgets/dialogs/task_progress_page.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
 
 namespace {
 
 using quor::String;
+using testing::HasSubstr;
 using Kind = ExportSetupDialog::Kind;
 
 class LockedExports : public ModalDialogTest, protected WholeSetup {
@@ -99,6 +103,8 @@ TEST_F(LockedExports, HoldImagePicturesAndASourceThatOtherToolsRecover) {
     EXPECT_EQ(serialNumbers(*opened), (std::vector<uint32_t>{7, 8}));
     EXPECT_EQ(opened->part<Screen>().pageIds(), setup->part<Screen>().pageIds());
     EXPECT_TRUE(looks(*opened, 1) == looks(*setup, 1));
+    EXPECT_FALSE(hasDamagedImage(*opened->getInfoItem()));
+    EXPECT_FALSE(hasDamagedImage(*setup->getInfoItem())) << "it has none";
 
     LockedSetup locked(opened->getSession());
     const std::string image = exportSetup(source, {.serialNumbers = {7, 8}}).image;
@@ -122,6 +128,13 @@ TEST_F(LockedExports, HoldImagePicturesAndASourceThatOtherToolsRecover) {
                   std::to_string(item.getInteger(VID_SIZE_64)) + " | xz -d | sha1sum | head -c 40");
     EXPECT_EQ(recovered, quor::toHex(quor::Sha1::of(quor::readFileBytes(source))));
     EXPECT_EQ(extractSourceSetup(item, "Öl 7"), quor::readFileBytes(source));
+
+    const auto packed = locked.setupItem().getBytes(VID_DATA);
+    std::string damaged(packed.begin(), packed.end());
+    damaged[damaged.size() / 2] ^= 1;
+    SetupItemAdaptor holder = locked.setupItem();
+    holder.insertData(damaged);
+    EXPECT_TRUE(hasDamagedImage(holder));
 
     LockedSetup plain = buildLockedSetup(source);
     EXPECT_EQ(plain.sourceItem().getValueList(), (std::vector<uint16_t>{VID_SHA_DIGEST, VID_FILE_MD5}));
@@ -173,7 +186,11 @@ TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
         ASSERT_TRUE(runUntil([&] { return dialog->saveButton->IsEnabled(); }));
         EXPECT_THAT(messageThrownBy([&] { dialog->saveTo(pathOf("no/folder")); }),
                     testing::StartsWith("Failed to open file"));
+        const auto told = [&] { return String(dialog->page->output->GetValue()).toUtf8(); };
+        EXPECT_THAT(told(), testing::Not(HasSubstr("Export"))) << "there is no file yet";
         dialog->saveTo(pathOf("exported"));
+        EXPECT_THAT(told(), HasSubstr("Exported to "));
+        dialog->cancel();
         EXPECT_EQ(quor::readFileBytes(pathOf("exported")).starts_with("QVNIMAGE"), kind == Kind::SetupBinary);
     }
     EXPECT_EQ(readSetupNotes(pathOf("exported")), "Wet");

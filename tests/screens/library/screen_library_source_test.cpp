@@ -255,6 +255,15 @@ TEST_F(LibrarySources, ALockedSetupShowsItsStoredPicturesAndGivesNoPages) {
     EXPECT_EQ(source->getItem(0)->getFullImage().ConvertToImage().GetRed(5, 5), 99);
     EXPECT_TRUE(changesNothing(
         *setup, [&] { EXPECT_THROW(source->getItem(0)->assignTo(page(1)), quor::Exception); }));
+
+    std::string damaged = encodePng(grey);
+    damaged[damaged.size() / 2] ^= 1;
+    contents.getItem(TID_SCREEN_PAGES, 1).insertData(damaged);
+    ASSERT_EQ(locked.saveFile(at("b.jw24.qvnp")), 0U);
+    const ScreenLibrarySourceSetup opened(&cache, ::Setup::openShared(at("b.jw24.qvnp")));
+    ScreenLibraryItem& second = *opened.getItem(opened.rowFromPageId(2));
+    EXPECT_FALSE(second.getThumbnail({100, 60}).IsOk());
+    EXPECT_TRUE(second.isPictureDamaged()) << "nobody waits for it";
 }
 
 // ---- A folder

@@ -117,7 +117,7 @@ TEST_F(SetupFileTest, SetupsOfEveryTypeComeBackAsTheyWereSaved) {
     }
 }
 
-TEST_F(SetupFileTest, TheNameOfAFileTellsItsType) {
+TEST_F(SetupFileTest, TheContentsOfAFileTellItsTypeBeforeItsName) {
     const struct {
         const char* name;
         Contents contents;
@@ -130,7 +130,8 @@ TEST_F(SetupFileTest, TheNameOfAFileTellsItsType) {
         {"a.jw6-43", {.displayType = {}}, DISPLAY_JW6, false},
         {"A.JW24.QVN", {}, DISPLAY_JW24, true},
         {"a.setup", {}, DISPLAY_JW24, false},
-        {"b.jw24.qvn", {.displayType = DISPLAY_JW34}, DISPLAY_JW24, true, true},
+        {"b.jw24.qvn", {.displayType = DISPLAY_JW34}, DISPLAY_JW34, false, true},
+        {"c.jw24.qvn", {.displayType = DISPLAY_UNKNOWN}, DISPLAY_JW24, true},
         {"a.wzn8.qvn", {.displayType = DISPLAY_WZN8D}, DISPLAY_WZN8D, true},
         {"b.setup", {.displayType = DISPLAY_TEST}, DISPLAY_TEST, false},
         {"c.setup", {.infoTid = TID_SCREEN_PAGES}, DISPLAY_JW24, true},
