@@ -17,7 +17,7 @@
 
 using quor::translate;
 
-bool AbortQuestion::ask(wxTopLevelWindow& window) const {
+bool AbortQuestion::ask(wxTopLevelWindow& window, const quor::Signal<>* ended) const {
     qwx::TaskDialog dialog(&window, {.title = window.GetTitle(),
                                      .icon = FindThemedPng("warning.48x48"),
                                      .mainInstruction = translate(heading),
@@ -29,6 +29,7 @@ bool AbortQuestion::ask(wxTopLevelWindow& window) const {
                                      .buttons = {{.id = wxID_CANCEL,
                                                   .label = translate("Cancel"),
                                                   .flags = qwx::DialogButton::Default}}});
+    if (ended) ended->connect(&dialog, [&dialog] { dialog.cancel(); });
     return dialog.ShowModal() == wxID_ABORT;
 }
 
@@ -125,13 +126,14 @@ void DeviceTaskDialog::finish() {
 }
 
 void DeviceTaskDialog::cancel() {
-    if (task) return task->cancel();
-    Dialog::cancel();
+    // It may end during the question, and this dialog too.
+    const std::shared_ptr<Display::Task> running = task;
+    if (!running) return Dialog::cancel();
+    if (description.abortQuestion.ask(*this, &running->finished)) running->cancel();
 }
 
 void DeviceTaskDialog::onClose(wxCloseEvent& event) {
     if (!task || !event.CanVeto()) return Dialog::onClose(event);
     event.Veto();
-    const quor::Guard self(this);
-    if (description.abortQuestion.ask(*this) && self.isAlive()) cancel();
+    cancel();
 }

@@ -18,15 +18,15 @@ class PageContainer;
 class Panel;
 } // namespace qwx
 
-/// What the user is asked who closes a window while its task runs. The texts are translated later.
+/// What the user is asked who wants to end a task while it runs. The texts are translated later.
 struct AbortQuestion {
     const char* heading;
     const char* text;
     const char* label;
     const char* note;
 
-    /// Whether the task shall end. The question has the window's title.
-    bool ask(wxTopLevelWindow& window) const;
+    /// Whether the task shall end. The question has the window's title, and goes with the signal.
+    bool ask(wxTopLevelWindow& window, const quor::Signal<>* ended = nullptr) const;
 };
 
 constexpr AbortQuestion abortUploadQuestion = {
@@ -42,7 +42,7 @@ class DeviceTaskDialog : public qwx::Dialog {
 
     /// Does nothing without a fitting display, and when a task has been started before.
     void start();
-    /// Cancels the task, or else closes the dialog.
+    /// Closes the dialog, or else asks whether the task shall end.
     void cancel() override;
     bool isRunning() const { return task != nullptr; }
     /// Whether it can only be closed now.

@@ -14,6 +14,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_dialog.h"
+#include "widgets/dialogs/task_progress_page.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
@@ -81,6 +82,20 @@ String listOf(const std::vector<TrackPtr>& tracks) {
         list += tracks[line]->name + "\n";
     if (tracks.size() > mostLines) list += translate("and %0 more").arg(tracks.size() - mostLines).text();
     return list;
+}
+
+bool confirmLosses(const UserTask& task, const TrackLosses& losses) {
+    quor::StringList parts;
+    if (!losses.removed.empty())
+        parts.push_back(
+            translate("The display has tracks that aren't selected here. They will be deleted from it:\n\n") +
+            listOf(losses.removed));
+    if (!losses.replaced.empty())
+        parts.push_back(
+            translate("These have another start line on the display, which will be replaced:\n\n") +
+            listOf(losses.replaced));
+    return confirm(task.parent, "Replace the Display's Tracks?", quor::join(parts, "\n"), "Program Display",
+                   "upload-go");
 }
 
 } // namespace
@@ -196,7 +211,7 @@ void TrackDbDialog::programDisplay() {
     const auto makeTask = [database = tracks->checkedDatabase()](Display::DriverController& controller) {
         return controller.makeTask<Display::ProgramTrackDbTask>(
             translate("Program Track Database"),
-            [&](quor::Stream& stream) { writeTrackDatabase(database, stream); });
+            [&](quor::Stream& stream) { writeTrackDatabase(database, stream); }, confirmLosses);
     };
     taskDialog = new TrackTaskDialog(this, *controller, "Program Track Database", "upload-go",
                                      "TrackDbDialog/programDisplay", makeTask);
@@ -205,9 +220,9 @@ void TrackDbDialog::programDisplay() {
 
 void TrackDbDialog::readDisplay() {
     if (isDisplayAtWork() || !controller) return;
-    const auto merge = [tracks = quor::GuardedPtr<TrackDbModel>(tracks)](quor::Stream& stream) {
+    const auto merge = [self = quor::GuardedPtr(this)](quor::Stream& stream) {
         const TrackDatabase database = readTrackDatabase(stream);
-        if (tracks) tracks->mergeTracks(database);
+        if (self) self->mergeTracks(database);
     };
     const auto makeTask = [merge](Display::DriverController& controller) {
         return controller.makeTask<Display::GetTrackDbTask>(translate("Read Track Database"), merge);
@@ -215,6 +230,17 @@ void TrackDbDialog::readDisplay() {
     taskDialog = new TrackTaskDialog(this, *controller, "Read Track Database", "download",
                                      "TrackDbDialog/readDisplay", makeTask);
     taskDialog->Show();
+}
+
+void TrackDbDialog::mergeTracks(const TrackDatabase& database) {
+    tracks->mergeTracks(database);
+    if (!taskDialog) return;
+    for (const TrackPtr& track : findTrackLosses(database, tracks->checkedDatabase()).replaced)
+        taskDialog->progressPage->addMessage(
+            quor::logging::Level::Warning,
+            translate("\"%0\" has another start line on the display than in its file here. Programming the "
+                      "display would replace it.")
+                .arg(track->name));
 }
 
 bool TrackDbDialog::Show(bool show) {

@@ -48,6 +48,8 @@ class TrackDbDialog final : public qwx::Dialog {
     /// Null without one that has a file.
     TrackPtr currentTrack() const;
     bool confirmTracks();
+    /// Tells where the display's tracks differ from those in the folder.
+    void mergeTracks(const TrackDatabase& database);
     bool isDisplayAtWork();
 
     const quor::GuardedPtr<Display::DriverController> controller;

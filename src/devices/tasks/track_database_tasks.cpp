@@ -17,10 +17,16 @@ void requireTracks(const DriverInfo& model, const DeviceInfo& display) {
     throw Error(Error::Code::NotSupported, quor::translate("Track database is not supported by the display"));
 }
 
+TrackDatabase parseDatabase(const std::string& bytes) {
+    quor::ConstMemRefStream stream(bytes.data(), std::ssize(bytes));
+    return readTrackDatabase(stream);
+}
+
 } // namespace
 
-ProgramTrackDbTask::ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase)
-    : Task(params, 2) {
+ProgramTrackDbTask::ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase,
+                                       Confirmation confirm)
+    : Task(params, 2), confirm(std::move(confirm)) {
     quor::StdStringStream stream(UINT32_MAX);
     saveDatabase(stream);
     database = stream.take();
@@ -30,7 +36,9 @@ void ProgramTrackDbTask::runOperation() {
     requireTracks(model(), getDeviceInfo());
     stepDone();
     inform(quor::translate("Exporting Track Database"));
-    keepDatabaseName(database, readFormerDatabase());
+    const std::string former = readFormerDatabase();
+    confirmLosses(former);
+    keepDatabaseName(database, former);
     inform(quor::translate("Programming track database (%0)").arg(quor::formatByteSize(database.size())));
     quor::ConstMemRefStream stream(database.data(), std::ssize(database));
     driver().programTrackDb(stream);
@@ -46,6 +54,19 @@ std::string ProgramTrackDbTask::readFormerDatabase() {
         if (error.code() != Error::Code::NoData) throw;
     }
     return stream.take();
+}
+
+void ProgramTrackDbTask::confirmLosses(const std::string& former) {
+    TrackLosses losses;
+    try {
+        if (!former.empty()) losses = findTrackLosses(parseDatabase(former), parseDatabase(database));
+    } catch (const quor::Exception&) {
+        return; // the display can't read its tracks, either
+    }
+    if (losses.isEmpty()) return;
+    ask([confirm = confirm, losses](UserTaskDelegate&, const UserTask& task) {
+        return confirm(task, losses) ? UserTaskResult::Proceed : UserTaskResult::Cancel;
+    });
 }
 
 void GetTrackDbTask::runOperation() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devices/tasks/task.h"
+#include "features/tracks/track_database_file.h"
 
 namespace quor {
 class Stream;
@@ -12,14 +13,18 @@ namespace Display {
 class ProgramTrackDbTask final : public Task {
   public:
     using Writer = std::function<void(quor::Stream& database)>;
+    /// Asks on the UI thread whether the display may lose these tracks.
+    using Confirmation = std::function<bool(const UserTask& task, const TrackLosses& losses)>;
 
     /// The writer is called at once, so that later changes of the tracks don't count. What it throws passes.
-    ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase);
+    ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase, Confirmation confirm);
 
   private:
     void runOperation() override;
     std::string readFormerDatabase();
+    void confirmLosses(const std::string& former);
 
+    const Confirmation confirm;
     std::string database;
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <map>
+#include <numbers>
 
 #include "framework/base/exception.h"
 #include "framework/base/text_range.h"
@@ -70,7 +72,31 @@ void writeTrack(quor::Stream& stream, const TrackDefinition& track) {
     writeDegrees(stream, line.heading);
 }
 
+bool haveSameStart(const TrackDefinition& one, const TrackDefinition& other) {
+    constexpr double sameDistance = 1, sameHeading = radiansPerDegree; // metres; a degree
+    const TrackLine *const line = one.startLine(), *const otherLine = other.startLine();
+    if (!line || !otherLine) return line == otherLine;
+    const PlanePoint step = TangentPlane(line->centre).project(otherLine->centre);
+    return std::hypot(step.east, step.north) < sameDistance &&
+           std::abs(std::remainder(line->heading - otherLine->heading, 2 * std::numbers::pi)) < sameHeading;
+}
+
 } // namespace
+
+TrackLosses findTrackLosses(const TrackDatabase& present, const TrackDatabase& next) {
+    std::multimap<quor::String, TrackPtr> kept;
+    for (const TrackPtr& track : next.tracks) kept.emplace(track->name, track);
+    TrackLosses losses;
+    for (const TrackPtr& track : present.tracks) {
+        const auto [first, last] = kept.equal_range(track->name);
+        if (first == last)
+            losses.removed.push_back(track);
+        else if (std::none_of(first, last,
+                              [&](const auto& each) { return haveSameStart(*track, *each.second); }))
+            losses.replaced.push_back(track);
+    }
+    return losses;
+}
 
 TrackDatabase readTrackDatabase(quor::Stream& stream) {
     const std::string found = readField(stream, magic.size());

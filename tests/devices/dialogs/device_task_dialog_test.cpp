@@ -19,6 +19,7 @@
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
 #include "setup/model/setup_file.h"
+#include "support/answering_user.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
 #include "support/temporary_folder.h"
@@ -168,10 +169,28 @@ TEST_F(DeviceDialogs, StartAndAreCancelledByKeys) {
         EXPECT_TRUE(runUntil([&] { return dialog.isRunning(); }));
         press(WXK_RETURN); // it means nothing now
         EXPECT_TRUE(dialog.isRunning());
-        press(key, modifiers);
+        for (const int answer : {wxID_CANCEL, wxID_ABORT}) {
+            EXPECT_TRUE(dialog.isRunning());
+            bool isAsked = false;
+            const AnsweringUser user([&](wxDialog& question) {
+                isAsked = true;
+                pressButton(question, answer);
+            });
+            EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+            press(key, modifiers);
+            EXPECT_TRUE(runUntil([&] { return isAsked; })) << key;
+        }
         EXPECT_THAT(outcome(dialog), HasSubstr("Program clock aborted"));
         dialog.Close();
     }
+}
+
+TEST_F(DeviceDialogs, AskNoLongerOnceTheTaskHasEnded) {
+    display->change([](State& state) { state.faults.busyAnswers = 20; });
+    auto& dialog = show<ProgramClockDialog>();
+    dialog.start();
+    dialog.cancel(); // returns when nobody has answered
+    EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
 }
 
 TEST_F(DeviceDialogs, AskOverThemselves) {

@@ -10,6 +10,7 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
+#include "support/answering_user.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
@@ -78,16 +79,17 @@ class TrackDatabaseDialogs : public ModalDialogTest, protected AttachedDisplay {
             names += track->name.toUtf8() + ";";
         return names;
     }
-    void answer(int id, const char* expected) {
-        inNextDialog([=](wxDialog& question) {
+    static std::function<void(wxDialog&)> answering(int id, const char* expected) {
+        return [=](wxDialog& question) {
             std::string texts;
             for (const auto* const part : question.GetChildren())
                 for (const auto* const label : part->GetChildren())
                     texts += String(label->GetLabel()).toUtf8() + "\n";
             EXPECT_THAT(texts, HasSubstr(expected));
             dynamic_cast<qwx::ButtonBase&>(*question.FindWindow(id)).press();
-        });
+        };
     }
+    void answer(int id, const char* expected) { inNextDialog(answering(id, expected)); }
 
     const TemporaryFolder folder;
     quor::Settings settings;
@@ -134,6 +136,37 @@ TEST_F(TrackDatabaseDialogs, WhatMayBeAMistakeIsAskedFirst) {
     const quor::MessageSuppression quiet;
     dialog.readDisplay();
     EXPECT_EQ(quor::MessageSuppression::lastMessage(), "A display task is already running");
+}
+
+TEST_F(TrackDatabaseDialogs, TellWhatTheDisplayWouldLose) {
+    TrackDbDialog& dialog = show();
+    dialog.tracks->setAllChecked(true);
+    dialog.tracks->setValue(dialog.tracks->index(0, 0), quor::ValueRole::CheckState, false);
+    EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("completed"));
+    const std::string former = display->file(Opcode::TrackDatabase);
+
+    save("Zolder", 5.35, 50.99);
+    EXPECT_TRUE(runUntil([&] {
+        const auto& rows = dialog.tracks->rows();
+        return std::ranges::any_of(rows, [](const auto& row) {
+            return row.track->name == "Zolder" &&
+                   row.track->startPosition().longitude / radiansPerDegree > 5.3;
+        });
+    }));
+    EXPECT_THAT(outcome(dialog, *dialog.readButton),
+                HasSubstr("\"Zolder\" has another start line on the display"));
+    dialog.tracks->setAllChecked(false);
+    for (int row = 0; row < dialog.tracks->rowCount(); ++row)
+        if (dialog.tracks->rows()[row].track->name == "Zolder")
+            dialog.tracks->setValue(dialog.tracks->index(row, 0), quor::ValueRole::CheckState, true);
+    {
+        const AnsweringUser no(answering(wxID_CANCEL, "They will be deleted from it:\n\nadria new\n"));
+        EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("aborted"));
+    }
+    EXPECT_EQ(display->file(Opcode::TrackDatabase), former);
+    const AnsweringUser yes(answering(wxID_OK, "which will be replaced:\n\nZolder"));
+    EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("completed"));
+    EXPECT_EQ(display->file(Opcode::TrackDatabase).size(), 2 * 64);
 }
 
 TEST_F(TrackDatabaseDialogs, StaysWhileADisplayIsAtWork) {

@@ -49,8 +49,8 @@ class DeviceTasks : public UiThread, protected AttachedDisplay {
         return path;
     }
     std::shared_ptr<Task> programTracks(const std::string& bytes) {
-        return controller->makeTask<ProgramTrackDbTask>("Tracks",
-                                                        [&](quor::Stream& file) { file.write(bytes); });
+        return controller->makeTask<ProgramTrackDbTask>(
+            "Tracks", [&](quor::Stream& file) { file.write(bytes); }, nullptr);
     }
 
     const TemporaryFolder folder;
