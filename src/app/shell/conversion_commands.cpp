@@ -10,6 +10,7 @@
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
+#include "framework/services/file_handling.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
@@ -46,6 +47,8 @@ std::shared_ptr<Setup> convertSetupDialog(Shell& shell, const Setup& source) {
 /// The source is held here, since another setup may be opened while the dialogs wait.
 void convertAndOpen(Shell& shell, std::shared_ptr<Setup> source) {
     const std::shared_ptr<Setup> converted = convertSetupDialog(shell, *source);
+    // Also when a script has asked for the dialogs: somebody answers them.
+    const quor::FileHandlingScope files(quor::FileHandlingFlags::Interactive);
     if (converted && shell.setups.mayCloseSetup()) CurrentSetup::instance().set(converted);
 }
 

@@ -48,6 +48,12 @@ String writeTransferLog(const TransferLog& messages, const String& path) {
     }
 }
 
+/// The first of the worst messages.
+String mainReason(const TransferLog& messages) {
+    const auto worst = std::ranges::min_element(messages, {}, &TransferMessage::level);
+    return worst == messages.end() ? String() : worst->text;
+}
+
 qwx::TaskDialogDescription transferOutcome(TransferDirection direction, bool hasFailed) {
     const bool isImport = direction == TransferDirection::Import;
     qwx::TaskDialogDescription outcome{.icon = FindThemedPng(hasFailed ? "error.48x48" : "tick.48x48"),
@@ -171,14 +177,14 @@ void reportTransferResult(wxWindow* parent, const TransferLog& messages, const S
         return;
 
     qwx::TaskDialogDescription outcome = transferOutcome(direction, hasFailed);
+    if (const String reason = mainReason(messages); !reason.empty()) outcome.content += "\n\n" + reason;
     if (logFailure.empty())
         outcome.commandLinks = {{.id = wxID_OPEN,
                                  .label = translate("Open Log"),
                                  .icon = FindThemedPng("folder-open"),
                                  .note = translate("Open the log file in the default text editor.")}};
     else
-        outcome.content += "\n\n" + (messages.empty() ? String() : messages.front().text + "\n\n") +
-                           translate("The log could not be written: %0").arg(logFailure);
+        outcome.content += String("\n\n") + translate("The log could not be written: %0").arg(logFailure);
     if (qwx::TaskDialog(parent, outcome).ShowModal() == wxID_OPEN)
         platform::openOnDesktop(quor::toSystemPath(logPath));
 }

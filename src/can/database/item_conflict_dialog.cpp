@@ -14,7 +14,10 @@ ResolveDuplicateResult showItemConflictDialog(const ResolveDuplicateOptions& con
         .commandLinks = {{.id = wxID_REPLACE,
                           .label = translate("Replace the item"),
                           .icon = FindThemedPng("arrow-forward"),
-                          .note = translate("The existing item will be deleted and replaced.")},
+                          .note = conflict.isReceived
+                                      ? translate("The channel is read from the new signal. Its log rate, "
+                                                  "filters and shown units stay.")
+                                      : translate("The existing item will be deleted and replaced.")},
                          {.id = wxID_COPY,
                           .label = translate("Keep the existing item"),
                           .icon = FindThemedPng("copy"),

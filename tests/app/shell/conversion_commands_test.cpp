@@ -24,6 +24,7 @@
 #include "widgets/actions/action.h"
 #include "widgets/actions/action_handler.h"
 #include "widgets/buttons/button.h"
+#include "widgets/dialogs/task_dialog.h"
 #include "widgets/files/file_browser_panel.h"
 #include "widgets/grid/model_grid.h"
 
@@ -50,6 +51,9 @@ class CheckAndConvert : public ModalDialogTest {
                 EXPECT_TRUE(findIn<qwx::ModelGrid>(*choice)->IsDescendant(wxWindow::FindFocus()));
                 choice->selectDisplayType(displayType);
                 choice->accept();
+            } else if (dynamic_cast<qwx::TaskDialog*>(dialog)) {
+                ++questions;
+                dynamic_cast<qwx::ButtonBase&>(*dialog->FindWindow(wxID_NO)).press();
             } else if (const auto* const conversion = dynamic_cast<ConvertSetupDialog*>(dialog)) {
                 if (conversion->okButton->IsEnabled()) dialog->accept();
             } else {
@@ -63,6 +67,7 @@ class CheckAndConvert : public ModalDialogTest {
     }
 
     const TemporaryFolder folder;
+    int questions = 0; ///< whether to save the open setup
 };
 
 TEST_F(CheckAndConvert, NewSetupsAreSoundWithAllFeatures) {
@@ -121,8 +126,10 @@ TEST_F(CheckAndConvert, ARestoredSetupGivesItsNameToTheConvertedOne) {
         std::make_shared<ProposedSetupPath>(quor::fromSystemPath(folder.path / "Race.jw24.qvn")));
     CurrentSetup::instance().set(restored);
     window->updateActions();
+    setSetupName(*restored, "Car 7");
     const quor::FileHandlingScope discarding(quor::FileHandlingFlags::Automated);
     convert("fileConvertCurrentSetup", DISPLAY_JW6);
+    EXPECT_EQ(questions, 1) << "who has answered the other dialogs can answer this, too";
     EXPECT_EQ(proposedSetupPath(*open()), quor::fromSystemPath(folder.path / "Race Converted.jw6.qvn"));
     EXPECT_TRUE(open()->getFilePath().empty() && open()->isModified()) << "only the user saves it";
 }

@@ -33,11 +33,18 @@ class TransferCommands : public ModalDialogTest, private wxModalDialogHook {
     const String path = quor::fromSystemPath(folder.path / "race.xml");
     /// Those of the reports that were shown, with a "+" where the log is offered.
     std::vector<String> titles;
+    std::string texts; ///< of the last one
 
   private:
+    void noteTexts(const wxWindow& window) {
+        texts += String(window.GetLabel()).toUtf8() + '\n';
+        for (const wxWindow* const child : window.GetChildren()) noteTexts(*child);
+    }
     int Enter(wxDialog* dialog) override {
         if (!dynamic_cast<qwx::TaskDialog*>(dialog)) return wxID_NONE;
         titles.push_back(dialog->GetTitle() + String(dialog->FindWindow(wxID_OPEN) ? "+" : ""));
+        texts.clear();
+        noteTexts(*dialog);
         return wxID_CANCEL;
     }
     void Exit(wxDialog*) override {}
@@ -53,8 +60,9 @@ TEST_F(TransferCommands, ReportAsMuchAsThereIsToTell) {
     EXPECT_EQ(quor::readFileBytes(path + ".log"), "INFO: Öl\n");
     EXPECT_TRUE(titles.empty());
 
-    reportTransferResult(frame, {{Warning, "a"}, {Debug, "b"}}, path, TransferDirection::Import, false);
-    EXPECT_EQ(quor::readFileBytes(path + ".log"), "WARNING: a\nDEBUG: b\n");
+    reportTransferResult(frame, {{Debug, "b"}, {Warning, "a"}}, path, TransferDirection::Import, false);
+    EXPECT_NE(texts.find("errors or warnings.\n\na\n"), std::string::npos) << "the worst of it";
+    EXPECT_EQ(quor::readFileBytes(path + ".log"), "DEBUG: b\nWARNING: a\n");
     reportTransferResult(frame, {{Error, "c"}}, path + "/no/folder", TransferDirection::Import, true);
     EXPECT_EQ(titles, (std::vector<String>{"Setup imported successfully+", "Failed to import setup"}));
 }
@@ -86,6 +94,7 @@ TEST_F(TransferCommands, ImportXmlAndKeepTheOpenSetupWhenThatFails) {
     CurrentSetup::instance().set(former);
     import("<display_setup type=\"ZX81\"/>");
     EXPECT_EQ(CurrentSetup::instance().get(), former);
+    EXPECT_NE(texts.find("Display type ZX81 not recognised"), std::string::npos);
     EXPECT_TRUE(quor::readFileBytes(path + ".log").starts_with("ERROR: Display type ZX81 not recognised"));
 
     import("<display_setup type=\"JW35\"><setup_name>Car 7</setup_name></display_setup>");
