@@ -25,6 +25,7 @@
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/message_colours.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
@@ -250,9 +251,9 @@ void JwxProjectDialog::showStatus(Status kind, const String& text) {
 }
 
 void JwxProjectDialog::colourStatus() {
-    statusText->SetForegroundColour(status == Status::Error     ? ToolOutputView::errorColour()
-                                    : status == Status::Warning ? ToolOutputView::warningColour()
-                                    : status == Status::Success ? ToolOutputView::successColour()
+    statusText->SetForegroundColour(status == Status::Error     ? qwx::errorTextColour()
+                                    : status == Status::Warning ? qwx::warningTextColour()
+                                    : status == Status::Success ? qwx::successTextColour()
                                                                 : wxNullColour);
 }
 

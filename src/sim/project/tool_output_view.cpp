@@ -1,17 +1,7 @@
 #include "sim/project/tool_output_view.h"
 
+#include "widgets/graphics/message_colours.h"
 #include "widgets/graphics/theme.h"
-
-namespace {
-
-/// In the dark, its lightness is turned round; hue and saturation stay.
-wxColour colourInTheme(int red, int green, int blue) {
-    const int shift =
-        qwx::isDarkTheme() ? 255 - std::max({red, green, blue}) - std::min({red, green, blue}) : 0;
-    return {uint8_t(red + shift), uint8_t(green + shift), uint8_t(blue + shift)};
-}
-
-} // namespace
 
 ToolOutputView::ToolOutputView(wxWindow* parent) : CodeEditor(parent) {
     SetReadOnly(true);
@@ -26,22 +16,10 @@ ToolOutputView::ToolOutputView(wxWindow* parent) : CodeEditor(parent) {
     qwx::systemColoursChanged().connect(this, &ToolOutputView::applyStyles);
 }
 
-wxColour ToolOutputView::errorColour() {
-    return colourInTheme(170, 0, 0);
-}
-
-wxColour ToolOutputView::warningColour() {
-    return colourInTheme(170, 170, 0);
-}
-
-wxColour ToolOutputView::successColour() {
-    return colourInTheme(68, 170, 0);
-}
-
 void ToolOutputView::applyStyles() {
     using enum ToolOutput::Kind;
-    StyleSetForeground(int(Error), errorColour());
-    StyleSetForeground(int(Warning), warningColour());
+    StyleSetForeground(int(Error), qwx::errorTextColour());
+    StyleSetForeground(int(Warning), qwx::warningTextColour());
     StyleSetBold(int(Error), true);
     StyleSetBold(int(Warning), true);
 }

@@ -14,11 +14,6 @@ class ToolOutputView final : public qwx::CodeEditor {
     void append(const std::vector<ToolOutput::Line>& lines);
     void clear();
 
-    // In the present theme.
-    static wxColour errorColour();
-    static wxColour warningColour();
-    static wxColour successColour();
-
   private:
     void applyStyles();
     void dropOldest();

@@ -5,7 +5,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/graphics/find_icon.h"
-#include "widgets/graphics/theme.h"
+#include "widgets/graphics/message_colours.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 
@@ -14,7 +14,7 @@ using quor::logging::Level;
 namespace {
 
 void writeReport(qwx::RichTextEdit& log, const SimulatorFirmwareReport& report) {
-    wxTextAttr warning(qwx::isDarkTheme() ? wxColour(255, 255, 85) : wxColour(170, 170, 0));
+    wxTextAttr warning(qwx::warningTextColour());
     warning.SetFontWeight(wxFONTWEIGHT_BOLD);
     std::vector<wxRichTextRange> warnings;
     for (const auto& [level, text] : report.entries) {

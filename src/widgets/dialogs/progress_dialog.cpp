@@ -8,7 +8,7 @@
 #include "framework/base/translate.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/graphics/theme.h"
+#include "widgets/graphics/message_colours.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/destroy_later.h"
@@ -75,9 +75,8 @@ void ProgressDialog::arrange() {
 }
 
 void ProgressDialog::setStyles() {
-    const bool dark = isDarkTheme();
-    errorStyle.SetTextColour(dark ? wxColour(255, 85, 85) : wxColour(170, 0, 0));
-    warningStyle.SetTextColour(dark ? wxColour(255, 255, 85) : wxColour(170, 170, 0));
+    errorStyle.SetTextColour(errorTextColour());
+    warningStyle.SetTextColour(warningTextColour());
 }
 
 void ProgressDialog::setProgress(double fraction) {

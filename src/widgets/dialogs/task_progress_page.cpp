@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
-#include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/message_colours.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/progress_bar.h"
 #include "widgets/inputs/rich_text_edit.h"
@@ -19,16 +19,6 @@ using quor::translate;
 namespace {
 
 constexpr int taskProgressRange = 1000;
-
-/// A dark colour for a light ground becomes as light on a dark one.
-wxColour themedInk(wxImage::RGBValue colour) {
-    if (qwx::isDarkTheme()) {
-        qwx::HslColour inverted = qwx::rgbToHsl(colour);
-        inverted.lightness = 1 - inverted.lightness;
-        colour = qwx::hslToRgb(inverted);
-    }
-    return {colour.red, colour.green, colour.blue};
-}
 
 } // namespace
 
@@ -125,16 +115,16 @@ wxRichTextAttr TaskProgressPage::attributesOf(Style style) const {
         case Style::Plain:
             break;
         case Style::Success:
-            attributes.SetTextColour(themedInk({68, 170, 0}));
+            attributes.SetTextColour(qwx::successTextColour());
             break;
         case Style::Error:
-            attributes.SetTextColour(themedInk({170, 0, 0}));
+            attributes.SetTextColour(qwx::errorTextColour());
             break;
         case Style::Warning:
-            attributes.SetTextColour(themedInk({170, 170, 0}));
+            attributes.SetTextColour(qwx::warningTextColour());
             break;
         case Style::Heading:
-            attributes.SetTextColour(themedInk({0, 68, 170}));
+            attributes.SetTextColour(qwx::isDarkTheme() ? wxColour(85, 153, 255) : wxColour(0, 68, 170));
             attributes.SetFontWeight(wxFONTWEIGHT_BOLD);
             attributes.SetFontPointSize(output->GetFont().GetPointSize() * 5 / 4);
             break;

@@ -1,17 +1,19 @@
 #include "widgets/files/file_browser_tool_bar.h"
 
 #include <wx/dc.h>
-#include <wx/dcclient.h>
 
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/wildcards.h"
+#include "widgets/actions/aui_tool_bar.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/files/file_browser_panel.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
 
@@ -19,47 +21,38 @@ using quor::ShellPath;
 using quor::String;
 using quor::translate;
 
-// The look.
-
 namespace {
 
-int labelHeight(const wxDC& dc) {
-    return dc.GetTextExtent(String("ABCDHgj")).y;
+/// On the panel's own ground.
+class PlainArt final : public AuiToolbarArt {
+  public:
+    PlainArt* Clone() override { return new PlainArt(*this); }
+    void DrawPlainBackground(wxDC& dc, wxWindow*, const wxRect& area) override {
+        dc.SetPen(*wxTRANSPARENT_PEN);
+        dc.SetBrush(systemColour(wxSYS_COLOUR_BTNFACE));
+        dc.DrawRectangle(area);
+    }
+};
+
+AuiToolBar* makeTools(wxWindow* parent, const std::initializer_list<Action*>& actions) {
+    constexpr int toolSize = 16;
+    auto* const tools = new AuiToolBar(parent);
+    tools->SetArtProvider(new PlainArt);
+    tools->SetToolBitmapSize({toolSize, toolSize});
+    for (Action* const action : actions) action->addTo(*tools);
+    tools->Realize();
+    return tools;
 }
 
 } // namespace
 
-void FileBrowserToolBarArt::DrawPlainBackground(wxDC& dc, wxWindow*, const wxRect& area) {
-    dc.SetPen(*wxTRANSPARENT_PEN);
-    dc.SetBrush(systemColour(wxSYS_COLOUR_BTNFACE));
-    dc.DrawRectangle(area);
-}
-
-void FileBrowserToolBarArt::DrawLabel(wxDC& dc, wxWindow*, const wxAuiToolBarItem& item, const wxRect& area) {
-    dc.SetTextForeground(systemColour(wxSYS_COLOUR_BTNTEXT));
-    const wxDCClipper clipper(dc, area.x, area.y, area.width - 1, area.height);
-    dc.DrawText(item.GetLabel(), area.x + 1, area.y + (area.height - labelHeight(dc)) / 2);
-}
-
-void FileBrowserToolBarArt::DrawControlLabel(wxDC& dc, wxWindow*, const wxAuiToolBarItem& item,
-                                             const wxRect& area) {
-    if (!(m_flags & wxAUI_TB_TEXT) || m_textOrientation != wxAUI_TBTOOL_TEXT_BOTTOM) return;
-    dc.SetFont(m_font);
-    const int width = dc.GetTextExtent(item.GetLabel()).x;
-    if (width > area.width) return;
-    dc.SetTextForeground(systemColour(wxSYS_COLOUR_BTNTEXT));
-    dc.DrawText(item.GetLabel(), area.x + area.width / 2 - width / 2 + 1,
-                area.y + area.height - labelHeight(dc) - 1);
-}
-
 // The tools.
 
 FileBrowserToolBar::FileBrowserToolBar(wxWindow* parent, FileBrowserPanel& browser)
-    : AuiToolBar(parent),
+    : Panel(parent),
       browser(&browser),
       filters(new DataBoundComboBox<String>(this)),
       favouriteBox(new ModelComboBox(this)) {
-    SetArtProvider(new FileBrowserToolBarArt);
     favouriteBox->setModel(&favourites);
     makeActions();
     addTools();
@@ -89,23 +82,24 @@ void FileBrowserToolBar::makeActions() {
          [this] { removeFavourite(); });
 }
 
+/// The boxes stand beside the tools and not in them, where the Tab key wouldn't reach them.
 void FileBrowserToolBar::addTools() {
-    constexpr int toolSize = 16, filterWidth = 220, favouriteWidth = 120;
+    constexpr int filterWidth = 220, favouriteWidth = 120;
     const int boxHeight = guiFontLineHeight() + 8;
-    SetToolBitmapSize({toolSize, toolSize});
-    for (Action* const action : {&back, &forward, &up, &refresh, &newFolder}) action->addTo(*this);
-    AddSeparator();
-    const String type = translate("Type");
-    AddLabel(wxID_ANY, type, MeasureDc(GetFont()).GetTextExtent(type).x - 2);
     filters->SetMinSize({filterWidth, boxHeight});
     filters->SetToolTip(translate("Select File Filter"));
-    AddControl(filters);
-    AddSeparator();
-    for (Action* const action : {&addsFavourite, &removesFavourite}) action->addTo(*this);
     favouriteBox->SetMinSize({favouriteWidth, boxHeight});
     favouriteBox->SetToolTip(translate("Select Favourite Folder"));
-    AddControl(favouriteBox);
-    Realize();
+    auto row = SizerChain::horizontal(0);
+    const auto add = [&row](wxWindow* part) {
+        row.add(part, 0, wxALIGN_CENTRE_VERTICAL | wxRIGHT, defaultBorder());
+    };
+    add(makeTools(this, {&back, &forward, &up, &refresh, &newFolder}));
+    add(new Label(this, translate("Type")));
+    add(filters);
+    add(makeTools(this, {&addsFavourite, &removesFavourite}));
+    add(favouriteBox);
+    SetSizer(row.build());
 }
 
 void FileBrowserToolBar::setWildcard(const String& wildcard) {

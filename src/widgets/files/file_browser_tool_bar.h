@@ -1,8 +1,8 @@
 #pragma once
 
 #include "widgets/actions/action.h"
-#include "widgets/actions/aui_tool_bar.h"
 #include "widgets/files/favourite_links.h"
+#include "widgets/windows/panel.h"
 
 namespace qwx {
 
@@ -11,19 +11,9 @@ class DataBoundComboBox;
 class FileBrowserPanel;
 class ModelComboBox;
 
-/// Texts and background of the tool bar in the colours of the theme.
-class FileBrowserToolBarArt final : public AuiToolbarArt {
-  public:
-    FileBrowserToolBarArt* Clone() override { return new FileBrowserToolBarArt(*this); }
-    void DrawPlainBackground(wxDC& dc, wxWindow* window, const wxRect& area) override;
-    void DrawLabel(wxDC& dc, wxWindow* window, const wxAuiToolBarItem& item, const wxRect& area) override;
-    void DrawControlLabel(wxDC& dc, wxWindow* window, const wxAuiToolBarItem& item,
-                          const wxRect& area) override;
-};
-
 /// The commands for a file browser: where to go, which types of files to show, and the user's favourite
 /// folders.
-class FileBrowserToolBar final : public AuiToolBar, public quor::GuardedObject {
+class FileBrowserToolBar final : public Panel {
   public:
     FileBrowserToolBar(wxWindow* parent, FileBrowserPanel& browser);
 

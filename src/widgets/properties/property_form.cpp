@@ -73,6 +73,12 @@ void showWindow(wxWindow* window, bool shown) {
     window->Show(shown);
 }
 
+/// A text field that is measured again once it has been shown would be higher than the others.
+int leastHeight(const wxWindow& editor) {
+    const auto* const field = dynamic_cast<const TextEdit*>(&editor);
+    return field && !field->IsMultiLine() ? field->GetBestSize().y : editor.GetMinHeight();
+}
+
 void setLabel(wxWindow& window, const quor::String& text) {
     if (window.GetLabel() != text) window.SetLabel(text);
 }
@@ -291,7 +297,7 @@ void PropertyForm::addRow(Property& property) {
     if (!editor || editor != row.editor) {
         discardRow(row);
         row = {.editor = editor};
-        if (editor) editor->SetMinSize({smallestEditorWidth, editor->GetMinHeight()});
+        if (editor) editor->SetMinSize({smallestEditorWidth, leastHeight(*editor)});
     }
     row.property = &property;
     row.name = property.getName();

@@ -71,6 +71,15 @@ TEST_F(FileBrowsers, FillTheNameBoxWithTheSelectedFiles) {
     keepPicture(*frame, "file_browser");
 }
 
+TEST_F(FileBrowsers, ShowOtherTypesOfFilesByTheKeyboard) {
+    auto* const types = findIn<qwx::DataBoundComboBox<String>>(*toolBar);
+    list().SetFocus();
+    for (int step = 0; step < 12 && !types->HasFocus() && !types->IsDescendant(wxWindow::FindFocus()); ++step)
+        press(WXK_TAB);
+    press(WXK_DOWN);
+    EXPECT_TRUE(shows({"Folder", "a.qvn", "b.qvn"}));
+}
+
 TEST_F(FileBrowsers, GoWhereTheUserWantsAndBack) {
     int accepted = 0;
     browser->fileAccepted.connect([&] { ++accepted; });

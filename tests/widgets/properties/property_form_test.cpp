@@ -113,6 +113,17 @@ TEST_F(PropertyForms, FollowTheStateOfTheirProperties) {
     EXPECT_TRUE(shown<qwx::TextEdit>().at(1)->IsThisEnabled());
 }
 
+TEST_F(PropertyForms, KeepTheHeightOfFieldsThatAppearLater) {
+    const int usual = shown<qwx::TextEdit>().front()->GetSize().y;
+    sensor["unit"].setVisible(false);
+    settle();
+    // As the toolkit does when a window is shown. It measures more then.
+    for (wxWindow* const child : form->GetChildren()) child->InvalidateBestSize();
+    sensor["unit"].setVisible(true);
+    settle();
+    for (const auto* const field : shown<qwx::TextEdit>()) EXPECT_EQ(field->GetSize().y, usual);
+}
+
 /// All properties of an object tell of a change when one of them gets another value.
 TEST_F(PropertyForms, LeaveAloneWhatIsTypedWhileTheyFollowAChange) {
     qwx::TextEdit* const unit = shown<qwx::TextEdit>().at(1);
