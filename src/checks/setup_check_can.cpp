@@ -53,8 +53,17 @@ void checkReservedId(SetupCheckModel& model, const CanSetupSignal& signal) {
                    source, false);
 }
 
+void checkPlace(SetupCheckModel& model, const CanSetupSignal& signal) {
+    if (signal.isReadOnly() || !signal.exceedsFrame()) return;
+    model.addWarning(translate("CAN Source '%0' lies beyond the %1 bytes of its frame.")
+                         .arg(signal.sourceItem()->getString(VID_NAME))
+                         .arg(signal.place().frameBytes()),
+                     signal.sourceItem(), false);
+}
+
 void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (model.mayRepair()) repairMultiplexLink(model, signal);
+    checkPlace(model, signal);
     if (model.getSetup().getDisplayType().id == DISPLAY_WZN8D)
         checkRegulatedId(model, signal);
     else

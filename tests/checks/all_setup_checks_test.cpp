@@ -382,6 +382,9 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
              signal.sourceItem()->deleteValue(VID_CAN_MULTIPLEX_LENGTH);
          },
          {"W+ Fixed multiplex setup on CAN source 'A'"}},
+        {[](S& s) { s.received("A").place().setBitOffset(56); }, {}},
+        {[](S& s) { s.received("A").place().setBitOffset(3); },
+         {"W: CAN Source 'A' lies beyond the 8 bytes of its frame."}},
         {[](S& s) { CanPortSetup(*s.setup, 0).setDataBitRate(100'000); },
          {"E: CAN Port 1: Data Bit Rate should match or exceed Bit Rate."},
          DISPLAY_JW6},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <unordered_map>
 
 #include "can/database/import_dbc.h"
@@ -74,21 +75,42 @@ void placeImportedSignal(const CanTransmitSignal& sent, const sdb::Signal& signa
     sent.setByteOrder(told.bitField().endian);
 }
 
-/// What a port sends, for those who look up many messages.
+String sentNameOf(const sdb::Message& message) {
+    return withPlainEnding(String(message.name));
+}
+
+/// Which messages of a database a port sends already: by their names, since identifiers change with the
+/// database's versions, or else by their identifiers.
 class SentMessages {
   public:
-    SentMessages(const Setup& setup, uint32_t port) {
-        for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, port))
-            if (!message.isReadOnly()) messages.try_emplace(message.canId(), message);
+    SentMessages(const Setup& setup, uint32_t port, const sdb::Database& database) {
+        std::map<String, CanTransmitMsg> byName;
+        std::map<quor::CanId, CanTransmitMsg> byId;
+        for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, port)) {
+            if (message.isReadOnly()) continue;
+            byName.try_emplace(message.name(), message);
+            byId.try_emplace(message.canId(), message);
+        }
+        std::set<const SetupItem*> taken;
+        const auto take = [&](const sdb::Message& message, const auto& sent, const auto& key) {
+            const auto found = sent.find(key);
+            if (found != sent.end() && !messages.contains(&message) &&
+                taken.insert(found->second.item().get()).second)
+                messages.emplace(&message, found->second);
+        };
+        for (const sdb::Network& network : database.networks)
+            for (const sdb::Message& message : network.messages) take(message, byName, sentNameOf(message));
+        for (const sdb::Network& network : database.networks)
+            for (const sdb::Message& message : network.messages) take(message, byId, message.canId());
     }
     /// Of nothing when there is none that users may edit.
-    CanTransmitMsg find(quor::CanId id) const {
-        const auto found = messages.find(id);
+    CanTransmitMsg find(const sdb::Message& message) const {
+        const auto found = messages.find(&message);
         return found == messages.end() ? CanTransmitMsg() : found->second;
     }
 
   private:
-    std::map<quor::CanId, CanTransmitMsg> messages;
+    std::unordered_map<const sdb::Message*, CanTransmitMsg> messages;
 };
 
 using SignalsByIdentifier = std::unordered_map<String, CanTransmitSignal>;
@@ -120,7 +142,7 @@ void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
 
 CanTransmitMsg createSentMessage(const CanTxImport& import, const sdb::Message& message) {
     Setup& setup = *import.task.setup;
-    const String wanted = withPlainEnding(String(message.name));
+    const String wanted = sentNameOf(message);
     const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = wanted, .baseName = wanted});
     const CanTransmitMsg sent = CanTransmitMsg::create(setup, import.port, name, message.canId());
     sent.setFormat(import.format);
@@ -134,7 +156,7 @@ void importSentMessage(const CanTxImport& import, const sdb::Message& message, c
     };
     const uint8_t rate = message.transmitRateCode();
     if (std::ranges::none_of(message.signals, isWanted)) return;
-    const CanTransmitMsg known = present.find(message.canId());
+    const CanTransmitMsg known = present.find(message);
     const CanTransmitMsg sent = known ? known : createSentMessage(import, message);
     const auto fits = [&](const sdb::Signal& signal) {
         return !isWanted(signal) || hasTxLayout(signal.properties, sent.format());
@@ -143,6 +165,7 @@ void importSentMessage(const CanTxImport& import, const sdb::Message& message, c
         throw quor::Exception(translate("The message '%0' is byte-aligned, and some of its signals in this "
                                         "file aren't. Remove the message and import it again.")
                                   .arg(sent.name()));
+    if (sent.canId() != message.canId()) sent.setCanId(message.canId());
     if (!known || message.cycleTimeMs() != 0) sent.setRate(rate);
     sent.setCanFd(message.isCanFd());
     sent.setDlc(uint8_t(std::min<int>(message.dlc, quor::CanBitField::fdBytes)));
@@ -199,11 +222,11 @@ void validateTxSignals(ImportDbcModel& model, Setup& setup, uint32_t port) {
                hasTxLayout(signal.properties, preferredCanTransmitFormat(display));
     };
     const ChannelsByIdentifier channels(setup);
-    const SentMessages present(setup, port);
+    const SentMessages present(setup, port, model.database());
     std::unordered_map<const sdb::Message*, SignalsByIdentifier> sent;
     const auto sentChannel = [&](const sdb::Signal& signal) -> SetupChannel* {
         const auto [known, isNew] = sent.try_emplace(&signal.message);
-        if (isNew) known->second = signalsByIdentifier(present.find(signal.message.canId()));
+        if (isNew) known->second = signalsByIdentifier(present.find(signal.message));
         const auto same = known->second.find(String(signal.properties.name));
         return same == known->second.end() ? nullptr : channelOfItem(same->second.sourceChannel());
     };
@@ -246,7 +269,7 @@ void CanTxImport::run() const {
         channels[signal] = row->value.channel ? row->value.channel->item() : nullptr;
     }
     runAsStep(*task.setup, task.title, [&] {
-        const SentMessages present(*task.setup, port);
+        const SentMessages present(*task.setup, port, model.database());
         const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
         for (size_t done = 0; done < messages.size();) {
             importSentMessage(*this, *messages[done], present, channels);

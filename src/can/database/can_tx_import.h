@@ -30,8 +30,8 @@ void validateTxSignals(ImportDbcModel& model, Setup& setup, uint32_t port);
 /// display that sends none.
 std::optional<CanTransmitFormat> settledTxImportFormat(const Setup& setup);
 
-/// Makes messages that the display sends of what is ticked in a model. A message whose identifier the port
-/// sends already is brought up to date instead; what else it has stays.
+/// Makes messages that the display sends of what is ticked in a model. A message whose name or identifier the
+/// port sends already is brought up to date instead; what else it has stays.
 struct CanTxImport {
     const ImportDbcModel& model;
     uint32_t port;

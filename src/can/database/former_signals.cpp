@@ -1,10 +1,12 @@
 #include "can/database/former_signals.h"
 
+#include <algorithm>
 #include <compare>
-#include <deque>
 #include <map>
 #include <optional>
+#include <set>
 
+#include "can/database/former_messages.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
 #include "framework/base/characters.h"
@@ -18,6 +20,11 @@ using quor::RCPtr;
 using quor::String;
 
 namespace {
+
+using NamedSignal = FormerSignals::NamedSignal;
+
+/// Stands between the names of message and signal, and in none of them.
+constexpr char afterMessage = '.';
 
 /// "Oil" for "Oil (2)", as the second signal of a name is called.
 String withoutNumber(const String& name) {
@@ -41,11 +48,11 @@ struct Place {
     auto operator<=>(const Place&) const = default;
 };
 
-Place placeOf(const RCPtr<SetupItem>& source, uint32_t message) {
+Place placeOf(const RCPtr<SetupItem>& source) {
     const CanSetupSignal signal(source);
     const quor::CanBitField bits = signal.place().bitField();
     const bool isMultiplexed = signal.multiplexing().isMultiplexed();
-    return {message, bits.offset, bits.length,
+    return {CanSourceIndex::messageKey(*source), bits.offset, bits.length,
             isMultiplexed ? std::optional(signal.multiplexing().value().index) : std::nullopt};
 }
 
@@ -55,10 +62,6 @@ Place placeOf(const sdb::SignalProperties& signal, uint32_t message) {
             signal.isMultiplexed ? std::optional(signal.multiplexValue) : std::nullopt};
 }
 
-struct RenamedSignal {
-    String name, quantity;
-};
-
 String quantityOf(const RCPtr<SetupItem>& source) {
     for (const RCPtr<SetupItem>& channel : channelsReading(source))
         if (const String quantity = getSensorUnits(*channel).quantity; !quantity.empty()) return quantity;
@@ -66,49 +69,164 @@ String quantityOf(const RCPtr<SetupItem>& source) {
 }
 
 /// Another signal may have come to the bits since.
-bool measuresTheSame(const Setup& setup, const RenamedSignal& former, const sdb::SignalProperties& signal) {
+bool measuresTheSame(const Setup& setup, const RCPtr<SetupItem>& source,
+                     const sdb::SignalProperties& signal) {
     const String quantity = namedUnits(setup, {String::fromTrimmed(String(signal.unit))}).quantity;
-    return quantity.empty() || former.quantity.empty() || quantity == former.quantity;
+    const String former = quantityOf(source);
+    return quantity.empty() || former.empty() || quantity == former;
 }
+
+/// A source that the port has.
+struct Former {
+    RCPtr<SetupItem> source;
+    uint32_t key;
+    size_t messageIndex;
+    String message, signal; // as the database called them; empty when that isn't known
+    String channel;
+    bool isRenamed;
+    bool isTaken = false;
+};
+
+std::vector<Former> readSources(const Setup& setup, uint32_t port) {
+    std::vector<Former> former;
+    const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
+    const RCPtr<SetupGroup> sources = equipment ? equipment->findGroup(TID_SOURCE) : nullptr;
+    for (const RCPtr<SetupItem>& source : sources ? sources->items() : std::vector<RCPtr<SetupItem>>()) {
+        Former each{.source = source,
+                    .key = CanSourceIndex::messageKey(*source),
+                    .messageIndex = 0,
+                    .message = {},
+                    .signal = source->getString(VID_IDENTIFIER),
+                    .channel = FormerSignals::channelNameOf(*source),
+                    .isRenamed = isRenamedByUser(*source)};
+        if (const size_t end = each.signal.view().find(wchar_t(afterMessage));
+            end != std::wstring_view::npos) {
+            each.message = each.signal.substr(0, end);
+            each.signal = each.signal.substr(end + 1);
+        }
+        if (each.signal.empty() && !each.isRenamed) each.signal = withoutNumber(each.channel);
+        former.push_back(std::move(each));
+    }
+    return former;
+}
+
+/// Also tells each source which one is its own.
+std::vector<KnownCanMessage> messagesOf(std::vector<Former>& former) {
+    std::vector<KnownCanMessage> messages;
+    std::map<String, size_t> byName;
+    std::map<uint32_t, size_t> byKey;
+    const auto add = [&](Former& each, size_t index) {
+        if (index == messages.size()) messages.push_back({each.key, each.message, {}});
+        // An earlier version may have left signals under its identifier.
+        messages[index].key = each.key;
+        byKey[each.key] = index;
+        if (!each.signal.empty()) messages[index].signals.push_back(each.signal);
+        each.messageIndex = index;
+    };
+    for (Former& each : former)
+        if (!each.message.empty()) add(each, byName.try_emplace(each.message, messages.size()).first->second);
+    for (Former& each : former)
+        if (each.message.empty()) add(each, byKey.try_emplace(each.key, messages.size()).first->second);
+    return messages;
+}
+
+using FormerMessages = std::map<const sdb::Message*, std::optional<size_t>>;
+
+FormerMessages matchMessages(const std::vector<NamedSignal>& signals,
+                             const std::vector<KnownCanMessage>& former, bool areSecret) {
+    std::vector<const sdb::Message*> messages;
+    std::vector<KnownCanMessage> known;
+    for (const auto& [signal, name] : signals) {
+        const sdb::Message& message = signal->message;
+        if (!messages.empty() && messages.back() == &message) continue;
+        messages.push_back(&message);
+        known.push_back({CanSourceIndex::messageKey(message.canId(), areSecret), String(message.name), {}});
+        // All of them, whatever the user has chosen.
+        for (const sdb::Signal& each : message.signals)
+            known.back().signals.push_back(String(each.properties.name));
+    }
+    const std::vector<std::optional<size_t>> found = findFormerMessages(known, former);
+    FormerMessages result;
+    for (size_t index = 0; index < messages.size(); ++index) result[messages[index]] = found[index];
+    return result;
+}
+
+/// Sources by some property, of which each is found once.
+template <class Key>
+class FormerIndex {
+  public:
+    void add(const Key& key, Former& former) { sources[key].push_back(&former); }
+    /// The user may have kept the signal of an earlier version beside it: the one with the identifier counts.
+    Former* find(const Key& key, std::optional<uint32_t> identifier = {}) const {
+        const auto found = sources.find(key);
+        if (found == sources.end()) return nullptr;
+        Former* first = nullptr;
+        for (Former* const each : found->second) {
+            if (each->isTaken) continue;
+            if (each->key == identifier) return each;
+            if (!first) first = each;
+        }
+        return first;
+    }
+    bool isOnlyOne(const Key& key) const {
+        const auto found = sources.find(key);
+        return found != sources.end() && std::ranges::count(found->second, false, &Former::isTaken) == 1;
+    }
+
+  private:
+    std::map<Key, std::vector<Former*>> sources;
+};
 
 } // namespace
 
 FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vector<NamedSignal>& signals,
                              bool areSecret) {
-    std::map<std::pair<uint32_t, String>, std::deque<String>> channels; // by message and signal
-    std::map<Place, RenamedSignal> renamed;
-    const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
-    const RCPtr<SetupGroup> sources = equipment ? equipment->findGroup(TID_SOURCE) : nullptr;
-    for (const RCPtr<SetupItem>& source : sources ? sources->items() : std::vector<RCPtr<SetupItem>>()) {
-        const uint32_t message = CanSourceIndex::messageKey(*source);
-        const String name = channelNameOf(*source);
-        if (isRenamedByUser(*source)) renamed.try_emplace(placeOf(source, message), name, quantityOf(source));
-        channels[{message, withoutNumber(name)}].push_back(name);
-    }
-    std::vector<const sdb::Signal*> others;
-    const auto keyOf = [&](const sdb::Signal& signal) {
-        return CanSourceIndex::messageKey(signal.message.canId(), areSecret);
-    };
-    for (const auto& [signal, name] : signals) {
-        const auto found = channels.find({keyOf(*signal), name});
-        if (found == channels.end() || found->second.empty()) {
-            others.push_back(signal);
-            continue;
-        }
-        match(signal, found->second.front(), false);
-        found->second.pop_front();
-    }
-    for (const sdb::Signal* const signal : others) {
-        const auto found = renamed.find(placeOf(signal->properties, keyOf(*signal)));
-        if (found != renamed.end() && !isAwaited(found->second.name) &&
-            measuresTheSame(setup, found->second, signal->properties))
-            match(signal, found->second.name, true);
-    }
-}
+    std::vector<Former> former = readSources(setup, port);
+    const std::vector<KnownCanMessage> formerMessages = messagesOf(former);
+    const FormerMessages messages = matchMessages(signals, formerMessages, areSecret);
+    std::set<size_t> remaining;
+    for (const auto& [message, index] : messages)
+        if (index) remaining.insert(*index);
 
-void FormerSignals::match(const sdb::Signal* signal, const String& name, bool isRenamed) {
-    names.emplace(signal, name);
-    awaited.emplace(name, isRenamed);
+    FormerIndex<std::pair<size_t, String>> inMessages;
+    FormerIndex<String> renamed;
+    FormerIndex<Place> places;
+    for (Former& each : former) {
+        if (each.signal.empty()) {
+            places.add(placeOf(each.source), each);
+        } else {
+            inMessages.add({each.messageIndex, each.signal}, each);
+            // Signals of messages that are gone may be others of the same name.
+            if (each.isRenamed && remaining.contains(each.messageIndex)) renamed.add(each.signal, each);
+        }
+    }
+    const auto take = [this](const sdb::Signal* signal, Former* found) {
+        if (!found) return false;
+        found->isTaken = true;
+        names.emplace(signal, found->channel);
+        awaited.emplace(found->channel, found->isRenamed);
+        return true;
+    };
+    std::vector<const sdb::Signal*> others;
+    for (const auto& [signal, name] : signals) {
+        const std::optional<size_t> message = messages.at(&signal->message);
+        const uint32_t key = CanSourceIndex::messageKey(signal->message.canId(), areSecret);
+        const bool isFound =
+            message && (take(signal, inMessages.find({*message, String(signal->properties.name)}, key)) ||
+                        take(signal, inMessages.find({*message, name}, key)));
+        if (!isFound) others.push_back(signal);
+    }
+    std::map<String, int> counts;
+    for (const sdb::Signal* const signal : others) ++counts[String(signal->properties.name)];
+    for (const sdb::Signal* const signal : others) {
+        // Other channels that have come into another message are found by their names.
+        const String name(signal->properties.name);
+        if (counts[name] == 1 && renamed.isOnlyOne(name) && take(signal, renamed.find(name))) continue;
+        const std::optional<size_t> message = messages.at(&signal->message);
+        Former* const there =
+            message ? places.find(placeOf(signal->properties, formerMessages[*message].key)) : nullptr;
+        if (there && measuresTheSame(setup, there->source, signal->properties)) take(signal, there);
+    }
 }
 
 const String* FormerSignals::find(const sdb::Signal* signal) const {
@@ -119,6 +237,11 @@ const String* FormerSignals::find(const sdb::Signal* signal) const {
 bool FormerSignals::isRenamed(const String& name) const {
     const auto found = awaited.find(name);
     return found != awaited.end() && found->second;
+}
+
+void FormerSignals::keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) {
+    const std::string message = isSecret ? std::string() : signal.message.name + afterMessage;
+    source.setUtf8(VID_IDENTIFIER, message + signal.properties.name);
 }
 
 String FormerSignals::channelNameOf(const SetupItem& source) {

@@ -6,9 +6,11 @@
 #include "can/database/signal_database.h"
 #include "setup/model/setup_item.h"
 
-/// Knows which channels of a port an earlier import has made of the signals that come now: by their messages,
-/// and by the names that the signals had then. Two signals may have one name, and the user may have renamed a
-/// channel: that one is told by its place in the frame.
+/// Knows which channels of a port an earlier import has made of the signals that come now: by their messages
+/// and their names in the database, which their sources keep. The message may have another identifier now,
+/// two signals may have one name, and the user may have renamed a channel.
+///
+/// Older setups lack those names. There a renamed channel is told by its place in the frame.
 class FormerSignals {
   public:
     using NamedSignal = std::pair<const sdb::Signal*, quor::String>;
@@ -23,12 +25,12 @@ class FormerSignals {
     bool isAwaited(const quor::String& name) const { return awaited.contains(name); }
     bool isRenamed(const quor::String& name) const;
 
+    /// Has the next import know the signal of a source. The names of secret messages aren't kept.
+    static void keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret);
     /// The channel that reads a source, as far as the source's name tells.
     static quor::String channelNameOf(const SetupItem& source);
 
   private:
-    void match(const sdb::Signal* signal, const quor::String& name, bool isRenamed);
-
     std::unordered_map<const sdb::Signal*, quor::String> names;
     std::unordered_map<quor::String, bool> awaited; // whether the user has renamed it
 };

@@ -161,6 +161,11 @@ bool CanSetupSignal::hasLayout() const {
     return !hidesLayout() && source->getTid() != TID_DUDAZ_CAN_SOURCE;
 }
 
+bool CanSetupSignal::exceedsFrame() const {
+    const quor::CanBitField bits = place().bitField();
+    return hasLayout() && bits.length > 0 && !bits.fitsIn(place().frameBytes());
+}
+
 bool CanSetupSignal::isReservedId() const {
     return *this && !isPredefined() && isReservedCanId(source->getSetup().getDisplayType(), canId());
 }

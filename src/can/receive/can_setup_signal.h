@@ -59,6 +59,8 @@ class CanSetupSignal : public CanSignalItems {
     bool hidesLayout() const;
     /// Whether it has a place in a frame that users may know. The values of a data set have none.
     bool hasLayout() const;
+    /// Whether some of its bits lie in no frame.
+    bool exceedsFrame() const;
     /// Whether it has an identifier that only the display's own channels may receive.
     bool isReservedId() const;
 

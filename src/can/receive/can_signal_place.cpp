@@ -17,8 +17,12 @@ namespace {
 
 constexpr uint16_t longestSignal = 64;
 
+int bytesOfFrame(bool isFd) {
+    return isFd ? CanBitField::fdBytes : CanBitField::classicBytes;
+}
+
 uint16_t lastBitOfFrame(bool isFd) {
-    return 8 * (isFd ? CanBitField::fdBytes : CanBitField::classicBytes) - 1;
+    return uint16_t(8 * bytesOfFrame(isFd) - 1);
 }
 
 uint16_t readPlaceOfSource(const RCPtr<SetupItem>& source, uint16_t fdVid, uint16_t classicVid,
@@ -59,6 +63,10 @@ void CanSignalPlace::write(bool isFd, uint16_t offset, uint16_t length) const {
 
 CanBitField CanSignalPlace::bitField() const {
     return {bitOffset(), bitLength(), byteOrder()};
+}
+
+int CanSignalPlace::frameBytes() const {
+    return bytesOfFrame(isCanFd());
 }
 
 CanEndian CanSignalPlace::byteOrder() const {

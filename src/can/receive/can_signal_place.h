@@ -20,6 +20,8 @@ class CanSignalPlace final : public CanSignalItems {
     /// At most 64. Floating-point types keep their own.
     uint16_t bitLength() const;
     void setBitLength(uint16_t length) const;
+    /// That a frame of its kind can have.
+    int frameBytes() const;
     int dbcStartBit() const { return bitField().dbcStartBit(); }
     CanDataType dbcDataType() const;
     /// Sets the length of floating-point types, and the sign of the others' scaling.

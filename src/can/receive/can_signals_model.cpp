@@ -30,7 +30,7 @@ using SignalCell = quor::FieldTraitsEditorParams;
 
 constexpr int mostTypedBits = 64;
 constexpr int narrowestFilterPicker = 30;
-constexpr quor::ColourRgba reservedIdColour{238, 0, 0};
+constexpr quor::ColourRgba wrongColour{238, 0, 0};
 
 /// Without a sample, the title tells the width.
 SignalColumn titledColumn(const char* title, const char* helpKey, const char* sample = nullptr) {
@@ -331,9 +331,11 @@ CanSignalsModel::Column CanSignalsModel::makeColumn(int id) {
 
 void CanSignalsModel::addWarnings(Column& column) const {
     column.secondTextGetter = [this](const Row& item) { return warningText(item); };
+    const bool isPlace = column.columnId != Id;
     column.colourGetters[ValueRole::BackgroundColour] =
-        [this](const Row& item) -> std::optional<quor::ColourRgba> {
-        if (CanSetupSignal(item).isReservedId()) return reservedIdColour;
+        [this, isPlace](const Row& item) -> std::optional<quor::ColourRgba> {
+        const CanSetupSignal signal(item);
+        if (signal.isReservedId() || (isPlace && signal.exceedsFrame())) return wrongColour;
         if (!hasAliases(item)) return {};
         return overlapBackground();
     };
@@ -368,8 +370,11 @@ bool CanSignalsModel::hasAliases(const Row& item) const {
 }
 
 String CanSignalsModel::warningText(const Row& item) const {
-    if (CanSetupSignal(item).isReservedId())
+    const CanSetupSignal signal(item);
+    if (signal.isReservedId())
         return translate("This signal has a CAN ID which is disallowed by the display.");
+    if (signal.exceedsFrame())
+        return translate("This signal lies beyond the %0 bytes of a frame.").arg(signal.place().frameBytes());
     if (!hasAliases(item)) return {};
     const CanMessageLayout layout = messageOf(item)->layout();
     String text = translate("Aliases:");

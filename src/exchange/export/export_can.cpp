@@ -41,7 +41,8 @@ void takeOverCrcPreset(SetupItemAdaptor signal) {
 void insertCanMasks(SetupExport& work) {
     for (const uint16_t tid : loggerTids)
         for (const SetupItemAdaptor& equipment : SetupItemAdaptor(work.store.root()).childRange(tid))
-            for (const SetupItemAdaptor& source : equipment.childRange(TID_SOURCE)) {
+            for (SetupItemAdaptor source : equipment.childRange(TID_SOURCE)) {
+                source.deleteValue(VID_IDENTIFIER); // only imports ask for it
                 // An old source has nothing but its mask, and that of a protected one would tell its layout.
                 if (!source.hasValue(VID_CAN_DBC_DATA_TYPE)) continue;
                 if (const std::optional<CanDbcData> layout = CanDbcData::read(source))

@@ -6,6 +6,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
+#include "widgets/windows/run_guarded.h"
 #include "widgets/windows/window_nesting.h"
 
 ChannelListTab::ChannelListTab(wxWindow* parent, const Description& description)
@@ -80,4 +81,14 @@ bool ChannelListTab::canSelectAll() {
 
 bool ChannelListTab::canSelectNone() {
     return canSelectAll();
+}
+
+bool ChannelListTab::canDelete() {
+    return canSelectAll() && !channelList->channelGrid().selection().isEmpty();
+}
+
+bool ChannelListTab::deleteSelection() {
+    if (!canDelete()) return false;
+    runGuarded(this, [this] { channelList->removeSelected(); });
+    return true;
 }

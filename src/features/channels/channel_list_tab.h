@@ -17,8 +17,10 @@ class ChannelListTab : public AppPanel {
     /// The channels that the user sees, while the list has the keyboard's focus.
     void selectAll() override;
     void selectNone() override;
+    bool deleteSelection() override;
     bool canSelectAll() override;
     bool canSelectNone() override;
+    bool canDelete() override;
 
     ChannelListPanel* const channelList;
 

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/windows/app.h"
@@ -37,6 +38,8 @@ void HeldKeySteps::onKeyDown(const wxKeyEvent& event) {
         firstStep = history->position(); // it goes through the steps, and makes none
     } else if (history && heldKey < 0) {
         heldKey = key;
+        isDeleting = event.GetKeyCode() == WXK_DELETE || event.GetKeyCode() == WXK_NUMPAD_DELETE ||
+                     event.GetKeyCode() == WXK_BACK;
         // The first press may have ended a text before it did its own work.
         if (history->position() > firstStep) firstStep = history->position() - 1;
     }
@@ -48,5 +51,11 @@ void HeldKeySteps::end() {
     quor::CommandHistory* const history = edited ? edited->getUndoHistory() : nullptr;
     if (!history || history->isMacroOpen() || history->isExecuting() || history->position() < firstStep + 2)
         return;
-    history->combineUndo(firstStep, history->getText(history->currentIndex()));
+    const quor::String first = history->getText(history->index(int(firstStep) + 1, 0));
+    const quor::String last = history->getText(history->currentIndex());
+    const bool namesOne = isDeleting && first != last;
+    history->combineUndo(
+        firstStep, namesOne
+                       ? quor::translate("%0 and %1 more").arg(first).arg(history->position() - firstStep - 1)
+                       : last);
 }

@@ -19,6 +19,7 @@ class HeldKeySteps final : public quor::GuardedObject {
     void end();
 
     int heldKey = 0; // as the keyboard calls it; 0 for none
+    bool isDeleting = false;
     unsigned firstStep = 0;
     std::weak_ptr<Setup> setup;
 };

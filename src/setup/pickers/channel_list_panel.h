@@ -53,6 +53,8 @@ class ChannelListPanel final : public qwx::Panel {
     std::vector<UnifiedChannel*> selectedChannels() const;
     /// Null unless exactly one is selected.
     UnifiedChannel* selectedChannel() const;
+    /// Those that the search shows. Afterwards the next one is selected.
+    void removeSelected();
 
   private:
     using Channels = std::vector<quor::GuardedPtr<UnifiedChannel>>;
@@ -75,7 +77,6 @@ class ChannelListPanel final : public qwx::Panel {
     void revealSelectionLater();
 
     void addChannel();
-    void removeSelected();
     void showMenu(const quor::ModelIndex& index);
     void copyNames() const;
 

@@ -147,7 +147,12 @@ void ChannelPicker::setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> newL
     if (list) list->changed.disconnect(this);
     list = std::move(newList);
     offered.setSource(list.get());
-    if (list) list->changed.connect(this, [this] { updateEnabled(); });
+    const auto follow = [this] {
+        updateEnabled();
+        // The channel may have another name. What the user is typing stays.
+        if (selected && !edit->HasFocus() && edit->text() != channelText()) refreshText();
+    };
+    if (list) list->changed.connect(this, follow);
     updateEnabled();
 }
 

@@ -268,6 +268,26 @@ TEST_F(CanTxImports, BringKnownMessagesUpToDate) {
     EXPECT_TRUE(refusalOf([&] { run(Format::Dbc); }).StartsWith(L"The message 'Bytes' is byte-aligned"));
 }
 
+TEST_F(CanTxImports, GiveKnownMessagesTheirNewIdentifiers) {
+    add(ChannelKind::Scalar, "Other");
+    const auto frames = [](int front, int rear) {
+        return "BO_ " + std::to_string(front) + " Front: 8 ECU\n SG_ Speed : 0|8@1+ (1,0)\nBO_ " +
+               std::to_string(rear) + " Rear: 8 ECU\n SG_ Speed : 0|8@1+ (1,0)\n";
+    };
+    load(frames(1, 2));
+    run(Format::Dbc);
+    edit([&] { message("Rear").signalAt(0).setSourceChannel(setup->findChannelItem("Other")); });
+    for (const auto& [front, rear] : {std::pair(2, 1), {2, 3}}) {
+        load(frames(front, rear));
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::Dbc); }));
+        EXPECT_EQ(CanTransmitMsg::listOnPort(*setup, 0).size(), 2u);
+        EXPECT_EQ(message("Front").canId(), CanId(uint32_t(front)));
+        EXPECT_EQ(message("Rear").canId(), CanId(uint32_t(rear)));
+        EXPECT_EQ(message("Rear").signalAt(0).sourceChannelDisplayName(), "Other");
+        EXPECT_EQ(message("Front").signalAt(0).sourceChannelDisplayName(), "");
+    }
+}
+
 TEST_F(CanTxImports, NameMessagesSoThatTheyStay) {
     load("BO_ 5 Gear_string: 8 ECU\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n");
     run(Format::Dbc);

@@ -352,6 +352,107 @@ TEST_F(DbcImports, GiveTheUsersNameToNothingElse) {
     EXPECT_EQ(received(), "Boost,Fuel");
 }
 
+/// Each week a database comes with the same messages under other identifiers. Files of older programs lack
+/// the signals' own names.
+TEST_F(DbcImports, FollowTheirMessagesToOtherIdentifiers) {
+    struct Frame {
+        const char* name;
+        int id;
+        std::string signals;
+    };
+    const auto dbc = [](const std::vector<Frame>& frames) {
+        std::string text;
+        for (const auto& [name, id, signals] : frames) {
+            text += "BO_ " + std::to_string(id) + " " + name + ": 8 ECU\n";
+            for (int bit = 0; const char signal : signals)
+                text += std::string(" SG_ ") + signal + " : " + std::to_string(8 * bit++) +
+                        "|8@1+ (1,0) [0|0] \"\" X\n";
+        }
+        return text;
+    };
+    // The signal C counts the frames of each message.
+    const struct {
+        const char* what;
+        std::vector<Frame> before, after;
+        std::string expected; // "name:identifier" of each
+        bool isNameNeeded = false;
+    } cases[] = {
+        {"one moves",
+         {{"A", 1, "Ca"}, {"B", 2, "Cb"}},
+         {{"A", 1, "Ca"}, {"B", 3, "Cb"}},
+         "C:1 C (1):3 a:1 b:3"},
+        {"all move on by one",
+         {{"A", 1, "Ca"}, {"B", 2, "Cb"}},
+         {{"A", 2, "Ca"}, {"B", 3, "Cb"}},
+         "C:2 C (1):3 a:2 b:3"},
+        {"they change places",
+         {{"A", 1, "Ca"}, {"B", 2, "Cb"}},
+         {{"B", 1, "Cb"}, {"A", 2, "Ca"}},
+         "C:2 C (1):1 a:2 b:1"},
+        {"a signal moves, too",
+         {{"A", 1, "Cax"}, {"B", 2, "Cb"}},
+         {{"A", 3, "Ca"}, {"B", 4, "Cbx"}},
+         "C:3 C (1):4 a:3 b:4 x:4"},
+        {"both have the same signals",
+         {{"A", 1, "CD"}, {"B", 2, "CD"}},
+         {{"A", 1, "CD"}, {"B", 3, "CD"}},
+         "C:1 C (1):3 D:1 D (1):3"},
+        {"both of these move on",
+         {{"A", 1, "CD"}, {"B", 2, "CD"}},
+         {{"A", 2, "CD"}, {"B", 3, "CD"}},
+         "C:2 C (1):3 D:2 D (1):3",
+         true},
+    };
+    answer = {Choice::Replace, true};
+    for (const bool hasNames : {true, false})
+        for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace})
+            for (const auto& entry : cases) {
+                if (entry.isNameNeeded && !hasNames) continue;
+                SCOPED_TRACE(entry.what);
+                import(dbc(entry.before));
+                if (!hasNames)
+                    edit([&] {
+                        for (const CanSetupSignal& each : port().signals())
+                            each.sourceItem()->deleteValue(VID_IDENTIFIER);
+                    });
+                EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbc(entry.after), 0, mode); }));
+                std::map<std::string, uint32_t> told;
+                for (const CanSetupSignal& each : port().signals())
+                    if (!each.isPredefined()) told[each.name().toUtf8()] = each.canId().number();
+                std::string list;
+                for (const auto& [name, id] : told)
+                    list += (list.empty() ? "" : " ") + name + ":" + std::to_string(id);
+                EXPECT_EQ(list, entry.expected);
+                while (history.canUndo()) history.undo();
+            }
+}
+
+/// Both are temperatures, and the new one has come to the bits of the old one.
+TEST_F(DbcImports, KnowARenamedSignalByItsNameInTheDatabase) {
+    const auto signalAt = [](const char* name, int bit) {
+        return std::string(" SG_ ") + name + " : " + std::to_string(bit) + "|8@1+ (1,0) [0|0] \"degC\" X\n";
+    };
+    answer = {Choice::Replace, true};
+    import("BO_ 1 F: 8 X\n" + signalAt("Oil", 0) + signalAt("Gas", 8));
+    edit([&] { signal("Oil").setName("Sump"); });
+    for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
+        import("BO_ 1 F: 8 X\n" + signalAt("Fuel", 0) + signalAt("Gas", 8) + signalAt("Oil", 16), 0, mode);
+        EXPECT_EQ(signal("Sump").place().bitOffset(), 16);
+        EXPECT_EQ(signal("Fuel").place().bitOffset(), 0);
+        EXPECT_FALSE(signal("Oil"));
+    }
+    import("BO_ 1 F: 8 X\n" + signalAt("Gas", 8) + "BO_ 2 G: 8 X\n" + signalAt("Oil", 24));
+    EXPECT_EQ(signal("Sump").canId(), CanId(2)) << "it has come into another message";
+    edit([&] { signal("Gas").setName("Petrol"); });
+    for (const int id : {3, 4}) {
+        import("BO_ " + std::to_string(id) + " F: 8 X\n" + signalAt("Gas", 8));
+        EXPECT_EQ(signal("Petrol").canId(), CanId(uint32_t(id)))
+            << "Fuel has stayed under the first identifier";
+    }
+    import("BO_ 2 G: 8 X\n" + signalAt("Air", 24), 0, ImportDbcMode::Replace);
+    EXPECT_EQ(received(), "Air");
+}
+
 /// The same messages, the last one first.
 std::string withMessagesReversed(const std::string& text) {
     std::istringstream lines(text);

@@ -103,6 +103,9 @@ TEST_F(CanReceiveTabs, WarnOfOverlapsAndKeepTheChosenMultiplexValue) {
     fuel.multiplexing().set(CanMultiplexor::multiplexed(2));
     settle();
     EXPECT_EQ(model().warningText(oil.channelItem()), "");
+    fuel.place().setBitOffset(3);
+    EXPECT_EQ(model().warningText(fuel.channelItem()), "This signal lies beyond the 8 bytes of a frame.");
+    fuel.place().setBitOffset(8);
     EXPECT_EQ(tab->messageView().message().fields.at(0).name, "Oil");
 
     tab->multiplexChooser().selectValue(2);

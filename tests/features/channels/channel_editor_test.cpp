@@ -397,6 +397,11 @@ TEST_F(ChannelEditors, ShowAllChannelsThatTheirTabSelects) {
     list.channelGrid().SetFocus();
     tab->selectAll();
     EXPECT_EQ(list.selectedChannel(), &oil);
+
+    EXPECT_TRUE(tab->canDelete());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { EXPECT_TRUE(tab->deleteSelection()); }));
+    EXPECT_FALSE(setup->findChannelItem("Oil"));
+    EXPECT_FALSE(tab->canDelete());
 }
 
 TEST_F(ChannelEditors, AddALogicChannelInOneStepOrNotAtAll) {

@@ -59,6 +59,20 @@ TEST_F(HeldKeys, MakeOneStepOfAllThatTheyRepeat) {
     EXPECT_EQ(history().position(), 3u) << "what is done again stays as many steps";
 }
 
+TEST_F(HeldKeys, TellHowManyTheyDelete) {
+    panel->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent&) {
+        ++edits;
+        rename(("Remove " + std::to_string(edits)).c_str(), quor::toString(edits));
+    });
+    {
+        const HeldKey key(GDK_KEY_Delete);
+        EXPECT_TRUE(runUntil([this] { return edits > 5; }));
+    }
+    EXPECT_TRUE(runUntil([] { return history().position() == 1; }));
+    EXPECT_EQ(history().getText(history().currentIndex()),
+              quor::String("Remove 1 and %0 more").arg(edits - 1).text());
+}
+
 TEST_F(HeldKeys, LeaveTheStepOfATextThatTheyEnd) {
     typed = "Car";
     press(WXK_RIGHT);

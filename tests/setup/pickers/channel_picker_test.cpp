@@ -65,6 +65,18 @@ TEST_F(ChannelPickers, TakeWhatTheUserChoosesAmongSuggestions) {
     EXPECT_EQ(picker->text(), "");
 }
 
+TEST_F(ChannelPickers, FollowTheNameOfTheirChannel) {
+    picker->setChannel(&rpm);
+    rpm.rename("Revs");
+    settle();
+    EXPECT_EQ(picker->text(), rpm.label());
+    click(*picker->edit);
+    type("el");
+    rpm.rename("Engine");
+    settle();
+    EXPECT_THAT(picker->text().toUtf8(), testing::HasSubstr("el")) << "what the user types stays";
+}
+
 TEST_F(ChannelPickers, TakeNamesThatAreTypedWhole) {
     const std::function<void()> waysOut[] = {
         [this] { click(*other); },

@@ -371,6 +371,19 @@ TEST_F(AbstractGrids, BeginToEditWhenTheirTriggersSay) {
     }
 }
 
+TEST_F(AbstractGrids, OnlySelectWithThePressThatBringsTheFocus) {
+    auto* const other = new wxTextCtrl(frame, wxID_ANY);
+    clickCell(3, 1);
+    other->SetFocus();
+    settle();
+    for (const bool hasFocus : {false, true}) {
+        const wxPoint place = middleOf(3, 1) + wxPoint(hasFocus ? -30 : 30, 0); // no double click
+        moveMouse(grid->viewport(), place);
+        click(grid->viewport(), place);
+        EXPECT_EQ(editedCell().isValid(), hasFocus);
+    }
+}
+
 TEST_F(AbstractGrids, PutWhatIsTypedIntoTheEditor) {
     clickCell(3, 1);
     type("K");
