@@ -20,10 +20,6 @@ namespace {
 
 // ---- The database
 
-std::string frameName(quor::CanId id) {
-    return "Frame_" + formatCanIdText(id).toUtf8().substr(1);
-}
-
 /// Older tables hold a negative value in 32 bits.
 int64_t valueOfPattern(uint64_t pattern, bool isSigned) {
     return isSigned && pattern == uint32_t(pattern) ? int32_t(pattern) : int64_t(pattern);
@@ -199,6 +195,10 @@ void addUnitsLines(sdb::dbc::Writer& writer, const sdb::Network& network) {
 }
 
 } // namespace
+
+std::string frameName(quor::CanId id) {
+    return "Frame_" + formatCanIdText(id).toUtf8().substr(1);
+}
 
 std::unique_ptr<sdb::Database> makeCanDatabase(const Setup& setup, ExportCANSelection selection) {
     auto database = std::make_unique<sdb::Database>();

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "can/database/signal_database.h"
+#include "framework/base/can_id.h"
 #include "framework/base/string.h"
 
 class Setup;
@@ -14,6 +15,9 @@ struct ExportCANSelection {
     uint32_t port = 0;
     Direction direction = Direction::All;
 };
+
+/// What a file calls a message that the display receives, which has no name in a setup.
+std::string frameName(quor::CanId id);
 
 /// One network with what the display receives on a port, and then what it sends there. What is protected or
 /// secret is left out. Throws a quor::Exception for a rate that DBC files can't hold.

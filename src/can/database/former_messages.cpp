@@ -76,7 +76,8 @@ class Matching {
                 pairWith(named->second).isSameName = true;
             const auto same = formerKeys.find(messages[message].key);
             if (same != formerKeys.end() &&
-                (former[same->second].name.empty() || areAlike(messages[message], former[same->second])))
+                (messages[message].name.empty() || former[same->second].name.empty() ||
+                 areAlike(messages[message], former[same->second])))
                 pairWith(same->second).isSameKey = true;
             for (const String& signal : messages[message].signals) {
                 const auto known = formerHolders.find(signal);

@@ -6,7 +6,9 @@
 #include <optional>
 #include <set>
 
+#include "can/database/can_export.h"
 #include "can/database/former_messages.h"
+#include "can/layout/dbc_identifier.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
 #include "framework/base/characters.h"
@@ -82,6 +84,7 @@ struct Former {
     uint32_t key;
     size_t messageIndex;
     String message, signal; // as the database called them; empty when that isn't known
+    String identity;        // both
     String channel;
     bool isRenamed;
     bool isTaken = false;
@@ -97,6 +100,7 @@ std::vector<Former> readSources(const Setup& setup, uint32_t port) {
                     .messageIndex = 0,
                     .message = {},
                     .signal = source->getString(VID_IDENTIFIER),
+                    .identity = source->getString(VID_IDENTIFIER),
                     .channel = FormerSignals::channelNameOf(*source),
                     .isRenamed = isRenamedByUser(*source)};
         if (const size_t end = each.signal.view().find(wchar_t(afterMessage));
@@ -130,6 +134,11 @@ std::vector<KnownCanMessage> messagesOf(std::vector<Former>& former) {
     return messages;
 }
 
+/// An export of a setup doesn't know what the database calls its messages.
+bool isNamed(const sdb::Message& message) {
+    return message.name != frameName(message.canId());
+}
+
 using FormerMessages = std::map<const sdb::Message*, std::optional<size_t>>;
 
 FormerMessages matchMessages(const std::vector<NamedSignal>& signals,
@@ -140,7 +149,9 @@ FormerMessages matchMessages(const std::vector<NamedSignal>& signals,
         const sdb::Message& message = signal->message;
         if (!messages.empty() && messages.back() == &message) continue;
         messages.push_back(&message);
-        known.push_back({CanSourceIndex::messageKey(message.canId(), areSecret), String(message.name), {}});
+        known.push_back({CanSourceIndex::messageKey(message.canId(), areSecret),
+                         isNamed(message) ? String(message.name) : String(),
+                         {}});
         // All of them, whatever the user has chosen.
         for (const sdb::Signal& each : message.signals)
             known.back().signals.push_back(String(each.properties.name));
@@ -188,10 +199,11 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
     for (const auto& [message, index] : messages)
         if (index) remaining.insert(*index);
 
-    FormerIndex<std::pair<size_t, String>> inMessages;
+    FormerIndex<std::pair<size_t, String>> inMessages, exported;
     FormerIndex<String> renamed;
     FormerIndex<Place> places;
     for (Former& each : former) {
+        exported.add({each.messageIndex, String(toDbcIdentifier(each.channel))}, each);
         if (each.signal.empty()) {
             places.add(placeOf(each.source), each);
         } else {
@@ -203,7 +215,7 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
     const auto take = [this](const sdb::Signal* signal, Former* found) {
         if (!found) return false;
         found->isTaken = true;
-        names.emplace(signal, found->channel);
+        known.emplace(signal, Known{found->channel, found->identity});
         awaited.emplace(found->channel, found->isRenamed);
         return true;
     };
@@ -219,10 +231,11 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
     std::map<String, int> counts;
     for (const sdb::Signal* const signal : others) ++counts[String(signal->properties.name)];
     for (const sdb::Signal* const signal : others) {
-        // Other channels that have come into another message are found by their names.
         const String name(signal->properties.name);
-        if (counts[name] == 1 && renamed.isOnlyOne(name) && take(signal, renamed.find(name))) continue;
         const std::optional<size_t> message = messages.at(&signal->message);
+        if (message && take(signal, exported.find({*message, name}))) continue;
+        // Other channels that have come into another message are found by their names.
+        if (counts[name] == 1 && renamed.isOnlyOne(name) && take(signal, renamed.find(name))) continue;
         Former* const there =
             message ? places.find(placeOf(signal->properties, formerMessages[*message].key)) : nullptr;
         if (there && measuresTheSame(setup, there->source, signal->properties)) take(signal, there);
@@ -230,8 +243,8 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
 }
 
 const String* FormerSignals::find(const sdb::Signal* signal) const {
-    const auto found = names.find(signal);
-    return found == names.end() ? nullptr : &found->second;
+    const auto found = known.find(signal);
+    return found == known.end() ? nullptr : &found->second.channel;
 }
 
 bool FormerSignals::isRenamed(const String& name) const {
@@ -239,9 +252,15 @@ bool FormerSignals::isRenamed(const String& name) const {
     return found != awaited.end() && found->second;
 }
 
-void FormerSignals::keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) {
-    const std::string message = isSecret ? std::string() : signal.message.name + afterMessage;
-    source.setUtf8(VID_IDENTIFIER, message + signal.properties.name);
+void FormerSignals::keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) const {
+    const bool isExport = !isNamed(signal.message);
+    const auto former = known.find(&signal);
+    if (isExport && former != known.end() && !former->second.identity.empty())
+        source.setString(VID_IDENTIFIER, former->second.identity);
+    else
+        source.setUtf8(VID_IDENTIFIER,
+                       (isSecret || isExport ? std::string() : signal.message.name + afterMessage) +
+                           signal.properties.name);
 }
 
 String FormerSignals::channelNameOf(const SetupItem& source) {

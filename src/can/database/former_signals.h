@@ -26,11 +26,15 @@ class FormerSignals {
     bool isRenamed(const quor::String& name) const;
 
     /// Has the next import know the signal of a source. The names of secret messages aren't kept.
-    static void keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret);
+    void keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) const;
     /// The channel that reads a source, as far as the source's name tells.
     static quor::String channelNameOf(const SetupItem& source);
 
   private:
-    std::unordered_map<const sdb::Signal*, quor::String> names;
+    struct Known {
+        quor::String channel, identity;
+    };
+
+    std::unordered_map<const sdb::Signal*, Known> known;
     std::unordered_map<quor::String, bool> awaited; // whether the user has renamed it
 };

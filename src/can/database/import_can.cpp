@@ -158,7 +158,7 @@ void ImportCan::reportProgress(size_t done, size_t total) {
 ImportCan::Item ImportCan::importSignal(const sdb::Signal& signal, quor::CanId id, const String& name) {
     const Item source = createCanSource(name, signal, id);
     if (!source) return nullptr;
-    FormerSignals::keepIdentity(*source, signal, isProtected());
+    formerSignals.keepIdentity(*source, signal, isProtected());
     const String claimed = source->getString(VID_NAME);
     const Item channel = createChannels(source, claimed, signal);
     // Its name tells the next import, too, that the user chose the channel's.

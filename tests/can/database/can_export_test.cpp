@@ -174,6 +174,29 @@ assert (speed.phys_value, speed.signal.unit, year.phys_value) == (100, "mph", 20
 )"));
 }
 
+TEST_F(CanExports, ComeBackToTheirChannels) {
+    const auto dbc = [](int engine, int gearbox) {
+        const std::string counter = " SG_ C : 0|8@1+ (1,0) [0|0] \"\" X\n";
+        return "BO_ " + std::to_string(engine) + " E: 8 X\n" + counter +
+               " SG_ T : 8|8@1+ (1,0) [0|0] \"degC\" X\nBO_ " + std::to_string(gearbox) + " G: 8 X\n" +
+               counter;
+    };
+    import(dbc(1, 2));
+    edit([&] { signal("T").setName("Engine Oil"); });
+    const std::string names = received();
+    answer = {Choice::Replace, true};
+    for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
+        exportCanToDbc(pathOf("own.dbc"), *setup, {0, Direction::Receive});
+        import(quor::readFileBytes(pathOf("own.dbc")), 0, mode);
+        EXPECT_EQ(received(), names);
+        EXPECT_EQ(signal("C (1)").canId(), CanId(2));
+    }
+    import(dbc(2, 3));
+    EXPECT_EQ(received(), names);
+    EXPECT_EQ(signal("Engine Oil").canId(), CanId(2));
+    EXPECT_EQ(signal("C (1)").canId(), CanId(3));
+}
+
 // ---- The way back, into messages that are sent
 
 class CanTxImports : public CanExports {
