@@ -15,7 +15,7 @@ ResolveDuplicateResult showItemConflictDialog(const ResolveDuplicateOptions& con
                           .label = translate("Replace the item"),
                           .icon = FindThemedPng("arrow-forward"),
                           .note = conflict.isReceived
-                                      ? translate("The channel is read from the new signal. Its log rate, "
+                                      ? translate("What uses the channel reads the new signal. Its log rate, "
                                                   "filters and shown units stay.")
                                       : translate("The existing item will be deleted and replaced.")},
                          {.id = wxID_COPY,

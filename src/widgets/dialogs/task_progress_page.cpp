@@ -99,7 +99,7 @@ void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const Str
     if (errorCount > 0) pending.push_back({Style::Error, translate("Errors: %0\n").arg(errorCount)});
     if (warningCount > 0) pending.push_back({Style::Warning, translate("Warnings: %0\n").arg(warningCount)});
     flushMessages();
-    if (state == State::Completed && firstProblem && output->isEndVisible())
+    if (state == State::Completed && firstProblem && isAtEnd())
         output->ShowPosition(*firstProblem);
 }
 
@@ -132,9 +132,14 @@ wxRichTextAttr TaskProgressPage::attributesOf(Style style) const {
     return attributes;
 }
 
+/// A scroll bar that comes breaks the lines anew, and the end moves down without the user's doing.
+bool TaskProgressPage::isAtEnd() const {
+    return output->isEndVisible() || output->GetViewStart().y == endStart;
+}
+
 void TaskProgressPage::flushMessages() {
     if (pending.empty()) return;
-    const bool followsEnd = output->isEndVisible();
+    const bool followsEnd = isAtEnd();
     {
         const wxWindowUpdateLocker frozen(output);
         // Each write lays out the text again, so lines of one style go together.
@@ -152,5 +157,6 @@ void TaskProgressPage::flushMessages() {
     }
     if (!followsEnd) return;
     output->scrollToEnd();
+    endStart = output->GetViewStart().y;
     output->Refresh(); // scrolling moves the frame's lines along with the text
 }

@@ -73,6 +73,21 @@ TEST_F(TaskProgressPages, EndAtTheFirstWarning) {
     EXPECT_TRUE(page.output->IsPositionVisible(1));
 }
 
+/// The first lines bring the scroll bar. That leaves less room, and breaks some of them anew.
+TEST_F(TaskProgressPages, FollowTheEndWhenTheScrollBarComes) {
+    auto* const page = new TaskProgressPage(new wxPanel(frame));
+    page->SetSize({300, 200});
+    page->Layout();
+    settle();
+    page->attachTask(std::make_shared<BackgroundTask>("Upload", [](auto&) {}));
+    for (int length = 0; length < 40; ++length)
+        page->addMessage(Level::Info, "Skipped " + std::string(size_t(length), 'x') + " a b c");
+    page->appendHeading("Fonts");
+    settle();
+    page->appendHeading("Pictures");
+    EXPECT_TRUE(page->output->isEndVisible());
+}
+
 TEST_F(TaskProgressPages, ColourOnlyTheLinesThatHaveALevel) {
     for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
         qwx::App::useTheme(mode);
