@@ -52,8 +52,9 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
             quor::writeFileBytes(target.path, setup.file);
             quor::setLastFolder("last_setup", quor::parentPath(target.path));
             return progressPage->appendSuccess(translate("Saved as %0").arg(target.path));
-        } catch (const quor::Exception&) {
-            showErrorMessageBox(translate("Failed to save downloaded file - is the target file read-only?"),
+        } catch (const quor::Exception& error) {
+            showErrorMessageBox(translate("Failed to save downloaded file - is the target file read-only?") +
+                                    "\n\n" + error.message(),
                                 this);
         }
     }
