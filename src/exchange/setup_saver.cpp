@@ -39,10 +39,10 @@ UserTaskResult resultOf(bool hasFailed) {
     return hasFailed ? UserTaskResult::Cancel : UserTaskResult::Proceed;
 }
 
-/// The path with the ending of the setup's files. An old file that needs a new name isn't replaced.
+/// The path with the ending of the setup's files. What needs a new name replaces no file.
 String fittingPath(const Setup& setup) {
     const String path = withFileExtension(setup, setup.getFilePath());
-    return setup.canSaveInPlace() || path != setup.getFilePath() ? path : quor::makeNumberedName(path);
+    return setup.canSaveInPlace() || !quor::pathExists(path) ? path : quor::makeNumberedName(path);
 }
 
 /// Where a setup is saved that may not ask for a name.

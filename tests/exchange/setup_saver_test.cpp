@@ -9,6 +9,7 @@
 
 #include "exchange/browse_setup_dialog.h"
 #include "framework/base/paths.h"
+#include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
@@ -96,6 +97,19 @@ TEST_F(SetupSavers, KeepAskingUntilThereIsAFile) {
     EXPECT_EQ(getNotes(*setup), "Dry");
     EXPECT_EQ(history.position(), steps);
     EXPECT_TRUE(setup->getFilePath().empty());
+}
+
+TEST_F(SetupSavers, ReplaceNoFileWhenASetupNeedsAnotherName) {
+    const std::shared_ptr<::Setup> made = ::Setup::createNew(DISPLAY_JW6);
+    made->saveAs(at("car.jw6.qvn"));
+    std::filesystem::rename(folder.path / "car.jw6.qvn", folder.path / "car.jw24.qvn");
+    quor::writeFileBytes(at("car.jw6.qvn"), "another one");
+    const std::shared_ptr<::Setup> renamed = ::Setup::openShared(at("car.jw24.qvn"));
+    setSetupName(*renamed, "Car 7");
+    const quor::FileHandlingScope silently(quor::FileHandlingFlags::SilentFileOverwrite);
+    EXPECT_EQ(SetupSaver::instance().promptSave({frame, "Upload", renamed}), UserTaskResult::Proceed);
+    EXPECT_EQ(renamed->getFileName(), "car000.jw6.qvn");
+    EXPECT_EQ(quor::readFileBytes(at("car.jw6.qvn")), "another one");
 }
 
 TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {

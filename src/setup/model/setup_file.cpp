@@ -170,7 +170,10 @@ bool needsFileExtension(const Setup& setup, const quor::String& path) {
 }
 
 quor::String withFileExtension(const Setup& setup, const quor::String& path) {
-    return needsFileExtension(setup, path) ? quor::removeExtension(path) + endingOf(setup) : path;
+    if (!needsFileExtension(setup, path)) return path;
+    const quor::String stem = quor::removeExtension(path);
+    const bool isOfOtherType = findDisplayTypeByExtension(quor::fileExtensionNoDot(stem)) != nullptr;
+    return (isOfOtherType ? quor::removeExtension(stem) : stem) + endingOf(setup);
 }
 
 // ---- Saving

@@ -99,8 +99,7 @@ void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const Str
     if (errorCount > 0) pending.push_back({Style::Error, translate("Errors: %0\n").arg(errorCount)});
     if (warningCount > 0) pending.push_back({Style::Warning, translate("Warnings: %0\n").arg(warningCount)});
     flushMessages();
-    if (state == State::Completed && firstProblem && isAtEnd())
-        output->ShowPosition(*firstProblem);
+    if (state == State::Completed && firstProblem && isAtEnd()) output->ShowPosition(*firstProblem);
 }
 
 qwx::Icon TaskProgressPage::summaryIcon() const {

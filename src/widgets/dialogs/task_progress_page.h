@@ -58,7 +58,7 @@ class TaskProgressPage final : public qwx::Panel {
     quor::RefCountedGuardedPtr<qwx::AnimTimer> clock; // while a task is followed
     std::vector<Line> pending;
     std::optional<long> firstProblem; // where it stands in the output
-    int endStart = -1; // where the output began when it was last scrolled to its end
+    int endStart = -1;                // where the output began when it was last scrolled to its end
     int errorCount = 0;
     int warningCount = 0;
     bool isAborted = false;
