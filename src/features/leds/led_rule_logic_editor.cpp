@@ -69,6 +69,8 @@ LEDRuleLogicSummaryEditor::LEDRuleLogicSummaryEditor(wxWindow* parent,
         GetParent()->FitInside();
         qwx::layoutFromTop(this);
     });
+    watcher.watch(&condition->getSetup()); // channels have names of their own
+    watcher.changed.connect(this, [this] { model.notifyChanged(); });
 }
 
 /// Whether the height is another one.

@@ -39,6 +39,7 @@ class LEDRuleLogicSummaryEditor final : public qwx::Panel {
 
     const quor::RCPtr<SetupItem> condition;
     LEDRuleLogicSummaryModel model;
+    SetupWatcher watcher;
     quor::GuardedPtr<LEDRuleLogicEditorDialog> dialog;
 };
 

@@ -25,6 +25,7 @@ class LEDStatesDialog final : public LEDItemDialog {
     void createTable();
     void onGridSelection();
     void onHeaderSelection();
+    void update() override { model.notifyChanged(); } // channels have names of their own
 
     qwx::PropertyForm* const form;
     qwx::AbstractModelGrid* names = nullptr;

@@ -30,6 +30,7 @@ PopupList::PopupList(wxWindow* parent)
     setSelectionMode(SelectionMode::Rows);
     setRowHeightFollowsRenderer();
     look.setDimsInactiveSelection(false);
+    look.setGreyWhenDisabled(false); // as it is while it is closed, when a box draws its face with it
     setDeleteKeyEnabled(false);
     // The toolkit's pop-up hands a key that comes up from its list down to the list again.
     for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_KEY_UP, wxEVT_CHAR}) {

@@ -58,7 +58,9 @@ class ModelComboBox::Popup final : public wxComboPopup {
         if (box.paintFieldAndHint(dc, area)) return;
         if (!drawsFace || !box.rows || !box.selection.isValid())
             return wxComboPopup::PaintComboControl(dc, area);
-        const CellStates state = box.ShouldDrawFocus() ? CellState::Selected : CellStates();
+        const CellStates state = CellStates()
+                                     .withIf(box.ShouldDrawFocus(), CellState::Selected)
+                                     .withIf(!box.IsEnabled(), CellState::Disabled);
         GridCellRenderInfo cell(*list, dc, box.selection.row(), 0, area, state);
         list->cellRenderer().draw(cell);
     }

@@ -19,6 +19,7 @@
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "screens/screen.h"
+#include "setup/channels/channel_links.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
@@ -396,6 +397,21 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     const quor::Guard open(&logic);
     dialog.conditions->deleteSelection();
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
+}
+
+TEST_F(LedDialogs, ShowAtOnceThatAChannelHasGone) {
+    LEDRuleLogicModel(newRule("Hot")).setTermChannel(0, oil);
+    const wxWindow& summary = *findIn<LEDRuleLogicSummaryEditor>(openRule(rule("Hot")))->grid;
+    const auto pixels = [&] {
+        const wxImage image = picture(summary);
+        return std::string(reinterpret_cast<const char*>(image.GetData()),
+                           size_t(image.GetWidth()) * size_t(image.GetHeight()) * 3);
+    };
+    const std::string before = pixels();
+    EXPECT_EQ(pixels(), before);
+    removeChannelItem(*oil);
+    settle();
+    EXPECT_NE(pixels(), before);
 }
 
 TEST_F(LedDialogs, GiveTheStatesToAllSelectedConditionsOnlyWhenAsked) {

@@ -235,6 +235,28 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     EXPECT_EQ("-1", told.at(4));
 }
 
+TEST_F(ComboBoxes, AreGreyOnlyWhenDisabled) {
+    auto* const page = new wxPanel(frame);
+    auto* const other = new qwx::TextEdit(page);
+    qwx::ModelComboBox* const box = createModelBox(page);
+    box->SetSize(20, 60, 200, 30);
+    box->setCellRenderer(new qwx::ColourGridCellRenderer([](const auto&) { return quor::ColourRgba(); }));
+    box->selectText("mph");
+    const auto pixels = [&] {
+        other->SetFocus();
+        const wxImage image = picture(*box);
+        return std::string(reinterpret_cast<const char*>(image.GetData()),
+                           size_t(image.GetWidth()) * size_t(image.GetHeight()) * 3);
+    };
+    const std::string usual = pixels();
+    box->wxComboCtrl::Popup();
+    ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
+    box->Dismiss();
+    EXPECT_EQ(pixels(), usual);
+    box->Disable();
+    EXPECT_NE(pixels(), usual);
+}
+
 TEST_F(ComboBoxes, StayWithTheirRowOfAModel) {
     qwx::ModelComboBox* const box = createModelBox(frame);
     settle();
