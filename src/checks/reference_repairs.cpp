@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <bitset>
+#include <map>
+#include <set>
 
 #include "checks/channel_graph.h"
 #include "features/events/keypad_events.h"
@@ -19,8 +21,10 @@
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/sensors/bit_string_table.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/sensors/sensor_value_names.h"
+#include "setup/store/setup_item_adaptor.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -41,6 +45,7 @@ class SensorInputCheck {
         if (tid == TID_ALARM) checkLogicChannel(*sensor);
         if (tid == TID_ON_CHANGE && model.mayRepair()) checkEventMuxChannel();
         if (tid == TID_BITMAP_SEL) checkGraphicSelector();
+        if (tid == TID_BIT_STRING) checkTexts(*sensor);
         if (!channel->isValid()) return;
 
         // These hold also when the sensor is gone.
@@ -186,6 +191,22 @@ class SensorInputCheck {
         if (isChanged) model.addInfo(translate("Cleaned up source references for \"%1\".").arg(former), {});
         if (inputs == 0 && removeWithItsEvents())
             model.addWarning(translate("Removed invalid event mux channel \"%1\".").arg(former), {}, true);
+    }
+
+    /// Masks may well overlap, but a value has one text.
+    void checkTexts(const SetupItem& sensor) {
+        BitStringTable table;
+        if (!table.load(sensor.storeItem()) || !table.matchOnValue) return;
+        std::map<uint64_t, std::set<String>> texts;
+        for (const BitStringEntry& entry : table.items) texts[entry.mask].insert(entry.string);
+        for (const auto& [value, all] : texts)
+            if (all.size() > 1)
+                model.addWarning(
+                    translate("Text channel \"%1\" has several texts for the value %2. Only \"%3\" is shown.")
+                        .arg(name())
+                        .arg(value)
+                        .arg(*table.find(value)),
+                    shownItem(), false);
     }
 
     void checkGraphicSelector() {

@@ -1,6 +1,7 @@
 #include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
+#include "features/channels/editor/bit_string_model.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
@@ -134,6 +135,12 @@ void addFilter(const Item& reader, uint16_t sensorTid, uint16_t number = RID_INP
 
 TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
     expectMessages({
+        {[](S& s) {
+             const Item text = s.channel(TID_BIT_STRING, "T", s.scalar("A"));
+             for (const char* const entry : {"Wet", "Dry", "Dry"})
+                 BitStringItem(S::sensorOf(text)).appendEntry(entry, 3);
+         },
+         {"W: Text channel \"T\" has several texts for the value 3. Only \"Dry\" is shown."}},
         {[](S& s) { s.channel(TID_MATHS, "M"); },
          {"E: Math channel \"M\" does not use any inputs in its definition."}},
         {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_MATHS, "M")); },

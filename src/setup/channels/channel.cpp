@@ -11,7 +11,8 @@ using quor::RCPtr;
 using quor::String;
 
 String Channel::label() const {
-    const String sign = getSetup().getUnitSystem()->abbreviationOf(displayUnits());
+    const quor::units::UnitSystem& units = *getSetup().getUnitSystem();
+    const String sign = units.abbreviationOf(units.canonicalize(displayUnits())); // "kph" is "km/h", too
     return sign.empty() ? name() : name() + " [" + sign + "]";
 }
 

@@ -176,11 +176,13 @@ TEST_F(ChannelEditors, WalkThroughAllKindsInOneStepEach) {
             if (choice.kind == ScalingKind::Linear || !button.IsShown() ||
                 !visited.insert(choice.kind).second)
                 continue;
+            const wxPoint place = button.GetScreenPosition();
             EXPECT_TRUE(isOneUndoStep(*other.setup, [&] {
                 click(button);
                 settle();
             })) << choice.helpKey;
             settle();
+            EXPECT_EQ(button.GetScreenPosition(), place) << "a second click would choose another kind";
             EXPECT_EQ(scalingKindOfChannel(*channel.item()), choice.kind) << choice.helpKey;
             EXPECT_TRUE(editor->currentPage() && editor->currentPage()->channel() == &channel)
                 << choice.helpKey;

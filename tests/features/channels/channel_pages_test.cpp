@@ -7,7 +7,9 @@
 #include "features/channels/editor/function_table_editor.h"
 #include "framework/base/paths.h"
 #include "maths/math_script_panel.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/run_as_step.h"
 #include "setup/panels/item_table.h"
@@ -386,6 +388,29 @@ TEST_F(ChannelMathsPages, CheckWhileTypingAndStoreOnLeaving) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("apply")); }));
     settle();
     EXPECT_EQ(status(), "No Errors");
+}
+
+TEST_F(ChannelMathsPages, TellWhichInputIsMissing) {
+    UnifiedChannel& other = add(ChannelKind::Scalar, "Other");
+    const auto textOfInput = [&](size_t row) {
+        std::vector<ChannelPicker*> pickers;
+        for (wxWindow* const child : editor->currentPage()->GetChildren())
+            if (auto* const picker = dynamic_cast<ChannelPicker*>(child); picker && picker->IsShown())
+                pickers.push_back(picker);
+        return pickers.at(row)->text().toUtf8();
+    };
+    MathsChannel(*oil.item()).setInput("$2 - $1", 1, other.item());
+    settle();
+    EXPECT_EQ(textOfInput(0) + textOfInput(1), "VoltsOther");
+    removeChannelItem(*volts.item());
+    settle();
+    EXPECT_EQ(textOfInput(0), "Missing channel 'Volts'");
+    EXPECT_EQ(textOfInput(1), "Other");
+    undo();
+    removeChannelItem(*other.item());
+    settle();
+    EXPECT_EQ(textOfInput(0), "Volts");
+    EXPECT_EQ(textOfInput(1), "Missing channel 'Other'");
 }
 
 TEST_F(ChannelMathsPages, StoreBeforeACommandOnlyWhileTheyAreShown) {

@@ -48,6 +48,14 @@ TEST_F(ChannelUnitsTest, UnitsOfASharedSensorBelongToOneChannel) {
     EXPECT_EQ(getInputUnits(*oil), UnitID());
 }
 
+TEST_F(ChannelUnitsTest, AreCalledAlikeByAllTheirNames) {
+    for (const char* const name : {"speed:kph", "speed:km/h"}) {
+        UnifiedChannel& channel = *unifiedChannelOfItem(oil);
+        channel.overrideDisplayUnits(UnitID::fromText(name));
+        EXPECT_EQ(channel.label(), "Oil [km/h]") << name;
+    }
+}
+
 TEST_F(ChannelUnitsTest, TextsHaveNoUnits) {
     UnifiedChannel& text = add(ChannelKind::Text, "Text");
     EXPECT_EQ(text.unitsMode(), ChannelUnitsMode::None);

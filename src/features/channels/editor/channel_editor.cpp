@@ -99,6 +99,8 @@ struct ChannelEditor::Controls : PageControls {
     qwx::Label* const sharingNotice = label("sharedConversionStatus");
     qwx::ScrolledWindow* const pageArea;
     qwx::PageContainer* const pages;
+    wxSizer* rowsAboveKinds;
+    int heightAboveKinds; // where a kind hides none of them
 };
 
 namespace {
@@ -147,9 +149,11 @@ ChannelEditor::Controls::Controls(wxWindow* editor, ChannelEditorMode mode)
     sharingText->SetBackgroundColour(editor->GetBackgroundColour());
     sharingText->setFocusable(false);
 
-    auto content = SizerChain::vertical();
-    content.add(header()).addSpacer({0, sectionGap - qwx::defaultBorder()}).add(unitRows());
-    setContent(content.add(conversion(), 1, wxEXPAND));
+    auto above = SizerChain::vertical();
+    above.add(header()).addSpacer({0, sectionGap - qwx::defaultBorder()}).add(unitRows());
+    rowsAboveKinds = above.build();
+    heightAboveKinds = rowsAboveKinds->CalcMin().y;
+    setContent(SizerChain::vertical().add(rowsAboveKinds).add(conversion(), 1, wxEXPAND));
 }
 
 SizerChain ChannelEditor::Controls::header() {
@@ -328,6 +332,8 @@ void ChannelEditor::refresh() {
     showInput();
     showUnits();
     showFilters();
+    // Else the kinds would move away under the mouse of a user who tries one after the other.
+    controls->rowsAboveKinds->SetMinSize({0, state.showsConversion ? controls->heightAboveKinds : 0});
     Layout();
     // The other pages may need more room.
     controls->pages->SetMinSize(currentPage() ? currentPage()->GetSizer()->CalcMin() : wxSize(0, 0));

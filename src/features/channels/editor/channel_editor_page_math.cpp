@@ -48,6 +48,17 @@ qwx::Icon iconOfText(const wxWindow& window, const String& text) {
     return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), fontHeight));
 }
 
+/// The channel that the user picked for an input, and that has gone. Until a script is stored with it, only
+/// the program knows the channel.
+std::optional<LostChannel> findLostInput(SetupItem& channel, const std::vector<unsigned>& reads,
+                                         unsigned input) {
+    const quor::RCPtr<SetupItem> picked = channel.itemAt(TID_CHANNEL, input);
+    if (auto lost = picked ? findLostChannel(*picked, RID_INPUT) : std::nullopt) return lost;
+    const auto place = std::ranges::find(reads, input);
+    if (place == reads.end()) return std::nullopt;
+    return findLostChannel(channel, uint16_t(place - reads.begin() + 1));
+}
+
 } // namespace
 
 ChannelEditorPageMath::ChannelEditorPageMath(wxWindow* parent)
@@ -204,12 +215,17 @@ void ChannelEditorPageMath::check() {
 
 void ChannelEditorPageMath::showInputs(const MathScriptCheck& checked) {
     const quor::ValueScope showing(isShowingInputs, true);
+    const std::vector<unsigned> storedReads =
+        script() == loadedScript ? checked.reads : std::vector<unsigned>();
     if (!std::ranges::equal(std::views::keys(rows), std::views::keys(checked.inputs))) layOutInputs(checked);
     for (const auto& [index, input] : checked.inputs) {
         const InputRow& row = rows.at(index);
         const bool isMissing = !input.name.empty() && !input.channel;
         UnifiedChannel* const source = unifiedChannelOfItem(input.channel);
-        if (!source || row.picker->channel() != source) row.picker->setChannel(source);
+        if (!source)
+            row.picker->setChannel(nullptr, findLostInput(*loadedChannel, storedReads, index));
+        else if (row.picker->channel() != source)
+            row.picker->setChannel(source);
         row.picker->setExcludedChannel(channel());
         row.picker->Show(!isMissing);
         row.picker->Enable(input.name.empty());
