@@ -3,6 +3,7 @@
 #include "devices/device_list_ui.h"
 #include "devices/tasks/driver_controller.h"
 #include "framework/base/translate.h"
+#include "framework/services/message_suppression.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -129,7 +130,9 @@ void DeviceTaskDialog::cancel() {
     // It may end during the question, and this dialog too.
     const std::shared_ptr<Display::Task> running = task;
     if (!running) return Dialog::cancel();
-    if (description.abortQuestion.ask(*this, &running->finished)) running->cancel();
+    // A script that ends it waits for the answer to its call, and not for a user.
+    if (quor::MessageSuppression::isActive() || description.abortQuestion.ask(*this, &running->finished))
+        running->cancel();
 }
 
 void DeviceTaskDialog::onClose(wxCloseEvent& event) {

@@ -193,6 +193,15 @@ TEST_F(DeviceDialogs, AskNoLongerOnceTheTaskHasEnded) {
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
 }
 
+TEST_F(DeviceDialogs, AskNoScriptThatEndsTheTask) {
+    display->change([](State& state) { state.faults.busyAnswers = INT_MAX; });
+    auto& dialog = show<ProgramClockDialog>();
+    dialog.start();
+    const quor::MessageSuppression script;
+    dialog.cancel();
+    EXPECT_THAT(outcome(dialog), HasSubstr("Program clock aborted"));
+}
+
 TEST_F(DeviceDialogs, AskOverThemselves) {
     auto& dialog = show<UploadSetupDialog>();
     dialog.start();
