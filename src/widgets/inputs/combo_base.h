@@ -23,6 +23,9 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
     virtual void moveSelection(int distance) = 0;
 
     bool ProcessEvent(wxEvent& event) override;
+    /// A box in which nobody types keeps the keyboard itself. The toolkit counts its list, once that was
+    /// open, as something in it that has it instead.
+    void SetCanFocus(bool canFocus) override { Toolkit::SetCanFocus(canFocus || !this->GetTextCtrl()); }
 
   protected:
     ComboBase(wxWindow* parent, long style);

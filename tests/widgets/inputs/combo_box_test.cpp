@@ -185,6 +185,25 @@ TEST_F(ComboBoxes, ShowNoFocusThatTheyHaveLost) {
     grid->setModel(nullptr);
 }
 
+TEST_F(ComboBoxes, TakeTheKeyboardEachTimeThatTheirListOpens) {
+    auto* const panel = new qwx::Panel(frame);
+    auto* const edit = new qwx::TextEdit(panel);
+    auto* const texts = new qwx::ComboBox(panel, "a", {"a", "b"});
+    qwx::ModelComboBox* const rows = createModelBox(panel);
+    texts->Move(0, 60);
+    rows->Move(0, 120);
+    settle();
+    for (wxComboCtrl* const box : std::initializer_list<wxComboCtrl*>{texts, rows})
+        for (int time = 0; time < 3; ++time) {
+            click(*edit);
+            // For a moment after its list has closed, the toolkit takes no click on the box.
+            ASSERT_TRUE(runUntil([&] { return click(*box), box->IsPopupShown(); }));
+            press(WXK_RETURN);
+            press('7');
+            EXPECT_EQ("", edit->text()) << time;
+        }
+}
+
 TEST_F(ComboBoxes, CloseTheListWithTheirPage) {
     auto* const page = new qwx::Panel(frame);
     auto* const box = new qwx::ComboBox(page, "b", {"a", "b"});
