@@ -41,6 +41,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_item_walker.h"
@@ -57,6 +58,7 @@
 #include "widgets/dialogs/progress_dialog.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/model_grid.h"
 #include "widgets/windows/app.h"
 
 using quor::String;
@@ -257,11 +259,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         for (const wxWeakRef<wxWindow> stays(&top); stays && !HasFailure();) {
             std::vector<wxWindow*> openers;
             findOpeners(top, openers);
-            const auto isNew = [this](wxWindow* each) {
-                std::string kind = describe(*each);
-                std::erase_if(kind, [](char letter) { return letter >= '0' && letter <= '9'; });
-                return opened.insert(kind).second;
-            };
+            const auto isNew = [this](wxWindow* each) { return opened.insert(kindOf(*each)).second; };
             const auto next = std::ranges::find_if(openers, isNew);
             if (next == openers.end()) break;
             note("open" + describe(**next));
@@ -290,6 +288,24 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
     void expectRoom() const {
         for (const std::string& each : cut) ADD_FAILURE() << each;
+    }
+
+    /// Uses each control of the window once, and takes back what that edits: one step that is called like it.
+    void editAll(wxWindow& top) {
+        cancelsAll = true;
+        for (const wxWeakRef<wxWindow> stays(&top); stays && !HasFailure();) {
+            std::vector<wxWindow*> targets;
+            findTargets(top, targets);
+            const auto next = std::ranges::find_if(
+                targets, [this](wxWindow* each) { return opened.insert(kindOf(*each)).second; });
+            if (next == targets.end()) break;
+            auto* const grid = dynamic_cast<qwx::AbstractModelGrid*>((*next)->GetParent());
+            if (grid && *next == &grid->viewport())
+                editCells(*grid);
+            else
+                expectOneStep(describe(**next), [&] { editBy(**next); });
+        }
+        cancelsAll = false;
     }
 
     void openAllCommands() {
@@ -378,6 +394,67 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     CurrentSetup& current = CurrentSetup::instance();
 
   private:
+    static std::string kindOf(const wxWindow& window) {
+        std::string kind = describe(window);
+        std::erase_if(kind, [](char letter) { return letter >= '0' && letter <= '9'; });
+        return kind;
+    }
+
+    void editBy(wxWindow& control) {
+        if (dynamic_cast<wxTextCtrl*>(&control)) {
+            typeOver(control, "7");
+            press(WXK_RETURN);
+        } else if (dynamic_cast<wxComboCtrl*>(&control)) {
+            control.SetFocus();
+            press(WXK_DOWN);
+            press(WXK_RETURN);
+        } else {
+            click(control);
+        }
+    }
+    /// By a click, as on a check box, or else by typing.
+    void editCells(qwx::AbstractModelGrid& grid) {
+        const std::string where = describe(grid) + ", column ";
+        const wxWeakRef<wxWindow> stays(&grid);
+        for (int column = 0; stays && grid.rowCount() > 0 && column < grid.columnCount(); ++column) {
+            grid.ensureVisible(0, column);
+            const wxRect cell = grid.cellClientRect(0, column);
+            if (cell.width < 3) continue;
+            const wxPoint middle = cell.GetPosition() + cell.GetSize() / 2;
+            if (expectOneStep(where + std::to_string(column), [&] { click(grid.viewport(), middle); }))
+                continue;
+            expectOneStep("type into " + where + std::to_string(column), [&] {
+                if (!stays || !grid.editCell(0, column, true)) return;
+                runPosted();
+                typeOver("7");
+                press(WXK_RETURN);
+                press(WXK_ESCAPE);
+            });
+        }
+    }
+    /// False when nothing is edited.
+    bool expectOneStep(const std::string& what, const std::function<void()>& edit) {
+        note("edit by " + what);
+        quor::CommandHistory& history = *current.history();
+        const unsigned start = history.position();
+        const uint64_t before = treeHash(*current.get());
+        doAndAnswer(edit);
+        doAndAnswer([] {});
+        check();
+        if (history.position() == start) return false;
+        const uint64_t after = treeHash(*current.get());
+        const std::string name = history.getText(history.currentIndex()).toUtf8();
+        EXPECT_EQ(history.position(), start + 1) << name << told();
+        const bool isOfStore = name.ends_with(')') && name[name.rfind('(') + 1] <= '9';
+        EXPECT_FALSE(name.empty() || isOfStore) << name << told();
+        doAndAnswer([&] { history.undo(); });
+        EXPECT_EQ(treeHash(*current.get()), before) << name << told();
+        doAndAnswer([&] { history.redo(); });
+        EXPECT_EQ(treeHash(*current.get()), after) << name << told();
+        doAndAnswer([&] { history.moveTo(start); });
+        return true;
+    }
+
     void openList(wxComboCtrl& box) {
         const wxWeakRef<wxComboCtrl> stays(&box);
         doAndAnswer([&] { box.Popup(); });
@@ -479,7 +556,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
 
     void answerMenu(int attempt) {
-        if (opensAll) {
+        if (opensAll || cancelsAll) {
             keep(wxS("menu"));
             qwx::gtk::closeOpenMenu();
             return;
@@ -520,7 +597,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             keep(dialog.GetTitle());
             return openAll(dialog);
         }
-        const bool isOfFiles = opensAll || dynamic_cast<BrowseSetupDialog*>(&dialog);
+        const bool isOfFiles = opensAll || cancelsAll || dynamic_cast<BrowseSetupDialog*>(&dialog);
         if (attempt < 6 && !isOfFiles) return doAndAnswer([&] { actIn(dialog); });
         auto* const own = dynamic_cast<qwx::Dialog*>(&dialog);
         const bool accepts = own && !isOfFiles && attempt == 6 && pick(2);
@@ -876,6 +953,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
 
     bool opensAll = false;
+    bool cancelsAll = false;
     std::set<std::string> cut;
     std::set<std::string> opened; ///< what `openAll` has pressed
     String savedAs;
@@ -961,6 +1039,34 @@ TEST_F(WindowWalks, EveryEditorOpensItsDialogsAndDropDowns) {
         if (HasFailure()) return;
     }
     expectRoom();
+}
+
+TEST_F(WindowWalks, EveryControlEditsInOneStepThatTellsIt) {
+    begin(DISPLAY_JW6, 1);
+    const std::shared_ptr<::Setup> setup = createTestSetup(DISPLAY_JW6);
+    current.set(setup);
+    for (const ConfigurePage& page : configurePages()) {
+        if (!window->parts().pages.isOffered(page.key) || HasFailure()) continue;
+        showPage(page.key);
+        editAll(*window->parts().pages.currentPage());
+        if (std::string(page.key) != "setup") continue;
+        for (const SetupTabPage& each : setupTabPages()) {
+            showSetupPage(each.key);
+            editAll(*window->parts().pages.currentPage());
+        }
+    }
+    // One item of each kind. Undo replaces items, but not their places.
+    std::map<std::pair<uint16_t, uint16_t>, ItemPath> places;
+    SetupItemWalker().walk(setup->getRoot(), [&](const auto& item) {
+        places.emplace(std::pair(item->getTid(), getReferenceTid(*item, RID_SENSOR)),
+                       ItemPath(item->storeItem()));
+    });
+    for (const auto& [kind, place] : places) {
+        const auto item = setup->getItemOfHandle(place.find(setup->getRoot()->storeItem()));
+        if (HasFailure() || !window->showNode(item)) continue;
+        doAndAnswer([] {});
+        editAll(*window->parts().pages.currentPage());
+    }
 }
 
 TEST_F(WindowWalks, EveryPageFitsALaptop) {
