@@ -1,9 +1,14 @@
 #include "exchange/setup_saver.h"
 
+#include <chrono>
+#include <exception>
+#include <future>
 #include <optional>
 #include <stdexcept>
 #include <type_traits> // wx/weakref.h needs it
+#include <utility>
 
+#include <wx/utils.h>
 #include <wx/weakref.h>
 
 #include "exchange/browse_setup_dialog.h"
@@ -18,12 +23,15 @@
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/app.h"
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::FileHandlingFlags;
 using quor::String;
@@ -52,30 +60,25 @@ String silentTarget(const Setup& setup) {
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
 }
 
-/// A network folder or a card may take seconds, and who saves goes on typing.
-void saveWhileUserWaits(const UserTask& task, const String& path) {
-    const wxWeakRef<wxWindow> typedIn(task.parent ? wxGetTopLevelParent(task.parent) : nullptr);
-    qwx::gtk::HeldKeys typed;
-    const SetupDiskWork onWorker([&](const SetupDiskWork::Work& work) {
-        const uint64_t state = task.setup->getChangeCount();
-        constexpr std::chrono::milliseconds unnoticed(900);
-        const bool isDone = runWithProgress(
-            task.parent, translate("Saving"), [&](quor::WorkProgress& progress) { work(&progress); },
-            unnoticed);
-        if (!isDone) throw quor::OperationAbortedException();
-        if (task.setup->getChangeCount() != state)
-            throw quor::Exception(translate("The setup was changed while it was saved. Save it again."));
-    });
-    const auto passKeys = [&] {
+/// Who saves goes on typing. The window gets those keys when this goes.
+class KeysForLater {
+  public:
+    explicit KeysForLater(wxWindow* window) : typedIn(window ? wxGetTopLevelParent(window) : nullptr) {}
+    ~KeysForLater() {
         if (typedIn) typed.passTo(*typedIn);
-    };
-    try {
-        task.setup->saveAs(path);
-    } catch (...) {
-        passKeys();
-        throw;
     }
-    passKeys();
+
+  private:
+    const wxWeakRef<wxWindow> typedIn;
+    qwx::gtk::HeldKeys typed;
+};
+
+void saveWhileUserWaits(const UserTask& task, const String& path) {
+    PreparedSetupFile file(*task.setup, path);
+    const KeysForLater typed(task.parent);
+    const auto write = [&](quor::WorkProgress& progress) { file.write(&progress); };
+    if (!runWithProgress(task.parent, translate("Saving"), write)) throw quor::OperationAbortedException();
+    file.giveTo(*task.setup);
 }
 
 int askToSave(const UserTask& task) {
@@ -123,6 +126,10 @@ int askToReplace(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
+bool mustAskToReplace(const Setup& setup) {
+    return isAllowed(FileHandlingFlags::PromptSaveModified) && setup.isFileChangedByOthers();
+}
+
 /// They belong to the file that is saved, and cost none of the steps that can be redone.
 void changeNotes(Setup& setup, const String& notes) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
@@ -140,6 +147,7 @@ void requireWholeStep(const Setup& setup) {
 
 /// Answers false for a failure, which the user has seen.
 bool write(const UserTask& task, const String& path) {
+    SetupSaver::instance().finish();
     return !runGuarded(task.parent, [&] {
         requireWholeStep(*task.setup);
         saveWhileUserWaits(task, path);
@@ -162,6 +170,57 @@ bool saveWith(BrowseSetupDialog& dialog, const UserTask& task) {
 
 } // namespace
 
+struct SetupSaver::Background final : quor::GuardedObject {
+    Background(SetupSaver& saver, const UserTask& task)
+        : window(task.parent),
+          title(task.title),
+          setup(task.setup),
+          file(*setup, setup->getFilePath()),
+          worker(std::async(std::launch::async, [this, &saver] { write(saver); })) {}
+
+    void write(SetupSaver& saver) {
+        const auto tell = [&](void (SetupSaver::*what)()) {
+            qwx::App::postToMainThread(this, [this, &saver, what] {
+                if (saver.running.get() == this) (saver.*what)();
+            });
+        };
+        constexpr std::chrono::milliseconds unnoticed(900);
+        auto written = std::async(std::launch::async, [this] { file.write(&progress); });
+        while (written.wait_for(unnoticed) != std::future_status::ready) tell(&SetupSaver::showProgress);
+        try {
+            written.get();
+        } catch (...) {
+            failure = std::current_exception();
+        }
+        tell(&SetupSaver::end);
+    }
+
+    void adopt() {
+        worker.wait();
+        if (failure) return;
+        try {
+            file.giveTo(*setup);
+        } catch (...) {
+            failure = std::current_exception();
+        }
+    }
+
+    const wxWeakRef<wxWindow> window;
+    const String title;
+    const std::shared_ptr<Setup> setup;
+    bool isWantedAgain = false;
+    quor::WorkProgress progress;
+    PreparedSetupFile file;
+    std::exception_ptr failure;
+    std::future<void> worker; // ends before the others go
+};
+
+SetupSaver::SetupSaver() {
+    CurrentSetup::instance().aboutToChange.connect(this, &SetupSaver::finish);
+}
+
+SetupSaver::~SetupSaver() = default;
+
 SetupSaver& SetupSaver::instance() {
     static SetupSaver saver;
     return saver;
@@ -170,6 +229,7 @@ SetupSaver& SetupSaver::instance() {
 UserTaskResult SetupSaver::promptSave(const UserTask& task) {
     if (!task.setup) throw std::domain_error("Invalid setup pointer");
     if (!task.parent) throw std::domain_error("Invalid window pointer");
+    finish();
     if (runGuarded(task.parent, [&] { requireWholeStep(*task.setup); })) return UserTaskResult::Cancel;
     if (!task.setup->isModified()) return UserTaskResult::Proceed;
     if (!isAllowed(FileHandlingFlags::PromptSaveModified)) {
@@ -188,13 +248,67 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
 }
 
 UserTaskResult SetupSaver::save(const UserTask& task) {
+    finish();
     if (!task.setup) return UserTaskResult::Cancel;
     if (!task.setup->canSaveInPlace()) return saveAs(task);
-    const int answer = isAllowed(FileHandlingFlags::PromptSaveModified) && task.setup->isFileChangedByOthers()
-                           ? askToReplace(task)
-                           : int(wxID_SAVE);
+    const int answer = mustAskToReplace(*task.setup) ? askToReplace(task) : int(wxID_SAVE);
     if (answer == wxID_SAVEAS) return saveAs(task);
     return answer == wxID_SAVE ? saveTo(task, task.setup->getFilePath()) : UserTaskResult::Cancel;
+}
+
+void SetupSaver::saveInBackground(const UserTask& task) {
+    if (running && running->setup == task.setup) {
+        running->isWantedAgain = true;
+        return;
+    }
+    finish();
+    if (!task.setup || !task.setup->canSaveInPlace() || mustAskToReplace(*task.setup)) {
+        save(task);
+        return;
+    }
+    runGuarded(task.parent, [&] {
+        requireWholeStep(*task.setup);
+        running = std::make_unique<Background>(*this, task);
+    });
+}
+
+void SetupSaver::finish() {
+    while (running) {
+        const auto save = std::exchange(running, nullptr);
+        {
+            const KeysForLater typed(save->window);
+            runWithProgress(save->window, translate("Saving"), [&](quor::WorkProgress& shown) {
+                while (save->worker.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready) {
+                    if (shown.isCancelled()) save->progress.cancel();
+                    shown.setFraction(save->progress.fraction());
+                }
+            });
+            save->adopt();
+        }
+        tellEnd(*save);
+    }
+}
+
+/// Nothing may come between the user and what is being done.
+void SetupSaver::showProgress() {
+    const bool isUserBusy = qwx::isTyping() || qwx::gtk::openMenuArea() || wxGetMouseState().LeftIsDown() ||
+                            !qwx::openModalDialogs().empty();
+    if (!isUserBusy) finish();
+}
+
+void SetupSaver::end() {
+    const auto save = std::exchange(running, nullptr);
+    save->adopt();
+    tellEnd(*save);
+}
+
+void SetupSaver::tellEnd(const Background& save) {
+    const bool hasFailed = runGuarded(save.window, [&] {
+        if (save.failure) std::rethrow_exception(save.failure);
+        saved.emit(*save.setup);
+    });
+    if (!hasFailed && save.isWantedAgain && save.window && save.setup->isModified())
+        saveInBackground(UserTask(save.window, save.title, save.setup));
 }
 
 String proposedSetupPath(const Setup& setup) {

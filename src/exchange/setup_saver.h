@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
@@ -29,6 +31,10 @@ class SetupSaver final : public quor::GuardedObject {
     /// To the setup's own file, or to one that the user chooses when it has none that fits. Asks before it
     /// replaces what somebody else has written since the setup was opened or saved.
     UserTaskResult save(const UserTask& task);
+    /// The same while the user goes on. The setup counts as modified until the file is there.
+    void saveInBackground(const UserTask& task);
+    /// Waits for that, as whoever needs the file does, or asks whether the setup is modified.
+    void finish();
     UserTaskResult saveAs(const UserTask& task);
     /// Beside the setup's file, under its name with the next free number.
     UserTaskResult saveAsNewVersion(const UserTask& task);
@@ -37,5 +43,13 @@ class SetupSaver final : public quor::GuardedObject {
     UserTaskResult saveScreenPackage(const UserTask& task);
 
   private:
-    SetupSaver() = default;
+    struct Background;
+
+    SetupSaver();
+    ~SetupSaver() override;
+    void showProgress();
+    void end();
+    void tellEnd(const Background& save);
+
+    std::unique_ptr<Background> running;
 };

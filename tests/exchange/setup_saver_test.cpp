@@ -157,4 +157,53 @@ TEST_F(SetupSavers, KeepWhatIsTypedDuringASaveThatComesToNothing) {
     diskFails = false;
 }
 
+TEST_F(SetupSavers, LetTheUserGoOnMeanwhile) {
+    SetupSaver& saver = SetupSaver::instance();
+    const String path = at("spa.jw24.qvn");
+    ASSERT_EQ(saver.saveTo(task, path), UserTaskResult::Proceed);
+    const auto savedChannels = [&] {
+        const auto saved = Setup::openPreview(path);
+        return std::pair(bool(saved->findChannelItem("Oil")), bool(saved->findChannelItem("Water")));
+    };
+    const auto letDisk = [](bool go) {
+        diskWaits = !go;
+        diskWaits.notify_all();
+    };
+    int ends = 0;
+    const quor::GuardedObject listener;
+    saver.saved.connect(&listener, [&] { ++ends; });
+
+    letDisk(false);
+    add(ChannelKind::Scalar, "Oil");
+    saver.saveInBackground(task);
+    add(ChannelKind::Scalar, "Water");
+    letDisk(true);
+    EXPECT_TRUE(runUntil([&] { return ends == 1; }));
+    EXPECT_EQ(savedChannels(), std::pair(true, false));
+    EXPECT_TRUE(setup->isModified());
+    history.undo();
+    EXPECT_FALSE(setup->isModified());
+
+    // Asked for again, it saves what has come since. Who needs the file waits for that, too.
+    history.redo();
+    letDisk(false);
+    saver.saveInBackground(task);
+    history.undo();
+    saver.saveInBackground(task);
+    letDisk(true);
+    saver.finish();
+    EXPECT_EQ(ends, 3);
+    EXPECT_EQ(savedChannels(), std::pair(true, false));
+    EXPECT_FALSE(setup->isModified());
+
+    const quor::MessageSuppression quiet;
+    diskFails = true;
+    history.redo();
+    saver.saveInBackground(task);
+    EXPECT_TRUE(runUntil([&] { return !quor::MessageSuppression::lastMessage().empty(); }));
+    diskFails = false;
+    EXPECT_TRUE(setup->isModified());
+    EXPECT_EQ(savedChannels(), std::pair(true, false));
+}
+
 } // namespace

@@ -10,6 +10,7 @@
 #include <wx/weakref.h>
 
 #include "app/automation/automation_windows.h"
+#include "exchange/setup_saver.h"
 #include "framework/base/message_delegate_server.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/message_suppression.h"
@@ -88,6 +89,7 @@ void invokeAction(const String& name, const AutomationOptions& options) {
             action->setChecked(*toggle);
         } else {
             action->trigger();
+            SetupSaver::instance().finish(); // a script reads the file next
         }
     });
 }

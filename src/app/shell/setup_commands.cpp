@@ -115,6 +115,12 @@ bool SetupCommands::save() {
     return saveWith(window, "Save Setup", &SetupSaver::save);
 }
 
+void SetupCommands::saveInBackground() {
+    Log::writeInfo("AppMainFrame::saveSetup");
+    if (qwx::finishTyping() && openSetup())
+        SetupSaver::instance().saveInBackground({&window, translate("Save Setup"), openSetup()});
+}
+
 bool SetupCommands::saveAs() {
     Log::writeInfo("AppMainFrame::saveSetupAs");
     return saveWith(window, "Save Setup As", &SetupSaver::saveAs);
@@ -138,6 +144,7 @@ bool SetupCommands::close() {
 
 bool SetupCommands::hasChanges() {
     qwx::finishTyping();
+    SetupSaver::instance().finish();
     return openSetup() && openSetup()->isModified();
 }
 
@@ -211,7 +218,7 @@ void addSetupCommands(Shell& shell) {
     actions.add("fileNew", "new", [&] { setups.createNew(); });
     actions.add("fileOpen", "folder-open", [&] { setups.open(); });
     // Locked setups can't be saved: there is nothing to change in them.
-    actions.add("fileSave", "save", [&] { setups.save(); }, isSetupEditable);
+    actions.add("fileSave", "save", [&] { setups.saveInBackground(); }, isSetupEditable);
     actions.add("fileSaveAs", "saveas", [&] { setups.saveAs(); }, isSetupEditable);
     actions.add(
         "fileSaveNewVersion", nullptr, [&] { setups.saveNewVersion(); },

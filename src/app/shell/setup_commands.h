@@ -22,6 +22,8 @@ class SetupCommands : public quor::GuardedObject {
     bool open();
     bool open(const quor::String& path);
     bool save();
+    /// The same while the user goes on.
+    void saveInBackground();
     bool saveAs();
     /// Replaces a file that is there.
     bool saveAs(const quor::String& path);

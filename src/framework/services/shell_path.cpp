@@ -206,6 +206,7 @@ bool ShellLink::save(const String& newPath) {
 }
 
 String resolveShortcut(const String& path) {
+    if (!hasExtension(path, "desktop")) return path; // which needn't be read then
     const auto link = ShellLink::load(path);
     return link ? link->target.getFileSystemPath() : path;
 }

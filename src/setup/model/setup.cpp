@@ -37,11 +37,6 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-SetupFileStamp readFileStamp(const quor::String& path) {
-    const std::optional<quor::FileInfo> file = quor::getFileInfo(path);
-    return file ? SetupFileStamp{file->modified, file->size} : SetupFileStamp();
-}
-
 /// All that is changed while it lives is taken back, and what was undone can still be redone.
 class StepForAMoment {
   public:
@@ -76,6 +71,55 @@ std::vector<char> prepareContents(Setup& setup) {
     }
     return setup.getSession().toBytes();
 }
+
+/// Gives the kept values back.
+class ValueForAMoment {
+  public:
+    ValueForAMoment(ItemHandle item, uint16_t vid) : item(item), kept(item, vid) {}
+    ValueForAMoment(const ValueForAMoment&) = delete;
+    ValueForAMoment& operator=(const ValueForAMoment&) = delete;
+    ~ValueForAMoment() {
+        if (!item || kept.isHeldBy(item)) return;
+        try {
+            Velmora5::KeptValue::exchange(item, {&kept, 1});
+        } catch (const std::exception& failure) {
+            Log::writeError("A value can't be given back: ", failure.what());
+        }
+    }
+
+  private:
+    const ItemHandle item;
+    Velmora5::KeptValue kept;
+};
+
+std::vector<char> contentsForFile(Setup& setup) {
+    // What is prepared for the file moves items, by whose places the undone steps find theirs.
+    std::optional<StepForAMoment> preparation;
+    quor::CommandHistory* const history = setup.getUndoHistory();
+    if (history && history->canRedo()) preparation.emplace(*history);
+    return prepareContents(setup);
+}
+
+/// What the setup tells of its file is written past the history: undo must not bring back another file's
+/// name.
+void labelFile(const Setup& setup, const quor::String& path) {
+    SetupItemAdaptor(setup.getInfoItem()->storeItem())
+        .changeString(VID_EDITOR_VERSION, quor::product::version);
+    if (const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS))
+        SetupItemAdaptor(page->storeItem()).changeString(VID_LOCAL_FILENAME, quor::fileName(path));
+}
+
+void requireFittingName(const Setup& setup, const quor::String& path) {
+    if (needsFileExtension(setup, path))
+        throw quor::Exception(translate("File must be given the extension .%0.")
+                                  .arg(setupExtension(setup.getDisplayType().id)));
+    const quor::String& present = setup.getFilePath();
+    if (!present.empty() && !setup.canSaveInPlace() && quor::isSameFile(path, present))
+        throw quor::Exception(translate("File must be renamed."));
+}
+
+/// What the next save of this thread finds done already.
+thread_local const PreparedSetupFile* writtenFile = nullptr;
 
 } // namespace
 
@@ -310,15 +354,10 @@ void Setup::clearFilePath() {
 
 void Setup::save() {
     if (!canSaveInPlace()) throw quor::Exception(translate("File must be renamed."));
-    saveTo(filePath);
+    saveAs(filePath);
 }
 
 void Setup::saveAs(const quor::String& path) {
-    if (needsFileExtension(*this, path))
-        throw quor::Exception(
-            translate("File must be given the extension .%0.").arg(setupExtension(displayType->id)));
-    if (mustRename && quor::isSameFile(path, filePath))
-        throw quor::Exception(translate("File must be renamed."));
     saveTo(path);
     filePath = path;
     mustRename = false;
@@ -329,48 +368,47 @@ bool Setup::isFileChangedByOthers() const {
     return present != fileStamp && present != SetupFileStamp();
 }
 
-/// What the setup tells of its file is written past the history: undo must not bring back another file's
-/// name.
 void Setup::saveTo(const quor::String& path) {
-    const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS);
-    SetupItemAdaptor info = infoItem->storeItem();
-    SetupItemAdaptor named = page ? page->storeItem() : nullptr;
-    Velmora5::KeptValue version(info.storeItem(), VID_EDITOR_VERSION);
-    Velmora5::KeptValue name(named.storeItem(), VID_LOCAL_FILENAME);
-    try {
-        info.changeString(VID_EDITOR_VERSION, quor::product::version);
-        if (named) named.changeString(VID_LOCAL_FILENAME, quor::fileName(path));
-        write(path);
-    } catch (...) {
-        Velmora5::KeptValue::exchange(info.storeItem(), {&version, 1});
-        if (named) Velmora5::KeptValue::exchange(named.storeItem(), {&name, 1});
-        throw;
+    std::optional<PreparedSetupFile> own;
+    const PreparedSetupFile* file = std::exchange(writtenFile, nullptr);
+    if (!file) {
+        own.emplace(*this, path).write();
+        file = &*own;
     }
-    savedChangeCount = getChangeCount();
-    fileStamp = readFileStamp(path);
+    labelFile(*this, path);
+    savedChangeCount = file->changeCount;
+    fileStamp = file->stamp;
+}
+
+PreparedSetupFile::PreparedSetupFile(Setup& setup, const quor::String& path) : path(path) {
+    requireFittingName(setup, path);
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
+    const ValueForAMoment version(setup.getInfoItem()->storeItem(), VID_EDITOR_VERSION);
+    const ValueForAMoment name(page ? page->storeItem() : nullptr, VID_LOCAL_FILENAME);
+    labelFile(setup, path);
+    contents = contentsForFile(setup);
+    changeCount = setup.getChangeCount();
+}
+
+void PreparedSetupFile::giveTo(Setup& setup) const {
+    writtenFile = this;
+    setup.saveAs(path);
 }
 
 void Setup::saveCopy(const quor::String& path) const {
     // Loading a large setup once more takes seconds.
     if (!history || isUndoExecuting() || isInserting()) return clone()->write(path);
-    const ItemHandle info = infoItem->storeItem();
-    Velmora5::KeptValue version(info, VID_COMPATIBILITY_VERSION);
     std::vector<char> contents;
     {
+        const ValueForAMoment version(infoItem->storeItem(), VID_COMPATIBILITY_VERSION);
         const StepForAMoment preparation(*history);
         contents = prepareContents(root->getSetup());
     }
-    Velmora5::KeptValue::exchange(info, {&version, 1});
     writeSetupFile(contents, path);
 }
 
 void Setup::write(const quor::String& path) {
-    // What is prepared for the file moves items, by whose places the undone steps find theirs.
-    std::optional<StepForAMoment> preparation;
-    if (history && history->canRedo()) preparation.emplace(*history);
-    const std::vector<char> contents = prepareContents(*this);
-    preparation.reset();
-    writeSetupFile(contents, path);
+    writeSetupFile(contentsForFile(*this), path);
 }
 
 void Setup::close() {

@@ -11,6 +11,18 @@ namespace {
 
 using enum SetupCheckKind;
 
+/// What a check mends is told, and checked, as one.
+void runInOneUpdate(SetupCheckAlgorithm& check, Setup& setup) {
+    setup.beginInsert();
+    try {
+        check.run();
+    } catch (...) {
+        setup.endInsert();
+        throw;
+    }
+    setup.endInsert();
+}
+
 SetupCheckFinder& finderOf(SetupCheckKind kind) {
     static std::array<SetupCheckFinder, static_cast<size_t>(Gauges) + 1> finders{};
     return finders[static_cast<size_t>(kind)];
@@ -34,7 +46,7 @@ void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind) {
     Setup& setup = model.getSetup();
     try {
         const uint64_t before = setup.getChangeCount();
-        check.run();
+        runInOneUpdate(check, setup);
         // Loading holds back all events, and has no further round: the next check must find the channels as
         // they are now.
         if (!setup.isInitialized() && setup.getChangeCount() != before) setup.flushNodeEvents();

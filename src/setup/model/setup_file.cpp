@@ -182,23 +182,25 @@ namespace {
 
 constexpr const char* savedFilePurpose = "setup-save";
 
-/// Where the file of a path really lies.
-std::filesystem::path folderBehindLinks(const quor::String& path) {
-    std::error_code isUnknown;
-    const std::filesystem::path target =
-        std::filesystem::weakly_canonical(quor::toSystemPath(path), isUnknown);
-    return (isUnknown ? quor::toSystemPath(path) : target).parent_path();
-}
+struct FilePlace {
+    std::filesystem::path folder; ///< behind all links
+    bool isTaken;
+};
 
-/// In place of what the system would say of it after the work.
-void requirePossible(const quor::String& path, const std::filesystem::path& folder) {
+/// Throws in place of what the system would say of it after the work.
+FilePlace findPlace(const quor::String& path) {
     std::error_code problem;
-    static_cast<void>(std::filesystem::symlink_status(quor::toSystemPath(path), problem));
+    const std::filesystem::path given = quor::toSystemPath(path);
+    if (const auto file = std::filesystem::canonical(given, problem); !problem)
+        return {file.parent_path(), true};
     if (problem == std::errc::filename_too_long)
         throw quor::Exception(translate("The file's name is too long."));
+    const std::filesystem::path target = std::filesystem::weakly_canonical(given, problem);
+    const std::filesystem::path folder = (problem ? given : target).parent_path();
     if (!folder.empty() && !std::filesystem::exists(folder, problem))
         throw quor::Exception(
             translate("The file's folder doesn't exist:\n%0").arg(quor::fromSystemPath(folder)));
+    return {folder, false};
 }
 
 /// Gives what couldn't take a file's place a name by which the user finds it, and opens it like that file.
@@ -228,15 +230,18 @@ void writeContents(std::span<const char> contents, const std::filesystem::path& 
     }
 }
 
-thread_local SetupDiskWork* diskWork = nullptr;
+} // namespace
 
-void writeFile(std::span<const char> contents, const quor::String& path, quor::WorkProgress* progress) {
-    const std::filesystem::path folder = folderBehindLinks(path);
-    requirePossible(path, folder);
+void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
+    writeSetupFile(store.toBytes(), path);
+}
+
+void writeSetupFile(std::span<const char> contents, const quor::String& path, quor::WorkProgress* progress) {
+    const auto [folder, isTaken] = findPlace(path);
     platform::removeAbandonedFiles(folder, savedFilePurpose);
     const std::filesystem::path written = platform::temporaryPath(folder, savedFilePurpose);
     try {
-        writeContents(contents, written, quor::pathExists(path), progress);
+        writeContents(contents, written, isTaken, progress);
     } catch (const std::exception& failure) {
         std::error_code isStuck;
         std::filesystem::remove(written, isStuck);
@@ -259,25 +264,14 @@ void writeFile(std::span<const char> contents, const quor::String& path, quor::W
     }
 }
 
-} // namespace
-
-SetupDiskWork::SetupDiskWork(Runner runner)
-    : runner(std::move(runner)), outer(std::exchange(diskWork, this)) {}
-
-SetupDiskWork::~SetupDiskWork() {
-    diskWork = outer;
+SetupFileStamp readFileStamp(const quor::String& path) {
+    const std::optional<quor::FileInfo> file = quor::getFileInfo(path);
+    return file ? SetupFileStamp{file->modified, file->size} : SetupFileStamp();
 }
 
-void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
-    writeSetupFile(store.toBytes(), path);
-}
-
-void writeSetupFile(std::span<const char> contents, const quor::String& path) {
-    const auto write = [&](quor::WorkProgress* progress) { writeFile(contents, path, progress); };
-    if (diskWork)
-        diskWork->runner(write);
-    else
-        write(nullptr);
+void PreparedSetupFile::write(quor::WorkProgress* progress) {
+    writeSetupFile(contents, path, progress);
+    stamp = readFileStamp(path);
 }
 
 quor::String backupPath(const Setup& setup) {

@@ -1,12 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <span>
+#include <vector>
 
+#include "setup/model/setup.h"
 #include "setup/store/session.h"
 
-class Setup;
 class SetupCheckModel;
 
 namespace quor {
@@ -48,25 +48,24 @@ quor::String withFileExtension(const Setup& setup, const quor::String& path);
 /// and the old file stays. What was written whole stays too then, and the message names it.
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path);
 /// The same with the bytes of a store.
-void writeSetupFile(std::span<const char> contents, const quor::String& path);
+void writeSetupFile(std::span<const char> contents, const quor::String& path,
+                    quor::WorkProgress* progress = nullptr);
 
-/// While it lives, its thread leaves the part of `writeSetupFile` that waits for the disk to a runner. That
-/// part touches no setup: the runner may have it done on a worker, and returns when it has ended.
-class SetupDiskWork {
-  public:
-    using Work = std::function<void(quor::WorkProgress* progress)>;
-    using Runner = std::function<void(const Work& work)>;
+/// Zeros for a missing file.
+SetupFileStamp readFileStamp(const quor::String& path);
 
-    explicit SetupDiskWork(Runner runner);
-    SetupDiskWork(const SetupDiskWork&) = delete;
-    SetupDiskWork& operator=(const SetupDiskWork&) = delete;
-    ~SetupDiskWork();
+/// `Setup::saveAs` in three steps. Any thread may do the second one, and the setup may change meanwhile.
+struct PreparedSetupFile {
+    /// Throws a quor::Exception for a name that the setup can't have.
+    PreparedSetupFile(Setup& setup, const quor::String& path);
+    void write(quor::WorkProgress* progress = nullptr);
+    /// The setup, which is the same one, is saved as it was when this was made.
+    void giveTo(Setup& setup) const;
 
-  private:
-    friend void writeSetupFile(std::span<const char> contents, const quor::String& path);
-
-    const Runner runner;
-    SetupDiskWork* const outer;
+    const quor::String path;
+    std::vector<char> contents;
+    uint64_t changeCount;
+    SetupFileStamp stamp;
 };
 
 /// Where a setup is kept when the program has to stop: beside its file, or among the user's documents.

@@ -299,7 +299,7 @@ TEST_F(SetupFileTest, AFullDiskLeavesTheOldFile) {
     EXPECT_EQ(fileCount(), 1u);
 }
 
-TEST_F(SetupFileTest, OnlyTheDiskIsWaitedForAndInOnePlace) {
+TEST_F(SetupFileTest, TheSetupMayChangeWhileItsFileIsWritten) {
     const quor::String path = pathOf("car.jw24.qvn");
     const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
     setup->saveAs(path);
@@ -310,27 +310,22 @@ TEST_F(SetupFileTest, OnlyTheDiskIsWaitedForAndInOnePlace) {
 
     const std::string before = quor::readFileBytes(path);
     setRaceName(*setup, "Imola");
+    PreparedSetupFile file(*setup, path);
     quor::WorkProgress progress;
-    {
-        const SetupDiskWork onWorker([&](const SetupDiskWork::Work& work) {
-            std::exception_ptr failure;
-            std::thread([&] {
-                try {
-                    work(&progress);
-                } catch (...) {
-                    failure = std::current_exception();
-                }
-            }).join();
-            if (failure) std::rethrow_exception(failure);
-        });
-        progress.cancel();
-        EXPECT_THROW(setup->save(), quor::OperationAbortedException);
-    }
-    EXPECT_TRUE(setup->isModified());
+    progress.cancel();
+    EXPECT_THROW(file.write(&progress), quor::OperationAbortedException);
     EXPECT_EQ(quor::readFileBytes(path), before);
     EXPECT_EQ(fileCount(), 1u);
-    setup->save();
+
+    setRaceName(*setup, "Monza");
+    std::thread([&] { file.write(); }).join();
+    file.giveTo(*setup);
+    EXPECT_TRUE(setup->isModified());
+    EXPECT_FALSE(setup->isFileChangedByOthers());
     EXPECT_EQ(::Setup::openShared(path)->getInfoItem()->getUtf8String(VID_SETUP_NAME), "Imola");
+    setup->save();
+    EXPECT_FALSE(setup->isModified());
+    EXPECT_EQ(::Setup::openShared(path)->getInfoItem()->getUtf8String(VID_SETUP_NAME), "Monza");
 }
 
 TEST_F(SetupFileTest, AProgramKilledWhileSavingLeavesAWholeFile) {
