@@ -31,62 +31,86 @@ CanTab::CanTab(wxWindow* parent) : CanTab(parent, canPages) {}
 
 CanTab::CanTab(wxWindow* parent, std::span<const Page> pages)
     : AppPanel(parent, "CanTab"),
-      tabs(new qwx::TabControl(this, qwx::TabControl::Plain | qwx::TabControl::Framed)) {
+      control(new qwx::TabControl(this, qwx::TabControl::Plain | qwx::TabControl::Framed)) {
     for (const Page& page : pages) {
-        AppPanel* const panel = panels.emplace_back(page, page.make(tabs)).second;
-        tabs->addPage(panel, {.label = quor::translate(page.title),
-                              .icon = FindThemedPng(page.name),
-                              .closable = false,
-                              .id = page.name});
-        if (page.isOffered == &DisplayTypeInfo::hasCanRequest) tabs->setPageHidden(panel, true);
+        auto* const holder = new qwx::Panel(control);
+        tabs.push_back({.page = page, .holder = holder});
+        control->addPage(holder, {.label = quor::translate(page.title),
+                                  .icon = FindThemedPng(page.name),
+                                  .closable = false,
+                                  .id = page.name});
+        if (page.isOffered == &DisplayTypeInfo::hasCanRequest) control->setPageHidden(holder, true);
     }
-    SetSizer(qwx::SizerChain::vertical().add(tabs, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
+    selectionLink = control->currentChanged.page.connect(this, [this] {
+        if (Tab* const tab = currentTab()) make(*tab);
+    });
+    make(tabs.front());
+    SetSizer(qwx::SizerChain::vertical().add(control, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
+}
+
+CanTab::~CanTab() {
+    selectionLink.disconnect(); // the tabs go one by one, behind these members
+}
+
+AppPanel& CanTab::make(Tab& tab) {
+    if (tab.panel) return *tab.panel;
+    tab.panel = tab.page.make(tab.holder);
+    tab.panel->setSetup(getSetup());
+    tab.holder->SetSizer(qwx::SizerChain::vertical(0).add(tab.panel, 1, wxEXPAND).build());
+    tab.holder->Layout();
+    return *tab.panel;
+}
+
+CanTab::Tab* CanTab::currentTab() {
+    const auto current = std::ranges::find(tabs, control->currentPage().window(), &Tab::holder);
+    return current == tabs.end() ? nullptr : &*current;
 }
 
 void CanTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     AppPanel::setSetup(newSetup);
-    for (const auto& [page, panel] : panels) {
-        panel->setSetup(newSetup);
-        if (newSetup && page.isOffered)
-            tabs->setPageHidden(panel, !(newSetup->getDisplayType().*page.isOffered));
+    for (const Tab& tab : tabs) {
+        if (tab.panel) tab.panel->setSetup(newSetup);
+        if (newSetup && tab.page.isOffered)
+            control->setPageHidden(tab.holder, !(newSetup->getDisplayType().*tab.page.isOffered));
     }
-    const auto offered =
-        std::ranges::find_if(panels, [this](const auto& each) { return !tabs->isPageHidden(each.second); });
-    if (offered != panels.end() && tabs->isPageHidden(tabs->currentPage())) tabs->selectPage(offered->second);
-    if (tabs->Show(offered != panels.end())) Layout();
+    const auto isHidden = [this](const Tab& tab) { return control->isPageHidden(tab.holder); };
+    const auto offered = std::ranges::find_if_not(tabs, isHidden);
+    if (offered != tabs.end() && control->isPageHidden(control->currentPage()))
+        control->selectPage(offered->holder);
+    if (control->Show(offered != tabs.end())) Layout();
 }
 
 bool CanTab::showNode(const quor::RCPtr<SetupNode>& node) {
-    for (const auto& [page, panel] : panels) {
-        if (tabs->isPageHidden(panel) || !panel->showNode(node)) continue;
-        tabs->selectPage(panel);
+    for (Tab& tab : tabs) {
+        if (control->isPageHidden(tab.holder) || !make(tab).showNode(node)) continue;
+        control->selectPage(tab.holder);
         return true;
     }
     return false;
 }
 
 quor::String CanTab::currentPageName() const {
-    const qwx::TabPage current = tabs->currentPage();
-    return current.isEmpty() ? quor::String() : tabs->tabDescription(current).id;
+    const qwx::TabPage current = control->currentPage();
+    return current.isEmpty() ? quor::String() : control->tabDescription(current).id;
 }
 
 bool CanTab::selectPageByName(const quor::String& name) {
-    for (const auto& [page, panel] : panels)
-        if (name == page.name && name != currentPageName() && !tabs->isPageHidden(panel))
-            return tabs->selectPage(panel);
+    for (const Tab& tab : tabs)
+        if (name == tab.page.name && name != currentPageName() && !control->isPageHidden(tab.holder))
+            return control->selectPage(tab.holder);
     return false;
 }
 
 void CanTab::SetFocus() {
-    wxWindow* const page = tabs->currentPage().window();
-    page ? page->SetFocus() : AppPanel::SetFocus();
+    Tab* const tab = currentTab();
+    tab ? make(*tab).SetFocus() : AppPanel::SetFocus();
 }
 
 void CanTab::importDbc(const quor::String& path) {
-    for (const auto& [page, panel] : panels) {
-        auto* const receive = dynamic_cast<CanReceiveTab*>(panel);
+    for (Tab& tab : tabs) {
+        auto* const receive = dynamic_cast<CanReceiveTab*>(&make(tab));
         if (!receive) continue;
-        tabs->selectPage(panel);
+        control->selectPage(tab.holder);
         return receive->databaseMenu().importDbc(path, ImportDbcMode::Import);
     }
 }

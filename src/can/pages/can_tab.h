@@ -24,6 +24,7 @@ class CanTab final : public AppPanel {
 
     explicit CanTab(wxWindow* parent);
     CanTab(wxWindow* parent, std::span<const Page> pages);
+    ~CanTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     /// The first page that shows the node comes to the front.
@@ -39,6 +40,17 @@ class CanTab final : public AppPanel {
     void importDbc(const quor::String& path);
 
   private:
-    qwx::TabControl* const tabs;
-    std::vector<std::pair<Page, AppPanel*>> panels;
+    struct Tab {
+        Page page;
+        wxWindow* holder;
+        AppPanel* panel = nullptr; ///< made when it is first needed
+    };
+
+    AppPanel& make(Tab& tab);
+    /// Null when there is none.
+    Tab* currentTab();
+
+    qwx::TabControl* const control;
+    std::vector<Tab> tabs;
+    quor::SignalConnection selectionLink;
 };
