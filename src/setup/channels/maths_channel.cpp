@@ -8,6 +8,7 @@
 #include "maths/setup_script.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
@@ -246,7 +247,12 @@ void MathsChannel::setInput(const String& text, unsigned input, const RCPtr<Setu
     if (source && isReachable(*source, channel)) throw quor::Exception(circleMessage());
     Sources chosen = picked;
     chosen[input] = source;
-    runAsStep(channel.getSetup(), translate("Changed Maths Channel Input"), [&] { store(text, chosen); });
+    runAsStep(channel.getSetup(), translate("Changed Maths Channel Input"), [&] {
+        for (const Read& read : reads)
+            if (!source && read.isPicked && read.input == input && findLostChannel(channel, read.number))
+                chooseSourceItem(&channel, read.number, nullptr); // it doesn't wait any more
+        store(text, chosen);
+    });
 }
 
 void MathsChannel::connectInputs() {
@@ -283,7 +289,7 @@ void MathsChannel::store(const String& text, Sources chosen) {
     const MathScriptCheck check = checkWith(script, chosen);
     if (check.isOk())
         for (const auto& [index, input] : check.inputs)
-            if (input.name.empty()) chosen[index] = input.channel;
+            if (input.name.empty() && input.channel) chosen[index] = input.channel;
     // The program looks for the sensor of a predefined channel when it opens the setup.
     if (!channel.isPredefined()) sensor = unshareSensor(channel);
     storeTexts(text, chosen);
@@ -328,7 +334,6 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
         const unsigned input = check.reads[place];
         const RCPtr<SetupItem>& source = check.inputs.at(input).channel;
         setSourceItem(&channel, number, source);
-        if (!source && isReferenceBroken(channel, number)) channel.removeReference(number);
 
         const uint16_t first = firstPlaces.emplace(input, number).first->second;
         InputModifierChain chain(&channel, number);

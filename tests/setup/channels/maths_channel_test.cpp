@@ -6,6 +6,7 @@
 
 #include "framework/base/exception.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
@@ -181,6 +182,25 @@ TEST_F(MathsScripts, LetAnInputBeClearedWhileTheyHaveErrors) {
     EXPECT_EQ(references(), "1A ");
     MathsChannel(item).apply("$1 * 3");
     EXPECT_EQ(references(), "");
+}
+
+TEST_F(MathsScripts, WaitForMissingInputsWhateverElseIsEdited) {
+    MathsChannel(item).setInput("$2 - $1", 0, first.item());
+    MathsChannel(item).setInput(script(), 1, second.item());
+    removeChannelItem(*first.item());
+    removeChannelItem(*second.item());
+    const UnifiedChannel& third = add(ChannelKind::Scalar, "C");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { MathsChannel(item).setInput(script(), 1, third.item()); }));
+    MathsChannel(item).apply("$1 + $2 * 2");
+    EXPECT_EQ(references(), "1 2C ");
+    EXPECT_EQ(findLostChannel(item, 1).value().name, "A");
+    add(ChannelKind::Scalar, "A");
+    EXPECT_EQ(statusOf(script()), "No Errors");
+    EXPECT_TRUE(item.getReference(1));
+
+    removeChannelItem(*item.getReference(1));
+    MathsChannel(item).setInput(script(), 0, nullptr);
+    EXPECT_EQ(references(), "2C ");
 }
 
 TEST_F(MathsScripts, SurviveBeingCutOrHuge) {
