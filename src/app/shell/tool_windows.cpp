@@ -24,6 +24,7 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/single_panel.h"
+#include "widgets/actions/action_handler.h"
 #include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
 
@@ -38,6 +39,8 @@ struct ToolDialog {
     bool (*isEnabled)() = nullptr;
     /// For a dialog that stays with the setup for which it was made.
     bool closesWithSetup = false;
+    /// Then the keys of Undo and Redo work in it, too.
+    bool editsSetup = false;
 };
 
 template <class Dialog, auto... arguments>
@@ -55,9 +58,10 @@ constexpr ToolDialog toolDialogs[] = {
      [](Shell& shell) -> wxWindow* {
          return new UnitPreferencesDialog(&shell.window, CurrentSetup::instance().get());
      },
-     isSetupOpen, true},
+     isSetupOpen, true, true},
     {"uniqueFonts", "format-italic",
-     [](Shell& shell) -> wxWindow* { return new UniqueFontsDialog(&shell.window); }, isSetupOpen},
+     [](Shell& shell) -> wxWindow* { return new UniqueFontsDialog(&shell.window); }, isSetupOpen, false,
+     true},
 
     // Displays and adapters
     {"uploadToDisplay", "upload", makeDeviceDialog<UploadSetupDialog>, isSetupForDisplays},
@@ -102,6 +106,16 @@ constexpr ToolPanel toolPanels[] = {
                                true),
 };
 
+/// Dialogs don't share the other shortcuts of the main window.
+void offerUndo(wxWindow& dialog, Shell& shell) {
+    dialog.Bind(wxEVT_CHAR_HOOK, [&shell](wxKeyEvent& event) {
+        qwx::Action* const action = qwx::ActionHandler::instance().findByKey(shell.window, event);
+        const bool isOfHistory =
+            action && (action == shell.actions.find("undo") || action == shell.actions.find("redo"));
+        event.Skip(!isOfHistory || !action->trigger());
+    });
+}
+
 void addToolDialog(Shell& shell, const ToolDialog& row) {
     const auto open = std::make_shared<wxWeakRef<wxWindow>>();
     const auto show = [&shell, &row, open] {
@@ -112,7 +126,10 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
             (*open)->Close();
             open->Release();
         }
-        if (!*open || wxTheApp->IsScheduledForDestruction(*open)) *open = row.make(shell);
+        if (!*open || wxTheApp->IsScheduledForDestruction(*open)) {
+            *open = row.make(shell);
+            if (row.editsSetup) offerUndo(**open, shell);
+        }
         (*open)->Show();
         (*open)->Raise();
     };
