@@ -151,6 +151,8 @@ void LEDRuleDialog::layOut() {
 }
 
 void LEDRuleDialog::update() {
+    // Those of a gauge may get more or fewer meanwhile.
+    if (mask->items().size() != ledLayoutFor(*item()).ruleEditable.size()) return cancel();
     const quor::ValueScope updating(isUpdating, true);
     const auto storedPriority = item()->getValueOr<uint16_t>(VID_PRIORITY, 0);
     if (priority->value() != storedPriority) priority->setValue(storedPriority);

@@ -525,6 +525,9 @@ TEST_F(LedDialogs, OfOnScreenRulesKnowOnlyTheirGauge) {
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(rowsOf(list->grid()), "Shift;");
+    const quor::Guard open(&dialog);
+    put<uint8_t>(rules->getParent(), VID_SEGMENT, 3);
+    EXPECT_TRUE(runUntil([&] { return !open.isAlive(); })) << "it offers LEDs that have gone";
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { list->deleteSelection(); }));
 }
 
