@@ -249,15 +249,19 @@ const ResizeHandles::Handle* ScreenPanel::handleAt(wxPoint position) {
 
 // ---- Painting
 
+std::vector<wxRect> ScreenPanel::selectionMarks() {
+    constexpr int handleReach = 12;
+    std::vector<wxRect> places;
+    for (const auto& gauge : selection().gauges())
+        places.push_back(canvasView.toWindow(gauge->boundingRect()).Inflate(handleReach));
+    if (layoutHandles()) places.push_back(wxRect(handles.outerRect()).Inflate(handleReach));
+    return places;
+}
+
 /// Paints what was selected and what is, and leaves the rest of the page as it is.
 void ScreenPanel::refreshMarks() {
-    constexpr int handleReach = 12;
-    for (const wxRect& mark : marks) RefreshRect(mark, false);
-    marks.clear();
-    for (const auto& gauge : selection().gauges())
-        marks.push_back(canvasView.toWindow(gauge->boundingRect()).Inflate(handleReach));
-    if (layoutHandles()) marks.push_back(wxRect(handles.outerRect()).Inflate(handleReach));
-    for (const wxRect& mark : marks) RefreshRect(mark, false);
+    for (const wxRect& mark : paintedMarks) RefreshRect(mark, false);
+    for (const wxRect& mark : selectionMarks()) RefreshRect(mark, false);
 }
 
 void ScreenPanel::paint() {
@@ -276,6 +280,7 @@ void ScreenPanel::paint() {
     painter.drawBitmap(picture);
     drawOutlines(dc);
     if (layoutHandles()) handles.draw(dc);
+    paintedMarks = selectionMarks(); // gauges move and grow without another selection
     paintFocusFrame(dc);
     updateTicker();
 }

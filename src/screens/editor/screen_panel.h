@@ -118,6 +118,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     template <class Change>
     void changeView(const Change& change);
     bool layoutHandles();
+    std::vector<wxRect> selectionMarks();
     void refreshMarks();
     void paint();
     void drawOutlines(wxDC& dc);
@@ -137,7 +138,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     wxBitmap picture; ///< invalid when the page must be drawn again
     ResizeHandles handles;
     SelectionOutline outline;
-    std::vector<wxRect> marks; ///< where outlines and handles were painted last
+    std::vector<wxRect> paintedMarks; ///< where outlines and handles stand in the window
     bool isSelectionPictured = false;
     qwx::ShadowRenderer shadow{8};
     quor::RefCountedGuardedPtr<qwx::AnimTimer> ticker;

@@ -508,6 +508,16 @@ TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
     }
     select({});
     EXPECT_TRUE(pixels() == unmarked);
+
+    canvas().setZoom(1); // smoothed edges depend on how much is painted
+    select({gauges[1]});
+    pixels();
+    gauges[1]->setRect({200, 100, 60, 120});
+    pixels();
+    select({});
+    const auto left = pixels();
+    canvas().Refresh();
+    EXPECT_TRUE(left == pixels());
 }
 
 TEST_F(DesignPage, LetsGoOfTheSetupThatWasClosed) {
