@@ -91,12 +91,6 @@ void LEDRuleDialog::connectConditions() {
     grid.setCellRenderer(new qwx::ModelTraitsRenderer(conditions->model()));
     grid.setResizeMargin(1);
     grid.setColumnWidth(0, 260);
-    // The main window's command doesn't reach this window.
-    grid.Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
-        const bool selectsAll = event.GetModifiers() == wxMOD_CONTROL && event.GetKeyCode() == 'A';
-        if (!selectsAll || conditions->grid().openEditor()) return event.Skip();
-        conditions->selectAll();
-    });
     conditions->addItems = [this](SetupGroup&) { return SetupItems{addDefaultCondition(*item())}; };
 
     constexpr auto duplicateAction = ItemTable::Editor::Action::Custom1;

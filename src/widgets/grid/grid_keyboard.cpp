@@ -41,6 +41,13 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     const bool isEnd = key == WXK_HOME || key == WXK_END;
     if (isEnd && !event.AltDown()) return moveToEnd(event);
+    // In dialogs, which the main window's command doesn't reach.
+    const bool wantsAll = key == 'A' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
+    if (wantsAll && grid.selectionPolicy() == SelectionPolicy::Extended && grid.rowCount() > 0) {
+        const int column = std::max(grid.selected.current().column(), 0);
+        return grid.setSelection(
+            {grid.indexOf(0, column), grid.indexOf(grid.rowCount() - 1, column), grid.model()});
+    }
     if (mayBeShortcut(event)) return event.Skip();
     const quor::Guard guard(&grid);
     switch (key) {

@@ -428,6 +428,9 @@ TEST_F(LedDialogs, GiveTheStatesToAllSelectedConditionsOnlyWhenAsked) {
     EXPECT_EQ(states.grid->selection().rows(), (std::vector{1, 2, 3}));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::ModelComboBox>(states)->selectText("Green"); }));
     EXPECT_EQ(states.grid->cellText(2, 0), "Green");
+    clickCell(*states.grid, 0);
+    press('A', wxMOD_CONTROL);
+    EXPECT_EQ(states.grid->selection().rows().size(), leds().layout().ruleEditable.size());
     EXPECT_EQ(second->itemCount(TID_STATE), 0u);
     const quor::Guard open(&states);
     clickOk(states);
