@@ -32,14 +32,23 @@ std::span<const ConfigurePage> configurePages() {
     using enum ConfigurePage::Setups;
     static constexpr ConfigurePage pages[] = {
         // What the display shows
-        {"screens", "Screens", "display-all", makePage<ScreensTab>, nullptr, All},
+        {.key = "screens",
+         .title = "Screens",
+         .icon = "display-all",
+         .make = makePage<ScreensTab>,
+         .setups = All,
+         .isAskedForOthers = false},
         {.key = "design",
          .title = "Design",
          .icon = "display",
          .make = makePage<ScreensTabPanel>,
-         .isAskedFirst = [](uint16_t tid) { return tid == TID_SCREEN_PAGES || tid == TID_GAUGE; }},
-
-        {"simulator", "Simulator", "simulator", makePage<SimulatorTab>},
+         .isAskedFirst = [](uint16_t tid) { return tid == TID_SCREEN_PAGES || tid == TID_GAUGE; },
+         .isAskedForOthers = false},
+        {.key = "simulator",
+         .title = "Simulator",
+         .icon = "simulator",
+         .make = makePage<SimulatorTab>,
+         .isAskedForOthers = false},
         // What it computes
         {"channels", "Channels", "channels", makePage<ChannelsTab>},
         {"logic", "Logic Channels", "logic", makePage<LogicChannelsTab>,
@@ -54,7 +63,12 @@ std::span<const ConfigurePage> configurePages() {
 
         // What it receives, sends and logs
         {"can", "CAN", "can-bus", makePage<CanTab>},
-        {"logger", "Logger", "logger", makePage<LoggerTab>, [](Type type) { return type.hasLogging; }},
+        {.key = "logger",
+         .title = "Logger",
+         .icon = "logger",
+         .make = makePage<LoggerTab>,
+         .isOffered = [](Type type) { return type.hasLogging; },
+         .isAskedForOthers = false},
 
         // Its pictures
         {"images", "Images", "graphic-single", makePage<GraphicBitmapPanel>},

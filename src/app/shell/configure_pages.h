@@ -20,6 +20,8 @@ struct ConfigurePage {
     Setups setups = Setups::Editable;
     /// Whether the page is asked to show items of a TID before all others, which needn't be made then.
     bool (*isAskedFirst)(uint16_t tid) = nullptr;
+    /// Whether it is asked for all other items, too.
+    bool isAskedForOthers = true;
 };
 
 /// In the order of the side bar. The first one is shown where another one isn't offered any more.

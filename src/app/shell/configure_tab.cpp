@@ -57,8 +57,10 @@ bool ConfigureTab::showNode(const quor::RCPtr<SetupNode>& node) {
     const wxBusyCursor busy;
     for (const bool isFirstRound : {true, false}) {
         for (size_t page = 0; page < table.size(); ++page) {
-            const bool isFirst = table[page].isAskedFirst && table[page].isAskedFirst(node->getTid());
-            if (isFirst != isFirstRound || !offers(page) || !make(page).showNode(node)) continue;
+            const ConfigurePage& row = table[page];
+            const bool isFirst = row.isAskedFirst && row.isAskedFirst(node->getTid());
+            const bool isAsked = isFirstRound ? isFirst : !isFirst && row.isAskedForOthers;
+            if (!isAsked || !offers(page) || !make(page).showNode(node)) continue;
             showAndFocus(page);
             return true;
         }

@@ -5,7 +5,10 @@
 /// Has a gauge loaded again when an item outside of it changes.
 class ItemFollower final : private SetupNodeListener {
   public:
-    explicit ItemFollower(Gauge& gauge) : gauge(gauge) {}
+    enum class Watched { Contents, OwnValues };
+
+    explicit ItemFollower(Gauge& gauge, Watched watched = Watched::Contents)
+        : gauge(gauge), watched(watched) {}
     ItemFollower(const ItemFollower&) = delete;
     ItemFollower& operator=(const ItemFollower&) = delete;
     ~ItemFollower() override { follow(nullptr); }
@@ -19,8 +22,11 @@ class ItemFollower final : private SetupNodeListener {
     }
 
   private:
-    void onNodeEvent(const SetupNodeEvent&) override { gauge.reloadFromItem(); }
+    void onNodeEvent(const SetupNodeEvent& event) override {
+        if (watched == Watched::Contents || event.getItem() == followed) gauge.reloadFromItem();
+    }
 
     Gauge& gauge;
+    const Watched watched;
     quor::RCPtr<SetupItem> followed;
 };

@@ -35,6 +35,6 @@ class ValueGauge final : public TextBaseGauge {
 
     GaugeFormatText format;
     double preview = std::numeric_limits<double>::quiet_NaN();
-    ItemFollower commonPage{*this};
+    ItemFollower commonPage{*this, ItemFollower::Watched::OwnValues};
     bool followsChannels = false;
 };

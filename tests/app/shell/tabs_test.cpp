@@ -74,7 +74,12 @@ constexpr SetupTabPage samplePanels[] = {
 
 constexpr ConfigurePage samplePages[] = {
     {"screens", "Screens", "display-all", makeSample, nullptr, ConfigurePage::Setups::All},
-    {"logger", "Logger", "logger", makeSample, isRich},
+    {.key = "logger",
+     .title = "Logger",
+     .icon = "logger",
+     .make = makeSample,
+     .isOffered = isRich,
+     .isAskedForOthers = false},
     {"channels", "Channels", "channels", makeSample<true>},
     {.key = "design",
      .title = "Design",
@@ -276,7 +281,7 @@ TEST_F(Tabs, APageThatFailsIsTriedAgain) {
 }
 
 TEST_F(Tabs, AnItemIsShownByTheFirstPageThatHasIt) {
-    open(plainType);
+    open(richType);
     EXPECT_TRUE(tab->showNode(current.get()->getInfoItem()->getGroup(TID_SCREEN_PAGES)));
     EXPECT_EQ(tab->currentPageName(), "design");
     EXPECT_EQ(pagesMade, 2);

@@ -60,6 +60,17 @@ TEST_F(ValueGauges, OfferWhatTheDisplayKnowsOfItself) {
     EXPECT_TRUE(changesNothing(*old.setup, [&] { set(*plain, {{"specialFormat", "Network Status"}}); }));
 }
 
+TEST_F(ValueGauges, ShowTheSetupsNameAndAreLeftAloneByWhateverElseAllScreensShare) {
+    value->setFormatText("vz");
+    setSetupName(*setup, "Spa");
+    EXPECT_EQ(value->valueText(), "Spa");
+    page.redraws = 0;
+    ASSERT_TRUE(addMonitorChannel(oil.item()));
+    EXPECT_EQ(page.redraws, 0);
+    setSetupName(*setup, "Imola");
+    EXPECT_EQ(page.redraws, 1);
+}
+
 TEST_F(ValueGauges, WantAFormatOfTimesForATime) {
     {
         const SetupUndoScope step(*setup, "Sensor");
