@@ -14,6 +14,7 @@
 #include "framework/services/scratch_file.h"
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
 
 namespace Display {
 
@@ -48,7 +49,7 @@ UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions ch
     const std::shared_ptr<Setup>& setup = userTask().setup;
     if (!options.fileName.empty() || options.rawSetup || !setup) return;
     copy = std::make_unique<quor::ScratchFile>("upload");
-    setup->saveCopy(copy->path);
+    writeScratchCopy(*setup, copy->path);
 }
 
 UploadSetupTask::~UploadSetupTask() = default;

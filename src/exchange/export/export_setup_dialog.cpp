@@ -50,7 +50,7 @@ class ExportSetupDialog::Task final : public quor::BackgroundTask {
   public:
     Task(const Setup& setup, Kind kind, LockedSetupOptions options)
         : BackgroundTask(translate("Preparation")), kind(kind), options(std::move(options)) {
-        setup.saveCopy(source->path);
+        writeScratchCopy(setup, source->path);
     }
 
     const quor::ScratchFile output{"export"};

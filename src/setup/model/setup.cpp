@@ -369,15 +369,17 @@ bool Setup::isFileChangedByOthers() const {
 }
 
 void Setup::saveTo(const quor::String& path) {
-    std::optional<PreparedSetupFile> own;
-    const PreparedSetupFile* file = std::exchange(writtenFile, nullptr);
-    if (!file) {
-        own.emplace(*this, path).write();
-        file = &*own;
-    }
+    const PreparedSetupFile* const file = std::exchange(writtenFile, nullptr);
+    if (!file) return write(path);
     labelFile(*this, path);
     savedChangeCount = file->changeCount;
     fileStamp = file->stamp;
+}
+
+void Setup::write(const quor::String& path) {
+    PreparedSetupFile file(*this, path);
+    file.write();
+    file.giveTo(*this);
 }
 
 PreparedSetupFile::PreparedSetupFile(Setup& setup, const quor::String& path) : path(path) {
@@ -395,20 +397,17 @@ void PreparedSetupFile::giveTo(Setup& setup) const {
     setup.saveAs(path);
 }
 
-void Setup::saveCopy(const quor::String& path) const {
+std::vector<char> contentsOfCopy(const Setup& setup) {
+    quor::CommandHistory* const history = setup.getUndoHistory();
     // Loading a large setup once more takes seconds.
-    if (!history || isUndoExecuting() || isInserting()) return clone()->write(path);
-    std::vector<char> contents;
-    {
-        const ValueForAMoment version(infoItem->storeItem(), VID_COMPATIBILITY_VERSION);
-        const StepForAMoment preparation(*history);
-        contents = prepareContents(root->getSetup());
-    }
-    writeSetupFile(contents, path);
+    if (!history || setup.isUndoExecuting() || setup.isInserting()) return contentsForFile(*setup.clone());
+    const ValueForAMoment version(setup.getInfoItem()->storeItem(), VID_COMPATIBILITY_VERSION);
+    const StepForAMoment preparation(*history);
+    return prepareContents(setup.getRoot()->getSetup());
 }
 
-void Setup::write(const quor::String& path) {
-    writeSetupFile(contentsForFile(*this), path);
+void Setup::saveCopy(const quor::String& path) const {
+    writeSetupFile(contentsOfCopy(*this), path);
 }
 
 void Setup::close() {

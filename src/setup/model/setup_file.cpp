@@ -264,6 +264,10 @@ void writeSetupFile(std::span<const char> contents, const quor::String& path, qu
     }
 }
 
+void writeScratchCopy(const Setup& setup, const quor::String& path) {
+    writeContents(contentsOfCopy(setup), quor::toSystemPath(path), false, nullptr);
+}
+
 SetupFileStamp readFileStamp(const quor::String& path) {
     const std::optional<quor::FileInfo> file = quor::getFileInfo(path);
     return file ? SetupFileStamp{file->modified, file->size} : SetupFileStamp();

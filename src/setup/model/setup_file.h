@@ -51,6 +51,11 @@ void writeSetupFile(const Velmora5::Session& store, const quor::String& path);
 void writeSetupFile(std::span<const char> contents, const quor::String& path,
                     quor::WorkProgress* progress = nullptr);
 
+/// What `Setup::saveCopy` writes.
+std::vector<char> contentsOfCopy(const Setup& setup);
+/// The same for a file that only this run of the program needs: nobody waits until the disk has it.
+void writeScratchCopy(const Setup& setup, const quor::String& path);
+
 /// Zeros for a missing file.
 SetupFileStamp readFileStamp(const quor::String& path);
 

@@ -4,6 +4,7 @@
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
 #include "sim/host/simulator.h"
 
 using quor::String;
@@ -14,7 +15,7 @@ SimulatorLaunch::SimulatorLaunch(Setup& setup, String hostExe, SimPlugin plugin,
       hostExe(std::move(hostExe)),
       plugin(std::move(plugin)),
       options(std::move(options)) {
-    setup.saveCopy(setupCopy.path);
+    writeScratchCopy(setup, setupCopy.path);
 }
 
 void SimulatorLaunch::run() {
