@@ -24,6 +24,7 @@
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
 #include "support/printed_by.h"
+#include "widgets/actions/action.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/theme_colours.h"
@@ -363,6 +364,13 @@ TEST_F(LedDialogs, DriveTheLedsThatHaveAColour) {
     clickCell(states.rowHeader(), 2);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::ModelComboBox>(states)->selectText("Green"); }));
     EXPECT_EQ(driven(), ledBit(2) | ledBit(4));
+    qwx::Action undo;
+    undo.configure(frame, "Undo\tCtrl-Z");
+    undo.setName("actions/undo");
+    undo.triggered.connect(&undo, [this] { history.undo(); });
+    press('Z', wxMOD_CONTROL);
+    EXPECT_EQ(driven(), ledBit(4)) << "in the window in which the step was made";
+    history.redo();
     settle();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.mask->toggle(2); }));
     EXPECT_EQ(driven(), ledBit(4));
