@@ -509,15 +509,19 @@ TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
     select({});
     EXPECT_TRUE(pixels() == unmarked);
 
-    canvas().setZoom(1); // smoothed edges depend on how much is painted
+    // Another one of the same kind leaves the form beside the canvas as it is.
+    canvas().setZoom(1);
     select({gauges[1]});
-    pixels();
-    gauges[1]->setRect({200, 100, 60, 120});
-    pixels();
-    select({});
-    const auto left = pixels();
+    for (int step = 0; step < 30; ++step) press(WXK_RIGHT);
+    const auto placeOfMoved = [&] {
+        const wxImage seen = picture(canvas()).GetSubImage({200, 1, 300, 400});
+        return std::vector(seen.GetData(), seen.GetData() + 3 * seen.GetWidth() * seen.GetHeight());
+    };
+    placeOfMoved(); // painted there
+    select({gauges[0]});
+    const auto left = placeOfMoved();
     canvas().Refresh();
-    EXPECT_TRUE(left == pixels());
+    EXPECT_TRUE(placeOfMoved() == left);
 }
 
 TEST_F(DesignPage, LetsGoOfTheSetupThatWasClosed) {
