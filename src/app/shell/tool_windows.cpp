@@ -24,7 +24,7 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/single_panel.h"
-#include "widgets/actions/action_handler.h"
+#include "setup/panels/undo_keys.h"
 #include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
 
@@ -106,16 +106,6 @@ constexpr ToolPanel toolPanels[] = {
                                true),
 };
 
-/// Dialogs don't share the other shortcuts of the main window.
-void offerUndo(wxWindow& dialog, Shell& shell) {
-    dialog.Bind(wxEVT_CHAR_HOOK, [&shell](wxKeyEvent& event) {
-        qwx::Action* const action = qwx::ActionHandler::instance().findByKey(shell.window, event);
-        const bool isOfHistory =
-            action && (action == shell.actions.find("undo") || action == shell.actions.find("redo"));
-        event.Skip(!isOfHistory || !action->trigger());
-    });
-}
-
 void addToolDialog(Shell& shell, const ToolDialog& row) {
     const auto open = std::make_shared<wxWeakRef<wxWindow>>();
     const auto show = [&shell, &row, open] {
@@ -128,7 +118,7 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
         }
         if (!*open || wxTheApp->IsScheduledForDestruction(*open)) {
             *open = row.make(shell);
-            if (row.editsSetup) offerUndo(**open, shell);
+            if (row.editsSetup) offerUndoKeys(**open);
         }
         (*open)->Show();
         (*open)->Raise();

@@ -2,8 +2,7 @@
 
 #include "features/leds/led_rule_items.h"
 #include "setup/model/setup_undo_scope.h"
-#include "widgets/actions/action.h"
-#include "widgets/actions/action_handler.h"
+#include "setup/panels/undo_keys.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/graphics/find_icon.h"
@@ -36,20 +35,6 @@ String askForFreeName(wxWindow* window, const quor::RCPtr<SetupItem>& owner, con
     return {};
 }
 
-/// The main window's keys don't reach dialogs. What these have written at once can be taken back at once,
-/// too.
-bool runUndoKey(const wxKeyEvent& key) {
-    const qwx::ActionHandler& actions = qwx::ActionHandler::instance();
-    for (const char* const name : {"actions/undo", "actions/redo"}) {
-        qwx::Action* const action = actions.findByName(name);
-        if (!action || !action->owner()) continue;
-        if (actions.findByKey(*wxGetTopLevelParent(action->owner()), key) != action) continue;
-        action->trigger();
-        return true;
-    }
-    return false;
-}
-
 } // namespace
 
 String askForGroupName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner) {
@@ -67,7 +52,7 @@ LEDItemDialog::LEDItemDialog(wxWindow* parent, const String& title, const String
     setDestroyWhenEnded(true);
     watcher.watch(&edited->getSetup());
     watcher.changed.connect(this, &LEDItemDialog::onSetupChanged);
-    Bind(wxEVT_CHAR_HOOK, [](wxKeyEvent& event) { event.Skip(!runUndoKey(event)); });
+    offerUndoKeys(*this);
 }
 
 void LEDItemDialog::bringUp() {
